@@ -1,0 +1,20 @@
+import { InjectionToken } from '@angular/core';
+
+/** Something that holds data of the signed-in business and must follow the session. */
+export interface SessionStore {
+  /** The session began, or went on after a reload. May be called again while it runs. */
+  sessionStarted?(): void;
+  /** The session ended on this device. */
+  sessionEnded?(): void;
+  /** An owner or a staff member signs in: forget what the previous person had open. */
+  signingIn?(): void;
+  /** A staff member unlocked the till and the tables screen is about to open. */
+  unlocked?(): void;
+  /** The network is back. */
+  backOnline?(): void;
+}
+
+/** The stores in the order in which they start and stop; the application fills the list. */
+export const SESSION_STORES = new InjectionToken<readonly SessionStore[]>('session stores', {
+  factory: () => [],
+});

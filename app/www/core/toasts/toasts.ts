@@ -1,0 +1,40 @@
+import { Injectable, Type } from '@angular/core';
+import { toast } from 'ngx-sonner';
+
+export interface ToastOptions {
+  /** Toasts that track one thing are shown, replaced and dismissed by id. */
+  id?: string;
+  description?: string;
+  /** Milliseconds; `Infinity` keeps the toast until it is dismissed by id. */
+  duration?: number;
+  action?: { label: string; onClick: () => void };
+  dismissible?: boolean;
+  closeButton?: boolean;
+  position?: 'top-center' | 'top-left';
+  /** A component without inputs, in place of the type's own icon. */
+  icon?: Type<unknown>;
+}
+
+/** Short messages to the person at the till. Texts come translated. */
+@Injectable({ providedIn: 'root' })
+export class Toasts {
+  success(text: string, options?: ToastOptions): void {
+    toast.success(text, options);
+  }
+
+  error(text: string, options?: ToastOptions): void {
+    toast.error(text, options);
+  }
+
+  warning(text: string, options?: ToastOptions): void {
+    toast.warning(text, options);
+  }
+
+  info(text: string, options?: ToastOptions): void {
+    toast.info(text, options);
+  }
+
+  dismiss(id: string): void {
+    toast.dismiss(id);
+  }
+}

@@ -1,0 +1,4 @@
+import { SessionStore } from './core/session/session-stores';
+
+/** What starts and stops with a session, in this order. */
+export const sessionStores = (): SessionStore[] => [];

@@ -1,0 +1,52 @@
+/**
+ * The dialog windows that are open, the newest last. All of them hang under one element at the end of the
+ * body, and only the newest takes input: the application and the windows below are inert meanwhile, which
+ * keeps the keyboard's focus inside without watching it. Toasts stay reachable.
+ */
+export interface StackedWindow {
+  element: HTMLElement;
+  /** The person wants to leave: Escape, the back button, a tap beside the window. */
+  dismiss(): void;
+}
+
+const open: StackedWindow[] = [];
+let layer: HTMLElement | null = null;
+
+export function pushWindow(entry: StackedWindow): void {
+  const focused = document.activeElement as HTMLElement | null;
+  if (!layer) {
+    layer = document.createElement('div');
+    layer.className = 'window-layer';
+    document.body.append(layer);
+  }
+  layer.append(entry.element);
+  returnFocus.set(entry, focused);
+  open.push(entry);
+  updateInert();
+}
+
+export function removeWindow(entry: StackedWindow): void {
+  const at = open.indexOf(entry);
+  if (at < 0) return;
+  open.splice(at, 1);
+  updateInert();
+  const focus = returnFocus.get(entry);
+  if (focus?.isConnected && at === open.length) focus.focus();
+}
+
+export function topWindow(): StackedWindow | undefined {
+  return open.at(-1);
+}
+
+const returnFocus = new WeakMap<StackedWindow, HTMLElement | null>();
+
+function updateInert(): void {
+  const top = topWindow();
+  document.querySelectorAll('.behind-windows').forEach((part) => part.toggleAttribute('inert', !!top));
+  for (const entry of open) entry.element.toggleAttribute('inert', entry !== top);
+}
+
+globalThis.document?.addEventListener('keydown', (event) => {
+  if (event.key !== 'Escape' || event.defaultPrevented) return;
+  topWindow()?.dismiss();
+});

@@ -1,0 +1,57 @@
+import { dirname, relative, resolve } from 'node:path';
+
+/**
+ * Who may know whom. A folder may import from itself and from the folders in its row; `*` is every feature.
+ * The four tables at the root of app/www know everything.
+ */
+const mayKnow = {
+  'app/main': ['app/page-bridge', 'app/splash-bridge'],
+  'app/page-bridge': [],
+  'app/splash-bridge': [],
+  'app/splash': ['app/splash-bridge'],
+  'app/www/core': ['app/page-bridge'],
+  'app/www/shell': ['app/www/core', 'app/page-bridge'],
+  'app/www/*': ['app/www/core', 'app/www/shell', 'app/www/*', 'app/page-bridge'],
+  'local-server': [],
+  e2e: ['local-server', 'tools', 'app/page-bridge', 'app/main'],
+  tools: ['local-server', 'app/main'],
+};
+
+function folderOf(path) {
+  const parts = path.split('/');
+  if (parts[0] !== 'app') return parts[0];
+  if (parts[1] !== 'www') return parts.slice(0, 2).join('/');
+  return parts.length === 3 ? 'the root tables' : parts.slice(0, 3).join('/');
+}
+
+function isAllowed(from, to) {
+  if (from === to || from === 'the root tables' || !(mayKnow[from] || from.startsWith('app/www/')))
+    return true;
+  const row = mayKnow[from] ?? mayKnow['app/www/*'];
+  const feature = to.startsWith('app/www/') && !['app/www/core', 'app/www/shell'].includes(to);
+  return row.includes(to) || (feature && row.includes('app/www/*'));
+}
+
+const directions = {
+  meta: { type: 'problem', schema: [], messages: { wrong: '{{from}} may not know {{to}}.' } },
+  create(context) {
+    const file = relative(context.cwd, context.filename).replaceAll('\\', '/');
+    const from = folderOf(file);
+    const check = (node) => {
+      const target = node.source?.value;
+      if (typeof target !== 'string' || !target.startsWith('.')) return;
+      const to = folderOf(
+        relative(context.cwd, resolve(dirname(context.filename), target)).replaceAll('\\', '/'),
+      );
+      if (!isAllowed(from, to)) context.report({ node, messageId: 'wrong', data: { from, to } });
+    };
+    return {
+      ImportDeclaration: check,
+      ExportNamedDeclaration: check,
+      ExportAllDeclaration: check,
+      ImportExpression: check,
+    };
+  },
+};
+
+export default { rules: { directions } };

@@ -1,0 +1,16 @@
+import '@angular/compiler';
+import { provideZonelessChangeDetection } from '@angular/core';
+import { getTestBed } from '@angular/core/testing';
+import { BrowserTestingModule, platformBrowserTesting } from '@angular/platform-browser/testing';
+import { afterEach } from 'vitest';
+
+getTestBed().initTestEnvironment(BrowserTestingModule, platformBrowserTesting(), {
+  teardown: { destroyAfterEach: true },
+});
+
+afterEach(() => {
+  getTestBed().resetTestingModule();
+  localStorage.clear();
+});
+
+export const zoneless = provideZonelessChangeDetection();
