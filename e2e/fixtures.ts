@@ -1,0 +1,83 @@
+import { expect, test as base, type Page } from '@playwright/test';
+import { startLocalServer } from '../local-server/start.ts';
+import { servePages } from '../tools/serve-pages.ts';
+
+export { expect };
+
+export const owner = { email: 'owner@demo.test', password: 'demo1234' };
+export const pins = { manager: '1234', cashier: '2345', waiter: '3456' };
+
+/** The local server of this test, with its control for breaking things on purpose. */
+export class Backend {
+  readonly url: string;
+
+  constructor(url: string) {
+    this.url = url;
+  }
+
+  async control<T = unknown>(path: string, body?: unknown, method = body ? 'POST' : 'GET'): Promise<T> {
+    const answer = await fetch(`${this.url}/__local/${path}`, {
+      method,
+      headers: { 'Content-Type': 'application/json' },
+      body: body ? JSON.stringify(body) : undefined,
+    });
+    return (await answer.json()) as T;
+  }
+
+  requests(): Promise<{ method: string; path: string; status: number; body: unknown }[]> {
+    return this.control('requests');
+  }
+}
+
+interface Ports {
+  pages: number;
+  server: number;
+}
+
+/** Every worker has pages and a local server of its own; every test starts with fresh data. */
+export const test = base.extend<{ backend: Backend }, { ports: Ports; pagesUrl: string; serverUrl: string }>({
+  ports: [
+    async ({}, use, worker) => {
+      const first = Number(process.env['KAVRO_TEST_PORTS'] ?? 4300) + worker.parallelIndex * 2;
+      await use({ pages: first, server: first + 1 });
+    },
+    { scope: 'worker' },
+  ],
+  serverUrl: [
+    async ({ ports }, use) => {
+      const server = await startLocalServer({ port: ports.server, quiet: true });
+      await use(server.url);
+      await server.close();
+    },
+    { scope: 'worker' },
+  ],
+  pagesUrl: [
+    async ({ ports, serverUrl }, use) => {
+      const pages = await servePages({ port: ports.pages, apiUrl: serverUrl });
+      await use(pages.url);
+      await pages.close();
+    },
+    { scope: 'worker' },
+  ],
+  baseURL: async ({ pagesUrl }, use) => use(pagesUrl),
+  backend: async ({ serverUrl }, use) => {
+    const backend = new Backend(serverUrl);
+    await backend.control('reset', { size: 'demo' });
+    await use(backend);
+  },
+});
+
+/** The owner signs in by hand; the lock screen opens. */
+export async function signIn(page: Page): Promise<void> {
+  await page.goto('/login');
+  await page.getByLabel('Email', { exact: true }).fill(owner.email);
+  await page.getByLabel('Password', { exact: true }).fill(owner.password);
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await expect(page).toHaveURL(/\/login\/personel/);
+}
+
+/** A staff member unlocks the till; the tables open. */
+export async function unlock(page: Page, pin = pins.manager): Promise<void> {
+  await page.keyboard.type(pin);
+  await expect(page).toHaveURL(/\/orders\/table/);
+}

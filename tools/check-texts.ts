@@ -1,0 +1,66 @@
+import { existsSync, globSync, readFileSync } from 'node:fs';
+
+/** Holds that the dictionaries agree with each other and that every text that the code names exists. */
+type Texts = Map<string, string>;
+const folder = 'app/www/assets/i18n';
+const problems: string[] = [];
+
+const base = { tr: read(`${folder}/tr.json`), en: read(`${folder}/en.json`), fr: read(`${folder}/fr.json`) };
+compare('tr', base.tr, { en: base.en, fr: base.fr });
+
+for (const sector of ['retail', 'beauty_salon', 'cosmetics_store']) {
+  const overlay = (language: string) => read(`${folder}/sector/${sector}.${language}.json`);
+  const turkish = overlay('tr');
+  compare(`${sector}.tr`, turkish, { en: overlay('en'), fr: overlay('fr') });
+  for (const key of turkish.keys())
+    if (!base.tr.has(key)) problems.push(`${sector}: ${key} stands in no base dictionary`);
+}
+
+// A key in the code is a quoted upper-case path, or one of the server's error keys. Keys that are put together
+// at run time end in a dot here and have to begin at least one text.
+for (const file of globSync('app/www/**/*.{ts,html}')) {
+  if (file.endsWith('.spec.ts')) continue;
+  for (const [, key] of readFileSync(file, 'utf8').matchAll(
+    /['"`]((?:[A-Z][A-Z0-9_]*|api\.error\w*)(?:\.[A-Za-z0-9_]+)+\.?)(?=['"`$])/g,
+  )) {
+    const known = key.endsWith('.')
+      ? [...base.tr.keys()].some((each) => each.startsWith(key))
+      : base.tr.has(key);
+    if (!known) problems.push(`${file}: no text for ${key}`);
+  }
+}
+
+if (problems.length) {
+  console.log(problems.slice(0, 60).join('\n'));
+  console.log(`${problems.length} problems with texts`);
+  process.exit(1);
+}
+
+function read(path: string): Texts {
+  const texts: Texts = new Map();
+  const walk = (value: unknown, key: string) => {
+    if (typeof value === 'string') texts.set(key, value);
+    else if (value && typeof value === 'object')
+      for (const [name, inner] of Object.entries(value)) walk(inner, key ? `${key}.${name}` : name);
+  };
+  if (existsSync(path)) walk(JSON.parse(readFileSync(path, 'utf8')), '');
+  else problems.push(`${path} is missing`);
+  return texts;
+}
+
+function compare(name: string, reference: Texts, others: Record<string, Texts>): void {
+  const placeholders = (text = '') =>
+    [...text.matchAll(/\{\{\s*(\w+)\s*\}\}/g)]
+      .map((hit) => hit[1])
+      .sort()
+      .join();
+  for (const [language, texts] of Object.entries(others)) {
+    for (const [key, text] of reference) {
+      if (!texts.has(key)) problems.push(`${language}: ${key} is missing (it stands in ${name})`);
+      else if (placeholders(text) !== placeholders(texts.get(key)))
+        problems.push(`${language}: ${key} has other placeholders than ${name}`);
+    }
+    for (const key of texts.keys())
+      if (!reference.has(key)) problems.push(`${name}: ${key} is missing (${language})`);
+  }
+}

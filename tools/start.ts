@@ -1,0 +1,40 @@
+import { spawn } from 'node:child_process';
+import { startLocalServer } from '../local-server/start.ts';
+import { endWithUs } from './processes.ts';
+
+const pagesPort = Number(process.env['KAVRO_PAGES_PORT'] ?? 4040);
+const serverPort = Number(process.env['KAVRO_SERVER_PORT'] ?? 4041);
+
+await startLocalServer({ port: serverPort });
+
+const deployment = JSON.stringify({ apiUrl: `http://localhost:${serverPort}` });
+const pages = spawn(
+  'node',
+  [
+    'node_modules/@angular/cli/bin/ng.js',
+    'serve',
+    '--port',
+    String(pagesPort),
+    '--define',
+    `KAVRO_DEPLOYMENT=${deployment}`,
+  ],
+  { stdio: ['ignore', 'pipe', 'inherit'] },
+);
+endWithUs(pages);
+pages.on('exit', (code) => process.exit(code ?? 1));
+
+let greeted = false;
+pages.stdout.on('data', (text: Buffer) => {
+  const line = String(text);
+  if (/error/i.test(line) || greeted) process.stdout.write(line);
+  if (greeted || !line.includes('Local:')) return;
+  greeted = true;
+  console.log(`
+  Kavro   http://localhost:${pagesPort}
+
+  Owner   owner@demo.test   demo1234
+  Staff   1234 every right · 2345 cashier · 3456 waiter
+
+  Local server  http://localhost:${serverPort}   (Ctrl+C ends both)
+`);
+});
