@@ -1,0 +1,46 @@
+import { expect, owner, pins, signIn, test, unlock } from './fixtures.ts';
+
+test('a signed-in till opens again after a reload, also while the server is gone', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page);
+  await unlock(page);
+  await page.reload();
+  await expect(page).toHaveURL(/\/login\/personel/);
+
+  await backend.control('faults', { method: 'GET', path: '/auth/me', times: 50, kind: 'refuse' });
+  await page.reload();
+  await expect(page).toHaveURL(/\/login\/personel/);
+  await unlock(page, pins.waiter);
+});
+
+test('an expired token is renewed unnoticed', async ({ page, backend }) => {
+  await signIn(page);
+  await backend.control('tokens', { expireNow: true });
+  await unlock(page);
+  await expect
+    .poll(async () => (await backend.requests()).some((request) => request.path === '/auth/refresh'))
+    .toBe(true);
+  await expect(page.getByText('went wrong')).toHaveCount(0);
+  await expect(page).toHaveURL(/\/orders\/table/);
+});
+
+test('a forced logout says why and asks for the owner again', async ({ page, backend }) => {
+  await signIn(page);
+  await unlock(page);
+  await backend.control('emit', { event: 'force_logout', payload: { reason: 'closed by admin' } });
+  await expect(page.getByText('Your session was closed by an administrator')).toBeVisible();
+  await expect(page).toHaveURL(/\/login$/);
+  expect(await page.evaluate(() => localStorage.getItem('access_token'))).toBeNull();
+});
+
+test('a wrong password is refused and keeps what was typed', async ({ page, backend }) => {
+  await backend.control('requests', undefined, 'DELETE');
+  await page.goto('/');
+  await page.getByLabel('Email', { exact: true }).fill(owner.email);
+  await page.getByLabel('Password', { exact: true }).fill('wrong');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText("Couldn't sign in.")).toBeVisible();
+  await expect(page.getByLabel('Email', { exact: true })).toHaveValue(owner.email);
+});
