@@ -1,46 +1,171 @@
 import { Injectable } from '@angular/core';
 import { Personnel, Rest, SessionUser } from './session-records';
+import { protectStaffPins } from './stored-pins';
 
-/** The only reader and writer of the session kept on this device. */
+const SESSION_KEYS = [
+  'access_token',
+  'refresh_token',
+  'user_id',
+  'personnel',
+  'user',
+  'rest',
+  'pavo_last_desk',
+  'pavo_payment_pending',
+  'pavo_cari_user_id',
+  'pavo_partial_context',
+];
+
+/**
+ * The only reader and writer of the session kept on this device. The windows of one browser share it, so every
+ * read goes to the storage. Records come back frozen: whoever changes one stores a changed copy.
+ */
 @Injectable({ providedIn: 'root' })
 export class TokenStorageService {
+  private readonly parsed = new Map<string, { text: string; record: unknown }>();
+  private sessions = 0;
+
+  /** The number of this window's session; it changes with every sign-in and every end of a session. */
+  get session(): number {
+    return this.sessions;
+  }
+
+  /** An answer to a request of that session comes too late: storing it would bring the session back. */
+  isOver(session: number): boolean {
+    return session !== this.sessions || !(this.getAccessToken() || this.getRefreshToken());
+  }
+
+  /** A completed sign-in takes the place of whatever session the device held. */
+  beginSession(user: SessionUser): void {
+    this.sessions++;
+    this.keepTokens(user);
+    this.setUser(user);
+  }
+
+  keepTokens(tokens: Pick<SessionUser, 'access_token' | 'refresh_token'>): void {
+    if (tokens.access_token) this.setAccessToken(tokens.access_token);
+    if (tokens.refresh_token) this.setRefreshToken(tokens.refresh_token);
+  }
+
   getAccessToken(): string | null {
-    return localStorage.getItem('access_token');
+    return read('access_token');
+  }
+
+  setAccessToken(token: string): void {
+    write('access_token', token);
   }
 
   getRefreshToken(): string | null {
-    return localStorage.getItem('refresh_token');
+    return read('refresh_token');
   }
 
-  getUser(): SessionUser | null {
-    return JSON.parse(localStorage.getItem('user') ?? 'null');
+  setRefreshToken(token: string): void {
+    write('refresh_token', token);
   }
 
-  getRest(): Rest | null {
-    return JSON.parse(localStorage.getItem('rest') ?? 'null');
+  getUser(): Readonly<SessionUser> | null {
+    return this.record('user', 'user');
   }
 
-  getPersonnel(): Personnel | null {
-    return JSON.parse(localStorage.getItem('personnel') ?? 'null');
+  /** The owner's name; it stands in for the acting person where no staff member is at hand. */
+  getUserName(): string {
+    return this.getUser()?.full_name ?? 'Ana Kullanıcı';
+  }
+
+  setUser(user: SessionUser | null | undefined): void {
+    if (user) write('user', JSON.stringify(user.rest ? { ...user, rest: withoutPins(user.rest) } : user));
+  }
+
+  getRest(): Readonly<Rest> | null {
+    return this.record('rest', 'restaurant');
+  }
+
+  setRest(rest: Rest | null | undefined): void {
+    if (rest) write('rest', JSON.stringify(withoutPins(rest)));
+  }
+
+  clearRest(): void {
+    write('rest', null);
+  }
+
+  /** An account without one belongs in the setup wizard. */
+  hasBusiness(): boolean {
+    return !!this.getUser()?.rest_id || !!this.getRest()?._id;
+  }
+
+  getPersonnel(): Readonly<Personnel> | null {
+    return this.record('personnel', 'personnel');
+  }
+
+  setPersonnel(member: Personnel | null | undefined): void {
+    if (member) write('personnel', JSON.stringify(protectStaffPins([member])[0]));
+    else this.clearPersonnel();
+  }
+
+  clearPersonnel(): void {
+    write('personnel', null);
   }
 
   getLanguage(): string | null {
-    return localStorage.getItem('app_lang');
-  }
-
-  setRest(rest: Rest | null): void {
-    if (rest) localStorage.setItem('rest', JSON.stringify(rest));
+    return read('app_lang');
   }
 
   setLanguage(code: string): void {
-    localStorage.setItem('app_lang', code);
+    write('app_lang', code);
   }
 
   getMenuVersion(): string {
-    return (localStorage.getItem('menu_version') ?? '').trim();
+    return (read('menu_version') ?? '').trim();
   }
 
   setMenuVersion(version: string): void {
-    if (version.trim()) localStorage.setItem('menu_version', version.trim());
+    if (version.trim()) write('menu_version', version.trim());
+  }
+
+  /** Ends what belongs to the session; the language and the menu version stay for the next one. */
+  clear(): void {
+    this.sessions++;
+    for (const key of SESSION_KEYS) write(key, null);
+  }
+
+  /** Screens ask for settings many times per tap, so a record is parsed once for each text that was stored. */
+  private record<T extends object>(key: string, name: string): T | null {
+    const text = read(key);
+    if (!text) return null;
+    const known = this.parsed.get(key);
+    if (known?.text === text) return known.record as T | null;
+    const record = parse(text, name);
+    this.parsed.set(key, { text, record });
+    return record as T | null;
+  }
+}
+
+function parse(text: string, name: string): object | null {
+  try {
+    const record: unknown = JSON.parse(text, (_, value) => Object.freeze(value));
+    return record && typeof record === 'object' && !Array.isArray(record) ? record : null;
+  } catch (error) {
+    console.warn(`Failed to parse ${name} data:`, error);
+    return null;
+  }
+}
+
+const withoutPins = (rest: Rest): Rest =>
+  Array.isArray(rest.personels) ? { ...rest, personels: protectStaffPins(rest.personels) } : rest;
+
+function read(key: string): string | null {
+  try {
+    return localStorage.getItem(key);
+  } catch {
+    // A browser that blocks storage has no session to read.
+    return null;
+  }
+}
+
+function write(key: string, text: string | null): void {
+  try {
+    if (text === null) localStorage.removeItem(key);
+    else localStorage.setItem(key, text);
+  } catch (error) {
+    console.warn(`The device could not store "${key}":`, error);
   }
 }

@@ -1,0 +1,169 @@
+import {
+  HttpClient,
+  HttpContext,
+  HttpErrorResponse,
+  provideHttpClient,
+  withInterceptors,
+} from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { Translations } from '../languages/translations';
+import { LoadingService } from '../loading/loading.service';
+import { AuthRefreshService } from '../session/auth-refresh.service';
+import { SessionTerminationService } from '../session/session-termination.service';
+import { TokenStorageService } from '../session/token-storage.service';
+import { Toasts } from '../toasts/toasts';
+import { authInterceptor } from './auth.interceptor';
+import { environment } from './environment';
+import { errorToastInterceptor } from './error-toast.interceptor';
+import { httpLogInterceptor } from './http-log.interceptor';
+import { loadingInterceptor } from './loading.interceptor';
+import { SKIP_ERROR_TOAST } from './request-options';
+
+const url = environment.get_desk_url;
+const errors = vi.fn();
+const refreshAccessToken = vi.fn<() => Promise<string>>();
+let http: HttpClient;
+let server: HttpTestingController;
+let ended: string[];
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  vi.spyOn(console, 'warn').mockImplementation(() => undefined);
+  vi.spyOn(console, 'info').mockImplementation(() => undefined);
+  errors.mockReset();
+  refreshAccessToken.mockReset().mockResolvedValue('new');
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(
+        withInterceptors([httpLogInterceptor, authInterceptor, errorToastInterceptor, loadingInterceptor]),
+      ),
+      provideHttpClientTesting(),
+      { provide: Toasts, useValue: { error: errors } },
+      { provide: AuthRefreshService, useValue: { refreshAccessToken } },
+    ],
+  });
+  http = TestBed.inject(HttpClient);
+  server = TestBed.inject(HttpTestingController);
+  TestBed.inject(TokenStorageService).beginSession({
+    email: 'o@k.test',
+    access_token: 'old',
+    refresh_token: 'r1',
+  });
+  TestBed.inject(Translations).use('en', {
+    ERRORS: { NETWORK: 'No connection', GENERIC: 'Something went wrong' },
+    api: { error: { table_not_found: 'No such table' } },
+  });
+  ended = [];
+  TestBed.inject(SessionTerminationService).termination$.subscribe(({ reason }) => ended.push(reason));
+});
+
+const send = (address = url, options = {}) =>
+  firstValueFrom(http.get(address, options)).then(
+    (answer) => answer,
+    (error: { status?: number; message: string }) => error.status ?? error.message,
+  );
+const refuse = (status: number, message: string) =>
+  server.expectOne(url).flush({ message }, { status, statusText: 'Refused' });
+const expire = () => refuse(401, 'jwt expired');
+const toasts = () => errors.mock.calls.map(([text]) => text);
+
+it.each([
+  ['our server', url, 'Bearer old', 'web'],
+  ['the back office', environment.confirm_notice_url, 'Bearer old', 'web'],
+  ['the campus service', environment.kampo_pay_url, null, null],
+  ['a card terminal', 'http://192.168.1.20:4567/sale', null, null],
+  ['a look-alike of our server', `${environment.apiUrl}1/x`, null, null],
+])('%s gets what it may know', (_, address, token, platform) => {
+  void send(address);
+  const { headers } = server.expectOne(address).request;
+  expect([headers.get('Authorization'), headers.get('X-Kavro-Platform')]).toEqual([token, platform]);
+});
+
+it('renews an expired token unnoticed and repeats the request', async () => {
+  const answer = send();
+  expire();
+  const repeated = await vi.waitFor(() => server.expectOne(url));
+  expect(repeated.request.headers.get('Authorization')).toBe('Bearer new');
+  repeated.flush('desk');
+  expect([await answer, toasts(), ended]).toEqual(['desk', [], []]);
+});
+
+it.each([
+  [401, 'jwt expired', 'Session expired, please log in again', ['jwt expired']],
+  [403, 'token revoked', 'Session expired, please log in again', ['token revoked']],
+  [422, 'missing items', 422, []],
+  [500, 'desk not found', 500, []],
+])('a repeated request that fails with %i "%s"', async (status, message, outcome, reasons) => {
+  const answer = send();
+  expire();
+  const repeated = await vi.waitFor(() => server.expectOne(url));
+  repeated.flush({ message }, { status, statusText: 'Refused' });
+  expect([await answer, ended]).toEqual([outcome, reasons]);
+});
+
+it.each([
+  ['refused', 401, 'Session expired, please log in again', ['invalid refresh token'], []],
+  ['out of reach', 0, 0, [], ['No connection']],
+])('a renewal that is %s', async (_, status, outcome, reasons, shown) => {
+  refreshAccessToken.mockRejectedValue(
+    new HttpErrorResponse({ status, error: { message: 'invalid refresh token' } }),
+  );
+  const answer = send();
+  expire();
+  expect([await answer, ended, toasts()]).toEqual([outcome, reasons, shown]);
+});
+
+it('ends the session when it is revoked, or cannot be renewed', async () => {
+  const revoked = send();
+  refuse(401, 'Session revoked');
+  expect(await revoked).toBe(401);
+  localStorage.removeItem('refresh_token');
+  const expired = send();
+  expire();
+  expect(await expired).toBe('No refresh token available, please log in again');
+  expect(ended).toEqual(['session revoked', 'missing_refresh_token']);
+});
+
+it('leaves the next session alone when an old answer says that its own is over', async () => {
+  const answer = send();
+  TestBed.inject(TokenStorageService).beginSession({ email: 'other@k.test', access_token: 'b' });
+  refuse(401, 'session revoked');
+  expect([await answer, ended]).toEqual([401, []]);
+});
+
+it('says what failed, unless the request asks for silence', async () => {
+  void send();
+  refuse(404, 'Desk not found');
+  void send(url, { headers: { 'X-Skip-Error-Toast': 'false' } });
+  refuse(404, 'Desk not found');
+  void send(url, { context: new HttpContext().set(SKIP_ERROR_TOAST, true) });
+  refuse(404, 'Desk not found');
+  void send();
+  server.expectOne(url).error(new ProgressEvent('error'));
+  expect(toasts()).toEqual(['No such table', 'No connection']);
+});
+
+it('counts what a person waits for, until it ends or is given up', () => {
+  const busy: boolean[] = [];
+  TestBed.inject(LoadingService).loading$.subscribe((each) => busy.push(each));
+  void send(`${environment.apiUrl}/polling/x`);
+  void send(url, { headers: { 'X-Skip-Loading': 'true' } });
+  expect(busy).toEqual([false]);
+  http.get(url).subscribe().unsubscribe();
+  expect(busy).toEqual([false, true, false]);
+});
+
+it('logs writes without their parameters, and reads only when they fail or are slow', () => {
+  http.get(url).subscribe();
+  server.expectOne(url).flush({});
+  expect(console.info).not.toHaveBeenCalled();
+  http.post(`${url}?phone=555`, {}).subscribe();
+  server.expectOne(`${url}?phone=555`).flush({});
+  expect(vi.mocked(console.info).mock.calls.map((line) => line.slice(0, 4))).toEqual([
+    ['[HTTP] →', 'POST', url],
+    ['[HTTP] ←', 'POST', url, 'status=200'],
+  ]);
+});
