@@ -1,9 +1,12 @@
 import { InjectionToken } from '@angular/core';
+import { SessionUser } from './session-records';
 
 /** Something that holds data of the signed-in business and must follow the session. */
 export interface SessionStore {
   /** The session began, or went on after a reload. May be called again while it runs. */
   sessionStarted?(): void;
+  /** The account or its business was read anew, or a setting changed; also before every start. */
+  accountChanged?(user: SessionUser): void;
   /** The session ended on this device. */
   sessionEnded?(): void;
   /** An owner or a staff member signs in: forget what the previous person had open. */

@@ -1,0 +1,67 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it } from 'vitest';
+import { environment } from '../requests/environment';
+import { AccountApiService } from './account-api.service';
+import { owner, sessionBed } from './testing/session-bed';
+
+let bed: ReturnType<typeof sessionBed>;
+let account: AccountApiService;
+beforeEach(() => {
+  bed = sessionBed();
+  account = TestBed.inject(AccountApiService);
+});
+
+const outcome = (promise: Promise<unknown>) => promise.catch((error: Error) => error.message);
+const credentials = { email: 'typed@k.test', password: 'x' };
+
+it('signs the owner in', async () => {
+  const login = account.loginUser(credentials);
+  bed.server.expectOne(environment.login_url).flush({ status: true, data: owner });
+  await login;
+  expect(bed.told).toEqual(['forget', 'connect', 'join r1', 'account', 'start', 'go /login/personel']);
+  expect([bed.store.getAccessToken(), bed.auth.currentUser()?.email]).toEqual(['a1', owner.email]);
+});
+
+it.each([
+  [
+    { status: false, message: 'x', data: { email_verification_required: true } },
+    'EMAIL_NOT_VERIFIED',
+    'go /login/verify {"email":"typed@k.test"}',
+  ],
+  [{ status: false, message: 'Blocked' }, 'Blocked', 'AUTH.LOGIN_FAILED'],
+])('tells the screen why a login failed: %o', async (answer, message, told) => {
+  const login = outcome(account.loginUser(credentials));
+  bed.server.expectOne(environment.login_url).flush(answer);
+  expect([await login, bed.told]).toEqual([message, [told]]);
+});
+
+it.each([
+  ['TOO_MANY_REQUESTS', 'AUTH.REGISTER_TOO_MANY'],
+  ['other', 'AUTH.REGISTER_FAILED'],
+])('explains a refused registration: %s', async (message, told) => {
+  const answer = account.registerUser({} as never);
+  bed.server.expectOne(environment.register_url).flush({ status: false, message });
+  expect([await answer, bed.told]).toEqual([{ status: false, message }, [told]]);
+});
+
+it('signs the owner in with the right code only', async () => {
+  const wrong = account.verifyEmail('a@k.test', '1');
+  bed.server.expectOne(environment.verify_email_url).flush({ status: false, message: 'CODE_EXPIRED' });
+  expect((await wrong).message).toBe('CODE_EXPIRED');
+  expect(bed.auth.isAuthenticated()).toBe(false);
+  const right = account.resetPassword('a@k.test', '1', 'new');
+  bed.server.expectOne(environment.reset_password_url).flush({ status: true, data: owner });
+  await right;
+  expect(bed.auth.isAuthenticated()).toBe(true);
+});
+
+it('keeps a new business until the wizard ends', async () => {
+  const refused = account.createBusiness({});
+  bed.server.expectOne(environment.create_rest_url).flush({ status: true, data: { email: 'x' } });
+  await refused;
+  expect(bed.store.getUser()).toBeNull();
+  const created = account.createBusiness({});
+  bed.server.expectOne(environment.create_rest_url).flush({ status: true, data: owner });
+  await created;
+  expect([bed.store.getRest()?._id, bed.auth.isAuthenticated(), bed.told]).toEqual(['r1', false, []]);
+});

@@ -1,0 +1,178 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { environment } from '../requests/environment';
+import { sessionEndedKey } from './auth.service';
+import { SessionTerminationService } from './session-termination.service';
+import { owner, rest, sessionBed } from './testing/session-bed';
+import { TokenStorageService } from './token-storage.service';
+
+beforeEach(() => vi.spyOn(console, 'warn').mockImplementation(() => undefined));
+afterEach(() => {
+  vi.useRealTimers();
+  history.replaceState(null, '', '/');
+});
+
+const failure = (promise: Promise<unknown>) =>
+  promise.then(
+    () => 'no failure',
+    (error: Error) => error.message,
+  );
+
+describe('the saved session when the pages start', () => {
+  it('goes on and locks the till', async () => {
+    const { auth, server, store, told } = sessionBed(owner);
+    store.setPersonnel(rest.personels![0]);
+    const login = auth.autoLogin();
+    server.expectOne(environment.me_url).flush({
+      status: true,
+      data: { ...owner, full_name: 'Defne', token_refreshed: true, access_token: 'a2' },
+    });
+    await login;
+    expect(told).toEqual(['connect', 'join r1', 'account', 'start', 'go /login/personel']);
+    expect([store.getAccessToken(), store.getPersonnel(), auth.currentUser()?.full_name]).toEqual([
+      'a2',
+      null,
+      'Defne',
+    ]);
+  });
+
+  it.each([
+    ['does not answer in time', async () => void (await vi.advanceTimersByTimeAsync(5000))],
+    ['has trouble', async (answer: (status: number) => void) => answer(503)],
+  ])('goes on with the newest business while the server %s', async (_, happen) => {
+    vi.useFakeTimers();
+    const { auth, server, store, told } = sessionBed(owner);
+    store.setRest({ ...rest, settings: { pavo_terminals: ['new'] } });
+    const login = auth.autoLogin();
+    const call = server.expectOne(environment.me_url);
+    await happen((status) => call.flush({}, { status, statusText: 'Trouble' }));
+    await login;
+    expect(told).toContain('go /login/personel');
+    expect(store.getRest()?.settings).toEqual({ pavo_terminals: ['new'] });
+  });
+
+  it('ends without a word when the server refuses it', async () => {
+    const { auth, server, store, told } = sessionBed(owner);
+    const login = failure(auth.autoLogin());
+    server.expectOne(environment.me_url).flush({}, { status: 403, statusText: 'Refused' });
+    await login;
+    expect([store.getAccessToken(), auth.currentUser()]).toEqual([null, null]);
+    expect(told).toEqual(['disconnect', 'stop', 'go /']);
+    expect(await failure(auth.autoLogin())).toBe('No token');
+  });
+
+  it('gives way to somebody who signed in meanwhile', async () => {
+    const { auth, server, store } = sessionBed(owner);
+    const login = failure(auth.autoLogin());
+    auth.completeLogin({ ...owner, email: 'other@k.test', access_token: 'b1' });
+    server.expectOne(environment.me_url).flush({ status: true, data: owner });
+    await login;
+    expect([auth.currentUser()?.email, store.getAccessToken()]).toEqual(['other@k.test', 'b1']);
+  });
+
+  it('leaves the staff member of the till alone when a pickup board opens beside it', async () => {
+    history.replaceState(null, '', '/order-screen');
+    const { auth, server, store, told } = sessionBed(owner);
+    store.setPersonnel(rest.personels![0]);
+    const login = auth.autoLogin();
+    server.expectOne(environment.me_url).flush({ status: true, data: owner });
+    await login;
+    expect(store.getPersonnel()?.email).toBe('Ayşe');
+    expect(told.at(-1)).toBe('start');
+  });
+});
+
+it('sends an account without a business to the wizard, and leaves it there', () => {
+  const { auth, store, told, router } = sessionBed();
+  store.setRest(rest);
+  const account = { email: 'new@k.test', access_token: 'a1' };
+  auth.completeLogin(account);
+  expect([told.at(-1), store.getRest()]).toEqual(['go /login/setup', null]);
+  router.url = '/login/products';
+  auth.completeLogin(account);
+  expect(told.at(-1)).toBe('start');
+});
+
+it('reads the account anew without disturbing who is at work, but not after signing out', async () => {
+  const { auth, server, store, told } = sessionBed(owner);
+  auth.unlockFor(rest.personels![1], '2345');
+  told.length = 0;
+  const read = auth.refreshCurrentUser();
+  server
+    .expectOne(environment.me_url)
+    .flush({ status: true, data: { ...owner, rest: { ...rest, name: 'Solva' } } });
+  await read;
+  expect([store.getRest()?.name, auth.currentPersonnel()?.email, told]).toEqual([
+    'Solva',
+    'Can',
+    ['account'],
+  ]);
+
+  const late = failure(auth.refreshCurrentUser());
+  new TokenStorageService().clear();
+  server.expectOne(environment.me_url).flush({ status: true, data: owner });
+  await late;
+  expect(store.getUser()).toBeNull();
+});
+
+it('lays a settings change over the newest settings, in both copies', () => {
+  const { auth, store } = sessionBed(owner);
+  store.setRest({ ...rest, settings: { pavo_terminals: ['new'], nakit: true } });
+  auth.syncRestSettingsInCurrentUser({ nakit: false });
+  const settings = { pavo_terminals: ['new'], nakit: false };
+  expect([store.getRest()?.settings, store.getUser()?.rest?.settings]).toEqual([settings, settings]);
+  expect(auth.currentUser()?.rest?.settings).toEqual(settings);
+});
+
+it('goes on with the edited record of whoever is signed in', () => {
+  const { auth, store } = sessionBed(owner);
+  auth.unlockFor(rest.personels![0], '1234');
+  auth.refreshCurrentPersonnelIfMatch({ email: 'Can', iskonto: true });
+  expect(auth.currentPersonnel()?.['iskonto']).toBeUndefined();
+  auth.refreshCurrentPersonnelIfMatch({ email: 'Ayşe Y.', iskonto: true }, ' ayşe ');
+  expect(auth.currentPersonnel()).toEqual({ email: 'Ayşe Y.', iskonto: true });
+  auth.logoutPersonnelToLogin();
+  expect([store.getPersonnel(), auth.currentPersonnel()]).toEqual([null, null]);
+});
+
+it('signs out on the device whatever the server says', async () => {
+  const { auth, server, store, told } = sessionBed(owner);
+  const logout = auth.logout();
+  const call = server.expectOne(environment.logout_url);
+  expect([call.request.body, call.request.headers.get('X-Access-Token')]).toEqual([
+    { access_token: 'a1', refresh_token: 'r1' },
+    'a1',
+  ]);
+  call.error(new ProgressEvent('error'));
+  await logout;
+  expect([store.getRefreshToken(), told]).toEqual([null, ['disconnect', 'stop', 'go /']]);
+});
+
+it('says once why a session ended, and leaves a customer display where it is', () => {
+  const { told, router } = sessionBed(owner);
+  router.url = '/display?code=7';
+  const termination = TestBed.inject(SessionTerminationService);
+  termination.request({ source: 'socket', reason: 'closed by admin' });
+  termination.request({ source: 'http', reason: 'session revoked' });
+  expect(told).toEqual(['disconnect', 'stop', 'AUTH.SESSION_ENDED.BY_ADMIN']);
+});
+
+it.each([
+  ['force_logout', 'REVOKED'],
+  ['Admin closed it', 'BY_ADMIN'],
+  ['other_session', 'OTHER_DEVICE'],
+  ['missing_refresh_token', 'EXPIRED'],
+  ['jwt expired', 'EXPIRED'],
+])('a session that ends with "%s"', (reason, key) =>
+  expect(sessionEndedKey(reason)).toBe(`AUTH.SESSION_ENDED.${key}`),
+);
+
+it('wakes everything up when the network is back, for an owner who is signed in', () => {
+  const { told, auth } = sessionBed(owner);
+  window.dispatchEvent(new Event('online'));
+  expect(told).toEqual(['connect', 'online']);
+  void auth.logout(false);
+  told.length = 0;
+  window.dispatchEvent(new Event('online'));
+  expect(told).toEqual([]);
+});

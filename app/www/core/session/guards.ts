@@ -1,0 +1,85 @@
+import { inject } from '@angular/core';
+import { CanActivateFn, CanDeactivateFn, Router } from '@angular/router';
+import { firstValueFrom, from, timeout } from 'rxjs';
+import { Translations } from '../languages/translations';
+import { isAuthFailure } from '../requests/request-failures';
+import { Toasts } from '../toasts/toasts';
+import { AuthRefreshService } from './auth-refresh.service';
+import { AuthService } from './auth.service';
+import { SessionTerminationService } from './session-termination.service';
+import { TokenStorageService } from './token-storage.service';
+
+const REFRESH_TIME_LIMIT = 5_000;
+
+/** Lets an owner in whose session holds. A server out of reach locks nobody out. */
+export const authGuard: CanActivateFn = async () => {
+  const store = inject(TokenStorageService);
+  const refresh = inject(AuthRefreshService);
+  const termination = inject(SessionTerminationService);
+  const signIn = inject(Router).parseUrl('/login');
+
+  const token = store.getAccessToken();
+  if (!token) return signIn;
+  if (isCurrent(token)) return true;
+  if (!store.getRefreshToken()) {
+    console.warn('AuthGuard: No refresh token found');
+    termination.request({ source: 'auth', reason: 'missing_refresh_token' });
+    return signIn;
+  }
+  try {
+    await firstValueFrom(from(refresh.refreshAccessToken(token)).pipe(timeout(REFRESH_TIME_LIMIT)));
+    return true;
+  } catch (error) {
+    console.error('AuthGuard: Refresh failed:', error);
+    if (!isAuthFailure(error)) return true;
+    termination.request({ source: 'auth', reason: 'refresh_failed' });
+    return signIn;
+  }
+};
+
+/** Lets a staff member in who has unlocked the till. */
+export const personnelGuard: CanActivateFn = () => {
+  const router = inject(Router);
+  if (!inject(TokenStorageService).hasBusiness()) return router.parseUrl('/login/setup');
+  return inject(AuthService).restorePersonnel() ? true : router.parseUrl('/login/personel');
+};
+
+/** Keeps the lock screen for accounts with a business. */
+export const setupRedirectGuard: CanActivateFn = () =>
+  inject(TokenStorageService).hasBusiness() || inject(Router).parseUrl('/login/setup');
+
+/** Keeps the setup wizard for accounts without a business. */
+export const setupOnlyGuard: CanActivateFn = () =>
+  !inject(TokenStorageService).hasBusiness() || inject(Router).parseUrl('/login/personel');
+
+/** Lets only staff members in who hold the permission; stands behind `personnelGuard`. */
+export const permissionGuard =
+  (key: string): CanActivateFn =>
+  () => {
+    const router = inject(Router);
+    const member = inject(AuthService).currentPersonnel();
+    if (!member) return router.parseUrl('/login/personel');
+    if (member[key]) return true;
+    inject(Toasts).error(inject(Translations).text('COMMON.NO_PERMISSION'));
+    return router.parseUrl('/orders/table');
+  };
+
+/** A screen that has a say in whether it may be left. */
+export interface LeavableScreen {
+  canDeactivate?(): boolean | Promise<boolean>;
+}
+
+export const canDeactivateGuard: CanDeactivateFn<LeavableScreen> = (screen) =>
+  screen?.canDeactivate?.() ?? true;
+
+/** The server checks the signature; here only the expiry counts. */
+function isCurrent(token: string): boolean {
+  try {
+    const payload = token.split('.')[1].replaceAll('-', '+').replaceAll('_', '/');
+    const { exp } = JSON.parse(atob(payload)) as { exp?: number };
+    return exp === undefined || exp >= Math.floor(Date.now() / 1000);
+  } catch (error) {
+    console.warn('AuthGuard: Failed to decode token:', error);
+    return false;
+  }
+}

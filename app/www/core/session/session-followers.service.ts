@@ -1,0 +1,62 @@
+import { Injectable, inject } from '@angular/core';
+import { GlobalSocketHandler } from '../channels/global-socket-handler';
+import { LanguageService } from '../languages/language.service';
+import { MenuService } from '../menus/menu.service';
+import { MotionPreferenceService } from '../motion/motion-preference.service';
+import { SessionUser } from './session-records';
+import { SESSION_STORES, SessionStore } from './session-stores';
+
+/** Everything that starts, changes and stops with the session. Nobody waits for it. */
+@Injectable({ providedIn: 'root' })
+export class SessionFollowers {
+  private readonly channel = inject(GlobalSocketHandler);
+  private readonly language = inject(LanguageService);
+  private readonly motion = inject(MotionPreferenceService);
+  private readonly menus = inject(MenuService);
+  private readonly stores = inject(SESSION_STORES);
+
+  start(user: SessionUser): void {
+    this.channel.connect();
+    if (user.rest) {
+      this.motion.refresh();
+      this.menus.fetchMenus().catch(() => undefined); // The request has told the person.
+      this.channel.joinRestaurantRoom(user.rest._id);
+    }
+    this.accountChanged(user);
+    this.tell((store) => store.sessionStarted?.());
+  }
+
+  accountChanged(user: SessionUser): void {
+    if (user.rest) void this.language.refreshSector();
+    this.tell((store) => store.accountChanged?.(user));
+  }
+
+  signingIn(): void {
+    this.tell((store) => store.signingIn?.());
+  }
+
+  unlocked(): void {
+    this.tell((store) => store.unlocked?.());
+  }
+
+  backOnline(): void {
+    this.channel.connect();
+    this.tell((store) => store.backOnline?.());
+  }
+
+  stop(): void {
+    this.channel.disconnect();
+    this.tell((store) => store.sessionEnded?.());
+  }
+
+  /** One store's failure must not keep the others running, nor the session open. */
+  private tell(news: (store: SessionStore) => void): void {
+    for (const store of this.stores) {
+      try {
+        news(store);
+      } catch (error) {
+        console.error('A session store failed:', error);
+      }
+    }
+  }
+}

@@ -1,0 +1,62 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { environment } from '../requests/environment';
+import { SessionProbeService } from './session-probe.service';
+import { SessionTerminationService } from './session-termination.service';
+import { owner, sessionBed } from './testing/session-bed';
+
+const ended: string[] = [];
+let server: ReturnType<typeof sessionBed>['server'];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  ({ server } = sessionBed(owner));
+  ended.length = 0;
+  TestBed.inject(SessionTerminationService).termination$.subscribe(({ reason }) => ended.push(reason));
+  TestBed.inject(SessionProbeService).start();
+});
+afterEach(() => vi.useRealTimers());
+
+const probes = () => server.match(environment.me_url);
+const comeBack = async (seconds: number) => {
+  await vi.advanceTimersByTimeAsync(seconds * 1000);
+  window.dispatchEvent(new Event('focus'));
+  return probes();
+};
+
+it('asks every five minutes, and when somebody comes back after a minute or more', async () => {
+  expect(await comeBack(30)).toHaveLength(0);
+  expect(await comeBack(31)).toHaveLength(1);
+  expect(await comeBack(30)).toHaveLength(0);
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(probes().length).toBeGreaterThan(0);
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  expect(await comeBack(90)).toHaveLength(0);
+  vi.restoreAllMocks();
+  TestBed.inject(SessionProbeService).stop();
+  expect(await comeBack(90)).toHaveLength(0);
+});
+
+it.each([
+  ['a refusal', 403, { message: 'Closed by admin' }, ['closed by admin']],
+  ['a revoked session', 400, { message: 'token revoked' }, ['token revoked']],
+  ['a refusal in an answer', 200, { status: false }, ['session_probe_invalid']],
+  ['a good answer', 200, { status: true, data: {} }, []],
+  ['a server in trouble', 500, {}, []],
+])('hears %s', async (_, status, body, reasons) => {
+  const [probe] = await comeBack(61);
+  probe.flush(body, { status, statusText: 'Answer' });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(ended).toEqual(reasons);
+});
+
+it('renews an expired token, and ends the session only when that is refused', async () => {
+  const [probe] = await comeBack(61);
+  probe.flush({ message: 'jwt expired' }, { status: 401, statusText: 'Expired' });
+  await vi.advanceTimersByTimeAsync(200);
+  const renewal = server.expectOne(environment.refresh_token_url);
+  expect(ended).toEqual([]);
+  renewal.flush({ status: false });
+  await vi.advanceTimersByTimeAsync(200);
+  expect(ended).toEqual(['invalid refresh token']);
+});
