@@ -70,6 +70,15 @@ describe('the saved session when the pages start', () => {
     expect([auth.currentUser()?.email, store.getAccessToken()]).toEqual(['other@k.test', 'b1']);
   });
 
+  it('lets somebody go on who unlocked the till before the server answered', async () => {
+    const { auth, server, told } = sessionBed(owner);
+    const login = auth.autoLogin();
+    auth.unlockFor(rest.personels![0], '1234');
+    server.expectOne(environment.me_url).flush({ status: true, data: owner });
+    await login;
+    expect([auth.currentPersonnel()?.email, told.at(-1)]).toEqual(['Ayşe', 'start']);
+  });
+
   it('leaves the staff member of the till alone when a pickup board opens beside it', async () => {
     history.replaceState(null, '', '/order-screen');
     const { auth, server, store, told } = sessionBed(owner);

@@ -86,6 +86,7 @@ export class AuthService {
   completeLogin(user: SessionUser): void {
     if (this.isAuthenticated()) this.followers.stop();
     this.followers.signingIn();
+    this.clearCurrentPersonnel();
     this.store.beginSession(user);
     this.applyAuthenticatedUser(user);
   }
@@ -164,11 +165,18 @@ export class AuthService {
     if (user.rest) this.store.setRest(user.rest);
     else if (!user.rest_id) this.store.clearRest();
     this.replaceUser(user);
-    // A pickup board shares the storage of the till beside it, where somebody may be at work.
-    if (!openedAt().startsWith('/order-screen')) this.clearCurrentPersonnel();
+    if (!this.isSomebodyAtWork()) this.clearCurrentPersonnel();
     this.followers.start(user);
     this.routeToPinPadIfNeeded();
     this.probe.start();
+  }
+
+  /**
+   * Reloading the pages locks the till, except for those who have typed their PIN since. A pickup board shares the
+   * storage of the till beside it and locks nobody out there.
+   */
+  private isSomebodyAtWork(): boolean {
+    return !!this.personnel()?.pass || openedAt().startsWith('/order-screen');
   }
 
   private finalizeLogout(reason = '', showToast = false): void {
@@ -188,7 +196,7 @@ export class AuthService {
     if (!this.store.hasBusiness()) {
       const isSettingUp = [address, openedAt()].some((each) => /^\/login\/(setup|products)/.test(each));
       if (!isSettingUp) void this.router.navigateByUrl(SETUP);
-    } else if (!address.includes(LOCK_SCREEN)) {
+    } else if (!this.personnel() && !address.includes(LOCK_SCREEN)) {
       void this.router.navigateByUrl(LOCK_SCREEN);
     }
   }
