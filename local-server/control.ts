@@ -1,0 +1,114 @@
+import type { Fields } from './records.ts';
+import { Refusal } from './refusal.ts';
+import type { Call, Routes } from './routes.ts';
+import { State } from './state.ts';
+
+export interface RecordedRequest {
+  method: string;
+  path: string;
+  query: Fields;
+  headers: Fields;
+  body: unknown;
+  /** None while the answer is outstanding, and for a request whose connection was cut. */
+  status?: number;
+  at: string;
+}
+
+export interface Fault {
+  method: string;
+  path: string;
+  /** How many more requests it hits. */
+  times: number;
+  kind: 'answer' | 'delay' | 'lose-answer' | 'refuse';
+  status: number;
+  body: unknown;
+  delayMs: number;
+}
+
+const kinds = ['answer', 'delay', 'lose-answer', 'refuse'];
+
+/** The last requests, and the faults that wait for the next ones. */
+export class Control {
+  private requests: RecordedRequest[] = [];
+  private faults: Fault[] = [];
+
+  record(request: RecordedRequest): void {
+    this.requests.push(request);
+    // A server that runs for days keeps the last hours only.
+    if (this.requests.length > 20_000) this.requests.splice(0, 10_000);
+  }
+
+  recorded(): readonly RecordedRequest[] {
+    return this.requests;
+  }
+
+  forgetRequests(): void {
+    this.requests = [];
+  }
+
+  add(fault: Fault): void {
+    this.faults.push(fault);
+  }
+
+  /** The fault that this request meets, if any. */
+  takeFault(method: string, path: string): Fault | undefined {
+    const fault = this.faults.find((one) => one.method === method && one.path === path);
+    if (fault && --fault.times <= 0) this.faults.splice(this.faults.indexOf(fault), 1);
+    return fault;
+  }
+
+  reset(): void {
+    this.requests = [];
+    this.faults = [];
+  }
+}
+
+/** For tests, and for whoever wants to see what happens when things break. */
+export const controlRoutes: Routes<Call> = {
+  'POST /__local/reset': ({ server, body }) => {
+    server.state = new State(body['size'] === 'large' ? 'large' : 'demo');
+    server.control.reset();
+    server.tokens.reset();
+    server.channel.setUp(true);
+    return {};
+  },
+
+  'GET /__local/requests': ({ server }) => server.control.recorded(),
+
+  'DELETE /__local/requests': ({ server }) => {
+    server.control.forgetRequests();
+    return {};
+  },
+
+  'POST /__local/faults': ({ server, body }) => {
+    const {
+      method = 'GET',
+      path,
+      times = 1,
+      kind = 'answer',
+      status = 500,
+      body: answer = {},
+      delayMs = 0,
+    } = body;
+    if (!path || !kinds.includes(String(kind)))
+      throw new Refusal('A fault needs a path and a kind.', null, 400);
+    server.control.add({ method, path, times, kind, status, body: answer, delayMs } as Fault);
+    return {};
+  },
+
+  'POST /__local/emit': ({ server, body }) => {
+    server.channel.emit(String(body['event']), body['payload'], body['room'] as string | undefined);
+    return {};
+  },
+
+  'POST /__local/channel': ({ server, body }) => {
+    server.channel.setUp(body['up'] !== false);
+    return {};
+  },
+
+  'POST /__local/tokens': ({ server, body }) => {
+    if (typeof body['accessSeconds'] === 'number') server.tokens.accessSeconds = body['accessSeconds'];
+    if (body['expireNow']) server.tokens.expireAll();
+    return {};
+  },
+};

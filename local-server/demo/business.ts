@@ -1,0 +1,80 @@
+import { idOf } from '../ids.ts';
+import { DeskStatus, type Desk, type Fields } from '../records.ts';
+import type { Business } from '../state.ts';
+import { menuOf } from './dishes.ts';
+import { bar } from './menu/bar.ts';
+import { desserts } from './menu/desserts.ts';
+import { drinks } from './menu/drinks.ts';
+import { kitchen } from './menu/kitchen.ts';
+import { openTables, rooms } from './rooms.ts';
+import { seat } from './seating.ts';
+import { staff } from './staff.ts';
+
+const firstCheck = 214;
+
+/** A bistro in Istanbul in the middle of its evening. */
+export function demoBusiness(): Business {
+  const restId = idOf('business', 'Lale Bistro');
+  const menus = [
+    menuOf('Mutfak', kitchen),
+    menuOf('Tatlı', desserts),
+    menuOf('İçecek', drinks),
+    menuOf('Bar', bar),
+  ];
+  const saloons = Object.entries(rooms).map(([name, tables]) => {
+    const saloonId = idOf('saloon', name);
+    const desks = tables.map((table) => freeDesk(idOf('desk', name, table), table, restId, saloonId));
+    return { _id: saloonId, name, type: '', desks };
+  });
+  openTables.forEach((table, i) => {
+    const room = saloons.find((saloon) => saloon.name === table.room);
+    const desk = room?.desks.find((one) => one.name === table.table);
+    if (desk) seat(desk, table, firstCheck + i, menus);
+  });
+  return {
+    rest: {
+      _id: restId,
+      name: 'Lale Bistro',
+      unvan: 'Lale Yiyecek İçecek Ltd. Şti.',
+      vergi_no: '6080712345',
+      address: 'Serdar-ı Ekrem Cad. 24, Galata, İstanbul',
+      location: [41.0256, 28.9741],
+      telephone: '',
+      manager_email: '',
+      logo: [],
+      settings: { ...settings },
+      personels: structuredClone(staff),
+    },
+    menus,
+    menuVersion: 1,
+    saloons,
+    events: [],
+    checkNumber: firstCheck + openTables.length - 1,
+  };
+}
+
+export function freeDesk(id: string, name: string, restId: string, saloonId: string): Desk {
+  return {
+    _id: id,
+    name,
+    status: DeskStatus.free,
+    room_id: saloonId,
+    rest: restId,
+    rest_id: restId,
+    temp: false,
+    locked_by: null,
+  };
+}
+
+const settings: Fields = {
+  ui_business_sector: 'restaurant',
+  ulke: 'Türkiye',
+  receipt_language: 'tr',
+  para_birimi: '₺',
+  personnel_pin_auto_unlock: true,
+  order_receipt_printers: [
+    { name: 'Mutfak', ip: '127.0.0.31' },
+    { name: 'Bar', ip: '127.0.0.32' },
+    { name: 'Adisyon', ip: '127.0.0.33' },
+  ],
+};

@@ -1,0 +1,38 @@
+import type { Category } from '../dishes.ts';
+
+const sweets: Category = {
+  name: 'Tatlılar',
+  printer: 'Mutfak',
+  dishes: [
+    {
+      name: 'Künefe',
+      price: 320,
+      desc: 'Hatay peyniri, antep fıstığı, sıcak',
+      extras: { Yanına: { choices: { Dondurma: 80, Kaymak: 70 }, max: 2 } },
+    },
+    {
+      name: 'Fıstıklı Baklava',
+      price: 340,
+      desc: 'Dört dilim, Gaziantep',
+      portions: { 'İki dilim': '55%' },
+      extras: { Yanına: { choices: { Dondurma: 80, Kaymak: 70 }, max: 2 } },
+    },
+    { name: 'Katmer', price: 380, desc: 'Kaymaklı, fıstıklı, iki kişilik' },
+    { name: 'Fırın Sütlaç', price: 190, desc: 'Fındık ile' },
+    { name: 'Kazandibi', price: 190 },
+    { name: 'Tavukgöğsü', price: 190 },
+    { name: 'Kabak Tatlısı', price: 210, desc: 'Tahin ve ceviz ile' },
+    { name: 'Ayva Tatlısı', price: 210, desc: 'Kaymak ile, kış aylarında' },
+    { name: 'İrmik Helvası', price: 200, desc: 'Ortasında dondurma' },
+    { name: 'Trileçe', price: 220, desc: 'Karamelli' },
+    { name: 'San Sebastian', price: 290, desc: 'Sıcak Belçika çikolatası ile' },
+    {
+      name: 'Maraş Dondurması',
+      price: 210,
+      asks: { Çeşit: ['Sade', 'Fıstıklı', 'Çikolatalı', 'Karışık'] },
+    },
+    { name: 'Meyve Tabağı', price: 390, desc: 'Mevsim meyveleri' },
+  ],
+};
+
+export const desserts = [sweets];

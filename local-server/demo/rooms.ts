@@ -1,0 +1,174 @@
+/** The rooms with the names of their tables. */
+export const rooms = {
+  Salon: [...numbered('Masa', 1, 10), 'Bar 1', 'Bar 2'],
+  Bahçe: numbered('Bahçe', 1, 8),
+  Teras: numbered('Teras', 1, 6),
+};
+
+function numbered(name: string, first: number, last: number): string[] {
+  return Array.from({ length: last - first + 1 }, (_, i) => `${name} ${first + i}`);
+}
+
+export interface OpenTable {
+  room: keyof typeof rooms;
+  table: string;
+  guests: number;
+  waiter: string;
+  /** How long ago they sat down. */
+  minutes: number;
+  /** The check lies on the table. */
+  printed?: boolean;
+  /** The staff member who has the table open on another till. */
+  heldBy?: string;
+  discount?: { percent: number; why: string };
+  note?: string;
+  order: Ordered[];
+}
+
+/** How many of which dish, and what was special about it. */
+export type Ordered = [
+  count: number,
+  dish: string,
+  special?: {
+    portion?: string;
+    /** To the dish's question; without it the first answer counts. */
+    answer?: string;
+    note?: string;
+    /** On the house. */
+    treat?: string;
+    fired?: true;
+    first?: true;
+    waits?: true;
+    cancelled?: string;
+  },
+];
+
+export const openTables: OpenTable[] = [
+  {
+    room: 'Salon',
+    table: 'Masa 1',
+    guests: 2,
+    waiter: 'Elif',
+    minutes: 38,
+    order: [
+      [2, 'Mercimek Çorbası', { first: true }],
+      [1, 'Adana Kebap', { portion: 'Bir buçuk porsiyon', fired: true }],
+      [1, 'Izgara Köfte', { fired: true }],
+      [2, 'Ayran'],
+    ],
+  },
+  {
+    room: 'Salon',
+    table: 'Masa 3',
+    guests: 4,
+    waiter: 'Elif',
+    minutes: 96,
+    note: 'Doğum günü, pasta saat dokuzda',
+    order: [
+      [1, 'Rakı 35 cl'],
+      [1, 'Haydari'],
+      [1, 'Atom'],
+      [1, 'Köz Patlıcan Salatası'],
+      [1, 'Beyaz Peynir'],
+      [1, 'Kalamar Tava'],
+      [2, 'Levrek Izgara', { waits: true, note: 'Az pişmiş' }],
+      [2, 'Kuzu Pirzola', { waits: true }],
+      [2, 'Büyük Su'],
+      [1, 'Meyve Tabağı', { treat: 'Müdavim' }],
+    ],
+  },
+  {
+    room: 'Salon',
+    table: 'Masa 4',
+    guests: 2,
+    waiter: 'Murat',
+    minutes: 71,
+    printed: true,
+    order: [
+      [1, 'İskender'],
+      [1, 'Beyti Sarma'],
+      [1, 'Gavurdağı Salata', { note: 'Cevizsiz' }],
+      [2, 'Kola'],
+      [1, 'Künefe'],
+      [2, 'Çay', { treat: 'Yemek sonrası' }],
+    ],
+  },
+  {
+    room: 'Salon',
+    table: 'Masa 6',
+    guests: 3,
+    waiter: 'Elif',
+    minutes: 12,
+    heldBy: 'Elif',
+    order: [
+      [1, 'Kaşarlı Pide'],
+      [2, 'Lahmacun', { answer: 'Acılı' }],
+      [3, 'Ayran'],
+    ],
+  },
+  {
+    room: 'Salon',
+    table: 'Masa 9',
+    guests: 6,
+    waiter: 'Murat',
+    minutes: 54,
+    discount: { percent: 10, why: 'Esnaf indirimi' },
+    order: [
+      [2, 'Karışık Izgara'],
+      [2, 'Çoban Salata'],
+      [1, 'Humus'],
+      [1, 'Sigara Böreği'],
+      [1, 'Paçanga Böreği', { cancelled: 'Misafir vazgeçti' }],
+      [4, 'Fıçı Bira'],
+      [2, 'Ev Limonatası'],
+    ],
+  },
+  {
+    room: 'Salon',
+    table: 'Bar 1',
+    guests: 1,
+    waiter: 'Deniz',
+    minutes: 26,
+    order: [
+      [1, 'Negroni'],
+      [1, 'Fıçı Bira', { portion: 'Küçük (33 cl)' }],
+    ],
+  },
+  {
+    room: 'Bahçe',
+    table: 'Bahçe 2',
+    guests: 2,
+    waiter: 'Elif',
+    minutes: 19,
+    order: [
+      [2, 'Türk Kahvesi', { answer: 'Orta' }],
+      [1, 'San Sebastian'],
+      [1, 'Fırın Sütlaç'],
+    ],
+  },
+  {
+    room: 'Bahçe',
+    table: 'Bahçe 5',
+    guests: 5,
+    waiter: 'Elif',
+    minutes: 133,
+    printed: true,
+    order: [
+      [2, 'Serpme Kahvaltı'],
+      [1, 'Menemen'],
+      [1, 'Taze Portakal Suyu'],
+      [2, 'Latte'],
+    ],
+  },
+  {
+    room: 'Bahçe',
+    table: 'Bahçe 7',
+    guests: 2,
+    waiter: 'Murat',
+    minutes: 7,
+    order: [
+      [2, 'Ev Limonatası'],
+      [1, 'Su'],
+    ],
+  },
+];

@@ -1,0 +1,46 @@
+import { newId } from './ids.ts';
+import type { Fields } from './records.ts';
+import type { BusinessCall, Routes } from './routes.ts';
+
+/** The log of what happened at the desks. */
+export const events: Routes<BusinessCall> = {
+  'POST /events': ({ business, body }) => {
+    const event = { date: new Date().toISOString(), ...body, _id: newId() };
+    business.events.push(event);
+    return event;
+  },
+
+  'GET /events/desks/:desk': ({ business, path, query }) =>
+    page(
+      business.events.filter((event) => event['desk_id'] === path['desk']),
+      query,
+    ),
+
+  'GET /events/adisyons/:number': ({ business, path, query }) =>
+    page(
+      business.events.filter((event) =>
+        [event['adisyon_number'], event['adisyon_order_number']].map(String).includes(path['number'] ?? ''),
+      ),
+      query,
+    ),
+};
+
+/** One page of the events that the query asks for, the newest first unless it says otherwise. */
+function page(all: Fields[], query: Record<string, string>) {
+  const found = all
+    .filter((event) =>
+      ['desk_id', 'adisyon_number', 'action', 'user'].every(
+        (field) => !query[field] || String(event[field]) === query[field],
+      ),
+    )
+    .filter((event) => !query['start_date'] || String(event['date']) >= query['start_date'])
+    .filter((event) => !query['end_date'] || String(event['date']) <= query['end_date'])
+    .sort((a, b) => String(a['date']).localeCompare(String(b['date'])));
+  if (query['sort'] !== 'asc') found.reverse();
+  const number = Math.max(1, Number(query['page']) || 1);
+  const limit = Math.max(1, Number(query['limit']) || 50);
+  return {
+    items: found.slice((number - 1) * limit, number * limit),
+    pagination: { page: number, limit, total: found.length, has_next: number * limit < found.length },
+  };
+}

@@ -1,0 +1,6 @@
+import type { BusinessCall, Routes } from './routes.ts';
+
+export const menu: Routes<BusinessCall> = {
+  'GET /menu/get': ({ business }) => business.menus,
+  'GET /menu/version': ({ business }) => ({ version: String(business.menuVersion) }),
+};

@@ -1,0 +1,169 @@
+import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
+import { setTimeout as wait } from 'node:timers/promises';
+import { controlRoutes, type RecordedRequest } from './control.ts';
+import type { Fields } from './records.ts';
+import { Refusal } from './refusal.ts';
+import { accountRoutes, businessRoutes, openRoutes, type Call, type Routes } from './routes.ts';
+import type { LocalServer } from './server.ts';
+
+interface Answer {
+  status: number;
+  body: unknown;
+}
+
+/** Takes every request: records it, lets a waiting fault spoil it, and answers it from the routes. */
+export function answerRequests(server: LocalServer): RequestListener {
+  return async (request, response) => {
+    allowPages(request, response);
+    if (request.method === 'OPTIONS') {
+      response.writeHead(204).end();
+      return;
+    }
+    const url = new URL(request.url ?? '/', 'http://localhost');
+    const call: Call = {
+      server,
+      path: {},
+      query: Object.fromEntries(url.searchParams),
+      body: await readBody(request),
+      token: request.headers.authorization?.replace(/^Bearer\s*/, '') ?? '',
+    };
+    const method = request.method ?? 'GET';
+    if (url.pathname.startsWith('/__local/')) {
+      const answer = await answerFrom(controlRoutes, method, url.pathname, call, (data) => data);
+      send(response, answer ?? { status: 404, body: { message: 'not found' } });
+      return;
+    }
+
+    const recorded: RecordedRequest = {
+      method,
+      path: url.pathname,
+      query: call.query,
+      headers: request.headers,
+      body: structuredClone(call.body),
+      at: new Date().toISOString(),
+    };
+    server.control.record(recorded);
+    const fault = server.control.takeFault(method, url.pathname);
+    if (fault?.delayMs) await wait(fault.delayMs);
+    if (fault?.kind === 'refuse') {
+      cut(response);
+      return;
+    }
+    const answer =
+      fault?.kind === 'answer'
+        ? { status: fault.status, body: fault.body }
+        : await answerCall(method, url.pathname, call);
+    if (fault?.kind === 'lose-answer') {
+      cut(response);
+      return;
+    }
+    recorded.status = answer.status;
+    send(response, answer);
+  };
+}
+
+/** Pages on this machine may call, on whatever port they are served, and so may the desktop application. */
+export function isLocalPage(origin: string | undefined): boolean {
+  return /^(https?:\/\/(localhost|127\.0\.0\.1)(:\d+)?|app:\/\/.*)$/.test(origin ?? '');
+}
+
+function allowPages(request: IncomingMessage, response: ServerResponse): void {
+  const { origin } = request.headers;
+  if (!origin || !isLocalPage(origin)) return;
+  response.setHeader('Access-Control-Allow-Origin', origin);
+  response.setHeader('Vary', 'Origin');
+  response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, PATCH, DELETE');
+  response.setHeader(
+    'Access-Control-Allow-Headers',
+    request.headers['access-control-request-headers'] ?? '*',
+  );
+  response.setHeader('Access-Control-Max-Age', '600');
+}
+
+/** The fields of a JSON body or of a form; a form's files stand among them. */
+async function readBody(request: IncomingMessage): Promise<Fields> {
+  const chunks: Buffer[] = [];
+  for await (const chunk of request) chunks.push(chunk as Buffer);
+  const bytes = Buffer.concat(chunks);
+  const type = request.headers['content-type'] ?? '';
+  if (type.startsWith('multipart/form-data'))
+    return Object.fromEntries(await new Response(bytes, { headers: { 'Content-Type': type } }).formData());
+  try {
+    const body: unknown = JSON.parse(bytes.toString());
+    return body && typeof body === 'object' ? (body as Fields) : {};
+  } catch {
+    // No body, or none that any route could use: the route says what it misses.
+    return {};
+  }
+}
+
+async function answerCall(method: string, path: string, call: Call): Promise<Answer> {
+  const { server } = call;
+  const open = await answerFrom(openRoutes, method, path, call);
+  if (open) return open;
+  const known = [accountRoutes, businessRoutes].some((routes) => findRoute(routes, method, path));
+  if (!known) {
+    server.say(`\x1b[31mThe local server does not know ${method} ${path}\x1b[0m`);
+    return { status: 404, body: { status: false, message: 'not found' } };
+  }
+  const caller = server.tokens.check(call.token);
+  const account = server.state.accounts.find((one) => 'account' in caller && one._id === caller.account);
+  if (!account) {
+    const message = 'refused' in caller ? caller.refused : 'invalid token';
+    return { status: 401, body: { status: false, message } };
+  }
+  const own = await answerFrom(accountRoutes, method, path, { ...call, account });
+  if (own) return own;
+  const business = server.state.businessOf(account);
+  if (!business) return { status: 200, body: { status: false, message: 'restaurant_not_found' } };
+  const announce = (event: string, payload: unknown) =>
+    server.channel.emit(event, payload, business.rest._id);
+  return (await answerFrom(businessRoutes, method, path, { ...call, account, business, announce })) as Answer;
+}
+
+/** The answer of the route that fits, or null when none does. */
+async function answerFrom<C extends Call>(
+  routes: Routes<C>,
+  method: string,
+  path: string,
+  call: C,
+  wrap = (data: unknown): unknown => ({ status: true, data }),
+): Promise<Answer | null> {
+  const found = findRoute(routes, method, path);
+  if (!found) return null;
+  try {
+    return { status: 200, body: wrap(await found.answer({ ...call, path: found.parts })) };
+  } catch (error) {
+    if (error instanceof Refusal)
+      return { status: error.httpStatus, body: { status: false, message: error.message, data: error.data } };
+    console.error(error);
+    return { status: 500, body: { status: false, message: 'unexpected server error' } };
+  }
+}
+
+function findRoute<C>(routes: Routes<C>, method: string, path: string) {
+  const exact = routes[`${method} ${path}`];
+  if (exact) return { answer: exact, parts: {} };
+  for (const [route, answer] of Object.entries(routes)) {
+    if (!route.includes(':')) continue;
+    const pattern = route.replaceAll(/:(\w+)/g, '(?<$1>[^/]+)');
+    const match = new RegExp(`^${pattern}$`).exec(`${method} ${path}`);
+    if (!match) continue;
+    const parts = Object.entries(match.groups ?? {}).map(([name, part]) => [name, decodeURIComponent(part)]);
+    return { answer, parts: Object.fromEntries(parts) as Record<string, string> };
+  }
+  return null;
+}
+
+function send(response: ServerResponse, answer: Answer): void {
+  response.writeHead(answer.status, { 'Content-Type': 'application/json; charset=utf-8' });
+  response.end(JSON.stringify(answer.body));
+}
+
+/**
+ * Ends the connection as a broken network does. A browser silently repeats a request whose connection closes
+ * without a byte, so one goes out that is no answer.
+ */
+function cut(response: ServerResponse): void {
+  response.socket?.end('x');
+}

@@ -1,0 +1,46 @@
+import type { Fields, Staff } from './records.ts';
+import { Refusal } from './refusal.ts';
+import type { BusinessCall, Routes } from './routes.ts';
+
+/** The business record, its staff and its settings; the till that changes them tells the others. */
+export const rest: Routes<BusinessCall> = {
+  'POST /rest/update_settings': ({ business, body }) => {
+    const patch = body['settings'];
+    if (!patch || typeof patch !== 'object') throw new Refusal('settings is required and must be an object');
+    return Object.assign(business.rest.settings, patch as Fields);
+  },
+
+  'POST /rest/save_info': ({ business, body }) => {
+    for (const field of ['unvan', 'vergi_no', 'address', 'location'])
+      if (field in body) business.rest[field] = body[field];
+    return business.rest;
+  },
+
+  'POST /rest/save_manager': ({ business, body }) => {
+    business.rest['manager_email'] = String(body['managers'] ?? '');
+    return {};
+  },
+
+  'POST /rest/save_phone': ({ business, body }) => {
+    business.rest['telephone'] = String(body['phones'] ?? '');
+    return {};
+  },
+
+  'POST /rest/save_personnel': ({ business, body }) => {
+    const saved = body['personnel'] as Staff;
+    if (!saved?.email?.trim()) throw new Refusal('invalid personnel');
+    const staff = business.rest.personels;
+    const position = staff.findIndex((member) => member.email === saved.email);
+    if (position < 0) staff.push(saved);
+    else staff[position] = saved;
+    return saved;
+  },
+
+  'POST /rest/remove_personnel': ({ business, body }) => {
+    const staff = business.rest.personels;
+    const position = staff.findIndex((member) => member.email === body['personnel_name']);
+    if (position < 0) throw new Refusal('personnel_not_found');
+    staff.splice(position, 1);
+    return {};
+  },
+};
