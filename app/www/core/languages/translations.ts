@@ -3,21 +3,30 @@ import { Injectable, Pipe, PipeTransform, computed, inject, signal } from '@angu
 export type Dictionary = { readonly [key: string]: string | Dictionary };
 export type TextParams = Record<string, string | number | null | undefined>;
 
+type Texts = ReadonlyMap<string, string>;
+
 /**
  * The texts of the interface. A key is the dotted path to its text; whoever reads one in a template, a
  * `computed` or an `effect` follows the language. Loading dictionaries is `LanguageService`'s concern.
  */
 @Injectable({ providedIn: 'root' })
 export class Translations {
-  private readonly current = signal<{ language: string; texts: ReadonlyMap<string, string> }>({
-    language: 'tr',
-    texts: new Map(),
-  });
+  private readonly current = signal<{ language: string; texts: Texts }>({ language: 'tr', texts: new Map() });
+  /** Stands in for what the current dictionary lacks; null until a text was missing. */
+  private readonly turkish = signal<Texts | null>(null);
+  private loadTurkish: (() => Promise<Dictionary>) | null = null;
+  private isLoadingTurkish = false;
 
   readonly language = computed(() => this.current().language);
 
   use(language: string, dictionary: Dictionary): void {
     this.current.set({ language, texts: flatten(dictionary) });
+    this.turkish.set(language === 'tr' ? new Map() : null);
+  }
+
+  /** Where the Turkish texts come from, should the current language lack one. */
+  fillGapsFrom(load: () => Promise<Dictionary>): void {
+    this.loadTurkish = load;
   }
 
   has(key: string): boolean {
@@ -26,8 +35,23 @@ export class Translations {
 
   /** The text with its `{{placeholders}}` filled; a key without a text comes back as it is. */
   text(key: string, params?: TextParams): string {
-    const text = this.current().texts.get(key);
+    const text = this.current().texts.get(key) ?? this.turkishText(key);
     return text === undefined ? key : fillPlaceholders(text, params);
+  }
+
+  private turkishText(key: string): string | undefined {
+    const texts = this.turkish();
+    // Not at once: a text may be read while the screen is drawn, when nothing may change.
+    if (!texts) queueMicrotask(() => void this.fillGaps());
+    return texts?.get(key);
+  }
+
+  private async fillGaps(): Promise<void> {
+    if (!this.loadTurkish || this.isLoadingTurkish || this.turkish()) return;
+    this.isLoadingTurkish = true;
+    const dictionary = await this.loadTurkish().catch(() => ({}));
+    this.isLoadingTurkish = false;
+    this.turkish.set(flatten(dictionary));
   }
 }
 

@@ -1,0 +1,131 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, TestRequest, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { getCurrentLocale, setCurrentLocale } from './current-locale';
+import { LanguageService } from './language.service';
+import { RECEIPT_SETTINGS } from './receipt-settings';
+import { startLanguage } from './start-language';
+import { Dictionary, Translations } from './translations';
+
+const setLanguage = vi.fn();
+const settle = () => new Promise((resolve) => setTimeout(resolve));
+const business = (settings: Record<string, unknown>) =>
+  localStorage.setItem('rest', JSON.stringify({ _id: 'r1', settings }));
+
+let server: HttpTestingController;
+let translations: Translations;
+
+beforeEach(() => {
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      { provide: RECEIPT_SETTINGS, useValue: { setLanguage, setCurrency: vi.fn() } },
+    ],
+  });
+  server = TestBed.inject(HttpTestingController);
+  translations = TestBed.inject(Translations);
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  setLanguage.mockClear();
+  setCurrentLocale('tr');
+});
+
+const requested = (file: string): TestRequest =>
+  server.expectOne((request) => request.url === `assets/i18n/${file}.json` && request.params.has('v'));
+
+async function answer(file: string, dictionary: Dictionary): Promise<void> {
+  requested(file).flush(dictionary);
+  await settle();
+}
+
+it.each([
+  ['the language last used here', 'EN-GB', 'fr-FR', 'en'],
+  ['the language of the browser', null, 'fr-FR', 'fr'],
+  ['Turkish when the browser speaks none of ours', null, 'de-DE', 'tr'],
+])('starts in %s', async (_, stored, browser, language) => {
+  if (stored) localStorage.setItem('app_lang', stored);
+  vi.spyOn(navigator, 'language', 'get').mockReturnValue(browser);
+  const started = TestBed.runInInjectionContext(startLanguage);
+  await answer(language, { HELLO: language });
+  await started;
+  expect(translations.text('HELLO')).toBe(language);
+  expect(document.documentElement.lang).toBe(language);
+  expect(localStorage.getItem('app_lang')).toBe(language);
+});
+
+it('speaks the words of the sector, and takes up another sector without a reload', async () => {
+  const language = TestBed.inject(LanguageService);
+  void language.setLanguage('en');
+  await answer('en', { DESK: { ONE: 'Table', MANY: 'Tables' } });
+
+  business({ ui_business_sector: 'beauty_salon', receipt_language: 'tr' });
+  void language.refreshSector();
+  requested('tr').flush({ RECEIPT: { TOTAL: 'Toplam' } });
+  requested('sector/beauty_salon.tr').flush(null, { status: 404, statusText: 'Not found' });
+  requested('en').flush({ DESK: { ONE: 'Table', MANY: 'Tables' } });
+  await answer('sector/beauty_salon.en', { DESK: { ONE: 'Chair' } });
+  expect([translations.text('DESK.ONE'), translations.text('DESK.MANY')]).toEqual(['Chair', 'Tables']);
+  expect(setLanguage).toHaveBeenCalledExactlyOnceWith({ TOTAL: 'Toplam' }, 'tr-TR');
+
+  await language.refreshSector();
+  server.verify();
+});
+
+it('keeps the language on the screen when another cannot be loaded, and asks again later', async () => {
+  const failure = vi.spyOn(console, 'error').mockReturnValue();
+  const language = TestBed.inject(LanguageService);
+  void language.setLanguage('fr');
+  await answer('fr', { HELLO: 'Bonjour' });
+  const switched = language.setLanguage('en');
+  requested('en').error(new ProgressEvent('offline'));
+  await switched;
+  expect(failure).toHaveBeenCalled();
+  expect([translations.text('HELLO'), getCurrentLocale(), language.currentLang()]).toEqual([
+    'Bonjour',
+    'fr-FR',
+    'fr',
+  ]);
+
+  void language.refreshSector();
+  await answer('fr', { HELLO: 'Salut' });
+  expect(translations.text('HELLO')).toBe('Salut');
+});
+
+it('ends in the language chosen last, whichever arrives first', async () => {
+  const language = TestBed.inject(LanguageService);
+  void language.setLanguage('en');
+  void language.setLanguage('fr');
+  const english = requested('en');
+  await answer('fr', { HELLO: 'Bonjour' });
+  english.flush({ HELLO: 'Hello' });
+  await settle();
+  expect(translations.text('HELLO')).toBe('Bonjour');
+});
+
+it('shows the Turkish text where the language lacks one, and loads it only then', async () => {
+  void TestBed.inject(LanguageService).setLanguage('en');
+  await answer('en', { HELLO: 'Hello' });
+  expect(translations.text('HELLO')).toBe('Hello');
+  await settle();
+  server.verify();
+
+  expect(translations.text('BYE')).toBe('BYE');
+  await settle();
+  await answer('tr', { BYE: 'Güle güle' });
+  expect([translations.text('BYE'), translations.text('NOWHERE')]).toEqual(['Güle güle', 'NOWHERE']);
+  await settle();
+  server.verify();
+});
+
+it('prints receipts with their built-in Turkish labels in a restaurant', async () => {
+  business({ receipt_language: 'de' });
+  const language = TestBed.inject(LanguageService);
+  await language.refreshReceipt();
+  await language.refreshReceipt();
+  expect(setLanguage).toHaveBeenCalledExactlyOnceWith(null, 'tr-TR');
+  server.verify();
+});
