@@ -1,0 +1,41 @@
+import type { DeviceAnswer, EscPosPrintRequest } from '../../page-bridge/desktop-api.ts';
+import type { Computer } from '../computer.ts';
+import { enqueuePrint } from './print-queue.ts';
+import { readPrinterMap } from './printer-map.ts';
+import { sendToSystemPrinter } from './system-printer.ts';
+import { sendTcp } from './tcp-printer.ts';
+
+/** USB printers have an address of this kind in the business's list; each computer knows its own printer for it. */
+const usbPrefix = '127.0.1.';
+
+/** Prints what the pages have built, on the printer behind the address. */
+export async function printReceipt(
+  request: Partial<EscPosPrintRequest> | undefined,
+  computer: Computer,
+): Promise<DeviceAnswer> {
+  try {
+    await send(request ?? {}, computer);
+    return { ok: true };
+  } catch (error) {
+    console.error('ESC/POS yazdırma hatası:', error);
+    return { ok: false, message: (error as Error).message };
+  }
+}
+
+// Nothing may wait before the job is queued: tickets leave in the order in which they were asked for.
+function send(request: Partial<EscPosPrintRequest>, computer: Computer): Promise<void> {
+  const address = String(request.ip ?? '').trim();
+  const port = Number(request.port ?? 9100);
+  const bytes = Buffer.from(String(request.dataBase64 ?? ''), 'base64');
+  if (!address) throw new Error('Yazıcı adresi boş.');
+  if (bytes.length === 0) throw new Error('Yazdırılacak içerik boş.');
+
+  const map = readPrinterMap(computer.dataFolder);
+  if (Object.hasOwn(map, address) && map[address]) return sendToSystemPrinter(map[address], bytes, computer);
+  if (address.startsWith(usbPrefix))
+    throw new Error(
+      "Bu bilgisayarda bu yazıcı için USB yazıcı seçilmemiş. Ayarlar → Yazıcılar'dan seçebilirsiniz.",
+    );
+  if (!Number.isInteger(port) || port < 1 || port > 65535) throw new Error('Yazıcı portu geçersiz.');
+  return enqueuePrint(`tcp:${address}:${port}`, () => sendTcp(address, port, bytes));
+}
