@@ -1,0 +1,31 @@
+import { afterEach, expect, it } from 'vitest';
+import { formatReceiptTime, receiptText, setReceiptLanguage } from './labels';
+
+afterEach(() => setReceiptLanguage());
+
+it('prints in the language of the receipts, and in Turkish what it lacks', () => {
+  setReceiptLanguage({ TOTAL: 'À PAYER', TAX: '   ', DATE: 5, OTHER: 'x' }, 'fr-FR');
+  expect([receiptText('TOTAL'), receiptText('TAX'), receiptText('DATE')]).toEqual([
+    'A PAYER',
+    'KDV',
+    'TARIH',
+  ]);
+  setReceiptLanguage(null);
+  expect(receiptText('TOTAL')).toBe('TOPLAM');
+});
+
+it('fills placeholders and leaves those without a value', () => {
+  expect(receiptText('PLATFORM_CANCELLED', { platform: 'Uber $& Eats' })).toBe(
+    'Uber $& Eats siparisi iptal edildi',
+  );
+  expect(receiptText('DAILY_PAYMENT_N')).toBe('Odeme {{n}}');
+});
+
+it.each([
+  ['tr-TR', '07.03.2025 00:05:09'],
+  ['en-US', '3/7/2025, 00:05:09'],
+  ['fr-FR', '07/03/2025 00:05:09'],
+])('writes the time in %s with midnight as 00', (locale, text) => {
+  setReceiptLanguage(null, locale);
+  expect(formatReceiptTime(new Date(2025, 2, 7, 0, 5, 9))).toBe(text);
+});

@@ -1,0 +1,58 @@
+import { afterEach, describe, expect, it } from 'vitest';
+import { formatQuantity, formatReceiptMoney, setReceiptCurrency } from './amounts';
+import {
+  centredLine,
+  cleanReceiptText,
+  fitOneLine,
+  moneyLine,
+  sectionTitleLine,
+  twoColumnLine,
+  wrapWithPrefix,
+  wrapWords,
+} from './lines';
+
+afterEach(() => setReceiptCurrency('₺'));
+
+describe('amounts', () => {
+  it.each([
+    ['₺', '-5.00 TL', 'Toplam 1.250,00 TL, TL'],
+    ['€', '-5.00 €', 'Toplam 1.250,00 €, €'],
+    ['$', '-$5.00', 'Toplam $1.250,00, $'],
+    ['CHF', '-5.00', 'Toplam 1.250,00,'],
+  ])('in %s', (currency, amount, note) => {
+    setReceiptCurrency(currency);
+    expect(formatReceiptMoney('-5')).toBe(amount);
+    expect(cleanReceiptText('  Toplam\t₺ 1.250,00, ₺ ')).toBe(note);
+  });
+
+  it.each([
+    [2, '2'],
+    [0.75, '0.75'],
+    [0.1 + 0.2, '0.3'],
+    [0, '1'],
+    [-2, '1'],
+    ['many', '1'],
+  ])('a quantity of %s prints as %s', (quantity, text) => expect(formatQuantity(quantity)).toBe(text));
+});
+
+describe('lines of 48 characters', () => {
+  const price = '100.00 TL';
+
+  it.each([
+    ['an amount ends at the edge', moneyLine('TOPLAM', 100), `TOPLAM${' '.repeat(33)}${price}`],
+    ['a long label gives way', twoColumnLine('x'.repeat(60), price), `${'x'.repeat(38)} ${price}`],
+    ['a value without room runs over', twoColumnLine('Not', 'y'.repeat(50)), ` ${'y'.repeat(50)}`],
+    ['an emoji moves no column', twoColumnLine('🍕', '1'), `?${' '.repeat(46)}1`],
+    ['what phones type prints plainly', twoColumnLine('22:00’de – Œuf…', '', 17), "22:00'de - OEuf.."],
+    ['a title stands between hyphens', sectionTitleLine('Ürün', 12), '--- Urun ---'],
+    ['a centred text has no tail', centredLine('abc', 10), '   abc'],
+    ['wide letters are cut at a near space', fitOneLine('Yemeksepeti Vale Siparişi', 2), 'Yemeksepeti Vale'],
+    ['or in the middle of a long word', fitOneLine('Ev Yemeklerimizdenmisiniz', 3), 'Ev Yemeklerimizd'],
+  ])('%s', (_, line, expected) => expect(line).toBe(expected));
+
+  it('wraps words, and cuts only those that no line could hold', () => {
+    expect(wrapWords('az  pişmiş  acısız', 10)).toEqual(['az pismis', 'acisiz']);
+    expect(wrapWords('a 12345678 b', 3)).toEqual(['a', '123', '456', '78', 'b']);
+    expect(wrapWithPrefix('NOT: ', 'soğansız olsun', 13)).toEqual(['NOT: sogansiz', '     olsun']);
+  });
+});

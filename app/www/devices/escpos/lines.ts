@@ -1,0 +1,109 @@
+import { applyReceiptCurrency, formatReceiptMoney, receiptCurrency } from './amounts';
+import { plainPunctuation, transliterateTurkishChars } from './ascii';
+import { BOLD_OFF, BOLD_ON, concatBytes } from './commands';
+import { encodeEscPosText } from './encoding';
+
+/** The characters on one line of 80 mm paper in normal width. */
+export const RECEIPT_COLUMNS = 48;
+
+export type Printable = string | number | null | undefined;
+
+/** What people typed, ready for paper. Every length below counts the characters of a cleaned text. */
+export function cleanReceiptText(value: Printable): string {
+  return (
+    plainPunctuation(transliterateTurkishChars(String(value || '').normalize('NFC')))
+      // An emoji counts as two characters here and prints as one: the amounts after it would stand askew.
+      .replace(/[\u{10000}-\u{10ffff}]/gu, '?')
+      .replace(/₺\s*(\d+(?:[.,]\d+)*)/g, (_, amount: string) => applyReceiptCurrency(amount))
+      .replaceAll('₺', () => receiptCurrency())
+      .replace(/\r\n?/g, '\n')
+      .replace(/[^\S\n]+/g, ' ')
+      .trim()
+  );
+}
+
+export function separatorLine(width = RECEIPT_COLUMNS): string {
+  return '-'.repeat(width);
+}
+
+export function fitColumn(text: string, width: number): string {
+  return text.slice(0, width).padEnd(width);
+}
+
+/** The right text ends at the edge and is never cut; the left one gives way. */
+export function twoColumnLine(left: Printable, right: Printable, width = RECEIPT_COLUMNS): string {
+  const label = cleanReceiptText(left);
+  const value = cleanReceiptText(right);
+  return value ? `${fitColumn(label, besides(value, width))} ${value}` : fitColumn(label, width);
+}
+
+export function moneyLine(label: Printable, amount: unknown, width = RECEIPT_COLUMNS): string {
+  return twoColumnLine(label, formatReceiptMoney(amount), width);
+}
+
+/** Two columns with the value in bold, as bytes. */
+export function boldValueLine(label: Printable, value: Printable, width = RECEIPT_COLUMNS): Uint8Array {
+  const text = cleanReceiptText(value);
+  return concatBytes([
+    encodeEscPosText(`${fitColumn(`${cleanReceiptText(label)}:`, besides(text, width))} `),
+    BOLD_ON,
+    encodeEscPosText(text),
+    BOLD_OFF,
+    encodeEscPosText('\n'),
+  ]);
+}
+
+/** Cuts a text to one line of characters that are `factor` times as wide, at a space if one is near. */
+export function fitOneLine(text: Printable, factor: number, width = RECEIPT_COLUMNS): string {
+  const room = Math.floor(width / Math.max(1, factor));
+  const line = cleanReceiptText(text).replaceAll('\n', ' ').trim();
+  if (line.length <= room) return line;
+  const cut = line.slice(0, room);
+  const space = cut.lastIndexOf(' ');
+  return (space > room / 2 ? cut.slice(0, space) : cut).trim();
+}
+
+/** ------------------- URUNLER -------------------- */
+export function sectionTitleLine(title: Printable, width = RECEIPT_COLUMNS): string {
+  const text = cleanReceiptText(title);
+  const dashes = width - text.length - 2;
+  if (!text) return separatorLine(width);
+  if (dashes < 2) return text.slice(0, width);
+  const before = Math.floor(dashes / 2);
+  return `${separatorLine(before)} ${text} ${separatorLine(dashes - before)}`;
+}
+
+export function centredLine(text: Printable, width = RECEIPT_COLUMNS): string {
+  const line = cleanReceiptText(text).slice(0, width);
+  return ' '.repeat(line ? Math.floor((width - line.length) / 2) : 0) + line;
+}
+
+export function wrapWords(text: Printable, width = RECEIPT_COLUMNS): string[] {
+  const lines: string[] = [];
+  let line = '';
+  for (const word of width > 0 ? cleanReceiptText(text).split(' ').filter(Boolean) : []) {
+    if (line && line.length + 1 + word.length <= width) {
+      line += ` ${word}`;
+      continue;
+    }
+    if (line) lines.push(line);
+    line = word;
+    if (word.length <= width) continue;
+    for (let at = 0; at < word.length; at += width) lines.push(word.slice(at, at + width));
+    line = '';
+  }
+  return line ? [...lines, line] : lines;
+}
+
+/** Wraps a text behind a prefix such as "NOT: "; the further lines stand below the text, not the prefix. */
+export function wrapWithPrefix(prefix: string, text: Printable, width = RECEIPT_COLUMNS): string[] {
+  const head = cleanReceiptText(prefix) + (prefix.endsWith(' ') ? ' ' : '');
+  return wrapWords(text, Math.max(1, width - head.length)).map(
+    (line, i) => (i === 0 ? head : ' '.repeat(head.length)) + line,
+  );
+}
+
+/** The room that a value at the right edge leaves for its label. */
+function besides(value: string, width: number): number {
+  return Math.max(0, width - value.length - 1);
+}
