@@ -1,0 +1,56 @@
+import { receiptText } from '../escpos/labels';
+import {
+  Printable,
+  boldValueLine,
+  cleanReceiptText,
+  fitOneLine,
+  sectionTitleLine,
+  wrapWords,
+} from '../escpos/lines';
+import { Printout } from '../escpos/printout';
+import { ReceiptOnlineOrder } from './receipt-data';
+
+/** Above everything else: when the order is wanted, and the platform that brought it. */
+export function printOnlineBanner(paper: Printout, order: ReceiptOnlineOrder): void {
+  const scheduledAt = fitOneLine(order.scheduledAt, 2);
+  const platform = fitOneLine(order.platform, 2);
+  if (scheduledAt) {
+    paper.print(fitOneLine(receiptText('SCHEDULED'), 3), { align: 'centre', size: 'triple', bold: true });
+    paper.print(scheduledAt, { align: 'centre', size: 'tall', bold: true });
+  }
+  if (platform) paper.print(platform, { align: 'centre', size: 'tall', bold: true });
+}
+
+/** Who ordered, and what the rider needs to know. */
+export function printDelivery(paper: Printout, order: ReceiptOnlineOrder): void {
+  const row = (label: string, value: Printable) => {
+    if (cleanReceiptText(value)) paper.add(boldValueLine(label, value));
+  };
+  const expedition = cleanReceiptText(order.expeditionType);
+  const note = wrapWords(order.note);
+  const address = (order.addressLines ?? []).map(cleanReceiptText).filter(Boolean);
+
+  row(receiptText('CUSTOMER'), order.customerName);
+  row(receiptText('PHONE'), order.customerPhone);
+  if (expedition) paper.print(expedition, { bold: true });
+  row(receiptText('RIDER_PICKUP'), order.riderPickupTime);
+  if (note.length) paper.print([receiptText('NOTE'), ...note]);
+  if (address.length) {
+    paper.print(sectionTitleLine(receiptText('ADDRESS')));
+    paper.print(address, { size: 'tall', bold: true });
+  }
+}
+
+/** Whether the rider has to collect money at the door. */
+export function printPaymentMethod(
+  paper: Printout,
+  { paymentLabel, isPaidOnline }: ReceiptOnlineOrder,
+): void {
+  const label = cleanReceiptText(paymentLabel);
+  if (!label) return;
+  const state = receiptText(isPaidOnline ? 'PAID' : 'TO_COLLECT');
+  paper.print([fitOneLine(`${receiptText('PAYMENT')}: ${label}`, 2), fitOneLine(state, 2)], {
+    size: 'tall',
+    bold: true,
+  });
+}
