@@ -1,0 +1,40 @@
+import { receiptText } from '../escpos/labels';
+import { RECEIPT_COLUMNS, cleanReceiptText, twoColumnLine } from '../escpos/lines';
+import { Printout } from '../escpos/printout';
+import { OrderTicketPrintData } from './order-ticket-data';
+
+type Side = 'left' | 'right';
+
+/** The two things that the kitchen calls out: the number of the check and the desk, as large as the business likes. */
+export function printNumberAndDesk(paper: Printout, data: OrderTicketPrintData): void {
+  const { checkNoSize = 'normal', deskSize = 'normal', noPosition = 'left', deskPosition = 'right' } = data;
+  const bigNumber = checkNoSize !== 'normal' && !data.hideAdisyonNo;
+  const adisyonNo = cleanReceiptText(data.adisyonNo) || (bigNumber ? '-' : '');
+  const number = adisyonNo && `No:${adisyonNo}`;
+  const desk = `Masa: ${cleanReceiptText(data.deskName) || receiptText('TABLE')}`;
+
+  if (!data.hideAdisyonNo) {
+    if (!bigNumber && deskSize === 'normal' && noPosition !== deskPosition) {
+      const line = noPosition === 'left' ? twoColumnLine(number, desk) : twoColumnLine(desk, number);
+      paper.print(line, { size: 'tall' });
+      return;
+    }
+    if (bigNumber) {
+      const size = checkNoSize === 'cok_buyuk' ? 'quadruple' : 'triple';
+      paper.print(number, { align: noPosition, size, bold: true });
+    } else {
+      paper.print(atSide(number, noPosition), { size: 'tall' });
+    }
+  }
+
+  if (deskSize === 'normal') {
+    paper.print(atSide(desk, deskPosition), { size: bigNumber ? 'normal' : 'tall' });
+  } else {
+    const size = deskSize === 'cok_buyuk' ? 'triple' : 'double';
+    paper.print(desk, { align: deskPosition, size, bold: true });
+  }
+}
+
+function atSide(text: string, side: Side): string {
+  return side === 'right' ? text.padStart(RECEIPT_COLUMNS) : text;
+}

@@ -1,0 +1,59 @@
+import { formatReceiptTime, receiptText } from '../escpos/labels';
+import { cleanReceiptText, fitOneLine, separatorLine, twoColumnLine } from '../escpos/lines';
+import { Printout } from '../escpos/printout';
+import { OrderTicketPrintData } from './order-ticket-data';
+import { printNumberAndDesk } from './order-ticket-desk';
+import { isServedFirst, noteLines, printBelow, renderTicketItem } from './order-ticket-item';
+
+/** One ticket for one kitchen or bar printer, from top to bottom. */
+export function buildOrderTicketBytes(data: OrderTicketPrintData = {}): Uint8Array {
+  const paper = new Printout(data.codePage);
+  const items = data.items ?? [];
+  const first = items.filter(isServedFirst);
+  const others = items.filter((item) => !isServedFirst(item));
+
+  if (data.topMargin) paper.print(Array(6).fill(''));
+  printHeading(paper, data);
+  printNumberAndDesk(paper, data);
+  printDetails(paper, data);
+
+  for (const item of others) renderTicketItem(paper, item, data.itemSize);
+  if (first.length) {
+    if (others.length) paper.print(separatorLine());
+    paper.print(receiptText('TICKET_FIRST'), { align: 'centre', size: 'tall' });
+    for (const item of first) renderTicketItem(paper, item, data.itemSize);
+  }
+  printBelow(paper, noteLines(data.note));
+  paper.print(separatorLine());
+  paper.print(cleanReceiptText(data.footerNote) || receiptText('TICKET_NEW_ORDER'), { align: 'centre' });
+  return paper.cut();
+}
+
+function printHeading(paper: Printout, data: OrderTicketPrintData): void {
+  const scheduledAt = fitOneLine(data.scheduledAt, 2);
+  const orderNo = cleanReceiptText(data.orderNo);
+  const status = cleanReceiptText(data.statusTitle);
+
+  if (scheduledAt) {
+    paper.print(fitOneLine(receiptText('SCHEDULED'), 3), { align: 'centre', size: 'triple', bold: true });
+    paper.print(scheduledAt, { align: 'centre', size: 'double', bold: true });
+  }
+  paper.print(cleanReceiptText(data.title) || 'KAVRO POS', { align: 'centre' });
+  if (orderNo) {
+    const line = `${receiptText('TICKET_ORDER_NO')}: ${orderNo}`;
+    paper.print(line, { align: 'centre', size: 'double', bold: true });
+  }
+  if (status) paper.print(status, { align: 'centre', size: 'double' });
+  paper.print(separatorLine());
+}
+
+function printDetails(paper: Printout, data: OrderTicketPrintData): void {
+  const row = (label: string, value: string) => paper.print(twoColumnLine(`${label}:`, value));
+  const userName = cleanReceiptText(data.userName);
+  const kuver = cleanReceiptText(data.kuver);
+
+  row(receiptText('TICKET_DATE'), formatReceiptTime(data.date));
+  if (userName) row(receiptText('TICKET_USER'), userName);
+  if (kuver && kuver !== '0') row(receiptText('TICKET_KUVER'), kuver);
+  paper.print(separatorLine());
+}
