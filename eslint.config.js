@@ -4,7 +4,7 @@ import ts from 'typescript-eslint';
 import folders from './tools/lint-folders.js';
 
 export default defineConfig(
-  { ignores: ['dist', '.angular', 'node_modules', 'test-results'] },
+  { ignores: ['dist', 'app/www/assets', '.angular', 'node_modules', 'test-results'] },
   {
     files: ['**/*.{ts,js,mjs}'],
     extends: [ts.configs.recommended],
