@@ -1,18 +1,28 @@
-import { provideHttpClient } from '@angular/common/http';
-import { ApplicationConfig, provideZonelessChangeDetection } from '@angular/core';
-import { provideRouter } from '@angular/router';
+import { provideHttpClient, withInterceptors } from '@angular/common/http';
+import { ApplicationConfig, provideAppInitializer, provideZonelessChangeDetection } from '@angular/core';
+import { provideRouter, withComponentInputBinding, withPreloading } from '@angular/router';
 import { SERVER_EVENTS } from './core/channels/server-events';
+import { startLanguage } from './core/languages/start-language';
+import { authInterceptor } from './core/requests/auth.interceptor';
+import { errorToastInterceptor } from './core/requests/error-toast.interceptor';
+import { httpLogInterceptor } from './core/requests/http-log.interceptor';
+import { loadingInterceptor } from './core/requests/loading.interceptor';
 import { SESSION_STORES } from './core/session/session-stores';
 import { routes } from './routes';
 import { serverEvents } from './server-events';
 import { sessionStores } from './session-stores';
+import { DelayedPreloadStrategy } from './shell/boot/delayed-preload-strategy';
 
 /** What starts with the pages. */
 export const appConfig: ApplicationConfig = {
   providers: [
     provideZonelessChangeDetection(),
-    provideHttpClient(),
-    provideRouter(routes),
+    // The first sees a request first and its outcome last.
+    provideHttpClient(
+      withInterceptors([httpLogInterceptor, authInterceptor, errorToastInterceptor, loadingInterceptor]),
+    ),
+    provideRouter(routes, withPreloading(DelayedPreloadStrategy), withComponentInputBinding()),
+    provideAppInitializer(startLanguage),
     { provide: SERVER_EVENTS, useValue: serverEvents },
     { provide: SESSION_STORES, useFactory: sessionStores },
   ],

@@ -29,8 +29,7 @@ export const deployment: Readonly<Deployment> = {
 
 const { apiUrl, secondaryApiUrl, backOfficeUrl, campusApiBase, campusApiKey } = deployment;
 
-/** Every server address that the pages call, by name. */
-export const environment = {
+const addresses = {
   production: KAVRO_PRODUCTION,
   escPosCodePage: 28,
   secondarySocketEnabled: true,
@@ -268,4 +267,7 @@ export const environment = {
   qapera_send_sale_url: `${apiUrl}/qapera/send_sale`,
   qapera_login_url: `${apiUrl}/qapera/login`,
   qapera_auth_status_url: `${apiUrl}/qapera/auth_status`,
-} as const;
+};
+
+/** Every server address that the pages call, by name. */
+export const environment: Readonly<typeof addresses> = addresses;

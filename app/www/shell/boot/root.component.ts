@@ -1,8 +1,17 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { RouterOutlet } from '@angular/router';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Router, RouterOutlet } from '@angular/router';
 import { NgxSonnerToaster } from 'ngx-sonner';
+import { Translations } from '../../core/languages/translations';
+import { loadNativeAppInfo } from '../../core/requests/client-platform';
+import { AuthService } from '../../core/session/auth.service';
+import { isShowingOnly, openedAt } from '../../core/session/public-screens';
+import { Toasts } from '../../core/toasts/toasts';
 import { ConfirmComponent } from '../window/confirm.component';
+import { NetworkNotice } from './network-notice';
+import { signalReadiness } from './ready-signal';
+import { followThemeInStatusBar } from './status-bar';
 
+/** Holds every screen, and starts what runs as long as the pages do. */
 @Component({
   selector: 'app-root',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -18,5 +27,21 @@ import { ConfirmComponent } from '../window/confirm.component';
       closeButton
     />
   `,
+  host: {
+    '(window:offline)': 'notice.update(false)',
+    '(window:online)': 'notice.update(true)',
+  },
 })
-export class RootComponent {}
+export class RootComponent {
+  protected readonly notice = new NetworkNotice(inject(Toasts), inject(Translations));
+
+  constructor() {
+    const auth = inject(AuthService);
+    this.notice.update(navigator.onLine);
+    void loadNativeAppInfo();
+    signalReadiness(inject(Router));
+    followThemeInStatusBar();
+    // A customer display beside the till shares its storage: a session start there would lock the till.
+    if (!isShowingOnly(openedAt())) auth.autoLogin().catch(() => undefined); // The guards lead to the sign-in.
+  }
+}
