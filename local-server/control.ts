@@ -1,6 +1,6 @@
 import type { Fields } from './records.ts';
 import { Refusal } from './refusal.ts';
-import type { Call, Routes } from './routes.ts';
+import type { Call, Routes } from './calls.ts';
 import { State } from './state.ts';
 
 export interface RecordedRequest {
@@ -96,8 +96,16 @@ export const controlRoutes: Routes<Call> = {
     return {};
   },
 
+  /** The codes that a real server would send by e-mail. */
+  'GET /__local/codes': ({ server }) => server.state.codes.list(),
+
   'POST /__local/emit': ({ server, body }) => {
-    server.channel.emit(String(body['event']), body['payload'], body['room'] as string | undefined);
+    const { event, payload, room } = body;
+    // What a guest asks for stays until somebody deals with it.
+    if (event === 'qr_request')
+      for (const business of server.state.businesses)
+        if (!room || business.rest._id === room) business.guestRequests.push(payload as Fields);
+    server.channel.emit(String(event), payload, room as string | undefined);
     return {};
   },
 

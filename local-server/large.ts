@@ -1,7 +1,7 @@
-import { demoBusiness, freeDesk } from './demo/business.ts';
+import { freeDesk, type Business } from './business.ts';
+import { demoBusiness } from './demo/business.ts';
 import { idOf } from './ids.ts';
 import type { Desk } from './records.ts';
-import type { Business } from './state.ts';
 
 const sizes = { rooms: 10, tables: 40, menus: 5, categories: 20, products: 200 };
 
@@ -12,6 +12,7 @@ export function largeBusiness(): Business {
   const openDesks = business.saloons.flatMap((saloon) => saloon.desks).filter((desk) => desk.adisyon);
   return {
     ...business,
+    guestRequests: [],
     menus: times(sizes.menus, (m) => ({
       _id: idOf('large menu', m),
       name: `Reyon ${m}`,

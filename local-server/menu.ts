@@ -1,4 +1,4 @@
-import type { BusinessCall, Routes } from './routes.ts';
+import type { BusinessCall, Routes } from './calls.ts';
 
 export const menu: Routes<BusinessCall> = {
   'GET /menu/get': ({ business }) => business.menus,

@@ -3,7 +3,8 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { controlRoutes, type RecordedRequest } from './control.ts';
 import type { Fields } from './records.ts';
 import { Refusal } from './refusal.ts';
-import { accountRoutes, businessRoutes, openRoutes, type Call, type Routes } from './routes.ts';
+import type { Call, Language, Routes } from './calls.ts';
+import { accountRoutes, businessRoutes, openRoutes } from './routes.ts';
 import type { LocalServer } from './server.ts';
 
 interface Answer {
@@ -26,11 +27,13 @@ export function answerRequests(server: LocalServer): RequestListener {
       query: Object.fromEntries(url.searchParams),
       body: await readBody(request),
       token: request.headers.authorization?.replace(/^Bearer\s*/, '') ?? '',
+      host: request.headers.host ?? '',
+      language: languageOf(request.headers['accept-language'] ?? ''),
     };
     const method = request.method ?? 'GET';
     if (url.pathname.startsWith('/__local/')) {
       const answer = await answerFrom(controlRoutes, method, url.pathname, call, (data) => data);
-      send(response, answer ?? { status: 404, body: { message: 'not found' } });
+      await send(response, answer ?? { status: 404, body: { message: 'not found' } });
       return;
     }
 
@@ -39,7 +42,7 @@ export function answerRequests(server: LocalServer): RequestListener {
       path: url.pathname,
       query: call.query,
       headers: request.headers,
-      body: structuredClone(call.body),
+      body: noted(call.body),
       at: new Date().toISOString(),
     };
     server.control.record(recorded);
@@ -58,7 +61,7 @@ export function answerRequests(server: LocalServer): RequestListener {
       return;
     }
     recorded.status = answer.status;
-    send(response, answer);
+    await send(response, answer);
   };
 }
 
@@ -97,6 +100,24 @@ async function readBody(request: IncomingMessage): Promise<Fields> {
   }
 }
 
+/** A copy for the list of requests: routes keep and change what they are given. */
+function noted(body: Fields): Fields {
+  return structuredClone(
+    Object.fromEntries(
+      Object.entries(body).map(([name, value]) => [
+        name,
+        value instanceof File ? { name: value.name, type: value.type, size: value.size } : value,
+      ]),
+    ),
+  );
+}
+
+/** The first of the browser's languages, which the pages would choose too; Turkish for any other. */
+function languageOf(accepted: string): Language {
+  const [first] = accepted.split(/[-,;]/);
+  return first === 'en' || first === 'fr' ? first : 'tr';
+}
+
 async function answerCall(method: string, path: string, call: Call): Promise<Answer> {
   const { server } = call;
   const open = await answerFrom(openRoutes, method, path, call);
@@ -127,7 +148,7 @@ async function answerFrom<C extends Call>(
   method: string,
   path: string,
   call: C,
-  wrap = (data: unknown): unknown => ({ status: true, data }),
+  wrap = (data: unknown): unknown => (data instanceof Blob ? data : { status: true, data }),
 ): Promise<Answer | null> {
   const found = findRoute(routes, method, path);
   if (!found) return null;
@@ -155,7 +176,12 @@ function findRoute<C>(routes: Routes<C>, method: string, path: string) {
   return null;
 }
 
-function send(response: ServerResponse, answer: Answer): void {
+async function send(response: ServerResponse, answer: Answer): Promise<void> {
+  if (answer.body instanceof Blob) {
+    response.writeHead(answer.status, { 'Content-Type': answer.body.type });
+    response.end(Buffer.from(await answer.body.arrayBuffer()));
+    return;
+  }
   response.writeHead(answer.status, { 'Content-Type': 'application/json; charset=utf-8' });
   response.end(JSON.stringify(answer.body));
 }

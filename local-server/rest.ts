@@ -1,6 +1,18 @@
+import { startSession } from './auth.ts';
+import { newBusiness, type Wishes } from './new-business.ts';
 import type { Fields, Staff } from './records.ts';
 import { Refusal } from './refusal.ts';
-import type { BusinessCall, Routes } from './routes.ts';
+import type { AccountCall, BusinessCall, Routes } from './calls.ts';
+
+export const setup: Routes<AccountCall> = {
+  'POST /rest/create': ({ server, account, body, language }) => {
+    if (server.state.businessOf(account)) throw new Refusal('ALREADY_HAS_REST');
+    const business = newBusiness(body as Wishes, language);
+    server.state.businesses.push(business);
+    account.rest_id = business.rest._id;
+    return startSession(server, account);
+  },
+};
 
 /** The business record, its staff and its settings; the till that changes them tells the others. */
 export const rest: Routes<BusinessCall> = {

@@ -1,44 +1,31 @@
 import { account, signIn } from './auth.ts';
+import type { AccountCall, BusinessCall, Call, Routes } from './calls.ts';
+import { claims } from './claims.ts';
 import { events } from './events.ts';
+import { guests } from './guests.ts';
+import { menuImport } from './menu-import.ts';
 import { menu } from './menu.ts';
-import type { Fields } from './records.ts';
-import { rest } from './rest.ts';
+import { order } from './order.ts';
+import { rest, setup } from './rest.ts';
 import { saloon } from './saloon.ts';
-import type { LocalServer } from './server.ts';
-import type { Account, Business } from './state.ts';
 import { table } from './table.ts';
+import { uploadedFiles, uploads } from './uploads.ts';
 
 /** What anyone may ask. */
-export const openRoutes: Routes<Call> = { ...signIn };
+export const openRoutes: Routes<Call> = { ...signIn, ...uploadedFiles };
 
 /** What needs a signed-in owner. */
-export const accountRoutes: Routes<AccountCall> = { ...account };
+export const accountRoutes: Routes<AccountCall> = { ...account, ...setup, ...menuImport };
 
 /** What needs a business too. */
-export const businessRoutes: Routes<BusinessCall> = { ...menu, ...saloon, ...table, ...rest, ...events };
-
-/**
- * Method and path ("PATCH /order/desks/:desk/note") to what happens. The result becomes the answer's `data`;
- * a `Refusal` becomes an answer with `status` false.
- */
-export type Routes<C> = Readonly<Record<string, (call: C) => unknown>>;
-
-export interface Call {
-  server: LocalServer;
-  /** The parts of the path that the route names. */
-  path: Record<string, string>;
-  query: Record<string, string>;
-  body: Fields;
-  /** The token that came with the request. */
-  token: string;
-}
-
-export interface AccountCall extends Call {
-  account: Account;
-}
-
-export interface BusinessCall extends AccountCall {
-  business: Business;
-  /** Tells every till of the business. */
-  announce(event: string, payload: unknown): void;
-}
+export const businessRoutes: Routes<BusinessCall> = {
+  ...menu,
+  ...saloon,
+  ...table,
+  ...order,
+  ...rest,
+  ...uploads,
+  ...events,
+  ...guests,
+  ...claims,
+};

@@ -106,6 +106,79 @@ it('has a bistro whose checks add up, with the same ids after every reset', asyn
   expect(ids(await rooms())).toEqual(ids(before));
 });
 
+it('takes a stranger from the registration to a business of their own', async () => {
+  const email = 'camille@salon.test';
+  const newcomer = { email, password: 'secret', first_name: 'Camille', kvkk_accepted: true };
+  await call('POST /auth/register', newcomer);
+  expect(await call('POST /auth/login', newcomer)).toMatchObject({
+    status: false,
+    data: { email_verification_required: true, email },
+  });
+
+  const codes = (await (await fetch(`${server.url}/__local/codes`)).json()) as { code: string }[];
+  const code = codes[0]?.code ?? '';
+  const wrong = code === '000000' ? '111111' : '000000';
+  expect(await call('POST /auth/verify-email', { email, code: wrong })).toMatchObject({
+    status: false,
+    data: { attempts_left: 4 },
+  });
+  const { data: account } = await call<Session>('POST /auth/verify-email', { email, code });
+  expect(await call('GET /menu/get', undefined, account.access_token)).toMatchObject({ status: false });
+
+  const wishes = {
+    name: 'Chez Camille',
+    sector: 'guzellik',
+    desk_count: 3,
+    pin: '4711',
+    personnel_name: 'Camille',
+  };
+  const { data: owner } = await call<Session>('POST /rest/create', wishes, account.access_token);
+  expect(owner).toMatchObject({
+    rest: {
+      name: 'Chez Camille',
+      settings: { ui_business_sector: 'beauty_salon' },
+      personels: [{ name: 'Camille', pass: '4711', ayarlara_gir: true }],
+    },
+  });
+  expect(await call('POST /rest/create', wishes, owner.access_token)).toMatchObject({
+    message: 'ALREADY_HAS_REST',
+  });
+
+  // Nothing of another business is in reach.
+  const bistro = await signIn();
+  const { data: rooms } = await call<Room[]>('GET /saloon/get_saloons', undefined, bistro.access_token);
+  const foreign = await call(`GET /saloon/get?saloon_id=${rooms[0]?._id}`, undefined, owner.access_token);
+  expect(foreign).toMatchObject({ status: false, message: 'invalid saloon_id' });
+});
+
+it('keeps an order once, however often a till sends it, and lets one till claim a job', async () => {
+  const session = await signIn();
+  const other = await till(session);
+  const ask = <T>(route: string, body?: unknown) => call<T>(route, body, session.access_token);
+  const { data: rooms } = await ask<Room[]>('GET /saloon/get_saloons');
+  const { data: room } = await ask<Room>(`GET /saloon/get?saloon_id=${rooms[0]?._id}`);
+  const desk = room.desks.find(({ name }) => name === 'Masa 2');
+
+  const order = {
+    desk_id: desk?._id,
+    kuver: 2,
+    items: [{ _id: 'p', unique_id: 'l', name: 'Çay', price: 45, count: 2, kdv: 10, new: true }],
+  };
+  const heard = next(other, 'desk_update');
+  await ask('POST /order/create', order);
+  await ask('POST /order/create', order);
+  expect(await heard).toEqual({ desk_id: desk?._id });
+  expect(await ask(`GET /table/get?desk_id=${desk?._id}`)).toMatchObject({
+    data: { status: 2, adisyon: { total_price: 90, total_kdv: 8.18, kuver: 2, items: [{ unique_id: 'l' }] } },
+  });
+
+  const job = { notification_id: 'n', action: 'accept' };
+  expect(await ask('POST /online-orders/action/claim', job)).toMatchObject({ data: { claimed: true } });
+  expect(await ask('POST /online-orders/action/claim', job)).toMatchObject({ data: { claimed: false } });
+  await ask('POST /online-orders/action/release', job);
+  expect(await ask('POST /online-orders/action/claim', job)).toMatchObject({ data: { claimed: true } });
+});
+
 describe('the channel', () => {
   it('hands what one till says to the others, and lets them come back after a cut', async () => {
     const session = await signIn();

@@ -1,38 +1,35 @@
+import type { Business } from './business.ts';
+import { Codes } from './codes.ts';
 import { demoBusiness } from './demo/business.ts';
 import { idOf } from './ids.ts';
 import { largeBusiness } from './large.ts';
-import type { Desk, Fields, Menu, Rest, Saloon } from './records.ts';
-import { Refusal } from './refusal.ts';
+import type { ImportJob } from './menu-import.ts';
 
 export interface Account {
   _id: string;
   email: string;
   password: string;
-  full_name: string;
+  first_name: string;
+  last_name: string;
+  phone: string;
   marketing_consent: boolean;
+  /** The e-mail address is confirmed. */
+  verified: boolean;
+  deletion_requested_at?: string;
   /** The business's id; none until the owner has set one up. */
   rest_id?: string;
 }
-
-export interface Business {
-  rest: Rest;
-  menus: Menu[];
-  menuVersion: number;
-  saloons: Saloon[];
-  /** What happened at the desks, oldest first. */
-  events: Fields[];
-  /** The last check number given out. */
-  checkNumber: number;
-}
-
-export type Size = 'demo' | 'large';
 
 /** Everything the server knows, in memory. */
 export class State {
   readonly accounts: Account[];
   readonly businesses: Business[];
+  readonly codes = new Codes();
+  readonly importJobs = new Map<string, ImportJob>();
+  /** Uploaded files by name. */
+  readonly files = new Map<string, Blob>();
 
-  constructor(size: Size) {
+  constructor(size: 'demo' | 'large') {
     const business = size === 'large' ? largeBusiness() : demoBusiness();
     this.businesses = [business];
     this.accounts = [
@@ -40,8 +37,11 @@ export class State {
         _id: idOf('account', 'owner'),
         email: 'owner@demo.test',
         password: 'demo1234',
-        full_name: 'Lale Aksoy',
+        first_name: 'Lale',
+        last_name: 'Aksoy',
+        phone: '5321234567',
         marketing_consent: false,
+        verified: true,
         rest_id: business.rest._id,
       },
     ];
@@ -50,15 +50,4 @@ export class State {
   businessOf(account: Account): Business | undefined {
     return this.businesses.find((business) => business.rest._id === account.rest_id);
   }
-}
-
-export function saloonOf(business: Business, id: unknown): Saloon {
-  const saloon = business.saloons.find((one) => one._id === id);
-  if (!saloon) throw new Refusal('invalid saloon_id');
-  return saloon;
-}
-
-export function deskOf(business: Business, id: unknown): Desk {
-  for (const saloon of business.saloons) for (const desk of saloon.desks) if (desk._id === id) return desk;
-  throw new Refusal('desk not found');
 }

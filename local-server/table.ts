@@ -1,9 +1,10 @@
+import { deskOf, freeDesk, saloonOf } from './business.ts';
+import { forgetRequests } from './guests.ts';
 import { newId } from './ids.ts';
-import { DeskStatus, type Desk, type Fields } from './records.ts';
+import { DeskStatus, type Fields } from './records.ts';
 import { Refusal } from './refusal.ts';
-import type { BusinessCall, Routes } from './routes.ts';
+import type { BusinessCall, Routes } from './calls.ts';
 import { hasOpenCheck, sameName } from './saloon.ts';
-import { deskOf, saloonOf, type Business } from './state.ts';
 
 export const table: Routes<BusinessCall> = {
   'GET /table/get': ({ business, query }) => deskOf(business, query['desk_id']),
@@ -16,13 +17,25 @@ export const table: Routes<BusinessCall> = {
     if (!wanted) throw new Refusal("Masa adı, salonu ve restoran id'si zorunludur.");
     if (room.desks.some((other) => other._id !== _id && sameName(other.name, wanted)))
       throw new Refusal(`${wanted} adında bir masa zaten mevcut`);
-    const desk = _id ? deskOf(business, _id) : addDesk(business, room.desks, room._id);
+    const desk = _id ? deskOf(business, _id) : freeDesk(newId(), '', business.rest._id, room._id);
+    if (!_id) room.desks.push(desk);
     const changed = desk.name !== wanted;
     desk.name = wanted;
     if (typeof temp === 'boolean') desk.temp = temp;
     if (typeof status === 'number') desk.status = status;
+    if (desk.status === DeskStatus.free) forgetRequests(business, desk._id);
     if (locked_by !== undefined) desk.locked_by = (locked_by as string | null) || null;
     if (changed) announce('desk_update', { desk_id: desk._id, saloon_id: room._id });
+    return desk;
+  },
+
+  /** A till leaves the table without an order. */
+  'POST /table/clear': ({ business, body, announce }) => {
+    const desk = deskOf(business, body['desk_id']);
+    if (hasOpenCheck(desk))
+      throw new Refusal('something went wrong while clearing table: it has an open check');
+    for (const field of ['adisyon', 'user', 'opened_at', 'utc_opened_at']) delete desk[field];
+    announce('desk_update', { desk_id: desk._id });
     return desk;
   },
 
@@ -37,18 +50,3 @@ export const table: Routes<BusinessCall> = {
     return {};
   },
 };
-
-function addDesk(business: Business, desks: Desk[], saloonId: string): Desk {
-  const desk: Desk = {
-    _id: newId(),
-    name: '',
-    status: DeskStatus.free,
-    room_id: saloonId,
-    rest: business.rest._id,
-    rest_id: business.rest._id,
-    temp: false,
-    locked_by: null,
-  };
-  desks.push(desk);
-  return desk;
-}

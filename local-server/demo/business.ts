@@ -1,12 +1,12 @@
+import { businessWith, freeDesk, type Business } from '../business.ts';
 import { idOf } from '../ids.ts';
-import { DeskStatus, type Desk, type Fields } from '../records.ts';
-import type { Business } from '../state.ts';
+import type { Fields, Saloon } from '../records.ts';
 import { menuOf } from './dishes.ts';
 import { bar } from './menu/bar.ts';
 import { desserts } from './menu/desserts.ts';
 import { drinks } from './menu/drinks.ts';
 import { kitchen } from './menu/kitchen.ts';
-import { openTables, rooms } from './rooms.ts';
+import { guestRequests, openTables, rooms, type GuestRequest } from './rooms.ts';
 import { seat } from './seating.ts';
 import { staff } from './staff.ts';
 
@@ -31,7 +31,7 @@ export function demoBusiness(): Business {
     const desk = room?.desks.find((one) => one.name === table.table);
     if (desk) seat(desk, table, firstCheck + i, menus);
   });
-  return {
+  return businessWith({
     rest: {
       _id: restId,
       name: 'Lale Bistro',
@@ -46,23 +46,22 @@ export function demoBusiness(): Business {
       personels: structuredClone(staff),
     },
     menus,
-    menuVersion: 1,
     saloons,
-    events: [],
+    guestRequests: guestRequests.map((request, i) => asked(request, i, saloons)),
     checkNumber: firstCheck + openTables.length - 1,
-  };
+  });
 }
 
-export function freeDesk(id: string, name: string, restId: string, saloonId: string): Desk {
+/** What a guest asked a few minutes ago. */
+function asked({ table, ...request }: GuestRequest, i: number, saloons: Saloon[]): Fields {
+  const room = saloons.find((saloon) => saloon.desks.some((desk) => desk.name === table));
   return {
-    _id: id,
-    name,
-    status: DeskStatus.free,
-    room_id: saloonId,
-    rest: restId,
-    rest_id: restId,
-    temp: false,
-    locked_by: null,
+    ...request,
+    notification_id: idOf('guest request', i),
+    desk_id: room?.desks.find((desk) => desk.name === table)?._id,
+    desk: table,
+    room: room?.name,
+    created_at: new Date(Date.now() - 3 * 60_000).toISOString(),
   };
 }
 

@@ -172,3 +172,15 @@ export const openTables: OpenTable[] = [
     ],
   },
 ];
+
+export interface GuestRequest {
+  table: string;
+  kind: 'waiter' | 'bill';
+  note?: string;
+  payment_method?: string;
+}
+
+export const guestRequests: GuestRequest[] = [
+  { table: 'Masa 3', kind: 'waiter', note: 'Buz rica ederiz' },
+  { table: 'Masa 4', kind: 'bill', payment_method: 'Kredi Kartı' },
+];

@@ -1,0 +1,49 @@
+import type { ImportJob } from './menu-import.ts';
+import { DeskStatus, type Desk, type Fields, type Menu, type Rest, type Saloon } from './records.ts';
+import { Refusal } from './refusal.ts';
+
+export interface Business {
+  rest: Rest;
+  menus: Menu[];
+  menuVersion: number;
+  saloons: Saloon[];
+  /** What happened at the desks, oldest first. */
+  events: Fields[];
+  /** What guests asked from their tables, oldest first. */
+  guestRequests: Fields[];
+  /** What one till said it would do for all. */
+  claims: Set<string>;
+  /** The last check number given out. */
+  checkNumber: number;
+  importJob?: ImportJob;
+}
+
+export function businessWith(
+  known: Pick<Business, 'rest' | 'menus' | 'saloons'> & Partial<Business>,
+): Business {
+  return { menuVersion: 1, events: [], guestRequests: [], claims: new Set(), checkNumber: 0, ...known };
+}
+
+export function freeDesk(_id: string, name: string, restId: string, saloonId: string): Desk {
+  return {
+    _id,
+    name,
+    status: DeskStatus.free,
+    room_id: saloonId,
+    rest: restId,
+    rest_id: restId,
+    temp: false,
+    locked_by: null,
+  };
+}
+
+export function saloonOf(business: Business, id: unknown): Saloon {
+  const saloon = business.saloons.find((one) => one._id === id);
+  if (!saloon) throw new Refusal('invalid saloon_id');
+  return saloon;
+}
+
+export function deskOf(business: Business, id: unknown): Desk {
+  for (const saloon of business.saloons) for (const desk of saloon.desks) if (desk._id === id) return desk;
+  throw new Refusal('desk not found');
+}

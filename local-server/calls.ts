@@ -1,0 +1,36 @@
+import type { Business } from './business.ts';
+import type { Fields } from './records.ts';
+import type { LocalServer } from './server.ts';
+import type { Account } from './state.ts';
+
+/**
+ * Method and path ("PATCH /order/desks/:desk/note") to what happens. The result becomes the answer's `data`;
+ * a `Refusal` becomes an answer with `status` false.
+ */
+export type Routes<C> = Readonly<Record<string, (call: C) => unknown>>;
+
+export interface Call {
+  server: LocalServer;
+  /** The parts of the path that the route names. */
+  path: Record<string, string>;
+  query: Record<string, string>;
+  body: Fields;
+  /** The token that came with the request. */
+  token: string;
+  /** The address under which the caller reached us. */
+  host: string;
+  /** What the caller's browser speaks. */
+  language: Language;
+}
+
+export type Language = 'tr' | 'en' | 'fr';
+
+export interface AccountCall extends Call {
+  account: Account;
+}
+
+export interface BusinessCall extends AccountCall {
+  business: Business;
+  /** Tells every till of the business. */
+  announce(event: string, payload: unknown): void;
+}

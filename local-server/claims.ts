@@ -1,0 +1,27 @@
+import type { BusinessCall, Routes } from './calls.ts';
+
+const printing = Object.fromEntries(
+  ['deliveryhero', 'trendyol', 'reztoran'].flatMap((family) => [
+    [`POST /${family}/print/claim`, (call: BusinessCall) => claim(call, `${family} print`)],
+    [`POST /${family}/print/release`, (call: BusinessCall) => release(call, `${family} print`)],
+  ]),
+);
+
+/** Several tills want to do the same thing by themselves; the first that asks may. */
+export const claims: Routes<BusinessCall> = {
+  'POST /online-orders/action/claim': (call) => claim(call, call.body['action']),
+  'POST /online-orders/action/release': (call) => release(call, call.body['action']),
+  ...printing,
+};
+
+function claim({ business, body }: BusinessCall, action: unknown) {
+  const wanted = `${body['notification_id']} ${action}`;
+  const claimed = !business.claims.has(wanted);
+  business.claims.add(wanted);
+  return { claimed };
+}
+
+function release({ business, body }: BusinessCall, action: unknown) {
+  business.claims.delete(`${body['notification_id']} ${action}`);
+  return {};
+}

@@ -1,0 +1,48 @@
+import type { Business } from './business.ts';
+import type { Fields } from './records.ts';
+import type { BusinessCall, Routes } from './calls.ts';
+
+/** What guests ask from their table, and the feed of everything that arrived. */
+export const guests: Routes<BusinessCall> = {
+  'GET /tablino/qr_requests': ({ business }) => business.guestRequests.filter((request) => !request['read']),
+
+  'POST /tablino/qr_requests/read': ({ business, body, announce }) => {
+    markRead(business.guestRequests, [body['notification_id']], body['user_name']);
+    announce('qr_request_read', { notification_id: body['notification_id'] });
+    return {};
+  },
+
+  'GET /online-orders/notifications': ({ business, query }) => {
+    const skip = Number(query['skip']) || 0;
+    const end = skip + (Number(query['limit']) || 40);
+    const items = business.guestRequests.toReversed().map((request) => ({
+      ...request,
+      id: request['notification_id'],
+      read: request['read'] ?? false,
+    }));
+    return { items: items.slice(skip, end), has_more: items.length > end };
+  },
+
+  'POST /online-orders/read': ({ business, body, announce }) => {
+    const ids = Array.isArray(body['notification_ids']) ? body['notification_ids'] : [];
+    markRead(business.guestRequests, ids, body['user_name']);
+    announce('online_order_read', { notification_ids: ids });
+    return {};
+  },
+};
+
+/** A table whose guests left asks for nothing. */
+export function forgetRequests(business: Business, deskId: string): void {
+  const gone = business.guestRequests.filter((request) => request['desk_id'] === deskId && !request['read']);
+  markRead(
+    business.guestRequests,
+    gone.map((request) => request['notification_id']),
+    null,
+  );
+}
+
+function markRead(requests: Fields[], ids: unknown[], by: unknown): void {
+  for (const request of requests)
+    if (ids.includes(request['notification_id']))
+      Object.assign(request, { read: true, read_by: by, read_at: new Date().toISOString() });
+}

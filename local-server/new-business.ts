@@ -1,0 +1,69 @@
+import { businessWith, freeDesk, type Business } from './business.ts';
+import type { Language } from './calls.ts';
+import { newId } from './ids.ts';
+import { member } from './members.ts';
+import type { Fields } from './records.ts';
+import { Refusal } from './refusal.ts';
+
+/** What the setup wizard asked. */
+export interface Wishes extends Fields {
+  name: string;
+  sector: string;
+  desk_count: number;
+  pin: string;
+  phone?: string;
+  personnel_name?: string;
+}
+
+const sectors: Record<string, { ui: string; seats: Record<Language, string>; asksGuests: boolean }> = {
+  restoran: { ui: 'restaurant', seats: { tr: 'Masa', en: 'Table', fr: 'Table' }, asksGuests: true },
+  kafe: { ui: 'restaurant', seats: { tr: 'Masa', en: 'Table', fr: 'Table' }, asksGuests: false },
+  magaza: { ui: 'retail', seats: { tr: 'Kasa', en: 'Register', fr: 'Caisse' }, asksGuests: false },
+  kozmetik: { ui: 'cosmetics_store', seats: { tr: 'Kasa', en: 'Register', fr: 'Caisse' }, asksGuests: false },
+  guzellik: { ui: 'beauty_salon', seats: { tr: 'Koltuk', en: 'Chair', fr: 'Fauteuil' }, asksGuests: false },
+};
+
+const countries: Record<Language, Fields> = {
+  tr: { ulke: 'Türkiye', receipt_language: 'tr', para_birimi: '₺' },
+  en: { ulke: 'İngiltere', receipt_language: 'en', para_birimi: '£' },
+  fr: { ulke: 'Fransa', receipt_language: 'fr', para_birimi: '€' },
+};
+
+const words = {
+  room: { tr: 'Salon', en: 'Main room', fr: 'Salle' },
+  manager: { tr: 'Yönetici', en: 'Manager', fr: 'Responsable' },
+};
+
+/** A business as it opens its doors: one room, one manager, no menu yet. */
+export function newBusiness(wishes: Wishes, language: Language): Business {
+  const sector = sectors[wishes.sector];
+  const name = String(wishes.name ?? '').trim();
+  const seats = Number(wishes.desk_count);
+  if (!sector || !name || !(seats >= 1 && seats <= 200) || !/^\d{4,6}$/.test(wishes.pin))
+    throw new Refusal('validation_error');
+  const restId = newId();
+  const saloonId = newId();
+  const manager = wishes.personnel_name?.trim() || words.manager[language];
+  return businessWith({
+    rest: {
+      _id: restId,
+      name,
+      telephone: wishes.phone ?? '',
+      manager_email: '',
+      logo: [],
+      settings: { ui_business_sector: sector.ui, kuver_sor: sector.asksGuests, ...countries[language] },
+      personels: [member(manager, manager, wishes.pin)],
+    },
+    menus: [],
+    saloons: [
+      {
+        _id: saloonId,
+        name: words.room[language],
+        type: '',
+        desks: Array.from({ length: seats }, (_, i) =>
+          freeDesk(newId(), `${sector.seats[language]} ${i + 1}`, restId, saloonId),
+        ),
+      },
+    ],
+  });
+}
