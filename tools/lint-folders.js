@@ -43,6 +43,8 @@ const directions = {
       const to = folderOf(
         relative(context.cwd, resolve(dirname(context.filename), target)).replaceAll('\\', '/'),
       );
+      // Tests may read what the stand-in devices made of it.
+      if (to === 'local-server' && file.endsWith('.spec.ts')) return;
       if (!isAllowed(from, to)) context.report({ node, messageId: 'wrong', data: { from, to } });
     };
     return {

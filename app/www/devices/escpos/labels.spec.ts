@@ -1,4 +1,7 @@
 import { afterEach, expect, it } from 'vitest';
+import turkish from '../../assets/i18n/tr.json';
+import { toReceiptAscii } from './ascii';
+import { DEFAULT_RECEIPT_LABELS } from './default-labels';
 import { formatReceiptTime, receiptText, setReceiptLanguage } from './labels';
 
 afterEach(() => setReceiptLanguage());
@@ -12,6 +15,11 @@ it('prints in the language of the receipts, and in Turkish what it lacks', () =>
   ]);
   setReceiptLanguage(null);
   expect(receiptText('TOTAL')).toBe('TOPLAM');
+});
+
+it('has the labels of the Turkish dictionary built in', () => {
+  const plain = Object.entries(turkish.RECEIPT).map(([key, text]) => [key, toReceiptAscii(text)]);
+  expect(Object.fromEntries(plain)).toEqual(DEFAULT_RECEIPT_LABELS);
 });
 
 it('fills placeholders and leaves those without a value', () => {

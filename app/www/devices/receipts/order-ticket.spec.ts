@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
+import { readPaper } from '../../../../local-server/printers/paper';
 import { buildOrderTicketBytes } from './order-ticket';
 import { OrderTicketPrintData } from './order-ticket-data';
-import { readPaper } from './testing/read-paper';
 
 const date = new Date(2025, 10, 14, 21, 47, 3);
 const print = (data: OrderTicketPrintData) => readPaper(buildOrderTicketBytes({ date, ...data }));
@@ -53,41 +53,41 @@ describe('the kitchen ticket', () => {
     ).toMatchFileSnapshot('./ticket-cancelled.golden.txt'));
 });
 
-/** The style and text of the lines between the title and the date. */
+/** The rows between the title and the date. */
 function heading(data: OrderTicketPrintData): string[] {
-  const lines = print(data).split('\n');
-  return lines.slice(
-    2,
-    lines.findIndex((line) => line.includes('Tarih')),
-  );
+  const rows = print(data).split('\n');
+  const date = rows.findIndex((row) => row.includes('Tarih'));
+  return rows.slice(2, date);
 }
-const right = (text: string, columns = 48) => text.padStart(columns);
+
+const row = (left: string, right: string, style = '') =>
+  `│${left}${right.padStart(48 - left.length)}│ ${style}`.trimEnd();
 
 describe('number and desk', () => {
   const desk = { adisyonNo: 12, deskName: 'A3' };
 
   it.each<[string, OrderTicketPrintData, string[]]>([
-    ['share a line', desk, [`1x2 |No:12${right('Masa: A3', 43)}`]],
+    ['share a row', desk, [row('No:12', 'Masa: A3', 'tall')]],
     [
       'change sides',
       { ...desk, noPosition: 'right', deskPosition: 'left' },
-      [`1x2 |Masa: A3${right('No:12', 40)}`],
+      [row('Masa: A3', 'No:12', 'tall')],
     ],
     [
       'stand below each other on one side',
       { ...desk, deskPosition: 'left' },
-      ['1x2 |No:12', '1x2 |Masa: A3'],
+      [row('No:12', '', 'tall'), row('Masa: A3', '', 'tall')],
     ],
-    ['without a number', {}, [`1x2 |${right('Masa: MASA')}`]],
+    ['without a number', {}, [row('', 'Masa: MASA', 'tall')]],
     [
-      'a missing number is shown when it is large',
+      'a large number shows that it is missing',
       { checkNoSize: 'buyuk' },
-      ['b3x3|N  o  :  -', `    |${right('Masa: MASA')}`],
+      [row('No:-', '', 'triple bold'), row('', 'Masa: MASA')],
     ],
     [
       'a hidden number leaves the desk alone',
       { ...desk, hideAdisyonNo: true, checkNoSize: 'buyuk' },
-      [`1x2 |${right('Masa: A3')}`],
+      [row('', 'Masa: A3', 'tall')],
     ],
-  ])('%s', (_, data, lines) => expect(heading(data)).toEqual(lines));
+  ])('%s', (_, data, rows) => expect(heading(data)).toEqual(rows));
 });

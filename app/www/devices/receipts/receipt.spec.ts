@@ -1,9 +1,10 @@
 import { afterEach, describe, expect, it } from 'vitest';
+import { readPaper } from '../../../../local-server/printers/paper';
+import french from '../../assets/i18n/fr.json';
 import { setReceiptCurrency } from '../escpos/amounts';
 import { setReceiptLanguage } from '../escpos/labels';
 import { buildReceiptBytes } from './receipt';
 import { ReceiptPrintData } from './receipt-data';
-import { readPaper } from './testing/read-paper';
 
 afterEach(() => {
   setReceiptLanguage();
@@ -87,7 +88,7 @@ describe('the check', () => {
     ).toMatchFileSnapshot('./check-platform.golden.txt'));
 
   it('in French, in euros', () => {
-    setReceiptLanguage(french, 'fr-FR');
+    setReceiptLanguage(french.RECEIPT, 'fr-FR');
     setReceiptCurrency('€');
     return expect(
       readPaper(
@@ -125,20 +126,7 @@ describe('what the guest owes', () => {
     ['the rest of a partly paid check', { total: 100, previousPayments: 40 }, 'KALAN 60.00 TL'],
     ['all of it, when only a rounding was paid', { total: 100, previousPayments: 0.005 }, 'TOPLAM 100.00 TL'],
   ])('%s', (_, data, expected) => {
-    const large = readPaper(buildReceiptBytes(data)).match(/^b1x2\|(?:TOPLAM|KALAN).*/gm);
-    expect(large?.map((line) => line.slice(5).replace(/ +/g, ' '))).toEqual([expected]);
+    const due = readPaper(buildReceiptBytes(data)).match(/^│(?:TOPLAM|KALAN).*(?=│ tall bold)/gm);
+    expect(due?.map((line) => line.slice(1).replace(/ +/g, ' '))).toEqual([expected]);
   });
 });
-
-const french = {
-  CHECK_NO: 'ADDITION N°',
-  TABLE: 'TABLE',
-  DATE: 'DATE',
-  USER: 'SERVEUR',
-  REVENUE_CENTER: 'SALLE',
-  ITEMS: 'ARTICLES',
-  TAX: 'TVA',
-  TOTAL: 'TOTAL',
-  IKRAM: 'OFFERT',
-  FOOTER: 'Merci de votre visite\nÀ bientôt !',
-};
