@@ -1,4 +1,11 @@
 import { ServerEventTable } from './core/channels/server-events';
+import { SessionEventsService } from './core/channels/session-events.service';
+import { MenuRefreshService } from './core/menus/menu-refresh.service';
 
 /** From the server's event to the service that owns the data it concerns. */
-export const serverEvents: ServerEventTable = {};
+export const serverEvents: ServerEventTable = {
+  menu_updated: (notice, injector) => injector.get(MenuRefreshService).menuUpdated(notice),
+  rest_settings_updated: (_, injector) => injector.get(SessionEventsService).settingsUpdated(),
+  force_logout: (notice, injector) => injector.get(SessionEventsService).forceLogout(notice),
+  session_revoked: (notice, injector) => injector.get(SessionEventsService).sessionRevoked(notice),
+};

@@ -1,4 +1,6 @@
+import { inject } from '@angular/core';
+import { MenuRefreshService } from './core/menus/menu-refresh.service';
 import { SessionStore } from './core/session/session-stores';
 
 /** What starts and stops with a session, in this order. */
-export const sessionStores = (): SessionStore[] => [];
+export const sessionStores = (): SessionStore[] => [inject(MenuRefreshService)];

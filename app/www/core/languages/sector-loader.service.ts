@@ -1,6 +1,7 @@
-import { HttpBackend, HttpClient } from '@angular/common/http';
+import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
+import { DirectHttpClient } from '../requests/direct-http-client';
 import { TokenStorageService } from '../session/token-storage.service';
 import { Language } from './languages';
 import { BusinessSector, DEFAULT_SECTOR, SECTOR_SETTING_KEY, normalizeSector } from './sectors';
@@ -10,8 +11,8 @@ import { Dictionary } from './translations';
 @Injectable({ providedIn: 'root' })
 export class SectorLoaderService {
   private readonly http = inject(HttpClient);
-  /** Past the interceptors: an overlay that is not there is nobody's concern. */
-  private readonly quietHttp = new HttpClient(inject(HttpBackend));
+  /** An overlay that is not there is nobody's concern. */
+  private readonly quietHttp = inject(DirectHttpClient);
   private readonly storage = inject(TokenStorageService);
   private readonly underWay = new Map<string, Promise<Dictionary>>();
 

@@ -1,9 +1,64 @@
-import { Injectable } from '@angular/core';
+import { HttpClient, HttpHeaders } from '@angular/common/http';
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { Translations } from '../languages/translations';
+import { environment } from '../requests/environment';
+import { withSkipLoading } from '../requests/request-options';
+import { ApiResponse } from '../session/session-records';
+import { TokenStorageService } from '../session/token-storage.service';
+import { Toasts } from '../toasts/toasts';
+import { Menu } from './menu';
 
-/** The menus of the business. */
+/** The menus of the business: everything it sells. */
 @Injectable({ providedIn: 'root' })
 export class MenuService {
-  async fetchMenus(_options?: { silent?: boolean }): Promise<unknown[]> {
-    return [];
+  private readonly http = inject(HttpClient);
+  private readonly storage = inject(TokenStorageService);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+  private readonly all = signal<readonly Menu[]>([]);
+
+  readonly menus = this.all.asReadonly();
+  readonly totalMenuCount = computed(() => this.all().length);
+
+  getMenusValue(): readonly Menu[] {
+    return this.all();
+  }
+
+  updateMenus(menus: readonly Menu[]): void {
+    this.all.set(menus);
+  }
+
+  /** An answer without a list empties the menus; a failed request leaves them as they are. */
+  async fetchMenus({ silent = false } = {}): Promise<readonly Menu[]> {
+    const restId = this.restId();
+    const answer = await this.ask<Menu[]>(environment.get_menu_url, restId, silent).catch(
+      (error: unknown) => {
+        this.toasts.error(this.translations.text('MENU.FETCH_ERROR'));
+        throw error;
+      },
+    );
+    const menus = answer.status === true && Array.isArray(answer.data) ? answer.data : [];
+    this.all.set(menus);
+    return menus;
+  }
+
+  /** Changes whenever any device changes the menus; '' when the server does not say. */
+  async fetchMenuVersion(): Promise<string> {
+    const answer = await this.ask<{ version?: unknown }>(environment.menu_version_url, this.restId(), true);
+    return String(answer.data?.version ?? '').trim();
+  }
+
+  private ask<T>(url: string, rest_id: string, silent: boolean): Promise<ApiResponse<T>> {
+    const headers = withSkipLoading(new HttpHeaders(), silent);
+    return firstValueFrom(this.http.get<ApiResponse<T>>(url, { params: { rest_id }, headers }));
+  }
+
+  private restId(): string {
+    const user = this.storage.getUser();
+    const id = user?.rest_id || user?.rest?._id;
+    if (id) return id;
+    console.warn('Rest ID not found, menu fetch cancelled.');
+    throw new Error('Rest ID not found');
   }
 }

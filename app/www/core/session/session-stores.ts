@@ -13,6 +13,8 @@ export interface SessionStore {
   signingIn?(): void;
   /** A staff member unlocked the till and the tables screen is about to open. */
   unlocked?(): void;
+  /** The real-time channel is up, for the first time or again: events sent meanwhile never arrived. */
+  connected?(): void | Promise<void>;
   /** The network is back. */
   backOnline?(): void;
 }

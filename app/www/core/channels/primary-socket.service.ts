@@ -1,0 +1,97 @@
+import { Injectable, inject, signal } from '@angular/core';
+import { Observable, Subject } from 'rxjs';
+import type { ManagerOptions, Socket, SocketOptions } from 'socket.io-client';
+import { environment } from '../requests/environment';
+import { TokenStorageService } from '../session/token-storage.service';
+
+export const PRIMARY_SOCKET_OPTIONS: Partial<ManagerOptions & SocketOptions> = {
+  autoConnect: false,
+  reconnectionDelay: 3000,
+  reconnectionDelayMax: 10_000,
+  timeout: 10_000,
+  transports: environment.production ? ['websocket'] : ['polling', 'websocket'],
+};
+
+/**
+ * The one connection over which the server tells this page what other devices do, and the page tells them.
+ * The protocol client is fetched with the first use, so that the first screen does not wait for it.
+ */
+@Injectable({ providedIn: 'root' })
+export class PrimarySocketService {
+  private readonly storage = inject(TokenStorageService);
+  private readonly events = new Map<string, Subject<unknown>>();
+  private readonly isConnected = signal(false);
+  private socket: Promise<Socket | null> | null = null;
+  private isWanted = false;
+  private retry?: ReturnType<typeof setTimeout>;
+
+  readonly connected = this.isConnected.asReadonly();
+
+  connect(): void {
+    this.isWanted = true;
+    void this.client().then((socket) => socket?.connect());
+  }
+
+  disconnect(): void {
+    this.isWanted = false;
+    clearTimeout(this.retry);
+    void this.socket?.then((socket) => socket?.disconnect());
+  }
+
+  /** What is sent while the connection is down leaves when it is up again. */
+  emit(event: string, payload: unknown, acknowledged?: (answer: unknown) => void): void {
+    const message = acknowledged ? [payload, acknowledged] : [payload];
+    void this.client().then((socket) => socket?.emit(event, ...message));
+  }
+
+  /** The payloads of an event. The connection's own "connect", "disconnect" and "connect_error" come too. */
+  fromEvent<T = unknown>(event: string): Observable<T> {
+    let payloads = this.events.get(event);
+    if (!payloads) this.events.set(event, (payloads = new Subject()));
+    return payloads.asObservable() as Observable<T>;
+  }
+
+  private client(): Promise<Socket | null> {
+    this.socket ??= this.open().catch((error: unknown) => {
+      this.socket = null;
+      this.deliver('connect_error', error);
+      return null;
+    });
+    return this.socket;
+  }
+
+  private async open(): Promise<Socket> {
+    const { io } = await import('socket.io-client');
+    const socket = io(environment.socketEndpoints.primary, {
+      ...PRIMARY_SOCKET_OPTIONS,
+      // A function: every attempt signs in with the token of that moment.
+      auth: (send) => send({ token: this.storage.getAccessToken() }),
+    });
+    socket.on('connect', () => {
+      this.isConnected.set(true);
+      this.deliver('connect');
+    });
+    socket.on('disconnect', (reason) => {
+      this.isConnected.set(false);
+      this.retryIfTurnedAway(socket);
+      this.deliver('disconnect', reason);
+    });
+    socket.on('connect_error', (error) => {
+      this.retryIfTurnedAway(socket);
+      this.deliver('connect_error', error);
+    });
+    socket.onAny((event: string, payload: unknown) => this.deliver(event, payload));
+    return socket;
+  }
+
+  /** The client gives up when the server itself closes the connection, as it does when it restarts. */
+  private retryIfTurnedAway(socket: Socket): void {
+    if (!this.isWanted || socket.active) return;
+    clearTimeout(this.retry);
+    this.retry = setTimeout(() => socket.connect(), PRIMARY_SOCKET_OPTIONS.reconnectionDelay);
+  }
+
+  private deliver(event: string, payload?: unknown): void {
+    this.events.get(event)?.next(payload);
+  }
+}

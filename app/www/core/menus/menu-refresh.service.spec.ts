@@ -1,0 +1,88 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Toasts } from '../toasts/toasts';
+import { Menu } from './menu';
+import { MenuRefreshService } from './menu-refresh.service';
+import { MenuService } from './menu.service';
+import { OPEN_BASKET_LINES } from './open-basket-lines';
+
+const menu = (name: string): Menu => ({ _id: name, name, sub_categories: [] });
+const basketLines = signal(0);
+const success = vi.fn();
+let served: Menu[];
+let serverVersion: string;
+let menus: MenuService;
+let refresh: MenuRefreshService;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  localStorage.setItem('access_token', 't');
+  basketLines.set(0);
+  served = [menu('new')];
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: OPEN_BASKET_LINES, useValue: basketLines },
+      { provide: Toasts, useValue: { success } },
+    ],
+  });
+  menus = TestBed.inject(MenuService);
+  menus.updateMenus([menu('old')]);
+  vi.spyOn(menus, 'fetchMenuVersion').mockImplementation(async () => serverVersion);
+  vi.spyOn(menus, 'fetchMenus').mockImplementation(async () => {
+    menus.updateMenus(served);
+    return served;
+  });
+  refresh = TestBed.inject(MenuRefreshService);
+  TestBed.tick();
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  success.mockClear();
+});
+
+const shown = () => menus.getMenusValue().map(({ name }) => name);
+
+it('waits for the last change, and for the basket to be empty', async () => {
+  basketLines.set(2);
+  refresh.menuUpdated({ version: 42 });
+  await vi.advanceTimersByTimeAsync(3000);
+  refresh.menuUpdated({ version: 43 });
+  refresh.menuUpdated({});
+  refresh.menuUpdated(null);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(shown()).toEqual(['old']);
+
+  basketLines.set(0);
+  TestBed.tick();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(shown()).toEqual(['new']);
+  expect(localStorage.getItem('menu_version')).toBe('43');
+  expect(menus.fetchMenus).toHaveBeenCalledOnce();
+  expect(success).toHaveBeenCalledOnce();
+});
+
+it('goes on selling from the old menus when the new ones do not arrive', async () => {
+  served = [];
+  refresh.menuUpdated({ version: '42' });
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(shown()).toEqual(['old']);
+  expect(localStorage.getItem('menu_version')).toBeNull();
+  expect(success).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['a till that has never heard of versions keeps the menus just loaded', null, '7', '7', 0],
+  ['a change missed while offline is fetched', '6', '7', '7', 1],
+  ['nothing changed', '7', '7', '7', 0],
+  ['a server that gives no version changes nothing', '7', '', '7', 0],
+])('after a connection: %s', async (_, known, current, stored, reloads) => {
+  if (known) localStorage.setItem('menu_version', known);
+  serverVersion = current;
+  await refresh.connected();
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(localStorage.getItem('menu_version')).toBe(stored);
+  expect(menus.fetchMenus).toHaveBeenCalledTimes(reloads);
+});

@@ -1,0 +1,38 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { expect, it, vi } from 'vitest';
+import { environment } from '../requests/environment';
+import { Toasts } from '../toasts/toasts';
+import { MenuService } from './menu.service';
+
+it('keeps the menus through a failed request, and empties them when the server has none', async () => {
+  const error = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [provideHttpClient(), provideHttpClientTesting(), { provide: Toasts, useValue: { error } }],
+  });
+  const server = TestBed.inject(HttpTestingController);
+  const menus = TestBed.inject(MenuService);
+  const url = `${environment.get_menu_url}?rest_id=r1`;
+  vi.spyOn(console, 'warn').mockReturnValue();
+  await expect(menus.fetchMenus()).rejects.toThrow('Rest ID not found');
+  expect(error).not.toHaveBeenCalled();
+
+  localStorage.setItem('user', JSON.stringify({ email: 'o@demo.test', rest: { _id: 'r1' } }));
+  void menus.fetchMenus({ silent: true });
+  const sent = server.expectOne(url);
+  expect(sent.request.headers.has('X-Skip-Loading')).toBe(true);
+  sent.flush({ status: true, data: [{ _id: 'm1' }] });
+  await vi.waitFor(() => expect(menus.totalMenuCount()).toBe(1));
+
+  const failed = menus.fetchMenus();
+  server.expectOne(url).error(new ProgressEvent('offline'));
+  await expect(failed).rejects.toBeDefined();
+  expect(error).toHaveBeenCalledOnce();
+  expect(menus.totalMenuCount()).toBe(1);
+
+  const refused = menus.fetchMenus();
+  server.expectOne(url).flush({ status: false });
+  expect(await refused).toEqual([]);
+  expect(menus.menus()).toEqual([]);
+});
