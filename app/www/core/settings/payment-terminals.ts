@@ -1,0 +1,57 @@
+import { readText } from './setting-values';
+
+export interface PavoTerminal {
+  sicil_name?: string;
+  sicil_no?: string;
+  /** Set for a terminal that is reached through a service on the shop's own network. */
+  gmp_id?: string;
+  [field: string]: unknown;
+}
+
+export interface IngenicoTerminal {
+  name: string;
+  ip: string;
+  device?: string;
+}
+
+export function readPavoTerminals(stored: unknown): PavoTerminal[] {
+  return Array.isArray(stored) ? stored : [];
+}
+
+export const isLocalPavoTerminal = (terminal: PavoTerminal): boolean => !!readText(terminal?.gmp_id);
+
+export function readIngenicoTerminals(stored: unknown): IngenicoTerminal[] {
+  if (!Array.isArray(stored)) return [];
+  return stored
+    .map((terminal: Record<string, unknown> | null) => {
+      const device = readText(terminal?.['device']);
+      return {
+        name: readText(terminal?.['name']),
+        ip: readText(terminal?.['ip']),
+        ...(device && { device }),
+      };
+    })
+    .filter(({ ip }) => ip);
+}
+
+const TABLET_DISABLED_KEY = 'kavro_ingenico_tablet_disabled';
+
+/** This device leaves the business's Ingenico terminals to the others. */
+export function isTabletDisabled(): boolean {
+  try {
+    return localStorage.getItem(TABLET_DISABLED_KEY) === '1';
+  } catch {
+    return false;
+  }
+}
+
+/** False when this device cannot remember it. */
+export function setTabletDisabled(disabled: boolean): boolean {
+  try {
+    if (disabled) localStorage.setItem(TABLET_DISABLED_KEY, '1');
+    else localStorage.removeItem(TABLET_DISABLED_KEY);
+    return true;
+  } catch {
+    return false;
+  }
+}

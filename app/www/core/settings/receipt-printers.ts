@@ -1,0 +1,38 @@
+import { readText } from './setting-values';
+
+export interface ReceiptPrinter {
+  name: string;
+  ip: string;
+}
+
+/** The printers of the setting `order_receipt_printers`, which several generations of devices have written. */
+export function readReceiptPrinters(stored: unknown): ReceiptPrinter[] {
+  if (!Array.isArray(stored)) return [];
+  return stored
+    .map((printer: Record<string, unknown> | null) => ({
+      name: readText(printer?.['name'] ?? printer?.['printer_name']),
+      ip: readText(printer?.['ip'] ?? printer?.['printer_ip'] ?? printer?.['host']),
+    }))
+    .filter(({ name, ip }) => name && ip);
+}
+
+/** The printer at the till: the one that its name says, else the first. */
+export function receiptPrinter(printers: readonly ReceiptPrinter[]): ReceiptPrinter | null {
+  const isForReceipts = ({ name }: ReceiptPrinter) => /adisyon|receipt/.test(comparable(name));
+  return printers.find(isForReceipts) ?? printers[0] ?? null;
+}
+
+/** The printer of that name, else the first whose name and the wanted one contain each other. */
+export function printerByName(printers: readonly ReceiptPrinter[], name: string): ReceiptPrinter | null {
+  const wanted = comparable(name);
+  if (!wanted) return null;
+  const isSame = (printer: ReceiptPrinter) => comparable(printer.name) === wanted;
+  const isAlike = (printer: ReceiptPrinter) => {
+    const known = comparable(printer.name);
+    return known.includes(wanted) || wanted.includes(known);
+  };
+  return printers.find(isSame) ?? printers.find(isAlike) ?? null;
+}
+
+/** Turkish rules: "ADİSYON" and "adisyon" are one name. */
+const comparable = (name: string): string => name.trim().toLocaleLowerCase('tr-TR');

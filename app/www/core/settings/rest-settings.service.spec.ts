@@ -1,0 +1,100 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { GlobalSocketHandler } from '../channels/global-socket-handler';
+import { Translations } from '../languages/translations';
+import { environment } from '../requests/environment';
+import { AuthService } from '../session/auth.service';
+import { Toasts } from '../toasts/toasts';
+import { RestSettingsService } from './rest-settings.service';
+
+const toasts = { success: vi.fn(), error: vi.fn() };
+const syncRestSettingsInCurrentUser = vi.fn();
+const notifyRestSettingsUpdated = vi.fn();
+const settingsUrl = environment.update_rest_settings;
+let server: HttpTestingController;
+let settings: RestSettingsService;
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  localStorage.setItem('user', JSON.stringify({ email: 'o@demo.test', rest_id: 'r1' }));
+  localStorage.setItem('rest', JSON.stringify({ _id: 'r1', settings: { market: true, kuver_sor: true } }));
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      { provide: Toasts, useValue: toasts },
+      { provide: AuthService, useValue: { syncRestSettingsInCurrentUser } },
+      { provide: GlobalSocketHandler, useValue: { notifyRestSettingsUpdated } },
+    ],
+  });
+  server = TestBed.inject(HttpTestingController);
+  settings = TestBed.inject(RestSettingsService);
+});
+
+it('a saved change counts on this device at once, and the others hear of it', async () => {
+  const saved = settings.saveSettingsPatch({ market: false }, '1234');
+  const sent = server.expectOne(settingsUrl);
+  expect(sent.request.body).toEqual({ rest_id: 'r1', settings: { market: false } });
+  expect(sent.request.headers.get('X-Personnel-Pin')).toBe('1234');
+  sent.flush({ data: {} });
+  await saved;
+  expect([settings.isMarketEnabled(), settings.shouldAskKuver()]).toEqual([false, true]);
+  expect(syncRestSettingsInCurrentUser).toHaveBeenCalledWith({ market: false });
+  expect(notifyRestSettingsUpdated).toHaveBeenCalledOnce();
+});
+
+it('a declined change is left to the caller', async () => {
+  const saved = settings.saveSettingsPatch({ market: false });
+  server.expectOne(settingsUrl).flush({ status: false, message: 'WRONG_PIN' });
+  expect(await saved).toEqual({ status: false, message: 'WRONG_PIN' });
+  expect(settings.isMarketEnabled()).toBe(true);
+  expect(notifyRestSettingsUpdated).not.toHaveBeenCalled();
+  expect(toasts.error).not.toHaveBeenCalled();
+});
+
+it('a failed request says what was not saved, and fails', async () => {
+  const saved = settings.updatePhones('0212 000 00 00');
+  server.expectOne(environment.save_phone_rest_url).error(new ProgressEvent('offline'));
+  await expect(saved).rejects.toMatchObject({ status: 0 });
+  expect(toasts.error).toHaveBeenCalledWith('SETTINGS.PHONE.SAVE_FAILED');
+  expect(notifyRestSettingsUpdated).not.toHaveBeenCalled();
+});
+
+it('sends nothing without a business', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  localStorage.clear();
+  await expect(settings.endDay()).rejects.toThrow('Rest ID not found');
+  expect(toasts.error).not.toHaveBeenCalled();
+  server.verify();
+});
+
+it.each([
+  [{ status: true }, 'success', 'SUCCESS'],
+  [{ status: false, message: 'ACIK_MASA_VAR' }, 'error', 'ACIK_MASA_VAR'],
+  [{ status: false, message: 'Traceback (most recent call last)' }, 'error', 'SOMETHING_WENT_WRONG'],
+] as const)('the end of the day answered with %j', async (answer, kind, text) => {
+  const known = {
+    SUCCESS: 'SUCCESS',
+    ACIK_MASA_VAR: 'ACIK_MASA_VAR',
+    SOMETHING_WENT_WRONG: 'SOMETHING_WENT_WRONG',
+  };
+  TestBed.inject(Translations).use('tr', { SETTINGS: { END_DAY: { TOAST: known } } });
+  const ended = settings.endDay();
+  server.expectOne(environment.end_day_url).flush(answer);
+  await ended;
+  expect(toasts[kind]).toHaveBeenCalledExactlyOnceWith(text);
+});
+
+it.each([
+  [{ status: true, data: { url: 'logo.png' } }, ['logo.png']],
+  [{ status: true }, undefined],
+])('a logo answered with %j', async (answer, logo) => {
+  const uploaded = settings.uploadRestLogo(new File(['x'], 'logo.png'));
+  const sent = server.expectOne(environment.upload_rest_logo_url);
+  expect((sent.request.body as FormData).get('rest_id')).toBe('r1');
+  sent.flush(answer);
+  await uploaded;
+  expect(JSON.parse(localStorage.getItem('rest')!).logo).toEqual(logo);
+});

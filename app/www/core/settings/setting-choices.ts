@@ -1,0 +1,11 @@
+export const TEXT_SIZES = ['normal', 'buyuk', 'cok_buyuk'] as const;
+export type TextSize = (typeof TEXT_SIZES)[number];
+
+export const BACKGROUND_PATTERNS = ['off', 'general', 'restaurant', 'beauty', 'retail'] as const;
+export type BackgroundPattern = (typeof BACKGROUND_PATTERNS)[number];
+
+export const SALOON_OCCUPANCY_STYLES = ['off', 'line', 'dots'] as const;
+export type SaloonOccupancyStyle = (typeof SALOON_OCCUPANCY_STYLES)[number];
+
+/** From this amount on, a sale on a payment terminal needs an invoice. */
+export const DEFAULT_FATURA_LIMIT = 12_000;
