@@ -13,6 +13,10 @@ export interface Business {
   guestRequests: Fields[];
   /** What one till said it would do for all. */
   claims: Set<string>;
+  /** The money taken, oldest first. */
+  receipts: Fields[];
+  /** The drawings of the rooms, by room. */
+  floorPlans: Map<string, Fields>;
   /** The last check number given out. */
   checkNumber: number;
   importJob?: ImportJob;
@@ -21,7 +25,16 @@ export interface Business {
 export function businessWith(
   known: Pick<Business, 'rest' | 'menus' | 'saloons'> & Partial<Business>,
 ): Business {
-  return { menuVersion: 1, events: [], guestRequests: [], claims: new Set(), checkNumber: 0, ...known };
+  return {
+    menuVersion: 1,
+    events: [],
+    guestRequests: [],
+    claims: new Set(),
+    receipts: [],
+    floorPlans: new Map(),
+    checkNumber: 0,
+    ...known,
+  };
 }
 
 export function freeDesk(_id: string, name: string, restId: string, saloonId: string): Desk {
@@ -35,6 +48,14 @@ export function freeDesk(_id: string, name: string, restId: string, saloonId: st
     temp: false,
     locked_by: null,
   };
+}
+
+/** The guests are gone: their check and what they had asked for go too. */
+export function freeTable(business: Business, desk: Desk): void {
+  for (const field of ['adisyon', 'user', 'opened_at', 'utc_opened_at', 'siparis_ekrani']) delete desk[field];
+  desk.status = DeskStatus.free;
+  desk.locked_by = null;
+  for (const request of business.guestRequests) if (request['desk_id'] === desk._id) request['read'] = true;
 }
 
 export function saloonOf(business: Business, id: unknown): Saloon {

@@ -1,4 +1,3 @@
-import type { Business } from './business.ts';
 import type { Fields } from './records.ts';
 import type { BusinessCall, Routes } from './calls.ts';
 
@@ -30,16 +29,6 @@ export const guests: Routes<BusinessCall> = {
     return {};
   },
 };
-
-/** A table whose guests left asks for nothing. */
-export function forgetRequests(business: Business, deskId: string): void {
-  const gone = business.guestRequests.filter((request) => request['desk_id'] === deskId && !request['read']);
-  markRead(
-    business.guestRequests,
-    gone.map((request) => request['notification_id']),
-    null,
-  );
-}
 
 function markRead(requests: Fields[], ids: unknown[], by: unknown): void {
   for (const request of requests)

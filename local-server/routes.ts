@@ -2,10 +2,12 @@ import { account, signIn } from './auth.ts';
 import type { AccountCall, BusinessCall, Call, Routes } from './calls.ts';
 import { claims } from './claims.ts';
 import { events } from './events.ts';
+import { floorPlan } from './floor-plan.ts';
 import { guests } from './guests.ts';
 import { menuImport } from './menu-import.ts';
 import { menu } from './menu.ts';
 import { order } from './order.ts';
+import { payments } from './payments.ts';
 import { rest, setup } from './rest.ts';
 import { saloon } from './saloon.ts';
 import { table } from './table.ts';
@@ -23,6 +25,8 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...saloon,
   ...table,
   ...order,
+  ...payments,
+  ...floorPlan,
   ...rest,
   ...uploads,
   ...events,

@@ -1,5 +1,4 @@
-import { deskOf, freeDesk, saloonOf } from './business.ts';
-import { forgetRequests } from './guests.ts';
+import { deskOf, freeDesk, freeTable, saloonOf } from './business.ts';
 import { newId } from './ids.ts';
 import { DeskStatus, type Fields } from './records.ts';
 import { Refusal } from './refusal.ts';
@@ -23,8 +22,8 @@ export const table: Routes<BusinessCall> = {
     desk.name = wanted;
     if (typeof temp === 'boolean') desk.temp = temp;
     if (typeof status === 'number') desk.status = status;
-    if (desk.status === DeskStatus.free) forgetRequests(business, desk._id);
     if (locked_by !== undefined) desk.locked_by = (locked_by as string | null) || null;
+    if (desk.status === DeskStatus.free && !hasOpenCheck(desk)) freeTable(business, desk);
     if (changed) announce('desk_update', { desk_id: desk._id, saloon_id: room._id });
     return desk;
   },
@@ -34,7 +33,7 @@ export const table: Routes<BusinessCall> = {
     const desk = deskOf(business, body['desk_id']);
     if (hasOpenCheck(desk))
       throw new Refusal('something went wrong while clearing table: it has an open check');
-    for (const field of ['adisyon', 'user', 'opened_at', 'utc_opened_at']) delete desk[field];
+    freeTable(business, desk);
     announce('desk_update', { desk_id: desk._id });
     return desk;
   },
