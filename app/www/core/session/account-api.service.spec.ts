@@ -39,7 +39,7 @@ it.each([
   ['TOO_MANY_REQUESTS', 'AUTH.REGISTER_TOO_MANY'],
   ['other', 'AUTH.REGISTER_FAILED'],
 ])('explains a refused registration: %s', async (message, told) => {
-  const answer = account.registerUser({} as never);
+  const answer = account.registerUser({});
   bed.server.expectOne(environment.register_url).flush({ status: false, message });
   expect([await answer, bed.told]).toEqual([{ status: false, message }, [told]]);
 });

@@ -9,15 +9,6 @@ import { AuthService } from './auth.service';
 import { ApiResponse, SessionUser } from './session-records';
 import { TokenStorageService } from './token-storage.service';
 
-export interface RegistrationForm {
-  email: string;
-  password: string;
-  phone: string;
-  phone_details: unknown;
-  kvkk_accepted: boolean;
-  marketing_consent: boolean;
-}
-
 /** The owner's address still has to be verified before the account can be used. */
 export class EmailNotVerifiedError extends Error {
   constructor(readonly email: string) {
@@ -59,7 +50,7 @@ export class AccountApiService {
   }
 
   /** Only `status` true means that the account exists now. */
-  async registerUser(form: RegistrationForm): Promise<ApiResponse> {
+  async registerUser(form: object): Promise<ApiResponse> {
     const answer = await this.post(environment.register_url, form).catch((error: unknown) => {
       this.say('error', 'AUTH.REGISTER_FAILED');
       throw error;

@@ -2,7 +2,7 @@ import { Personnel } from './session-records';
 import { pbkdf2 } from './sha256';
 
 /** As many as a slow till works off for thirty staff members within a few milliseconds. */
-const ROUNDS = 20;
+const ROUNDS = 10;
 
 /** Staff records for this device's storage: in place of the PIN they hold what it takes to check one. */
 export function protectStaffPins(staff: readonly Personnel[]): Personnel[] {
