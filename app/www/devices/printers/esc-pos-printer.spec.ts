@@ -1,0 +1,48 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { DesktopApi } from '../../../page-bridge/desktop-api';
+import { EscPosPrinter } from './esc-pos-printer';
+
+const ticket = { ip: '192.168.1.31', dataBase64: 'G0A=' };
+
+afterEach(() => {
+  delete window.desktopApi;
+  vi.unstubAllGlobals();
+});
+
+function desktop(answer: unknown) {
+  const print = vi.fn().mockResolvedValue(answer);
+  window.desktopApi = { printer: { print } } as unknown as DesktopApi;
+  return print;
+}
+
+it('prints through the desktop shell, on port 9100 unless told otherwise', async () => {
+  const print = desktop({ ok: true });
+  expect(await EscPosPrinter.print(ticket)).toEqual({ ok: true });
+  expect(print).toHaveBeenCalledWith({ ...ticket, port: 9100 });
+});
+
+it.each([
+  [{ ok: false, message: 'Yazıcı yanıt vermedi' }, 'Yazıcı yanıt vermedi'],
+  [{ ok: false }, 'Yazdırılamadı'],
+  [undefined, 'Yazdırılamadı'],
+])('a failed job rejects with what the shell says: %j', async (answer, message) => {
+  desktop(answer);
+  await expect(EscPosPrinter.print(ticket)).rejects.toThrow(message);
+});
+
+it('uses the plugin of the phone app, and its built-in drawer', async () => {
+  const plugin = {
+    print: vi.fn().mockResolvedValue({ ok: true }),
+    isDeviceDrawerAvailable: async () => ({ available: true }),
+  };
+  vi.stubGlobal('Capacitor', { getPlatform: () => 'android', Plugins: { EscPosPrinter: plugin } });
+  await EscPosPrinter.print(ticket);
+  expect(plugin.print).toHaveBeenCalledOnce();
+  expect(await EscPosPrinter.isDeviceDrawerAvailable()).toEqual({ available: true });
+});
+
+it('has no built-in drawer elsewhere', async () => {
+  desktop({ ok: true });
+  expect(await EscPosPrinter.isDeviceDrawerAvailable()).toEqual({ available: false });
+  await expect(EscPosPrinter.openDeviceDrawer()).rejects.toThrow('only available on Android');
+});

@@ -1,0 +1,55 @@
+import { DeviceAnswer, EscPosPrintRequest } from '../../../page-bridge/desktop-api';
+import { nativePlatform, nativePlugin } from '../../core/native/native-app';
+import { environment } from '../../core/requests/environment';
+
+/** The phone app's own side of the printer. */
+interface NativePrinter {
+  print(request: EscPosPrintRequest): Promise<DeviceAnswer>;
+  isDeviceDrawerAvailable(): Promise<{ available: boolean }>;
+  openDeviceDrawer(): Promise<void>;
+}
+
+const nativePrinter = () => nativePlugin<NativePrinter>('EscPosPrinter');
+
+/** The one way to a printer, wherever the pages run. */
+export const EscPosPrinter = {
+  /** Hands a printout over, or rejects with a message that says what to check. */
+  async print({ ip, port = 9100, dataBase64 }: EscPosPrintRequest): Promise<{ ok: true }> {
+    const answer = await send({ ip, port, dataBase64 });
+    if (answer?.ok !== true) throw new Error(answer?.message || 'Yazdırılamadı');
+    return { ok: true };
+  },
+
+  /** Whether this device has a drawer built in, as some Android tills have. */
+  async isDeviceDrawerAvailable(): Promise<{ available: boolean }> {
+    return (await nativePrinter()?.isDeviceDrawerAvailable()) ?? { available: false };
+  },
+
+  async openDeviceDrawer(): Promise<void> {
+    const printer = nativePrinter();
+    if (!printer) throw new Error('Device cash drawer is only available on Android (Sunmi).');
+    await printer.openDeviceDrawer();
+  },
+};
+
+/** Whether printouts of this device can reach a printer. */
+export function canPrintHere(): boolean {
+  return !environment.production || nativePlatform() !== 'web' || !!window.desktopApi?.printer;
+}
+
+function send(request: EscPosPrintRequest): Promise<DeviceAnswer> {
+  const printer = nativePrinter() ?? window.desktopApi?.printer;
+  if (printer) return printer.print(request);
+  if (!environment.production) return printInTerminal(request);
+  return Promise.reject(new Error('Bu cihazdan fiş yazıcısına ulaşılamıyor.'));
+}
+
+/** While developing in a browser, the local server shows the paper. */
+async function printInTerminal(request: EscPosPrintRequest): Promise<DeviceAnswer> {
+  const answer = await fetch(`${environment.apiUrl}/__local/print`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(request),
+  });
+  return answer.json();
+}

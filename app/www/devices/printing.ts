@@ -1,0 +1,17 @@
+/** What other features need to print: build the bytes, turn them into base64, hand them to the printer. */
+export { transliterateTurkishChars, toReceiptAscii } from './escpos/ascii';
+export { setReceiptCurrency } from './escpos/amounts';
+export { buildCashDrawerKickBytes } from './escpos/commands';
+export { DEFAULT_RECEIPT_LABELS } from './escpos/default-labels';
+export {
+  ESC_POS_TURKISH_CODE_PAGE,
+  buildEscPosCodePageCommand,
+  encodeEscPosText,
+  uint8ArrayToBase64,
+} from './escpos/encoding';
+export { receiptDateLocale, receiptText, setReceiptLanguage } from './escpos/labels';
+export { EscPosPrinter, canPrintHere } from './printers/esc-pos-printer';
+export { buildOrderTicketBytes } from './receipts/order-ticket';
+export type { OrderTicketItem, OrderTicketPrintData } from './receipts/order-ticket-data';
+export { buildReceiptBytes } from './receipts/receipt';
+export type { ReceiptLine, ReceiptOnlineOrder, ReceiptPrintData } from './receipts/receipt-data';
