@@ -64,7 +64,7 @@ export class GlobalSocketHandler {
     this.connect();
     if (!this.isConnected() || this.joinedRoomId === restId) return;
     this.socket.emit('join_room', { room: restId }, (answer) => {
-      const { ok, room } = answer as { ok?: boolean; room?: string };
+      const { ok, room } = (answer ?? {}) as { ok?: boolean; room?: string };
       if (ok) this.joinedRoomId = room ?? restId;
     });
   }
@@ -80,7 +80,7 @@ export class GlobalSocketHandler {
       onAck?.({ ok: true, saloon_id: saloonId, saloon_room: `saloon:${saloonId}`, skipped: true });
     } else {
       this.socket.emit('join_saloon', { saloon_id: saloonId }, (answer) => {
-        const join = answer as SaloonJoin;
+        const join = (answer ?? {}) as SaloonJoin;
         if (join.ok) this.joinedSaloonId = join.saloon_id ?? join.id ?? saloonId;
         onAck?.(join);
       });
