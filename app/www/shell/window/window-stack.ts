@@ -10,6 +10,7 @@ export interface StackedWindow {
 }
 
 const open: StackedWindow[] = [];
+const returnFocus = new WeakMap<StackedWindow, HTMLElement | null>();
 let layer: HTMLElement | null = null;
 
 export function pushWindow(entry: StackedWindow): void {
@@ -31,14 +32,23 @@ export function removeWindow(entry: StackedWindow): void {
   open.splice(at, 1);
   updateInert();
   const focus = returnFocus.get(entry);
-  if (focus?.isConnected && at === open.length) focus.focus();
+  if (focus?.isConnected && at === open.length) focus.focus({ preventScroll: true });
+  leave(entry.element);
 }
 
 export function topWindow(): StackedWindow | undefined {
   return open.at(-1);
 }
 
-const returnFocus = new WeakMap<StackedWindow, HTMLElement | null>();
+/** What the person saw stays until it has moved out of sight; it takes no more input. */
+function leave(element: HTMLElement): void {
+  element.inert = true;
+  element.classList.add('window-leaving');
+  const moving = element
+    .getAnimations?.({ subtree: true })
+    .filter((each) => (each as CSSAnimation).animationName?.startsWith('window-'));
+  void Promise.allSettled((moving ?? []).map((each) => each.finished)).then(() => element.remove());
+}
 
 function updateInert(): void {
   const top = topWindow();

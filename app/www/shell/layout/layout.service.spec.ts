@@ -1,0 +1,26 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, it, vi } from 'vitest';
+import { zoneless } from '../../../../tools/unit-test-setup';
+import { LayoutService } from './layout.service';
+
+it.each([
+  ['a window beside another one on a desktop screen', [1024, 700], [1920, 1080], false],
+  ['the same window made narrow', [767, 700], [1920, 1080], true],
+  ['a phone held sideways', [844, 390], [844, 390], true],
+  ['a screen that tells no size', [900, 580], [0, 0], true],
+])(
+  'dialogs become sheets by the room there is: %s',
+  (_, [width, height], [screenWidth, screenHeight], sheet) => {
+    vi.stubGlobal('innerWidth', 1600);
+    vi.stubGlobal('innerHeight', 900);
+    TestBed.configureTestingModule({ providers: [zoneless] });
+    const layout = TestBed.inject(LayoutService);
+
+    vi.stubGlobal('screen', { width: screenWidth, height: screenHeight });
+    vi.stubGlobal('innerWidth', width);
+    vi.stubGlobal('innerHeight', height);
+    window.dispatchEvent(new Event('resize'));
+    expect(layout.isSheet()).toBe(sheet);
+    vi.unstubAllGlobals();
+  },
+);
