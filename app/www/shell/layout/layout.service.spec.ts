@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
-import { zoneless } from '../../../../tools/unit-test-setup';
 import { LayoutService } from './layout.service';
 
 it.each([
@@ -13,7 +12,6 @@ it.each([
   (_, [width, height], [screenWidth, screenHeight], sheet) => {
     vi.stubGlobal('innerWidth', 1600);
     vi.stubGlobal('innerHeight', 900);
-    TestBed.configureTestingModule({ providers: [zoneless] });
     const layout = TestBed.inject(LayoutService);
 
     vi.stubGlobal('screen', { width: screenWidth, height: screenHeight });

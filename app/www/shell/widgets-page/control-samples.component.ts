@@ -1,0 +1,68 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { TranslatePipe } from '../../core/languages/translations';
+
+@Component({
+  selector: 'app-control-samples',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [TranslatePipe],
+  template: `
+    <div class="grid gap-6">
+      @for (disabled of [false, true]; track disabled) {
+        <div class="flex flex-wrap items-center gap-2">
+          @for (kind of buttons; track kind) {
+            <button type="button" class="btn {{ kind }}" [disabled]="disabled">
+              {{ 'COMMON.SAVE' | translate }}
+            </button>
+          }
+        </div>
+      }
+      <div class="grid gap-4 tablet:grid-cols-3">
+        <label class="field">
+          <span class="field-label">{{ 'AUTH.EMAIL_LABEL' | translate }}</span>
+          <input class="input" placeholder="lale@bistro.example" />
+          <span class="field-hint">{{ 'APP_UPDATE.READY_TEXT' | translate }}</span>
+        </label>
+        <label class="field">
+          <span class="field-label">{{ 'AUTH.PASSWORD_LABEL' | translate }}</span>
+          <input class="input" aria-invalid="true" value="kedi" />
+          <span class="field-error">{{ 'ERRORS.GENERIC' | translate }}</span>
+        </label>
+        <label class="field">
+          <span class="field-label">{{ 'NAV.LANGUAGE' | translate }}</span>
+          <select class="input" disabled>
+            <option>Türkçe</option>
+          </select>
+        </label>
+      </div>
+      <div class="flex flex-wrap items-center gap-4">
+        @for (checked of [true, false]; track checked) {
+          <input type="checkbox" class="check" aria-label="check" [checked]="checked" />
+          <input type="radio" class="check" aria-label="radio" [checked]="checked" />
+          <input type="checkbox" role="switch" class="switch" aria-label="switch" [checked]="checked" />
+        }
+        <div class="segments">
+          <button type="button" aria-pressed="true">{{ 'NAV.TABLES' | translate }}</button>
+          <button type="button" aria-pressed="false">{{ 'NAV.ORDERS' | translate }}</button>
+        </div>
+        <button type="button" class="chip" aria-pressed="true">{{ 'NAV.TABLES' | translate }}</button>
+        <button type="button" class="chip" aria-pressed="false">{{ 'NAV.ORDERS' | translate }}</button>
+        <span class="badge">3</span>
+        <span class="badge">128</span>
+      </div>
+      <div class="grid gap-4 tablet:grid-cols-3">
+        <div class="card figures p-4 text-2xl font-bold">₺1.265,50</div>
+        <div class="card p-4"><div class="skeleton h-8"></div></div>
+      </div>
+    </div>
+  `,
+})
+export class ControlSamples {
+  protected readonly buttons = [
+    '',
+    'btn-primary',
+    'btn-neutral',
+    'btn-danger',
+    'btn-quiet',
+    'btn-primary btn-large',
+  ];
+}

@@ -1,0 +1,52 @@
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { TranslatePipe } from '../../core/languages/translations';
+import { ConfirmService } from '../window/confirm.service';
+import { WindowComponent } from '../window/window.component';
+
+@Component({
+  selector: 'app-window-samples',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [TranslatePipe, WindowComponent],
+  template: `
+    <div class="flex flex-wrap gap-2">
+      <button type="button" class="btn" (click)="shown.set('long')">A long window</button>
+      <button type="button" class="btn" (click)="shown.set('corner')">A corner panel</button>
+      <button type="button" class="btn" (click)="ask()">A dangerous question</button>
+    </div>
+    @if (shown() === 'long') {
+      <app-window label="A long window" (closed)="shown.set('')">
+        <div class="flex flex-col gap-4 p-6">
+          <h2 class="text-xl font-bold">A long window</h2>
+          @for (number of fields; track number) {
+            <label class="field">
+              <span class="field-label">{{ 'CUSTOMERS.ADD_MODAL.NOTE' | translate }} {{ number }}</span>
+              <input class="input" />
+            </label>
+          }
+          <button type="button" class="btn btn-primary btn-large" (click)="shown.set('above')">
+            {{ 'COMMON.SAVE' | translate }}
+          </button>
+        </div>
+      </app-window>
+    }
+    @if (shown() === 'corner') {
+      <app-window corner width="20rem" label="A corner panel" (closed)="shown.set('')">
+        <p class="p-6">A corner panel</p>
+      </app-window>
+    }
+  `,
+})
+export class WindowSamples {
+  private readonly confirm = inject(ConfirmService);
+  protected readonly shown = signal('');
+  protected readonly fields = Array.from({ length: 12 }, (_, index) => index + 1);
+
+  protected ask(): void {
+    void this.confirm.ask({
+      title: 'Masa 12 silinsin mi?',
+      text: 'Masanın geçmişi raporlarda kalır.',
+      confirm: 'Sil',
+      danger: true,
+    });
+  }
+}
