@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { Server } from 'socket.io';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { environment } from '../requests/environment';
+import { GlobalSocketHandler } from './global-socket-handler';
 import { PRIMARY_SOCKET_OPTIONS, PrimarySocketService } from './primary-socket.service';
 
 let server: Server;
@@ -52,7 +53,18 @@ it('comes back by itself with the newest token when the server turns it away', a
   server.disconnectSockets();
   await vi.waitFor(() => expect(tokens).toEqual(['old', 'new', 'new']));
   await vi.waitFor(() => expect(socket.connected()).toBe(true));
+});
 
-  socket.disconnect();
-  await vi.waitFor(() => expect(socket.connected()).toBe(false));
+it('is up again for who signs in over a running session', async () => {
+  const connections = vi.fn();
+  server.on('connection', connections);
+  const handler = TestBed.inject(GlobalSocketHandler);
+  handler.connect();
+  await vi.waitFor(() => expect(socket.connected()).toBe(true));
+  handler.disconnect();
+  handler.connect();
+  await vi.waitFor(() => expect(socket.connected()).toBe(true));
+  expect(connections).toHaveBeenCalledTimes(2);
+  handler.disconnect();
+  await vi.waitFor(() => expect(server.sockets.sockets.size).toBe(0));
 });

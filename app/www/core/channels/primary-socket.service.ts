@@ -34,6 +34,8 @@ export class PrimarySocketService {
 
   disconnect(): void {
     this.isWanted = false;
+    // At once: who signs in over a running session disconnects and connects in one breath.
+    this.isConnected.set(false);
     clearTimeout(this.retry);
     void this.socket?.then((socket) => socket?.disconnect());
   }
