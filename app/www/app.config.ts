@@ -2,12 +2,16 @@ import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { ApplicationConfig, provideAppInitializer, provideZonelessChangeDetection } from '@angular/core';
 import { provideRouter, withComponentInputBinding, withPreloading } from '@angular/router';
 import { SERVER_EVENTS } from './core/channels/server-events';
+import { demoModeInterceptor } from './core/demo/demo-mode.interceptor';
+import { RECEIPT_SETTINGS } from './core/languages/receipt-settings';
 import { startLanguage } from './core/languages/start-language';
 import { authInterceptor } from './core/requests/auth.interceptor';
 import { errorToastInterceptor } from './core/requests/error-toast.interceptor';
 import { httpLogInterceptor } from './core/requests/http-log.interceptor';
 import { loadingInterceptor } from './core/requests/loading.interceptor';
 import { SESSION_STORES } from './core/session/session-stores';
+import { setReceiptCurrency } from './devices/escpos/amounts';
+import { setReceiptLanguage } from './devices/escpos/labels';
 import { routes } from './routes';
 import { serverEvents } from './server-events';
 import { sessionStores } from './session-stores';
@@ -19,10 +23,20 @@ export const appConfig: ApplicationConfig = {
     provideZonelessChangeDetection(),
     // The first sees a request first and its outcome last.
     provideHttpClient(
-      withInterceptors([httpLogInterceptor, authInterceptor, errorToastInterceptor, loadingInterceptor]),
+      withInterceptors([
+        httpLogInterceptor,
+        demoModeInterceptor,
+        authInterceptor,
+        errorToastInterceptor,
+        loadingInterceptor,
+      ]),
     ),
     provideRouter(routes, withPreloading(DelayedPreloadStrategy), withComponentInputBinding()),
     provideAppInitializer(startLanguage),
+    {
+      provide: RECEIPT_SETTINGS,
+      useValue: { setLanguage: setReceiptLanguage, setCurrency: setReceiptCurrency },
+    },
     { provide: SERVER_EVENTS, useValue: serverEvents },
     { provide: SESSION_STORES, useFactory: sessionStores },
   ],

@@ -1,7 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { Router, RouterOutlet } from '@angular/router';
 import { NgxSonnerToaster } from 'ngx-sonner';
+import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { Translations } from '../../core/languages/translations';
+import { MotionPreferenceService } from '../../core/motion/motion-preference.service';
 import { loadNativeAppInfo } from '../../core/requests/client-platform';
 import { AuthService } from '../../core/session/auth.service';
 import { isShowingOnly, openedAt } from '../../core/session/public-screens';
@@ -37,6 +39,8 @@ export class RootComponent {
 
   constructor() {
     const auth = inject(AuthService);
+    inject(GlobalSocketHandler); // Connects at once where a business is known.
+    inject(MotionPreferenceService).start();
     this.notice.update(navigator.onLine);
     void loadNativeAppInfo();
     signalReadiness(inject(Router));
