@@ -1,0 +1,25 @@
+import { Injectable, inject, signal } from '@angular/core';
+import { CashDrawerConfig } from '../drawer/cash-drawer-config';
+import { CashDrawerService } from '../drawer/cash-drawer.service';
+import { SaveNotice } from './save-notice';
+
+/** This device's drawer setting as the screen shows and changes it. */
+@Injectable()
+export class DrawerSetting {
+  private readonly drawer = inject(CashDrawerService);
+  private readonly notice = inject(SaveNotice);
+
+  private readonly stored = signal(this.drawer.getConfig());
+  readonly config = this.stored.asReadonly();
+
+  save(patch: Partial<CashDrawerConfig>): void {
+    this.notice.show(this.drawer.saveConfig(patch));
+    this.stored.set(this.drawer.getConfig());
+  }
+
+  /** The drawer stays on its printer under the new name, and is switched off with a printer that is gone. */
+  followPrinter(oldName: string, newName?: string): void {
+    this.drawer.onPrinterRenamed(oldName, newName);
+    this.stored.set(this.drawer.getConfig());
+  }
+}

@@ -1,0 +1,107 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { receiptPrinter } from '../../core/settings/receipt-printers';
+import { Toasts } from '../../core/toasts/toasts';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { CashDrawerConfig } from '../drawer/cash-drawer-config';
+import { CashDrawerService, isSamePrinterName } from '../drawer/cash-drawer.service';
+import { normalizeComPort } from '../drawer/com-port';
+import { DrawerSetting } from './drawer-setting';
+import { PrinterListEditor } from './printer-list-editor';
+
+/** Where the cash drawer of this device hangs, and a test that opens it. */
+@Component({
+  selector: 'app-drawer-settings',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [LineIconComponent, TranslatePipe],
+  templateUrl: './drawer-settings.component.html',
+})
+export class DrawerSettingsComponent {
+  private readonly drawer = inject(CashDrawerService);
+  private readonly setting = inject(DrawerSetting);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+
+  protected readonly isSupported = this.drawer.isSupported();
+  protected readonly hasPorts = this.drawer.isSerialSupported();
+  /** Whether the drawer can hang on the device itself; unknown until the device has answered. */
+  protected readonly hasOwnDrawer = signal<boolean | null>(this.hasPorts || null);
+
+  protected readonly config = this.setting.config;
+  protected readonly printers = inject(PrinterListEditor).printers;
+  protected readonly ports = signal<string[] | null>(null);
+  protected readonly isLoadingPorts = signal(false);
+  protected readonly isTesting = signal(false);
+
+  protected readonly isPortMissing = computed(() => {
+    const port = this.config().serialPort;
+    return !!port && !!this.ports()?.length && !this.ports()!.includes(port);
+  });
+  protected readonly isPrinterMissing = computed(() => {
+    const name = this.config().printer;
+    return !!name && !this.printers().some((printer) => isSamePrinterName(printer.name, name));
+  });
+
+  protected readonly pins = [2, 5] as const;
+  protected readonly methods = ['bytes', 'dtr', 'rts'] as const;
+
+  constructor() {
+    if (this.hasPorts && this.config().source === 'serial') void this.loadPorts();
+    if (!this.hasPorts && this.isSupported) {
+      void this.drawer.isDeviceDrawerAvailable().then((available) => this.hasOwnDrawer.set(available));
+    }
+  }
+
+  protected save(patch: Partial<CashDrawerConfig>): void {
+    const config = this.config();
+    const changed = (Object.keys(patch) as (keyof CashDrawerConfig)[]).some(
+      (key) => patch[key] !== config[key],
+    );
+    if (changed) this.setting.save(patch);
+  }
+
+  protected isDrawerPrinter(name: string): boolean {
+    return isSamePrinterName(name, this.config().printer);
+  }
+
+  protected toggle(control: HTMLInputElement): void {
+    const enabled = control.checked;
+    const { source, printer } = this.config();
+    const needsPrinter = enabled && source === 'printer' && (!printer || this.isPrinterMissing());
+    this.save(needsPrinter ? { enabled, printer: receiptPrinter(this.printers())?.name ?? '' } : { enabled });
+    control.checked = this.config().enabled;
+  }
+
+  protected async setSource(source: CashDrawerConfig['source']): Promise<void> {
+    if (source === this.config().source) return;
+    this.save({ source });
+    if (source !== 'serial' || !this.hasPorts) return;
+    await this.loadPorts();
+    const [only, ...others] = this.ports() ?? [];
+    if (only && !others.length && !this.config().serialPort) this.save({ serialPort: only.toUpperCase() });
+  }
+
+  protected setPort(field: HTMLInputElement): void {
+    const port = normalizeComPort(field.value);
+    if (port === null) this.toasts.warning(this.translations.text('SETTINGS.CASH_DRAWER.PORT_INVALID'));
+    else this.save({ serialPort: port });
+    field.value = this.config().serialPort;
+  }
+
+  protected async loadPorts(): Promise<void> {
+    this.isLoadingPorts.set(true);
+    this.ports.set(await this.drawer.listSerialPorts());
+    this.isLoadingPorts.set(false);
+  }
+
+  protected async test(): Promise<void> {
+    this.isTesting.set(true);
+    const result = await this.drawer.test();
+    this.isTesting.set(false);
+    const text = (key: string) => this.translations.text(`SETTINGS.CASH_DRAWER.${key}`);
+    if (result === 'ok') this.toasts.success(text('TEST_SENT'));
+    else if (result === 'no_printer') this.toasts.warning(text('SELECT_PRINTER'));
+    else if (result === 'no_port') this.toasts.warning(text('SELECT_PORT'));
+    else this.toasts.error(text('OPEN_FAILED'));
+  }
+}

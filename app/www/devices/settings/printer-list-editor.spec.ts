@@ -1,0 +1,105 @@
+import { TestBed } from '@angular/core/testing';
+import { signal } from '@angular/core';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { CableMap, DesktopApi } from '../../../page-bridge/desktop-api';
+import { AuthService } from '../../core/session/auth.service';
+import { ReceiptPrinter } from '../../core/settings/receipt-printers';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { Toasts } from '../../core/toasts/toasts';
+import { CashDrawerService } from '../drawer/cash-drawer.service';
+import { CablePrintersService } from '../printers/cable-printers.service';
+import { DrawerSetting } from './drawer-setting';
+import { PrinterListEditor } from './printer-list-editor';
+import { SaveNotice } from './save-notice';
+
+const kitchen = { name: 'Mutfak', ip: '192.168.1.31' };
+const bar = { name: 'Bar', ip: '127.0.1.1' };
+
+let stored: ReceiptPrinter[];
+let cables: CableMap;
+let answer: () => Promise<{ status: boolean }>;
+let editor: PrinterListEditor;
+const toasts = { success: vi.fn(), error: vi.fn() };
+const onPrinterRenamed = vi.fn();
+
+beforeEach(() => {
+  vi.resetAllMocks();
+  stored = [kitchen, bar];
+  cables = { '127.0.1.1': 'EPSON' };
+  answer = async () => ({ status: true });
+  const setCable = async (ip: string, printer?: string | null) => {
+    const others = { ...cables };
+    delete others[ip];
+    return (cables = printer ? { ...others, [ip]: printer } : others);
+  };
+  window.desktopApi = { printer: { setCable, getCableMap: async () => cables } } as unknown as DesktopApi;
+  const saveSettingsPatch = async (patch: { order_receipt_printers: ReceiptPrinter[] }) => {
+    const result = await answer();
+    if (result.status) stored = patch.order_receipt_printers;
+    return result;
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      DrawerSetting,
+      PrinterListEditor,
+      SaveNotice,
+      { provide: AuthService, useValue: { currentUser: signal(null) } },
+      { provide: CashDrawerService, useValue: { getConfig: () => ({}), onPrinterRenamed } },
+      {
+        provide: RestSettingsService,
+        useValue: { getOrderReceiptPrinters: () => stored, saveSettingsPatch },
+      },
+      { provide: Toasts, useValue: toasts },
+    ],
+  });
+  editor = TestBed.inject(PrinterListEditor);
+});
+
+afterEach(() => delete window.desktopApi);
+
+it('gives a printer on a cable a free address, and this computer the cable', async () => {
+  await editor.saveCablePrinter('Tatlı', 'STAR', null);
+  expect(stored).toEqual([kitchen, bar, { name: 'Tatlı', ip: '127.0.1.2' }]);
+  expect(cables).toEqual({ '127.0.1.1': 'EPSON', '127.0.1.2': 'STAR' });
+});
+
+it('keeps the address of a printer that changes its name and cable', async () => {
+  await editor.saveCablePrinter('Bar 2', 'STAR', bar);
+  expect(stored).toEqual([kitchen, { name: 'Bar 2', ip: '127.0.1.1' }]);
+  expect(cables).toEqual({ '127.0.1.1': 'STAR' });
+  expect(onPrinterRenamed).toHaveBeenCalledWith('Bar', 'Bar 2');
+});
+
+it('takes the cable away from a printer that moves to the network', async () => {
+  await editor.saveNetworkPrinter({ name: 'Bar', ip: '192.168.1.32' }, bar);
+  expect(cables).toEqual({});
+});
+
+it('touches no other printer when another till has deleted this one', async () => {
+  stored = [kitchen];
+  expect(await editor.deletePrinter(bar)).toBe(false);
+  expect(await editor.saveNetworkPrinter({ name: 'Bar', ip: '192.168.1.32' }, bar)).toBe(false);
+  expect(stored).toEqual([kitchen]);
+  expect(toasts.error).toHaveBeenCalledTimes(2);
+});
+
+it.each([
+  ['refuses', async () => ({ status: false })],
+  ['is out of reach', () => Promise.reject(new Error('offline'))],
+])('changes nothing on this device when the server %s', async (_, failure) => {
+  answer = failure;
+  expect(await editor.deletePrinter(bar)).toBe(false);
+  expect(cables).toEqual({ '127.0.1.1': 'EPSON' });
+  expect(onPrinterRenamed).not.toHaveBeenCalled();
+  expect(editor.isSaving()).toBe(false);
+});
+
+it('drops the cables of printers that other devices have deleted', async () => {
+  cables = { '127.0.1.1': 'EPSON', '127.0.1.7': 'STAR' };
+  const service = TestBed.inject(CablePrintersService);
+  await service.accountChanged({ email: '', rest: { _id: '1', settings: {} } });
+  expect(cables).toEqual({ '127.0.1.1': 'EPSON' });
+  stored = [];
+  await service.accountChanged({ email: '' });
+  expect(cables).toEqual({ '127.0.1.1': 'EPSON' });
+});

@@ -1,0 +1,76 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { AuthService } from '../../core/session/auth.service';
+import { ReceiptPrinter } from '../../core/settings/receipt-printers';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { CablePrintersService } from '../printers/cable-printers.service';
+import { changePrinter, isCablePrinterIp, nextCableIp } from '../printers/printer-list';
+import { DrawerSetting } from './drawer-setting';
+import { SaveNotice } from './save-notice';
+
+/** Changes the printer list that all devices of the business share, and what on this device hangs on it. */
+@Injectable()
+export class PrinterListEditor {
+  private readonly auth = inject(AuthService);
+  private readonly cables = inject(CablePrintersService);
+  private readonly drawer = inject(DrawerSetting);
+  private readonly notice = inject(SaveNotice);
+  private readonly settings = inject(RestSettingsService);
+
+  private readonly saving = signal(false);
+  readonly isSaving = this.saving.asReadonly();
+
+  /** Read again whenever the account's settings change, here or on another device. */
+  readonly printers = computed(() => {
+    this.auth.currentUser();
+    return this.settings.getOrderReceiptPrinters();
+  });
+
+  /** Adds a network printer, or puts it in the place of `edited`. Answers whether it was saved. */
+  async saveNetworkPrinter(printer: ReceiptPrinter, edited: ReceiptPrinter | null): Promise<boolean> {
+    if (!(await this.savePrinter(printer, edited))) return false;
+    if (edited && edited.ip !== printer.ip && isCablePrinterIp(edited.ip))
+      await this.cables.disconnect(edited.ip);
+    return true;
+  }
+
+  /** Saves a printer on a cable of this computer. Its address in the list stays, so other computers keep theirs. */
+  async saveCablePrinter(name: string, installed: string, edited: ReceiptPrinter | null): Promise<boolean> {
+    const ip = edited && isCablePrinterIp(edited.ip) ? edited.ip : nextCableIp(this.printers());
+    if (!(await this.savePrinter({ name, ip }, edited))) return false;
+    await this.cables.connect(ip, installed);
+    return true;
+  }
+
+  async deletePrinter(printer: ReceiptPrinter): Promise<boolean> {
+    if (!(await this.saveList(changePrinter(this.printers(), printer, null)))) return false;
+    this.drawer.followPrinter(printer.name);
+    if (isCablePrinterIp(printer.ip)) await this.cables.disconnect(printer.ip);
+    return true;
+  }
+
+  private async savePrinter(printer: ReceiptPrinter, edited: ReceiptPrinter | null): Promise<boolean> {
+    const printers = this.printers();
+    const saved = await this.saveList(
+      edited ? changePrinter(printers, edited, printer) : [...printers, printer],
+    );
+    if (saved && edited && edited.name !== printer.name) this.drawer.followPrinter(edited.name, printer.name);
+    return saved;
+  }
+
+  private async saveList(printers: ReceiptPrinter[] | null): Promise<boolean> {
+    if (this.saving()) return false;
+    this.saving.set(true);
+    const saved = printers !== null && (await this.send(printers));
+    this.saving.set(false);
+    this.notice.show(saved);
+    return saved;
+  }
+
+  private async send(printers: ReceiptPrinter[]): Promise<boolean> {
+    try {
+      return (await this.settings.saveSettingsPatch({ order_receipt_printers: printers })).status !== false;
+    } catch {
+      return false;
+    }
+  }
+}

@@ -1,0 +1,51 @@
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { ReceiptPrinter } from '../../core/settings/receipt-printers';
+import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { CablePrintersService } from '../printers/cable-printers.service';
+import { isCablePrinterIp } from '../printers/printer-list';
+import { DrawerSetting } from './drawer-setting';
+import { DrawerSettingsComponent } from './drawer-settings.component';
+import { PrinterListEditor } from './printer-list-editor';
+import { PrinterWindowComponent } from './printer-window.component';
+import { SaveNotice } from './save-notice';
+
+/** The printers of the business, and the cash drawer of this device. */
+@Component({
+  selector: 'app-printer-settings',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    DrawerSettingsComponent,
+    EmptyStateComponent,
+    LineIconComponent,
+    PrinterWindowComponent,
+    RouterLink,
+    TranslatePipe,
+  ],
+  providers: [DrawerSetting, PrinterListEditor, SaveNotice],
+  templateUrl: './printer-settings.component.html',
+  host: { class: 'block min-h-0 flex-1 overflow-y-auto' },
+})
+export class PrinterSettingsComponent {
+  private readonly cables = inject(CablePrintersService);
+  private readonly translations = inject(Translations);
+  protected readonly editor = inject(PrinterListEditor);
+
+  /** The printer in the open window: one of the list, or 'new'. */
+  protected readonly open = signal<ReceiptPrinter | 'new' | null>(null);
+
+  constructor() {
+    void this.cables.load();
+  }
+
+  /** How this device reaches a printer. */
+  protected connection({ ip }: ReceiptPrinter): string {
+    if (!isCablePrinterIp(ip)) return ip;
+    const missing = this.cables.isDesktop ? 'USB_NOT_SELECTED' : 'USB_DESKTOP_ONLY';
+    const installed =
+      this.cables.cables()[ip] ?? this.translations.text(`SETTINGS.ORDER_RECEIPT.FORM.${missing}`);
+    return `${this.translations.text('SETTINGS.ORDER_RECEIPT.FORM.CONN_USB')} · ${installed}`;
+  }
+}
