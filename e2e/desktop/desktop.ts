@@ -23,11 +23,14 @@ export class Desktop {
   readonly opened: string[] = [];
   readonly printed: Extract<Report, { printed: unknown }>['printed'][] = [];
   readonly hasEnded: Promise<number | null>;
+  /** What the shell wrote to its console. */
+  log = '';
   private browser?: Browser;
   private readonly child: ChildProcess;
 
   private constructor(child: ChildProcess) {
     this.child = child;
+    for (const output of [child.stdout, child.stderr]) output?.on('data', (text) => (this.log += text));
     this.hasEnded = new Promise((resolve) => child.on('exit', resolve));
   }
 
@@ -45,6 +48,7 @@ export class Desktop {
     const child = fork(join(folder, 'start.js'), {
       env: { ...process.env, ...env, KAVRO_STAND_IN: JSON.stringify(complete) },
       execArgv: [],
+      silent: true,
     });
     const desktop = new Desktop(child);
     const debugging = new Promise<string>((resolve) =>

@@ -12,6 +12,8 @@ import { bridgeScript, bridgeWorld, pageScript } from './worlds.ts';
  * are pages of a real browser. It has what the shell uses, and no more.
  */
 const settings = JSON.parse(process.env['KAVRO_STAND_IN'] ?? '{}') as Settings;
+// The runtime says here where an installed application lies.
+Object.assign(process, { resourcesPath: dirname(process.argv[1]) });
 const report = (message: Report) => void process.send?.(message);
 
 let browser: BrowserContext;
