@@ -62,7 +62,7 @@ function bundle(options: BuildOptions) {
 function deployment(options: DesktopBuild) {
   return {
     updateHost: options.updateHost ?? process.env['KAVRO_UPDATE_HOST'] ?? '',
-    applicationId: process.env['KAVRO_APPLICATION_ID'] ?? 'com.kavro.pos',
+    applicationId: /^appId: (.+)$/m.exec(readFileSync('electron-builder.yml', 'utf8'))![1],
   };
 }
 
@@ -88,7 +88,7 @@ async function buildSplash(folder: string): Promise<void> {
 if (import.meta.main) {
   await buildDesktop();
   if (process.argv.includes('--start')) {
-    // The package fetches the runtime on its first use.
+    // Loading the package answers the runtime's path; on the first use it fetches the runtime.
     const { default: electron } = (await import('electron')) as unknown as { default: string };
     spawn(electron, ['.'], { stdio: 'inherit' }).on('exit', (code) => process.exit(code ?? 1));
   }

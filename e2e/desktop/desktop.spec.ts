@@ -7,11 +7,14 @@ import { buildDesktop } from '../../tools/build-desktop.ts';
 import { counter, Desktop, guestMonitor } from './desktop.ts';
 import { startUpdateFeed } from './update-feed.ts';
 
+/** The application itself, as `ng build` leaves it. */
+const builtPages = 'dist/pages';
+
 type Feed = Awaited<ReturnType<typeof startUpdateFeed>>;
 
 /** Starts the shell with a fresh data folder, as often as the test wants. */
 const test = base.extend<
-  { start: () => Promise<Desktop>; installed: string },
+  { start: (shell?: string) => Promise<Desktop>; installed: string },
   { feed: Feed; folder: string }
 >({
   feed: [
@@ -38,10 +41,10 @@ const test = base.extend<
   installed: async ({}, use) => use(mkdtempSync(join(tmpdir(), 'kavro-'))),
   start: async ({ folder, installed }, use, testInfo) => {
     const started: Desktop[] = [];
-    await use(async () => {
+    await use(async (shell = folder) => {
       writeFileSync(join(installed, 'Kavro.AppImage'), 'version 1.0.0');
       const desktop = await Desktop.start(
-        folder,
+        shell,
         { userData: join(installed, 'data'), monitors: [counter, guestMonitor] },
         {
           APPIMAGE: join(installed, 'Kavro.AppImage'),
@@ -188,4 +191,23 @@ test('an order prints as a receipt, and what belongs outside opens outside', asy
     printer: 'adisyon',
     text: expect.stringMatching(/#7[^]*2x\s+Çay/),
   });
+});
+
+test('the application opens in the shell, and its safety rules leave it room', async ({ start, feed }) => {
+  const shell = await buildDesktop({
+    folder: 'dist/desktop-test-pages',
+    standIn: 'e2e/desktop/electron.ts',
+    pages: builtPages,
+  });
+  const desktop = await start(shell);
+  const page = await desktop.page(till);
+  const refused: string[] = [];
+  page.on('console', (message) => {
+    if (/Content Security Policy|permission/i.test(message.text())) refused.push(message.text());
+  });
+  await page.reload();
+  await expect.poll(() => desktop.window(till)?.visible).toBe(true);
+  // Card terminals answer plain HTTP in the shop's own network.
+  await page.evaluate((url) => fetch(url, { mode: 'no-cors' }), feed.url);
+  expect(refused).toEqual([]);
 });

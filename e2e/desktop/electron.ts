@@ -325,7 +325,14 @@ export const protocol = {
 };
 export const shell = { openExternal: async (url: string) => report({ opened: url }) };
 export const session = {
-  defaultSession: { setPermissionRequestHandler: () => {}, setPermissionCheckHandler: () => {} },
+  defaultSession: {
+    setPermissionRequestHandler: () => {},
+    // The browser decides by itself, so it is told beforehand what the shell would grant its pages.
+    setPermissionCheckHandler: (isGranted: (contents: null, permission: string, origin: string) => boolean) =>
+      void browser.grantPermissions(
+        ['local-network-access'].filter((permission) => isGranted(null, permission, 'app://index.html/')),
+      ),
+  },
   fromPartition: () => ({}),
 };
 export const net = { request: ({ session: _, ...options }: { session: unknown }) => httpRequest(options) };
