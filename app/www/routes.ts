@@ -1,8 +1,25 @@
 import { Routes } from '@angular/router';
+import { authGuard, setupRedirectGuard } from './core/session/guards';
 
 /** From the address to the screen; the first match wins. */
 export const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'login' },
+  {
+    path: 'login',
+    loadComponent: async () => (await import('./shell/frames/auth-layout.component')).AuthLayout,
+    children: [
+      {
+        path: '',
+        loadComponent: async () => (await import('./sign-in/login/login.component')).LoginComponent,
+      },
+      {
+        path: 'personel',
+        canActivate: [authGuard, setupRedirectGuard],
+        loadComponent: async () =>
+          (await import('./sign-in/lock/personnel-login.component')).PersonnelLoginComponent,
+      },
+    ],
+  },
   {
     path: '**',
     loadComponent: async () =>

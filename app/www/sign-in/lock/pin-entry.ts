@@ -1,0 +1,135 @@
+import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
+import { TextParams } from '../../core/languages/translations';
+import { MotionPreferenceService } from '../../core/motion/motion-preference.service';
+import { StaffLoginService } from '../../core/session/staff-login.service';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { haptic } from './haptic';
+
+export type PinStatus = 'idle' | 'error' | 'success';
+
+const USUAL_LENGTH = 8;
+const WELCOME_MS = 450;
+const HAND_OVER_MS = 600;
+const ERROR_MS = 700;
+
+/** The PIN being typed: what each digit leads to, up to the unlocked till. */
+@Injectable()
+export class PinEntry {
+  private readonly staff = inject(StaffLoginService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly motion = inject(MotionPreferenceService);
+  private readonly timers = new Set<ReturnType<typeof setTimeout>>();
+  private failures = 0;
+
+  private readonly pin = signal('');
+  private readonly state = signal<PinStatus>('idle');
+  private readonly said = signal<{ key: string; params?: TextParams }>({ key: '' });
+  readonly pinValue = this.pin.asReadonly();
+  readonly status = this.state.asReadonly();
+  /** The line under the dots. */
+  readonly message = this.said.asReadonly();
+  readonly dots = computed(() => {
+    const typed = this.pin().length;
+    return Array.from({ length: Math.max(4, typed) }, (_, i) => i < typed);
+  });
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.timers.forEach(clearTimeout));
+  }
+
+  appendToPin(digit: string): void {
+    if (this.state() === 'success') return;
+    if (this.state() === 'error') this.reset();
+    if (this.pin().length >= this.maxLength()) return;
+    this.pin.update((pin) => pin + digit);
+    this.say('');
+    haptic('tap');
+    if (this.settings.shouldAutoUnlockPersonnelPin()) this.tryAutoUnlock();
+  }
+
+  deleteLastCharacter(): void {
+    if (this.state() === 'success') return;
+    if (this.state() === 'error') this.reset();
+    else this.pin.update((pin) => pin.slice(0, -1));
+  }
+
+  clearPin(): void {
+    if (this.state() === 'success') return;
+    this.reset();
+    this.say('');
+  }
+
+  submit(): void {
+    if (this.state() !== 'idle') return;
+    const pin = this.pin();
+    if (!pin) {
+      this.say('AUTH.PIN_EMPTY');
+      return;
+    }
+    const member = this.staff.findPersonnelByPin(pin);
+    if (!member) {
+      this.fail();
+      return;
+    }
+    this.state.set('success');
+    haptic('success');
+    const name = member.name?.trim().split(/\s+/)[0];
+    if (name) this.say('AUTH.PIN_WELCOME', { name });
+    else this.say('AUTH.PIN_WELCOME_NO_NAME');
+    this.later(this.motion.level() === 'off' ? 0 : WELCOME_MS, () => void this.unlock(pin));
+  }
+
+  /** Runs an action unless the pad is gone by then. */
+  later(delay: number, action: () => void): void {
+    const timer = setTimeout(() => {
+      this.timers.delete(timer);
+      action();
+    }, delay);
+    this.timers.add(timer);
+  }
+
+  private async unlock(pin: string): Promise<void> {
+    // The tables replace the lock screen meanwhile; should they not open, the pad takes the next PIN.
+    this.later(HAND_OVER_MS, () => {
+      if (this.state() !== 'success') return;
+      this.reset();
+      this.say('');
+    });
+    // The staff list may have changed since the welcome.
+    await this.staff.personnelLogin(pin, { silent: true }).catch(() => this.fail());
+  }
+
+  private tryAutoUnlock(): void {
+    const pin = this.pin();
+    const member = this.staff.findPersonnelByPin(pin);
+    if (member && !member.pin_begins_longer) this.submit();
+    else if (!member && pin.length >= this.longestPin()) this.fail();
+  }
+
+  private fail(): void {
+    this.state.set('error');
+    this.say('AUTH.PIN_MISMATCH');
+    haptic('error');
+    const failure = ++this.failures;
+    this.later(ERROR_MS, () => {
+      if (this.state() === 'error' && failure === this.failures) this.reset();
+    });
+  }
+
+  private reset(): void {
+    this.state.set('idle');
+    this.pin.set('');
+  }
+
+  private maxLength(): number {
+    return Math.max(USUAL_LENGTH, this.longestPin());
+  }
+
+  private longestPin(): number {
+    return Math.max(0, ...this.staff.personnelWithPin().map((member) => member.pin_length ?? 0));
+  }
+
+  private say(key: string, params?: TextParams): void {
+    this.said.set({ key, params });
+  }
+}
