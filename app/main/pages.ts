@@ -58,7 +58,7 @@ function contentPolicy(page: string): string {
     "img-src 'self' data: blob: https: http:",
     "media-src 'self' data: blob: https: http:",
     "font-src 'self' data:",
-    'connect-src * data: blob:',
+    "connect-src 'self' * data: blob:",
     'frame-src https:',
     "worker-src 'self' blob:",
     "object-src 'none'",

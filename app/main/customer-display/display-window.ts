@@ -1,6 +1,6 @@
 import { BrowserWindow, type Display } from 'electron';
 import { join } from 'node:path';
-import { isolated } from '../windows/main-window.ts';
+import { hideMenu, isolated } from '../windows/main-window.ts';
 
 /** A full-screen window on a monitor that faces the guests. It has no bridge: it only shows. */
 export function createDisplayWindow({ bounds }: Display, folder: string): BrowserWindow {
@@ -15,7 +15,7 @@ export function createDisplayWindow({ bounds }: Display, folder: string): Browse
   });
   // Some systems place a new window on the main monitor first.
   window.setBounds(bounds);
-  if (process.platform !== 'darwin') window.removeMenu();
+  hideMenu(window);
   window.webContents.setWindowOpenHandler(() => ({ action: 'deny' }));
   window.on('page-title-updated', (event) => event.preventDefault());
   window.once('ready-to-show', () => {

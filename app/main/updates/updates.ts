@@ -12,6 +12,7 @@ type Phase = 'checking' | 'pending' | 'downloading' | 'installing' | 'over';
 
 export class Updates {
   private phase: Phase = 'checking';
+  /** Ends the phase, or begins the installation. */
   private limit?: NodeJS.Timeout;
   private downloaded: string | null = null;
 
@@ -110,7 +111,7 @@ export class Updates {
     this.shell.splashState({ text: `${installingText}…`, progress: null });
     const closeWaitWindow = this.shell.showInstallWaitWindow();
     this.client.on('error', closeWaitWindow);
-    setTimeout(() => this.client.quitAndInstall(true, true), 1500);
+    this.limit = setTimeout(() => this.client.quitAndInstall(true, true), 1500);
   }
 
   private finishStartupUpdate(): void {

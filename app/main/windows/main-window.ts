@@ -1,4 +1,4 @@
-import { BrowserWindow, screen, type IpcMainEvent, type IpcMainInvokeEvent } from 'electron';
+import { app, BrowserWindow, screen, type IpcMainEvent, type IpcMainInvokeEvent } from 'electron';
 import { join } from 'node:path';
 import { isFullScreenKey } from './full-screen-key.ts';
 import { readWindowState, saveWindowState } from './window-state.ts';
@@ -60,7 +60,7 @@ export class MainWindow {
       webPreferences: { ...isolated, preload: join(folder, 'page-bridge.cjs') },
     });
     this.window = window;
-    if (process.platform !== 'darwin') window.removeMenu();
+    hideMenu(window);
 
     window.once('show', () => {
       // Doing this to a hidden window would show it.
@@ -110,6 +110,13 @@ export class MainWindow {
       console.warn('Pencere düğmesi rengi uygulanamadı:', error);
     }
   }
+}
+
+/** Takes the menu bar away. Unpackaged its shortcuts stay, which open the developer tools. */
+export function hideMenu(window: BrowserWindow): void {
+  if (process.platform === 'darwin') return;
+  if (app.isPackaged) window.removeMenu();
+  else window.setMenuBarVisibility(false);
 }
 
 /** Loads a page; the development server may still be starting, so a refused connection is tried again. */
