@@ -1,6 +1,6 @@
+import type { AccountCall, Call, Routes } from './calls.ts';
 import { newId } from './ids.ts';
 import { Refusal } from './refusal.ts';
-import type { AccountCall, Call, Routes } from './calls.ts';
 import type { LocalServer } from './server.ts';
 import type { Account } from './state.ts';
 import type { TokenPair } from './tokens.ts';

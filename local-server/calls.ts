@@ -17,8 +17,6 @@ export interface Call {
   body: Fields;
   /** The token that came with the request. */
   token: string;
-  /** The address under which the caller reached us. */
-  host: string;
   /** What the caller's browser speaks. */
   language: Language;
 }

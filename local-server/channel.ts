@@ -1,8 +1,8 @@
 import type { Server as HttpServer } from 'node:http';
 import { Server, type Socket } from 'socket.io';
 import type { Business } from './business.ts';
-import { isLocalPage } from './requests.ts';
 import type { Fields } from './records.ts';
+import { isLocalPage } from './requests.ts';
 import type { LocalServer } from './server.ts';
 
 type Acknowledge = (answer: Fields) => void;

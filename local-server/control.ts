@@ -1,7 +1,6 @@
+import type { Call, Routes } from './calls.ts';
 import type { Fields } from './records.ts';
 import { Refusal } from './refusal.ts';
-import type { Call, Routes } from './calls.ts';
-import { State } from './state.ts';
 
 export interface RecordedRequest {
   method: string;
@@ -66,10 +65,7 @@ export class Control {
 /** For tests, and for whoever wants to see what happens when things break. */
 export const controlRoutes: Routes<Call> = {
   'POST /__local/reset': ({ server, body }) => {
-    server.state = new State(body['size'] === 'large' ? 'large' : 'demo');
-    server.control.reset();
-    server.tokens.reset();
-    server.channel.setUp(true);
+    server.reset(body['size'] === 'large' ? 'large' : 'demo');
     return {};
   },
 

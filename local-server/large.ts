@@ -6,8 +6,8 @@ import type { Desk } from './records.ts';
 const sizes = { rooms: 10, tables: 40, menus: 5, categories: 20, products: 200 };
 
 /** The same business grown out of proportion, for measuring: 400 tables and 20,000 products. */
-export function largeBusiness(): Business {
-  const business = demoBusiness();
+export function largeBusiness(url: string): Business {
+  const business = demoBusiness(url);
   const restId = business.rest._id;
   const openDesks = business.saloons.flatMap((saloon) => saloon.desks).filter((desk) => desk.adisyon);
   return {

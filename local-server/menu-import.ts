@@ -1,7 +1,7 @@
 import type { Business } from './business.ts';
+import type { AccountCall, Routes } from './calls.ts';
 import { newId } from './ids.ts';
 import { Refusal } from './refusal.ts';
-import type { AccountCall, Routes } from './calls.ts';
 import { readSheets } from './spreadsheet.ts';
 
 export interface ImportJob {

@@ -1,6 +1,6 @@
 import { deskOf, type Business } from './business.ts';
-import { sumUp } from './checks.ts';
 import type { BusinessCall, Routes } from './calls.ts';
+import { sumUp } from './checks.ts';
 import { DeskStatus, type Check, type Desk, type Fields, type Line } from './records.ts';
 import { Refusal } from './refusal.ts';
 

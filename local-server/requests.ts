@@ -1,9 +1,9 @@
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
+import type { Call, Language, Routes } from './calls.ts';
 import { controlRoutes, type RecordedRequest } from './control.ts';
 import type { Fields } from './records.ts';
 import { Refusal } from './refusal.ts';
-import type { Call, Language, Routes } from './calls.ts';
 import { accountRoutes, businessRoutes, openRoutes } from './routes.ts';
 import type { LocalServer } from './server.ts';
 
@@ -12,57 +12,65 @@ interface Answer {
   body: unknown;
 }
 
-/** Takes every request: records it, lets a waiting fault spoil it, and answers it from the routes. */
 export function answerRequests(server: LocalServer): RequestListener {
-  return async (request, response) => {
-    allowPages(request, response);
-    if (request.method === 'OPTIONS') {
-      response.writeHead(204).end();
-      return;
-    }
-    const url = new URL(request.url ?? '/', 'http://localhost');
-    const call: Call = {
-      server,
-      path: {},
-      query: Object.fromEntries(url.searchParams),
-      body: await readBody(request),
-      token: request.headers.authorization?.replace(/^Bearer\s*/, '') ?? '',
-      host: request.headers.host ?? '',
-      language: languageOf(request.headers['accept-language'] ?? ''),
-    };
-    const method = request.method ?? 'GET';
-    if (url.pathname.startsWith('/__local/')) {
-      const answer = await answerFrom(controlRoutes, method, url.pathname, call, (data) => data);
-      await send(response, answer ?? { status: 404, body: { message: 'not found' } });
-      return;
-    }
-
-    const recorded: RecordedRequest = {
-      method,
-      path: url.pathname,
-      query: call.query,
-      headers: request.headers,
-      body: noted(call.body),
-      at: new Date().toISOString(),
-    };
-    server.control.record(recorded);
-    const fault = server.control.takeFault(method, url.pathname);
-    if (fault?.delayMs) await wait(fault.delayMs);
-    if (fault?.kind === 'refuse') {
-      cut(response);
-      return;
-    }
-    const answer =
-      fault?.kind === 'answer'
-        ? { status: fault.status, body: fault.body }
-        : await answerCall(method, url.pathname, call);
-    if (fault?.kind === 'lose-answer') {
-      cut(response);
-      return;
-    }
-    recorded.status = answer.status;
-    await send(response, answer);
+  return (request, response) => {
+    // What fails here is the connection: the caller left in the middle of its request.
+    answerRequest(server, request, response).catch(() => response.destroy());
   };
+}
+
+/** Records the request, lets a waiting fault spoil it, and answers it from the routes. */
+async function answerRequest(
+  server: LocalServer,
+  request: IncomingMessage,
+  response: ServerResponse,
+): Promise<void> {
+  allowPages(request, response);
+  if (request.method === 'OPTIONS') {
+    response.writeHead(204).end();
+    return;
+  }
+  const url = new URL(request.url ?? '/', 'http://localhost');
+  const call: Call = {
+    server,
+    path: {},
+    query: Object.fromEntries(url.searchParams),
+    body: await readBody(request),
+    token: request.headers.authorization?.replace(/^Bearer\s*/, '') ?? '',
+    language: languageOf(request.headers['accept-language'] ?? ''),
+  };
+  const method = request.method ?? 'GET';
+  if (url.pathname.startsWith('/__local/')) {
+    const answer = await answerFrom(controlRoutes, method, url.pathname, call, (data) => data);
+    await send(response, answer ?? { status: 404, body: { message: 'not found' } });
+    return;
+  }
+
+  const recorded: RecordedRequest = {
+    method,
+    path: url.pathname,
+    query: call.query,
+    headers: request.headers,
+    body: noted(call.body),
+    at: new Date().toISOString(),
+  };
+  server.control.record(recorded);
+  const fault = server.control.takeFault(method, url.pathname);
+  if (fault?.delayMs) await wait(fault.delayMs);
+  if (fault?.kind === 'refuse') {
+    cut(response);
+    return;
+  }
+  const answer =
+    fault?.kind === 'answer'
+      ? { status: fault.status, body: fault.body }
+      : await answerCall(method, url.pathname, call);
+  if (fault?.kind === 'lose-answer') {
+    cut(response);
+    return;
+  }
+  recorded.status = answer.status;
+  await send(response, answer);
 }
 
 /** Pages on this machine may call, on whatever port they are served, and so may the desktop application. */
@@ -178,7 +186,7 @@ function findRoute<C>(routes: Routes<C>, method: string, path: string) {
 
 async function send(response: ServerResponse, answer: Answer): Promise<void> {
   if (answer.body instanceof Blob) {
-    response.writeHead(answer.status, { 'Content-Type': answer.body.type });
+    response.writeHead(answer.status, { 'Content-Type': answer.body.type, 'Cache-Control': 'max-age=3600' });
     response.end(Buffer.from(await answer.body.arrayBuffer()));
     return;
   }

@@ -5,7 +5,7 @@ import { events } from './events.ts';
 import { floorPlan } from './floor-plan.ts';
 import { guests } from './guests.ts';
 import { menuImport } from './menu-import.ts';
-import { menu } from './menu.ts';
+import { menu, pictures } from './menu.ts';
 import { order } from './order.ts';
 import { payments } from './payments.ts';
 import { rest, setup } from './rest.ts';
@@ -14,7 +14,7 @@ import { table } from './table.ts';
 import { uploadedFiles, uploads } from './uploads.ts';
 
 /** What anyone may ask. */
-export const openRoutes: Routes<Call> = { ...signIn, ...uploadedFiles };
+export const openRoutes: Routes<Call> = { ...signIn, ...pictures, ...uploadedFiles };
 
 /** What needs a signed-in owner. */
 export const accountRoutes: Routes<AccountCall> = { ...account, ...setup, ...menuImport };

@@ -1,4 +1,6 @@
+import { once } from 'node:events';
 import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { Channel } from './channel.ts';
 import { Control } from './control.ts';
 import { answerRequests } from './requests.ts';
@@ -7,15 +9,37 @@ import { Tokens } from './tokens.ts';
 
 /** Stands in for the vendor's server; everything that answers a request or an event reaches the rest through it. */
 export class LocalServer {
-  state = new State('demo');
+  url = '';
+  state!: State;
   readonly tokens = new Tokens();
   readonly control = new Control();
-  readonly http = createServer(answerRequests(this));
-  readonly channel = new Channel(this.http, this);
+  readonly channel: Channel;
+  private readonly http = createServer(answerRequests(this));
   private readonly quiet: boolean;
 
   constructor(quiet: boolean) {
     this.quiet = quiet;
+    this.channel = new Channel(this.http, this);
+  }
+
+  /** Listens on this machine only. */
+  async open(port: number): Promise<void> {
+    this.http.listen(port, 'localhost');
+    await once(this.http, 'listening');
+    this.url = `http://localhost:${(this.http.address() as AddressInfo).port}`;
+    this.reset('demo');
+  }
+
+  reset(size: 'demo' | 'large'): void {
+    this.state = new State(size, this.url);
+    this.control.reset();
+    this.tokens.reset();
+    this.channel.setUp(true);
+  }
+
+  async close(): Promise<void> {
+    this.http.closeAllConnections();
+    await this.channel.close();
   }
 
   /** Says something that a person at the terminal needs. */

@@ -29,8 +29,9 @@ export class State {
   /** Uploaded files by name. */
   readonly files = new Map<string, Blob>();
 
-  constructor(size: 'demo' | 'large') {
-    const business = size === 'large' ? largeBusiness() : demoBusiness();
+  /** `url` is the server's own, for the pictures of its menu. */
+  constructor(size: 'demo' | 'large', url: string) {
+    const business = size === 'large' ? largeBusiness(url) : demoBusiness(url);
     this.businesses = [business];
     this.accounts = [
       {

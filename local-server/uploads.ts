@@ -1,6 +1,6 @@
+import type { BusinessCall, Call, Routes } from './calls.ts';
 import { newId } from './ids.ts';
 import { Refusal } from './refusal.ts';
-import type { BusinessCall, Call, Routes } from './calls.ts';
 
 const types: Record<string, string> = {
   png: 'image/png',
@@ -30,7 +30,7 @@ export const uploadedFiles: Routes<Call> = {
   },
 };
 
-function keep({ server, body, host }: BusinessCall): string {
+function keep({ server, body }: BusinessCall): string {
   const { file } = body;
   if (!(file instanceof File)) throw new Refusal('FILE_REQUIRED');
   const ending = file.name.split('.').pop()?.toLowerCase() ?? '';
@@ -38,5 +38,5 @@ function keep({ server, body, host }: BusinessCall): string {
   if (!type) throw new Refusal('FILE_TYPE');
   const name = `${newId()}.${ending}`;
   server.state.files.set(name, new Blob([file], { type }));
-  return `http://${host}/files/${name}`;
+  return `${server.url}/files/${name}`;
 }

@@ -13,13 +13,13 @@ import { staff } from './staff.ts';
 const firstCheck = 214;
 
 /** A bistro in Istanbul in the middle of its evening. */
-export function demoBusiness(): Business {
+export function demoBusiness(url: string): Business {
   const restId = idOf('business', 'Lale Bistro');
   const menus = [
-    menuOf('Mutfak', kitchen),
-    menuOf('Tatlı', desserts),
-    menuOf('İçecek', drinks),
-    menuOf('Bar', bar),
+    menuOf('Mutfak', kitchen, url),
+    menuOf('Tatlı', desserts, url),
+    menuOf('İçecek', drinks, url),
+    menuOf('Bar', bar, url),
   ];
   const saloons = Object.entries(rooms).map(([name, tables]) => {
     const saloonId = idOf('saloon', name);

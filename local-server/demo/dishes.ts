@@ -1,11 +1,14 @@
 import { idOf } from '../ids.ts';
 import type { Menu, Product } from '../records.ts';
+import type { Subject } from './pictures.ts';
 
 /** A dish as one writes it down; `menuOf` makes the server's records of it. */
 export interface Dish {
   name: string;
   price: number;
   desc?: string;
+  /** Its picture, when it is not the next one of its category. */
+  picture?: string;
   /** Portions besides the normal one: a price, or a share of the dish's price. */
   portions?: Record<string, number | `${number}%`>;
   /** Questions with one answer each; answers that cost more stand in a map with their price. */
@@ -26,19 +29,24 @@ interface Extras {
 export interface Category {
   name: string;
   printer: string;
+  pictures: Subject;
   /** Without it 10 % VAT; alcohol has 20 %. */
   alcohol?: boolean;
   dishes: Dish[];
 }
 
-export function menuOf(name: string, categories: Category[]): Menu {
+/** `url` is where the server shows the pictures. */
+export function menuOf(name: string, categories: Category[], url: string): Menu {
   return {
     _id: idOf('menu', name),
     name,
     sub_categories: categories.map((category) => ({
       _id: idOf('category', category.name),
       name: category.name,
-      products: category.dishes.map((dish) => productOf(dish, category)),
+      products: category.dishes.map((dish, i) => ({
+        ...productOf(dish, category),
+        imageURL: `${url}/pictures/${dish.picture ?? `${category.pictures}-${i}`}.svg`,
+      })),
     })),
   };
 }
@@ -54,7 +62,6 @@ function productOf(dish: Dish, category: Category): Product {
     tip: category.alcohol ? 'Alkollü İçecek' : 'Yiyecek',
     category: category.name,
     printer: category.printer,
-    imageURL: '',
   };
   if (dish.portions)
     product['alternates'] = Object.entries(dish.portions).map(([name, price]) =>

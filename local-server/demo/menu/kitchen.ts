@@ -9,6 +9,7 @@ const besideTheGrill: Dish['extras'] = {
 const grill: Category = {
   name: 'Izgara',
   printer: 'Mutfak',
+  pictures: 'grill',
   dishes: [
     {
       name: 'Adana Kebap',
@@ -51,13 +52,14 @@ const grill: Category = {
     { name: 'Beyti Sarma', price: 670, desc: 'Lavaşa sarılı kebap, yoğurt, domates sos' },
     { name: 'Patlıcan Kebap', price: 640, desc: 'Mevsiminde, közlenmiş domates ve biber ile' },
     { name: 'Karışık Izgara', price: 1680, desc: 'İki kişilik: Adana, pirzola, tavuk şiş, köfte' },
-    { name: 'Levrek Izgara', price: 780, desc: 'Roka, kırmızı soğan, limon' },
+    { name: 'Levrek Izgara', picture: 'fish-3', price: 780, desc: 'Roka, kırmızı soğan, limon' },
   ],
 };
 
 const flatbreads: Category = {
   name: 'Pide & Lahmacun',
   printer: 'Mutfak',
+  pictures: 'flatbread',
   dishes: [
     {
       name: 'Lahmacun',
@@ -90,6 +92,7 @@ const flatbreads: Category = {
 const homeCooking: Category = {
   name: 'Ev Yemekleri',
   printer: 'Mutfak',
+  pictures: 'stew',
   dishes: [
     { name: 'Mantı', price: 390, desc: 'El açması, sarımsaklı yoğurt', portions: { Yarım: '60%' } },
     { name: 'Hünkâr Beğendi', price: 620, desc: 'Közlenmiş patlıcan yatağında dana kuşbaşı' },
@@ -101,7 +104,7 @@ const homeCooking: Category = {
     { name: 'Taze Fasulye', price: 260, desc: 'Zeytinyağlı' },
     { name: 'Etli Yaprak Sarma', price: 380, desc: 'Yoğurt ile' },
     { name: 'Tavuk Sote', price: 390, desc: 'Mantar, biber, kekik' },
-    { name: 'Tereyağlı Pilav', price: 130, desc: 'Şehriyeli', portions: { Yarım: '60%' } },
+    { name: 'Tereyağlı Pilav', picture: 'meze-1', price: 130, desc: 'Şehriyeli', portions: { Yarım: '60%' } },
     { name: 'Patates Kızartması', price: 190, desc: 'El kesimi, baharatlı' },
   ],
 };
@@ -109,6 +112,7 @@ const homeCooking: Category = {
 const soups: Category = {
   name: 'Çorbalar',
   printer: 'Mutfak',
+  pictures: 'soup',
   dishes: [
     { name: 'Mercimek Çorbası', price: 180, desc: 'Limon ve kruton ile' },
     { name: 'Ezogelin Çorbası', price: 180, desc: 'Nane ve pul biber ile' },
@@ -124,20 +128,21 @@ const soups: Category = {
 const meze: Category = {
   name: 'Mezeler',
   printer: 'Mutfak',
+  pictures: 'meze',
   dishes: [
-    { name: 'Haydari', price: 170, desc: 'Süzme yoğurt, sarımsak, nane' },
-    { name: 'Humus', price: 190, desc: 'Tahin, zeytinyağı, kimyon' },
-    { name: 'Atom', price: 190, desc: 'Süzme yoğurt, kızarmış acı biber' },
-    { name: 'Şakşuka', price: 190, desc: 'Patlıcan, biber, domates sos' },
-    { name: 'Fava', price: 180, desc: 'Dereotu ve zeytinyağı' },
-    { name: 'Acılı Ezme', price: 170, desc: 'Nar ekşili' },
+    { name: 'Haydari', picture: 'meze-0', price: 170, desc: 'Süzme yoğurt, sarımsak, nane' },
+    { name: 'Humus', picture: 'meze-1', price: 190, desc: 'Tahin, zeytinyağı, kimyon' },
+    { name: 'Atom', picture: 'meze-0', price: 190, desc: 'Süzme yoğurt, kızarmış acı biber' },
+    { name: 'Şakşuka', picture: 'meze-2', price: 190, desc: 'Patlıcan, biber, domates sos' },
+    { name: 'Fava', picture: 'meze-3', price: 180, desc: 'Dereotu ve zeytinyağı' },
+    { name: 'Acılı Ezme', picture: 'meze-2', price: 170, desc: 'Nar ekşili' },
     { name: 'Köz Patlıcan Salatası', price: 200, desc: 'Sarımsak, zeytinyağı' },
     { name: 'Muhammara', price: 200, desc: 'Ceviz, kırmızı biber, nar ekşisi' },
     { name: 'Zeytinyağlı Yaprak Sarma', price: 230, desc: 'Vişneli' },
     { name: 'Girit Ezmesi', price: 210, desc: 'Beyaz peynir, antep fıstığı, fesleğen' },
     { name: 'Deniz Börülcesi', price: 210, desc: 'Sarımsaklı, limonlu' },
     { name: 'Çerkez Tavuğu', price: 230, desc: 'Cevizli' },
-    { name: 'Beyaz Peynir', price: 220, desc: 'Ezine, tam yağlı' },
+    { name: 'Beyaz Peynir', picture: 'meze-0', price: 220, desc: 'Ezine, tam yağlı' },
     { name: 'Sigara Böreği', price: 230, desc: 'Beş adet, beyaz peynirli' },
     { name: 'Paçanga Böreği', price: 290, desc: 'Pastırma, kaşar, domates' },
     { name: 'Kalamar Tava', price: 480, desc: 'Tarator sos ile' },
@@ -148,6 +153,7 @@ const meze: Category = {
 const salads: Category = {
   name: 'Salatalar',
   printer: 'Mutfak',
+  pictures: 'salad',
   dishes: [
     {
       name: 'Çoban Salata',
@@ -179,8 +185,9 @@ const salads: Category = {
 const breakfast: Category = {
   name: 'Kahvaltı',
   printer: 'Mutfak',
+  pictures: 'breakfast',
   dishes: [
-    { name: 'Serpme Kahvaltı', price: 1290, desc: 'İki kişilik, sınırsız çay ile' },
+    { name: 'Serpme Kahvaltı', picture: 'breakfast-1', price: 1290, desc: 'İki kişilik, sınırsız çay ile' },
     { name: 'Kahvaltı Tabağı', price: 490, desc: 'Peynirler, zeytin, bal, kaymak, yumurta' },
     {
       name: 'Menemen',
@@ -192,11 +199,11 @@ const breakfast: Category = {
     { name: 'Sahanda Yumurta', price: 220, asks: { Pişme: ['Az', 'Orta', 'İyi'] } },
     { name: 'Sucuklu Yumurta', price: 290 },
     { name: 'Mıhlama', price: 310, desc: 'Mısır unu, tereyağı, Trabzon peyniri' },
-    { name: 'Kaşarlı Tost', price: 210 },
-    { name: 'Karışık Tost', price: 250, desc: 'Kaşar ve sucuk' },
+    { name: 'Kaşarlı Tost', picture: 'flatbread-1', price: 210 },
+    { name: 'Karışık Tost', picture: 'flatbread-2', price: 250, desc: 'Kaşar ve sucuk' },
     { name: 'Peynirli Omlet', price: 250, desc: 'Üç yumurta, maydanoz' },
-    { name: 'Simit Tabağı', price: 230, desc: 'Beyaz peynir, domates, zeytin' },
-    { name: 'Bal Kaymak', price: 230, desc: 'Çiçek balı, manda kaymağı' },
+    { name: 'Simit Tabağı', picture: 'flatbread-5', price: 230, desc: 'Beyaz peynir, domates, zeytin' },
+    { name: 'Bal Kaymak', picture: 'meze-1', price: 230, desc: 'Çiçek balı, manda kaymağı' },
   ],
 };
 
