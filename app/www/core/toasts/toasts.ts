@@ -15,26 +15,33 @@ export interface ToastOptions {
   icon?: Type<unknown>;
 }
 
+/** The longest time that a browser's timer can wait; the toast facility takes a longer one for none at all. */
+export const UNTIL_DISMISSED = 2 ** 31 - 1;
+
 /** Short messages to the person at the till. Texts come translated. */
 @Injectable({ providedIn: 'root' })
 export class Toasts {
   success(text: string, options?: ToastOptions): void {
-    toast.success(text, options);
+    toast.success(text, lasting(options));
   }
 
   error(text: string, options?: ToastOptions): void {
-    toast.error(text, options);
+    toast.error(text, lasting(options));
   }
 
   warning(text: string, options?: ToastOptions): void {
-    toast.warning(text, options);
+    toast.warning(text, lasting(options));
   }
 
   info(text: string, options?: ToastOptions): void {
-    toast.info(text, options);
+    toast.info(text, lasting(options));
   }
 
   dismiss(id: string): void {
     toast.dismiss(id);
   }
+}
+
+function lasting(options?: ToastOptions): ToastOptions | undefined {
+  return options?.duration === Infinity ? { ...options, duration: UNTIL_DISMISSED } : options;
 }

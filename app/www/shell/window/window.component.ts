@@ -20,7 +20,7 @@ import { pushWindow, removeWindow } from './window-stack';
  * as the template has it:
  *
  *   @if (editing()) {
- *     <app-window [label]="'X.TITLE' | translate" (closed)="editing.set(false)"> … </app-window>
+ *     <app-window [label]="title" (closed)="editing.set(false)"> … </app-window>
  *   }
  */
 @Component({

@@ -1,0 +1,51 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  ViewEncapsulation,
+  afterNextRender,
+  afterRenderEffect,
+  inject,
+} from '@angular/core';
+import { NgxSonnerToaster, toastState } from 'ngx-sonner';
+import { Translations } from '../../core/languages/translations';
+
+/** The place of all toasts, at the top centre; the root component holds the one instance. */
+@Component({
+  selector: 'app-toaster',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  encapsulation: ViewEncapsulation.None,
+  imports: [NgxSonnerToaster],
+  template: `
+    <ngx-sonner-toaster
+      position="top-center"
+      offset="calc(var(--page-top, 0px) + 16px)"
+      [visibleToasts]="4"
+      [duration]="5000"
+      closeButton
+    />
+  `,
+  styleUrl: './toaster.component.css',
+})
+export class ToasterComponent {
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  constructor() {
+    const translations = inject(Translations);
+
+    // The facility forgets what was shown before it stood, such as the notice of a start without network.
+    const early = toastState.toasts();
+    afterNextRender(() => [...early].reverse().forEach((each) => toastState.addToast(each)));
+
+    // It names its parts in English only.
+    afterRenderEffect(() => {
+      if (!toastState.toasts().length) return;
+      const close = translations.text('COMMON.CLOSE');
+      this.element
+        .querySelector('section')
+        ?.setAttribute('aria-label', translations.text('NAV.NOTIFICATIONS'));
+      for (const button of this.element.querySelectorAll('[data-close-button]'))
+        button.setAttribute('aria-label', close);
+    });
+  }
+}

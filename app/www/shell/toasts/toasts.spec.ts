@@ -1,0 +1,103 @@
+import { toast, toastState } from 'ngx-sonner';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { UNTIL_DISMISSED } from '../../core/toasts/toasts';
+import { installToastIcons } from './install-toast-icons';
+import { PaymentToastModel, showPaymentToast } from './payment-toast';
+import { countdownText } from './payment-toast.component';
+import { ToastIconError, ToastIconSuccess } from './toast-icon.component';
+import { UndoToastController } from './undo-toast';
+
+const shown = () => toastState.toasts();
+const waiting: PaymentToastModel = { kind: 'pos', state: 'waiting', title: 'Waiting for the card' };
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => {
+  toastState.reset();
+  vi.useRealTimers();
+});
+
+it('typed toasts carry the mark of their type, unless they bring their own', () => {
+  installToastIcons();
+  installToastIcons();
+  toast.error('No paper');
+  toast.success('Saved', { icon: ToastIconError });
+  toast.success('Saved');
+  expect(shown().map((each) => each.icon)).toEqual([ToastIconSuccess, ToastIconError, ToastIconError]);
+});
+
+describe('a payment toast', () => {
+  it.each([
+    ['waits until it is ended, and cannot be swiped away', 'waiting', {}, UNTIL_DISMISSED, false],
+    ['with a time of its own can be swiped away', 'waiting', { duration: 20_000 }, 20_000, true],
+    ['that starts out finished closes by itself', 'done', {}, 4000, true],
+  ] as const)('%s', (_, state, options, duration, dismissible) => {
+    showPaymentToast({ ...waiting, state }, options);
+    expect(shown()[0]).toMatchObject({ duration, dismissible });
+  });
+
+  it.each([
+    ['done', { state: 'done' as const }, 3500],
+    ['failed', { state: 'failed' as const }, 6000],
+    ['without a word', {}, 3500],
+  ])('that ended %s loses its countdown and button, and closes', (_, patch, ms) => {
+    const handle = showPaymentToast({ ...waiting, seconds: 30, action: { label: 'Cancel', run: vi.fn() } });
+    handle.finish(patch);
+    expect(handle.model()).toMatchObject({
+      title: waiting.title,
+      seconds: null,
+      action: undefined,
+      ...patch,
+    });
+    vi.advanceTimersByTime(ms - 1);
+    expect(handle.isOpen()).toBe(true);
+    vi.advanceTimersByTime(1);
+    expect(handle.isOpen()).toBe(false);
+    expect(shown()).toEqual([]);
+  });
+
+  it('that the person closed leaves a newer one of the same name alone', () => {
+    const first = showPaymentToast(waiting, { id: 'desk-4' });
+    shown()[0].onDismiss?.(shown()[0]);
+    toast.dismiss('desk-4');
+    showPaymentToast(waiting, { id: 'desk-4' });
+    first.close();
+    expect(shown()).toHaveLength(1);
+  });
+
+  it.each([
+    [65, '1:05'],
+    [600, '10:00'],
+    [0, '0:00'],
+    [-1, ''],
+    [null, ''],
+  ])('counts %s seconds as "%s"', (seconds, text) => expect(countdownText(seconds)).toBe(text));
+});
+
+describe('an undo toast', () => {
+  it.each([
+    ['with nothing to undo is short', undefined, undefined, 2500],
+    ['may be shorter still', undefined, 1000, 1000],
+    ['leaves time to undo', vi.fn(), undefined, 5000],
+    ['takes the time that the screen gives', vi.fn(), 8000, 8000],
+  ])('%s', (_, undo, ms, expected) => {
+    new UndoToastController().show('Price changed', undefined, undo, ms);
+    expect(shown()[0].duration).toBe(expected);
+  });
+
+  it('gives way to the next one, and is gone before the change is taken back', () => {
+    const controller = new UndoToastController();
+    controller.show('Price changed', '', vi.fn());
+    controller.show('Name changed', '', () => {
+      expect(shown()).toEqual([]);
+      controller.show('Taken back');
+    });
+    expect(shown()).toHaveLength(1);
+    const late = shown()[0];
+    controller.data()?.undo?.();
+    late.onAutoClose?.(late);
+    expect(controller.data()?.title).toBe('Taken back');
+    expect(shown()).toHaveLength(1);
+    controller.destroy();
+    expect(shown()).toEqual([]);
+  });
+});
