@@ -2,10 +2,10 @@ import { Injectable, computed, effect, inject, signal, untracked } from '@angula
 import { AuthService } from '../../core/session/auth.service';
 import { ApiResponse } from '../../core/session/session-records';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { DEFAULT_THEME } from './builtin-themes';
 import { CustomTheme, customThemeRule, customThemeValue, parseCustomThemes } from './custom-theme';
 import { keepDeviceChoice, readDeviceChoice } from './device-choice';
 
-export const DEFAULT_THEME = 'mv';
 const TRIAL_THEME = 'ct-trial';
 
 /** Puts the business's own themes on the page, and keeps which theme this device uses. */

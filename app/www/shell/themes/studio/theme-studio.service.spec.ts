@@ -1,0 +1,149 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { demoMode } from '../../../core/demo/demo-mode';
+import { AuthService } from '../../../core/session/auth.service';
+import { Personnel, SessionUser } from '../../../core/session/session-records';
+import { RestSettingsService } from '../../../core/settings/rest-settings.service';
+import { Toasts } from '../../../core/toasts/toasts';
+import { ConfirmService } from '../../window/confirm.service';
+import { CustomTheme } from '../custom-theme';
+import { randomThemeVars } from '../random-theme';
+import { SAMPLE_FLOOR } from './sample-floor';
+import { ThemeStudioService } from './theme-studio.service';
+
+const theme = (id: string): CustomTheme => ({ id, name: id, dark: true, vars: randomThemeVars(true) });
+const [garden, cellar] = [theme('garden'), theme('cellar')];
+
+const user = signal<SessionUser | null>(null);
+const personnel = signal<Personnel | null>(null);
+const saveSettingsPatch = vi.fn();
+const ask = vi.fn();
+const toasts = { success: vi.fn(), error: vi.fn() };
+const floor = { leaveSampleDesk: vi.fn(async () => {}), reloadRooms: vi.fn(async () => {}) };
+const root = document.documentElement;
+let studio: ThemeStudioService;
+
+/** The business's themes, as this or another till has stored them. */
+function store(...custom_themes: CustomTheme[]): void {
+  user.set({ email: 'a@b.test', rest: { _id: 'r1', settings: { custom_themes } } });
+  TestBed.tick();
+}
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  saveSettingsPatch.mockImplementation(async ({ custom_themes }) => {
+    store(...custom_themes);
+    return { status: true };
+  });
+  root.dataset['theme'] = 'solva';
+  personnel.set({ email: 'ayse' });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: AuthService, useValue: { currentUser: user, currentPersonnel: personnel } },
+      { provide: RestSettingsService, useValue: { saveSettingsPatch } },
+      { provide: ConfirmService, useValue: { ask } },
+      { provide: Toasts, useValue: toasts },
+      { provide: SAMPLE_FLOOR, useValue: floor },
+    ],
+  });
+  studio = TestBed.inject(ThemeStudioService);
+  store(garden);
+  studio.open();
+  TestBed.tick();
+});
+
+const names = () => studio.list().map(({ name }) => name);
+
+it('shows the theme and a sample floor on the real screens, and gives both back', async () => {
+  expect([studio.selected(), root.dataset['theme'], demoMode()]).toEqual(['solva', 'ct-trial', true]);
+  expect(floor.reloadRooms).toHaveBeenCalledTimes(1);
+  studio.select('ct-garden');
+  studio.setVar('--color-primary', '#ff0000');
+  TestBed.tick();
+  expect(document.getElementById('kavro-trial-theme')?.textContent).toContain('--color-primary:#ff0000;');
+
+  ask.mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+  await studio.close();
+  expect([studio.isOpen(), studio.dirty()]).toEqual([true, true]);
+  await studio.close();
+  TestBed.tick();
+  expect([studio.isOpen(), studio.dirty(), root.dataset['theme'], demoMode()]).toEqual([
+    false,
+    false,
+    'solva',
+    false,
+  ]);
+  expect(floor.leaveSampleDesk).toHaveBeenCalledOnce();
+});
+
+it.each([
+  ['a colour', () => studio.setVar('--color-primary', '#ff0000'), 'THEME_EDITOR.COPY_NAME'],
+  ['the name', () => studio.setName('  Teras '), 'Teras'],
+  ['the dark flag', () => studio.toggleDark(), 'THEME_EDITOR.COPY_NAME'],
+  ['one group at random', () => studio.randomize('brand'), 'THEME_EDITOR.COPY_NAME'],
+])('changes a copy of a built-in theme: %s', (_, change, name) => {
+  studio.select('dark');
+  const before = studio.current();
+  change();
+  studio.setVar('--border', '2px');
+  expect(names()).toEqual(['garden', name]);
+  expect(studio.current()).toMatchObject({ custom: true, name, vars: { '--border': '2px' } });
+  studio.select('dark');
+  expect(studio.current()).toEqual(before);
+});
+
+it('makes no copy when nothing changes', () => {
+  studio.setVar('--border', studio.current().vars['--border']);
+  studio.setName(' ');
+  studio.setName(studio.current().name);
+  expect(studio.dirty()).toBe(false);
+});
+
+it('falls back to the theme in use when the selected one is gone', () => {
+  studio.addTheme();
+  expect([studio.isInUse(), names()]).toEqual([false, ['garden', 'THEME_EDITOR.NEW_NAME']]);
+  studio.discard();
+  expect(studio.selected()).toBe('solva');
+  studio.select('ct-garden');
+  studio.remove();
+  expect([studio.selected(), studio.dirty()]).toEqual(['solva', true]);
+});
+
+it('keeps unsaved changes when another till saves its own', () => {
+  store(garden, cellar);
+  expect(names()).toEqual(['garden', 'cellar']);
+  studio.select('ct-garden');
+  studio.setName('Bahçe');
+  store(cellar);
+  expect([names(), studio.saved()]).toEqual([['Bahçe', 'cellar'], [cellar]]);
+});
+
+it('saves a changed theme before this device uses it', async () => {
+  studio.select('ct-garden');
+  studio.setName('Bahçe');
+  saveSettingsPatch.mockResolvedValueOnce({ status: false }).mockRejectedValueOnce(new Error('offline'));
+  await studio.use();
+  await studio.use();
+  expect([studio.deviceTheme(), studio.dirty(), studio.saving()]).toEqual(['solva', true, false]);
+  expect(toasts.error).toHaveBeenCalledTimes(2);
+
+  const saving = studio.save();
+  expect(await studio.save()).toBe(false);
+  studio.setName('Teras');
+  expect([await saving, studio.saved()[0].name, names()]).toEqual([true, 'Bahçe', ['Teras']]);
+
+  await studio.use();
+  expect([localStorage.getItem('theme'), studio.isInUse(), studio.dirty()]).toEqual([
+    'ct-garden',
+    true,
+    false,
+  ]);
+});
+
+it('leaves the real tables to whoever takes over the till', () => {
+  studio.addTheme();
+  personnel.set(null);
+  TestBed.tick();
+  expect([studio.isOpen(), studio.dirty(), demoMode()]).toEqual([false, false, false]);
+});
