@@ -1,4 +1,6 @@
 import type { Call, Routes } from './calls.ts';
+import { readPaper } from './printers/paper.ts';
+import { printerPlaces } from './printers/printers.ts';
 import type { Fields } from './records.ts';
 import { Refusal } from './refusal.ts';
 
@@ -24,12 +26,20 @@ export interface Fault {
   delayMs: number;
 }
 
+export interface PrintJob {
+  printer: string;
+  /** In base64. */
+  bytes: string;
+  text: string;
+}
+
 const kinds = ['answer', 'delay', 'lose-answer', 'refuse'];
 
 /** The last requests, and the faults that wait for the next ones. */
 export class Control {
   private requests: RecordedRequest[] = [];
   private faults: Fault[] = [];
+  private printJobs: PrintJob[] = [];
 
   record(request: RecordedRequest): void {
     this.requests.push(request);
@@ -39,6 +49,14 @@ export class Control {
 
   recorded(): readonly RecordedRequest[] {
     return this.requests;
+  }
+
+  printed(job: PrintJob): void {
+    this.printJobs = [...this.printJobs.slice(-999), job];
+  }
+
+  papers(): readonly PrintJob[] {
+    return this.printJobs;
   }
 
   forgetRequests(): void {
@@ -59,6 +77,7 @@ export class Control {
   reset(): void {
     this.requests = [];
     this.faults = [];
+    this.printJobs = [];
   }
 }
 
@@ -104,6 +123,17 @@ export const controlRoutes: Routes<Call> = {
     server.channel.emit(String(event), payload, room as string | undefined);
     return {};
   },
+
+  /** A browser reaches no printer: while developing, its pages print here. */
+  'POST /__local/print': ({ server, body }) => {
+    const printer = printerPlaces.find((place) => place.address === body['ip']);
+    if (!printer) return { ok: false, message: `${body['ip']} adresindeki yazıcıya ulaşılamadı.` };
+    const bytes = Buffer.from(String(body['dataBase64']), 'base64');
+    server.paperOut(printer.name, readPaper(bytes), bytes);
+    return { ok: true };
+  },
+
+  'GET /__local/print-jobs': ({ server }) => server.control.papers(),
 
   'POST /__local/channel': ({ server, body }) => {
     server.channel.setUp(body['up'] !== false);

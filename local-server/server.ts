@@ -42,6 +42,12 @@ export class LocalServer {
     await this.channel.close();
   }
 
+  /** Keeps what a printer printed and shows it. */
+  paperOut(printer: string, text: string, bytes: Uint8Array): void {
+    this.control.printed({ printer, bytes: Buffer.from(bytes).toString('base64'), text });
+    this.say(`\n${printer}\n${text}`);
+  }
+
   /** Says something that a person at the terminal needs. */
   say(text: string): void {
     if (!this.quiet) console.log(text);

@@ -265,6 +265,16 @@ describe('the faults', () => {
   });
 });
 
+it('shows what a browser prints, and reaches no printer that is not there', async () => {
+  const dataBase64 = Buffer.from('Masa 4\n').toString('base64');
+  expect(await call('POST /__local/print', { ip: '127.0.0.31', dataBase64 })).toMatchObject({ ok: true });
+  expect(await call('POST /__local/print', { ip: '127.0.0.99', dataBase64 })).toMatchObject({ ok: false });
+  const jobs = await fetch(`${server.url}/__local/print-jobs`);
+  expect(await jobs.json()).toMatchObject([
+    { printer: 'Mutfak', bytes: dataBase64, text: expect.stringContaining('Masa 4') },
+  ]);
+});
+
 it('answers what it does not know with 404, and lists every request', async () => {
   expect(await call('GET /no/such/thing')).toMatchObject({ http: 404, status: false });
   const requests = await fetch(`${server.url}/__local/requests`);

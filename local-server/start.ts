@@ -1,13 +1,27 @@
+import { startPrinters } from './printers/printers.ts';
 import { LocalServer } from './server.ts';
 
-/** Port 0 takes any free one; `quiet` keeps the terminal for the tests' own output. */
+/**
+ * Port 0 takes any free one. `quiet` is for tests: nothing is printed in the terminal, and the stand-in printers,
+ * whose addresses only one server can have, stay off.
+ */
 export async function startLocalServer(options: {
   port: number;
   quiet?: boolean;
 }): Promise<{ url: string; close(): Promise<void> }> {
-  const server = new LocalServer(options.quiet ?? false);
+  const quiet = options.quiet ?? false;
+  const server = new LocalServer(quiet);
   await server.open(options.port);
-  return { url: server.url, close: () => server.close() };
+  const printers = quiet
+    ? null
+    : await startPrinters({ onPaper: (printer, text, bytes) => server.paperOut(printer, text, bytes) });
+  return {
+    url: server.url,
+    async close() {
+      await printers?.close();
+      await server.close();
+    },
+  };
 }
 
 if (import.meta.main) await startLocalServer({ port: Number(process.env['KAVRO_SERVER_PORT'] ?? 4041) });

@@ -11,14 +11,15 @@ export const printerPlaces = [
   { name: 'Adisyon', address: '127.0.0.33' },
 ];
 
-/** Starts the three printers of the demo business. `onPaper` gets every printout as text, in the order of its printer. */
+/** Starts the three printers of the demo business. `onPaper` gets every printout, in the order of its printer. */
 export async function startPrinters(options: {
   /** 9100, as on real printers; 0 gives each a free port. */
   port?: number;
-  onPaper(printer: string, paper: string): void;
+  onPaper(printer: string, paper: string, bytes: Uint8Array): void;
 }): Promise<{ printers: StandInPrinter[]; close(): Promise<void> }> {
   const printers = printerPlaces.map(
-    ({ name, address }) => new StandInPrinter(name, address, (paper) => options.onPaper(name, paper)),
+    ({ name, address }) =>
+      new StandInPrinter(name, address, (paper, bytes) => options.onPaper(name, paper, bytes)),
   );
   await Promise.all(printers.map((printer) => printer.start(options.port ?? 9100)));
   return {
@@ -32,7 +33,7 @@ export class StandInPrinter {
   readonly name: string;
   readonly address: string;
   port = 0;
-  private readonly onPaper: (paper: string) => void;
+  private readonly onPaper: (paper: string, bytes: Uint8Array) => void;
   private readonly connections = new Set<Socket>();
   private server?: Server;
   private state: PrinterState = 'ready';
@@ -40,7 +41,7 @@ export class StandInPrinter {
   private paperIsBack = () => {};
   private hasPaper = Promise.resolve();
 
-  constructor(name: string, address: string, onPaper: (paper: string) => void) {
+  constructor(name: string, address: string, onPaper: (paper: string, bytes: Uint8Array) => void) {
     this.name = name;
     this.address = address;
     this.onPaper = onPaper;
@@ -91,6 +92,6 @@ export class StandInPrinter {
     await this.hasPaper;
     if (this.state === 'slow') await wait(1500);
     const bytes = await buffer(socket);
-    if (bytes.length > 0) this.onPaper(readPaper(bytes));
+    if (bytes.length > 0) this.onPaper(readPaper(bytes), bytes);
   }
 }
