@@ -13,13 +13,14 @@ interface Deployment {
 declare const KAVRO_DEPLOYMENT: Partial<Deployment>;
 declare const KAVRO_PRODUCTION: boolean;
 
-const local = 'http://localhost:4041';
+// One server may play every role; a deployment names apart what stands apart.
+const server = KAVRO_DEPLOYMENT.apiUrl ?? 'http://localhost:4041';
 
 export const deployment: Readonly<Deployment> = {
-  apiUrl: local,
-  secondaryApiUrl: local,
-  backOfficeUrl: local,
-  campusApiBase: `${local}/campus/api/`,
+  apiUrl: server,
+  secondaryApiUrl: server,
+  backOfficeUrl: server,
+  campusApiBase: `${server}/campus/api/`,
   campusApiKey: '',
   publicWebUrl: 'http://localhost:4040',
   publicWebTestUrl: 'http://localhost:4040',
