@@ -65,19 +65,24 @@ const test = base.extend<
 const till = 'Online Platform';
 const splash = 'Kavro POS';
 
-test('the splash window waits for the updates, then the till opens', async ({ start, feed }) => {
-  feed.version = '1.0.0';
+test('the splash window shows a download, and opens the till for who cannot wait', async ({
+  start,
+  feed,
+}) => {
+  feed.version = '1.1.0';
   feed.hold();
   const desktop = await start();
-  const page = await desktop.page(splash);
-  await expect(page.getByText('Güncellemeler denetleniyor…')).toBeVisible();
-  await expect(page.getByText('1.0.0')).toBeVisible();
-  await desktop.page(till);
+  const waiting = await desktop.page(splash);
+  await expect(waiting.getByText('Yeni sürüm indiriliyor')).toBeVisible();
+  await expect(waiting.getByText('1.0.0')).toBeVisible();
+  const page = await desktop.page(till);
   expect(desktop.window(till)?.visible).toBe(false);
 
-  feed.release();
+  await waiting.getByRole('button', { name: "Beklemeden Kavro'u aç" }).click();
   await expect.poll(() => desktop.window(till)?.visible).toBe(true);
   expect(desktop.window(splash)).toBeUndefined();
+  feed.release();
+  await expect.poll(() => page.evaluate(() => window.desktopApi!.updates.getReady())).toBe('1.1.0');
 });
 
 test('a new version is installed before the till opens; a failed installer does not keep it closed', async ({

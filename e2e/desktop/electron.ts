@@ -249,12 +249,16 @@ class WebContents extends EventEmitter {
     page.on('request', (request) => {
       if (!request.isNavigationRequest() || request.frame() !== page.mainFrame()) return;
       this.loading = true;
-      this.url = toPrivate(request.url());
       this.emit('did-start-navigation', { isMainFrame: true, isSameDocument: false });
+    });
+    // Also when the application's router moves on within the page.
+    page.on('framenavigated', (frame) => {
+      if (frame !== page.mainFrame()) return;
+      this.url = toPrivate(frame.url());
+      BrowserWindow.report();
     });
     page.on('load', () => {
       this.loading = false;
-      BrowserWindow.report();
       this.emit('did-finish-load');
     });
     page.on('popup', (popup) => {
