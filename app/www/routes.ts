@@ -18,6 +18,16 @@ export const routes: Routes = [
         loadComponent: async () =>
           (await import('./sign-in/lock/personnel-login.component')).PersonnelLoginComponent,
       },
+      {
+        path: 'verify',
+        loadComponent: async () =>
+          (await import('./sign-in/code/verify-email.component')).VerifyEmailComponent,
+      },
+      {
+        path: 'reset',
+        loadComponent: async () =>
+          (await import('./sign-in/code/reset-password.component')).ResetPasswordComponent,
+      },
     ],
   },
   {

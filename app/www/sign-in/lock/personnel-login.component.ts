@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { nativePlatform, nativePlugin } from '../../core/native/native-app';
 import { AuthService } from '../../core/session/auth.service';
@@ -14,7 +14,7 @@ import { PinPadComponent } from './pin-pad.component';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [LineIconComponent, PinPadComponent, TranslatePipe],
   templateUrl: './personnel-login.component.html',
-  styleUrl: './personnel-login.component.css',
+  styleUrls: ['../frame/split.css', './personnel-login.component.css'],
 })
 export class PersonnelLoginComponent {
   private readonly auth = inject(AuthService);
@@ -25,7 +25,6 @@ export class PersonnelLoginComponent {
   protected readonly restaurantName =
     inject(TokenStorageService).getRest()?.name || this.translations.text('AUTH.LOCK_SCREEN_TITLE');
   protected readonly clock = runningClock();
-  protected readonly isAsking = computed(() => this.confirm.question() !== null);
   protected readonly canQuit = !!this.windowApi;
   protected readonly canMinimize = signal(false);
   protected readonly canGoHome = nativePlatform() === 'android';

@@ -3,9 +3,13 @@ import { TextParams } from '../../core/languages/translations';
 import { MotionPreferenceService } from '../../core/motion/motion-preference.service';
 import { StaffLoginService } from '../../core/session/staff-login.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { PinStatus, pinDots } from '../pin/pin-dots.component';
 import { haptic } from './haptic';
 
-export type PinStatus = 'idle' | 'error' | 'success';
+interface Message {
+  key: string;
+  params?: TextParams;
+}
 
 const USUAL_LENGTH = 8;
 const WELCOME_MS = 450;
@@ -23,15 +27,12 @@ export class PinEntry {
 
   private readonly pin = signal('');
   private readonly state = signal<PinStatus>('idle');
-  private readonly said = signal<{ key: string; params?: TextParams }>({ key: '' });
+  private readonly said = signal<Message>({ key: '' });
   readonly pinValue = this.pin.asReadonly();
   readonly status = this.state.asReadonly();
   /** The line under the dots. */
   readonly message = this.said.asReadonly();
-  readonly dots = computed(() => {
-    const typed = this.pin().length;
-    return Array.from({ length: Math.max(4, typed) }, (_, i) => i < typed);
-  });
+  readonly dots = computed(() => pinDots(this.pin()));
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.timers.forEach(clearTimeout));
@@ -80,7 +81,7 @@ export class PinEntry {
   }
 
   /** Runs an action unless the pad is gone by then. */
-  later(delay: number, action: () => void): void {
+  private later(delay: number, action: () => void): void {
     const timer = setTimeout(() => {
       this.timers.delete(timer);
       action();

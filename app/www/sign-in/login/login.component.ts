@@ -1,57 +1,97 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, inject, signal } from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '../../core/languages/translations';
+import { deployment } from '../../core/requests/environment';
 import { AccountApiService } from '../../core/session/account-api.service';
+import { TextFieldComponent } from '../fields/text-field.component';
+import { BusyButtonComponent } from '../frame/busy-button.component';
+import { SignInFrameComponent } from '../frame/sign-in-frame.component';
+import { FieldErrors, OwnerForm, missingFields } from './missing-fields';
 
-/** Where the business owner signs in. */
+/** The business's notice on what it does with personal data. */
+export const KVKK_TEXT_URL = `${deployment.publicWebUrl}/kvkk`;
+
+/** Where an owner signs in or opens an account; both ways share one form. */
 @Component({
   selector: 'app-login',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [TranslatePipe],
-  template: `
-    <form
-      class="card m-auto flex w-full max-w-md flex-col gap-4 p-6"
-      (submit)="$event.preventDefault(); logUserIn()"
-    >
-      <h1 class="text-2xl font-bold">{{ 'AUTH.WELCOME_TITLE' | translate }}</h1>
-      <div class="field">
-        <label class="field-label" for="email">{{ 'AUTH.EMAIL_LABEL' | translate }}</label>
-        <input
-          id="email"
-          class="input"
-          type="email"
-          autocomplete="email"
-          #email
-          (input)="user.email = email.value"
-        />
-      </div>
-      <div class="field">
-        <label class="field-label" for="password">{{ 'AUTH.PASSWORD_LABEL' | translate }}</label>
-        <input
-          id="password"
-          class="input"
-          type="password"
-          autocomplete="current-password"
-          #password
-          (input)="user.password = password.value"
-        />
-      </div>
-      <button class="btn btn-primary btn-large" [disabled]="loading()">
-        {{ 'AUTH.LOGIN_BUTTON' | translate }}
-      </button>
-    </form>
-  `,
-  host: { class: 'flex min-h-0 flex-1 flex-col overflow-auto p-4' },
+  imports: [BusyButtonComponent, SignInFrameComponent, TextFieldComponent, TranslatePipe],
+  templateUrl: './login.component.html',
+  styleUrls: ['../frame/form.css', './login.component.css'],
+  host: { class: 'contents' },
 })
 export class LoginComponent {
   private readonly account = inject(AccountApiService);
+  private readonly router = inject(Router);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  protected readonly user = { email: '', password: '' };
+  protected readonly kvkkUrl = KVKK_TEXT_URL;
+  protected readonly loginMode = signal(!inject(ActivatedRoute).snapshot.queryParamMap.get('register'));
+  protected readonly user = signal<OwnerForm>({});
+  protected readonly kvkkAccepted = signal(false);
+  protected readonly marketingConsent = signal(false);
+  protected readonly errors = signal<FieldErrors>({});
   protected readonly loading = signal(false);
 
-  protected async logUserIn(): Promise<void> {
+  protected changeLoginMode(loginMode: boolean): void {
+    this.loginMode.set(loginMode);
+    this.errors.set({});
+  }
+
+  protected edit(change: OwnerForm): void {
+    this.user.update((user) => ({ ...user, ...change }));
+    for (const field of Object.keys(change)) this.clearError(field as keyof OwnerForm);
+  }
+
+  protected toggleKvkk(accepted: boolean): void {
+    this.kvkkAccepted.set(accepted);
+    this.clearError('kvkk');
+  }
+
+  protected async onSubmit(event: Event): Promise<void> {
+    event.preventDefault();
+    if (this.loading() || !this.validate()) return;
     this.loading.set(true);
-    // The service has told the person why, or moved on to the next screen.
-    await this.account.loginUser(this.user).catch(() => undefined);
+    // The service has told the person what went wrong; the form stays as it is.
+    await (this.loginMode() ? this.logUserIn() : this.registerUser()).catch(() => undefined);
     this.loading.set(false);
+  }
+
+  protected forgotPassword(): void {
+    const email = this.user().email?.trim();
+    void this.router.navigate(['/login/reset'], { queryParams: email ? { email } : {} });
+  }
+
+  private validate(): boolean {
+    const errors = missingFields(
+      this.user(),
+      this.loginMode() ? undefined : { kvkkAccepted: this.kvkkAccepted() },
+    );
+    this.errors.set(errors);
+    if (!Object.keys(errors).length) return true;
+    // On a phone the first wrong field may have left the screen.
+    setTimeout(() => this.element.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus());
+    return false;
+  }
+
+  private async logUserIn(): Promise<void> {
+    const { email = '', password = '' } = this.user();
+    await this.account.loginUser({ email, password });
+  }
+
+  private async registerUser(): Promise<void> {
+    const answer = await this.account.registerUser({
+      ...this.user(),
+      kvkk_accepted: this.kvkkAccepted(),
+      marketing_consent: this.marketingConsent(),
+    });
+    if (answer.status === false) return;
+    const email = this.user().email?.trim();
+    this.user.set({ email });
+    await this.router.navigate(['/login/verify'], { queryParams: { email } });
+  }
+
+  private clearError(field: keyof FieldErrors): void {
+    if (this.errors()[field]) this.errors.update((errors) => ({ ...errors, [field]: undefined }));
   }
 }

@@ -1,0 +1,36 @@
+import { DestroyRef, Signal, inject, signal } from '@angular/core';
+
+/** The wait of a server that names none. */
+const DEFAULT_SECONDS = 45;
+
+/** The seconds until another code may be asked for. */
+export class Countdown {
+  private readonly left = signal(0);
+  private timer?: ReturnType<typeof setInterval>;
+  readonly seconds: Signal<number> = this.left.asReadonly();
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.stop());
+  }
+
+  start(seconds: unknown = DEFAULT_SECONDS): void {
+    this.stop();
+    // Phones stop the timers of a page while its owner looks for the code in another one.
+    const end = Date.now() + (Number(seconds) || DEFAULT_SECONDS) * 1000;
+    const update = () => {
+      this.left.set(Math.max(0, Math.ceil((end - Date.now()) / 1000)));
+      if (this.left() === 0) this.stop();
+    };
+    this.timer = setInterval(update, 1000);
+    update();
+  }
+
+  stop(): void {
+    clearInterval(this.timer);
+  }
+}
+
+/** 0:09, 2:00 */
+export function remainingTime(seconds: number): string {
+  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+}

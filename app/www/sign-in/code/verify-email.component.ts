@@ -1,0 +1,99 @@
+import { ChangeDetectionStrategy, Component, inject, signal, viewChild } from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { AccountApiService } from '../../core/session/account-api.service';
+import { Toasts } from '../../core/toasts/toasts';
+import { BackButtonComponent } from '../frame/back-button.component';
+import { BusyButtonComponent } from '../frame/busy-button.component';
+import { SignInFrameComponent } from '../frame/sign-in-frame.component';
+import { CODE_LENGTH, CodeFieldComponent } from './code-field.component';
+import { Countdown } from './countdown';
+import { ResendLineComponent } from './resend-line.component';
+import { SingleRequest } from './single-request';
+import { SentToComponent } from './sent-to.component';
+
+type State = '' | 'wrong' | 'expired' | 'locked' | 'ok';
+
+const refusals: Readonly<Record<string, State>> = { CODE_EXPIRED: 'expired', CODE_LOCKED: 'locked' };
+
+/** Takes the code that proves a new owner's e-mail address. */
+@Component({
+  selector: 'app-verify-email',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    BackButtonComponent,
+    BusyButtonComponent,
+    CodeFieldComponent,
+    ResendLineComponent,
+    SentToComponent,
+    SignInFrameComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './verify-email.component.html',
+  styleUrl: '../frame/form.css',
+  host: { class: 'contents' },
+})
+export class VerifyEmailComponent {
+  private readonly account = inject(AccountApiService);
+  private readonly router = inject(Router);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+  private readonly codeField = viewChild(CodeFieldComponent);
+
+  protected readonly email = inject(ActivatedRoute).snapshot.queryParamMap.get('email')?.trim() ?? '';
+  protected readonly code = signal('');
+  protected readonly state = signal<State>('');
+  protected readonly attemptsLeft = signal<number | null>(null);
+  protected readonly request = new SingleRequest();
+  protected readonly countdown = new Countdown();
+
+  constructor() {
+    if (this.email) this.countdown.start();
+    else void this.router.navigateByUrl('/login');
+  }
+
+  protected get isComplete(): boolean {
+    return this.code().length === CODE_LENGTH;
+  }
+
+  protected onCode(code: string): void {
+    this.code.set(code);
+    this.state.set('');
+    if (this.isComplete) void this.submit();
+  }
+
+  protected async submit(): Promise<void> {
+    if (!this.isComplete || this.request.busy() || this.state() === 'ok') return;
+    const answer = await this.request.send(() => this.account.verifyEmail(this.email, this.code()));
+    if (!answer) return;
+    if (answer.status) {
+      // The session has started and leads on.
+      this.state.set('ok');
+      this.countdown.stop();
+    } else if (answer.message === 'ALREADY_VERIFIED') {
+      this.toasts.info(this.translations.text('ONBOARDING.VERIFY.ALREADY_VERIFIED'));
+      void this.router.navigateByUrl('/login');
+    } else {
+      const { attempts_left: left } = (answer.data ?? {}) as { attempts_left?: unknown };
+      this.state.set(refusals[answer.message ?? ''] ?? 'wrong');
+      this.attemptsLeft.set(typeof left === 'number' ? left : null);
+      this.code.set('');
+      this.codeField()?.focusInput();
+    }
+  }
+
+  protected async resend(): Promise<void> {
+    if (this.countdown.seconds() > 0 || this.request.busy()) return;
+    const answer = await this.request.send(() => this.account.resendVerificationCode(this.email));
+    if (!answer) return;
+    this.countdown.start((answer.data as { wait_seconds?: unknown } | undefined)?.wait_seconds);
+    if (!answer.status) return;
+    this.state.set('');
+    this.code.set('');
+    this.toasts.success(this.translations.text('ONBOARDING.VERIFY.CODE_SENT'));
+  }
+
+  protected changeEmail(): void {
+    void this.router.navigate(['/login'], { queryParams: { register: 1 } });
+  }
+}

@@ -1,0 +1,27 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+
+/**
+ * The frame of the owner's screens: a band with a drawing, and the form. What carries `bandTop` or `bandDrawing`
+ * goes into the band.
+ */
+@Component({
+  selector: 'app-sign-in-frame',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <section class="band on-primary" [class.low]="low()">
+      <div class="top"><ng-content select="[bandTop]" /></div>
+      <p class="brand">Kavro POS</p>
+      <p class="tagline">{{ tagline() }}</p>
+      <div class="drawing"><ng-content select="[bandDrawing]" /></div>
+    </section>
+    <main class="panel">
+      <div class="content"><ng-content /></div>
+    </main>
+  `,
+  styleUrls: ['./split.css', './sign-in-frame.component.css'],
+})
+export class SignInFrameComponent {
+  readonly tagline = input('');
+  /** Leaves more of a small screen to a long form. */
+  readonly low = input(false);
+}
