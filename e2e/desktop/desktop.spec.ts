@@ -1,5 +1,5 @@
 import { expect, test as base } from '@playwright/test';
-import { existsSync, mkdtempSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startPrinters } from '../../local-server/printers/printers.ts';
@@ -38,7 +38,12 @@ const test = base.extend<
     },
     { scope: 'worker' },
   ],
-  installed: async ({}, use) => use(mkdtempSync(join(tmpdir(), 'kavro-'))),
+  installed: async ({}, use) => {
+    const place = mkdtempSync(join(tmpdir(), 'kavro-'));
+    await use(place);
+    // The browser may still be writing its last files.
+    rmSync(place, { recursive: true, force: true, maxRetries: 5 });
+  },
   start: async ({ folder, installed }, use, testInfo) => {
     const started: Desktop[] = [];
     await use(async (shell = folder) => {
