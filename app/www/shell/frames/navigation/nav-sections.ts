@@ -1,0 +1,73 @@
+import type { Routes } from '@angular/router';
+import type { LineIconName } from '../../drawings/line-icons';
+
+export interface NavItem {
+  key: string;
+  labelKey: string;
+  icon: LineIconName;
+  href: string;
+  /** Only staff who hold it see the section. */
+  permission?: string;
+}
+
+export const NAV_ITEMS: readonly NavItem[] = [
+  { key: 'tables', labelKey: 'NAV.TABLES', icon: 'table', href: '/orders/table' },
+  { key: 'orders', labelKey: 'NAV.ORDERS', icon: 'bag', href: '/orders' },
+  { key: 'prep', labelKey: 'NAV.PREP', icon: 'chef', href: '/orders/prep' },
+  {
+    key: 'reports',
+    labelKey: 'NAV.REPORTS',
+    icon: 'chart',
+    href: '/reports',
+    permission: 'rapor_kapanan_adisyonlar',
+  },
+  {
+    key: 'customers',
+    labelKey: 'NAV.CUSTOMERS',
+    icon: 'users',
+    href: '/customers',
+    permission: 'musteri_listesi',
+  },
+  {
+    key: 'settings',
+    labelKey: 'NAV.SETTINGS',
+    icon: 'sliders',
+    href: '/settings',
+    permission: 'ayarlara_gir',
+  },
+];
+
+/** The section that an address belongs to. */
+export function sectionOf(url: string): string | null {
+  const path = url.split(/[?#]/)[0];
+  if (path === '/orders/table') return 'tables';
+  if (path === '/orders/prep') return 'prep';
+  if (path === '/orders') return 'orders';
+  const [, area] = /^\/(reports|customers|settings|floor-plan)(?:\/|$)/.exec(path) ?? [];
+  return area === 'floor-plan' ? 'settings' : (area ?? null);
+}
+
+/** The most cells that the tab bar of a phone holds. */
+export const NAV_TAB_LIMIT = 5;
+
+/** What stands in the tab bar, and what under its "More". */
+export function splitTabs(items: readonly NavItem[]): { tabs: readonly NavItem[]; more: readonly NavItem[] } {
+  if (items.length <= NAV_TAB_LIMIT) return { tabs: items, more: [] };
+  return { tabs: items.slice(0, NAV_TAB_LIMIT - 1), more: items.slice(NAV_TAB_LIMIT - 1) };
+}
+
+/** Whether the route table has a screen of its own for the address; one that catches all others doesn't count. */
+export function hasScreen(routes: Routes, address: string): boolean {
+  return leadsTo(routes, address.split('/').filter(Boolean));
+}
+
+function leadsTo(routes: Routes, way: string[]): boolean {
+  return routes.some((route) => {
+    if (route.path === undefined || route.path === '**' || route.redirectTo !== undefined) return false;
+    const own = route.path.split('/').filter(Boolean);
+    if (own.some((part, index) => part !== way[index])) return false;
+    if (route.loadChildren) return true;
+    if (route.children) return leadsTo(route.children, way.slice(own.length));
+    return way.length === own.length;
+  });
+}
