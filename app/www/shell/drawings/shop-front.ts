@@ -126,13 +126,13 @@ const awning: readonly ScenePart[] = [
     name: 'awning',
     enter: 'unroll',
     at: 600,
-    shapes: eachStripe((i, paint) => [paint, `M${72 + 24 * i} 70h24L${84 + 28 * i} 102h-28z`]),
+    shapes: eachStripe((i, paint) => [paint, `M${56 + 28 * i} 102L${72 + 24 * i} 70h24L${84 + 28 * i} 102`]),
   },
   ...eachStripe((i, paint): ScenePart => ({
     name: `awning edge ${i}`,
     enter: 'drop',
     at: 750 + 50 * i,
-    shapes: [[paint, `M${56 + 28 * i} 102a14 13 0 0 0 28 0`]],
+    shapes: [[paint, `M${56 + 28 * i} 101v1a14 13 0 0 0 28 0v-1`]],
   })),
 ];
 

@@ -68,7 +68,7 @@ const menu: Scene = {
   width: 320,
   height: 196,
   parts: [
-    ...floatingDots([48, 84, 5], [292, 84, 6], [70, 24, 4]),
+    ...floatingDots([48, 84, 5], [298, 58, 6], [70, 24, 4]),
     ...sparkles([84, 48], [262, 34]),
     {
       name: 'easel',
@@ -100,7 +100,8 @@ const menu: Scene = {
       motion: 'write',
       shapes: [
         ['surface', 'M238 122l4-13 30-30 9 9-30 30z'],
-        ['line', 'M242 109l9 9M266 85l9 9'],
+        ['fill', 'M266 85l6-6 9 9-6 6z'],
+        ['line', 'M242 109l9 9'],
       ],
     },
     ...cat([266, FLOOR], 1300),
