@@ -1,0 +1,97 @@
+import { roundMoney } from '../desks/round-money';
+import { ServerRecord, amountOf, textOf } from '../desks/server-record';
+
+/**
+ * One line of the order being taken: a copy of the product, or of the saved line, with what the basket keeps about
+ * it. All further fields travel with it to the server.
+ */
+export interface BasketItem {
+  /** The line on this till; it stays the same when the desk is read again. */
+  cart_item_id: string;
+  /** The line on the server. */
+  unique_id: string;
+  /** The product. */
+  _id: string;
+  name: string;
+  count: number;
+  price: number;
+  /** Not yet saved on the server; `is_new` always says the same. */
+  new: boolean;
+  is_new: boolean;
+  /** Saved, but changed here since. */
+  setupdate: boolean;
+  alreadyset: boolean;
+  /** The server has not confirmed the line. */
+  local_unique_id: boolean;
+  user?: unknown;
+  /** When the line was added here. */
+  t?: unknown;
+  /** The `unique_id` of the line that this one came with. */
+  parent?: unknown;
+  is_children?: boolean;
+  total_price?: number;
+  god_price?: number;
+  multiple_item?: boolean;
+  ikram?: boolean;
+  canceled?: boolean;
+  deleted?: boolean;
+  is_paid?: boolean;
+  paid?: boolean;
+  cizgi?: boolean;
+  kdv?: unknown;
+  _order_item_index?: number;
+  [field: string]: unknown;
+}
+
+/** A product as the menu or a dialog hands it over, to be ordered. */
+export function newBasketItem(product: ServerRecord, quantity: number, staff: string): BasketItem {
+  return {
+    ...product,
+    _id: textOf(product['_id']),
+    name: textOf(product['name']),
+    user: product['user'] ?? { name: staff },
+    cart_item_id: crypto.randomUUID(),
+    unique_id: crypto.randomUUID(),
+    count: amountOf(quantity) || 1,
+    price: amountOf(product['price']),
+    // A product taken from a saved line has the totals of that line's count.
+    total_price: undefined,
+    god_price: undefined,
+    line_total: undefined,
+    is_ilave: product['is_ilave'] ?? false,
+    is_children: !!product['parent'],
+    t: new Date(),
+    new: true,
+    is_new: true,
+    setupdate: false,
+    alreadyset: false,
+    local_unique_id: true,
+  };
+}
+
+/** Saved on the server, whatever was changed here since. */
+export const isPersistedItem = (item: BasketItem): boolean => !!item['_created_at'] || !item.local_unique_id;
+
+/** A stored total is that of the stored count. */
+export function withCount(item: BasketItem, count: number): BasketItem {
+  const scaled = (total: number | undefined) =>
+    total && !item.multiple_item ? roundMoney((total / item.count) * count) : total;
+  return {
+    ...item,
+    count,
+    total_price: scaled(item.total_price),
+    god_price: scaled(item.god_price),
+    setupdate: item.setupdate || !item.new,
+  };
+}
+
+export function basketLineTotal(item: BasketItem): number {
+  if (item.ikram) return 0;
+  return item.total_price || (item.multiple_item ? item.price : item.price * item.count);
+}
+
+/** The VAT that a line's total contains. */
+export function basketLineKdv(item: BasketItem): number {
+  const total = basketLineTotal(item);
+  return total - total / (1 + amountOf(item.kdv) / 100);
+}

@@ -1,0 +1,47 @@
+import { Adisyon, readAdisyon } from './adisyon';
+import { firstPresent, isSet, numberOf, recordOf, textOf } from './server-record';
+
+export const DeskStatus = {
+  free: 0,
+  /** Open on a till, which alone may work on it. */
+  held: 1,
+  /** Has lines that were sent. */
+  ordered: 2,
+  /** Its check was printed. */
+  printed: 3,
+} as const;
+
+/** A table, or an online order that stands like one. The server's further fields stay as they came. */
+export interface Desk {
+  _id: string;
+  name: string;
+  status: number;
+  /** The saloon. */
+  room_id: string;
+  /** Made for the moment, and deleted once it is empty. */
+  temp: boolean;
+  /** The e-mail of the staff member who has the desk open; '' for nobody. */
+  locked_by: string;
+  adisyon: Adisyon;
+  [field: string]: unknown;
+}
+
+/** Null for what is no desk. `saloonId` says where a desk stands that does not say it itself. */
+export function readDesk(value: unknown, saloonId = ''): Desk | null {
+  const record = recordOf(value);
+  const _id = textOf(record?.['_id']);
+  if (!record || !_id) return null;
+  return {
+    ...record,
+    _id,
+    name: textOf(record['name']),
+    status: numberOf(record['status']) ?? DeskStatus.free,
+    room_id: textOf(firstPresent(record, 'room_id', 'saloon_id')) || saloonId,
+    temp: isSet(firstPresent(record, 'temp', 'is_temp', 'temporary')),
+    locked_by: textOf(record['locked_by']),
+    // Some answers give a desk its total and discount in place of a check.
+    adisyon: readAdisyon(
+      record['adisyon'] ?? { total_price: record['total_price'], discount: record['discount'] },
+    ),
+  };
+}

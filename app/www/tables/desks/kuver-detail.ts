@@ -1,0 +1,22 @@
+import { amountOf, recordOf } from './server-record';
+
+/** The guests at a table by kind; all 0 where the business counts heads only. */
+export interface KuverDetail {
+  /** Women. */
+  kadin: number;
+  /** Men. */
+  erkek: number;
+  /** Children. */
+  cocuk: number;
+}
+
+export const ZERO_KUVER_DETAIL: Readonly<KuverDetail> = { kadin: 0, erkek: 0, cocuk: 0 };
+
+export function readKuverDetail(value: unknown): KuverDetail {
+  const detail = recordOf(value);
+  return {
+    kadin: amountOf(detail?.['kadin']),
+    erkek: amountOf(detail?.['erkek']),
+    cocuk: amountOf(detail?.['cocuk']),
+  };
+}
