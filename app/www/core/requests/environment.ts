@@ -8,6 +8,9 @@ interface Deployment {
   publicWebUrl: string;
   publicWebTestUrl: string;
   publicWebTestHost: string;
+  /** How the app stores know the phone app; an Android build of another name gets no store updates. */
+  storeAndroidPackageId: string;
+  storeIosAppId: string;
 }
 
 declare const KAVRO_DEPLOYMENT: Partial<Deployment>;
@@ -25,6 +28,8 @@ export const deployment: Readonly<Deployment> = {
   publicWebUrl: 'http://localhost:4040',
   publicWebTestUrl: 'http://localhost:4040',
   publicWebTestHost: 'test.localhost',
+  storeAndroidPackageId: '',
+  storeIosAppId: '',
   ...KAVRO_DEPLOYMENT,
 };
 
