@@ -1,4 +1,4 @@
-import { OklchColor, contrastRatio, formatOklch } from './oklch-color';
+import { OklchColor, contrastRatio, formatOklch, parseOklch } from './oklch-color';
 
 export interface ContrastPair {
   bg: string;
@@ -23,4 +23,14 @@ export function pickContrastPair(color: OklchColor, target = 4.5): ContrastPair 
     bg: formatOklch({ l, c, h }),
     content: formatOklch({ l: l > 0.6 ? 0.15 : 0.99, c: 0, h: 0 }),
   };
+}
+
+/** The colour, or the next lighter or darker one that can be read as text on this ground and its tints. */
+export function readableOn(ground: string, color: string): string {
+  const text = parseOklch(color);
+  if (!text) return color;
+  const step = contrastRatio(ground, '#000000') > contrastRatio(ground, '#ffffff') ? -0.02 : 0.02;
+  // The tints lie a little nearer to the text than the ground itself.
+  while (contrastRatio(ground, formatOklch(text)) < 5.5 && text.l > 0 && text.l < 1) text.l += step;
+  return formatOklch({ ...text, l: Math.min(1, Math.max(0, text.l)) });
 }

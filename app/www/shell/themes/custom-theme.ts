@@ -1,3 +1,4 @@
+import { readableOn } from './contrast-pair';
 import { parseOklch } from './oklch-color';
 
 /** A theme of the business's own; every till of the business has it. */
@@ -68,8 +69,14 @@ export function customThemeCss({ dark, vars }: Pick<CustomTheme, 'dark' | 'vars'
   return scheme + CUSTOM_THEME_VARS.map((name) => `${name}:${vars[name]};`).join('');
 }
 
-export const customThemeRule = (value: string, theme: Pick<CustomTheme, 'dark' | 'vars'>): string =>
-  `[data-theme="${value}"]{${customThemeCss(theme)}}`;
+/** Whoever chose the colours as grounds gets them as text too, in a tone that can be read. */
+export function customThemeRule(value: string, theme: Pick<CustomTheme, 'dark' | 'vars'>): string {
+  const texts = ['primary', 'error'].map((name) => {
+    const color = readableOn(theme.vars['--color-base-100'], theme.vars[`--color-${name}`]);
+    return `--color-${name}-text:${color};`;
+  });
+  return `[data-theme="${value}"]{${customThemeCss(theme)}${texts.join('')}}`;
+}
 
 export const randomThemeId = (): string => Math.random().toString(36).slice(2, 10).padEnd(8, '0');
 

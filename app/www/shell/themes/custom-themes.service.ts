@@ -18,12 +18,13 @@ export class CustomThemesService {
   private readonly ofBusiness = signal<CustomTheme[]>([]);
   private readonly ofScreen = signal<CustomTheme | null>(null);
   private readonly isTrying = signal(false);
-  /** What the page wore before a theme was tried on it. */
-  private worn: string | undefined;
+  private readonly chosen = signal(readDeviceChoice('theme') || this.root.dataset['theme'] || DEFAULT_THEME);
 
   readonly themes = this.ofBusiness.asReadonly();
   /** The theme of a pickup board, where nobody signs in. */
   readonly screenTheme = this.ofScreen.asReadonly();
+  /** The theme that this device uses. */
+  readonly currentDeviceTheme = this.chosen.asReadonly();
   /** A theme is being tried on the whole page. */
   readonly live = this.isTrying.asReadonly();
   readonly knownValues = computed(() => {
@@ -40,7 +41,7 @@ export class CustomThemesService {
   }
 
   knows(value: string): boolean {
-    return !value.startsWith('ct-') || this.knownValues().has(value);
+    return !isCustom(value) || this.knownValues().has(value);
   }
 
   async save(themes: readonly CustomTheme[]): Promise<ApiResponse> {
@@ -57,7 +58,7 @@ export class CustomThemesService {
     const rules = themes.map((theme) => customThemeRule(customThemeValue(theme.id), theme)).join('\n');
     writeRules('kavro-custom-themes', rules);
     keepDeviceChoice('theme_rules', rules); // For assets/first-theme.js.
-    if (!this.isTrying()) this.wearDeviceTheme();
+    if (!this.isTrying() && isCustom(this.chosen())) this.wearDeviceTheme();
   }
 
   applyScreenTheme(theme: CustomTheme | null): void {
@@ -69,31 +70,25 @@ export class CustomThemesService {
   /** Tries a theme on the whole page; null ends the trial. */
   setLivePreview(theme: Pick<CustomTheme, 'dark' | 'vars'> | null): void {
     if (theme) {
-      if (!this.isTrying()) this.worn = this.root.dataset['theme'];
       this.isTrying.set(true);
       writeRules('kavro-trial-theme', customThemeRule(TRIAL_THEME, theme));
       this.root.dataset['theme'] = TRIAL_THEME;
     } else if (this.isTrying()) {
-      this.wearDeviceTheme();
       this.isTrying.set(false);
+      this.wearDeviceTheme();
       writeRules('kavro-trial-theme', null);
     }
   }
 
   useOnThisDevice(value: string): void {
     this.root.dataset['theme'] = value;
-    this.worn = value;
+    this.chosen.set(value);
     keepDeviceChoice('theme', value);
-  }
-
-  currentDeviceTheme(): string {
-    const worn = this.isTrying() ? this.worn : this.root.dataset['theme'];
-    return readDeviceChoice('theme') || worn || DEFAULT_THEME;
   }
 
   /** A theme that another till has deleted gives way to the default. */
   private wearDeviceTheme(): void {
-    const value = this.currentDeviceTheme();
+    const value = this.chosen();
     if (this.knows(value) || !this.hasBusiness()) this.root.dataset['theme'] = value;
     else this.useOnThisDevice(DEFAULT_THEME);
   }
@@ -102,6 +97,8 @@ export class CustomThemesService {
     return !!this.auth.currentUser()?.rest;
   }
 }
+
+const isCustom = (value: string): boolean => value.startsWith('ct-');
 
 /** Null takes the rules off the page. */
 function writeRules(id: string, rules: string | null): void {

@@ -72,6 +72,10 @@ export function oklchToHex(text: string): string {
   return `#${channels.map((channel) => channel.toString(16).padStart(2, '0')).join('')}`;
 }
 
+/** A screen can show the colour as it is, without clipping. */
+export const isOnScreen = (color: OklchColor): boolean =>
+  toLinearRgb(toLab(color)).every((value) => value > -0.0005 && value < 1.0005);
+
 export function hexToOklch(hex: string): OklchColor {
   const [l, a, b] = fromLinearRgb(channelsOf(hex).map(decode) as Triple);
   const degrees = (Math.atan2(b, a) * 180) / Math.PI;

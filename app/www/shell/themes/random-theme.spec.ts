@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { CUSTOM_THEME_VARS, parseCustomThemes } from './custom-theme';
+import { CUSTOM_THEME_VARS, customThemeRule, parseCustomThemes } from './custom-theme';
 import { contrastRatio } from './oklch-color';
 import { THEME_VAR_GROUPS, randomGroupVars, randomThemeVars } from './random-theme';
 
@@ -14,6 +14,8 @@ it('draws whole themes that are valid and can be read', () => {
     expect(parseCustomThemes([{ id: 'drawn', vars }])[0]?.vars).toEqual(vars);
     for (const name of CUSTOM_THEME_VARS.filter((name) => vars[`${name}-content`]))
       expect(contrastRatio(vars[name], vars[`${name}-content`]), name).toBeGreaterThanOrEqual(4.5);
+    const [, primaryText] = /--color-primary-text:([^;]+)/.exec(customThemeRule('x', { dark: false, vars }))!;
+    expect(contrastRatio(vars['--color-base-200'], primaryText)).toBeGreaterThanOrEqual(4.5);
   }
 });
 

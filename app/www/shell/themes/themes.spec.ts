@@ -17,8 +17,8 @@ const grounds = ['base-100', 'base-200', 'base-300'];
 const texts: [text: string, ...grounds: string[]][] = [
   ['base-content', ...grounds, 'primary-tint', 'error-tint'],
   ['muted', ...grounds, 'primary-tint'],
-  ['primary', 'base-100', 'base-200', 'primary-tint'],
-  ['error', 'base-100', 'base-200', 'error-tint'],
+  ['primary-text', 'base-100', 'base-200', 'primary-tint'],
+  ['error-text', 'base-100', 'base-200', 'error-tint'],
   ...CUSTOM_THEME_VARS.filter((name) => name.endsWith('-content') && !name.includes('base')).map(
     (name): [string, string] => [name.slice(8), name.slice(8, -8)],
   ),
@@ -32,8 +32,11 @@ describe.each(['solva', 'mv', 'dark', 'lofi', 'black'])('the theme "%s"', (theme
 
   it('keeps every text readable', () => {
     // Older engines take the tints of the plain rule, newer ones those of the @supports rule in it.
-    for (const tones of [rule('[data-theme]'), rule('@supports (color: oklch(from red l c h))')]) {
-      const all = { ...rule('[data-theme]'), ...tones, ...vars };
+    for (const tones of [
+      rule(':where(:root, [data-theme])'),
+      rule('@supports (color: oklch(from red l c h))'),
+    ]) {
+      const all = { ...rule(':where(:root, [data-theme])'), ...tones, ...vars };
       const color = (name: string) => formatOklch(compute(`var(--color-${name})`, all));
       const faint = texts.flatMap(([text, ...grounds]) =>
         grounds

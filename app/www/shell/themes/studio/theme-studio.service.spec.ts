@@ -8,6 +8,7 @@ import { RestSettingsService } from '../../../core/settings/rest-settings.servic
 import { Toasts } from '../../../core/toasts/toasts';
 import { ConfirmService } from '../../window/confirm.service';
 import { CustomTheme } from '../custom-theme';
+import { CustomThemesService } from '../custom-themes.service';
 import { randomThemeVars } from '../random-theme';
 import { SAMPLE_FLOOR } from './sample-floor';
 import { ThemeStudioService } from './theme-studio.service';
@@ -108,6 +109,13 @@ it('falls back to the theme in use when the selected one is gone', () => {
   studio.select('ct-garden');
   studio.remove();
   expect([studio.selected(), studio.dirty()]).toEqual(['solva', true]);
+});
+
+it('follows a theme that the account menu chooses meanwhile', () => {
+  studio.select('ct-garden');
+  TestBed.inject(CustomThemesService).useOnThisDevice('dark');
+  TestBed.tick();
+  expect([studio.selected(), studio.isInUse(), root.dataset['theme']]).toEqual(['dark', true, 'ct-trial']);
 });
 
 it('keeps unsaved changes when another till saves its own', () => {

@@ -33,7 +33,6 @@ export class ThemeStudioService {
   private readonly floor = inject(SAMPLE_FLOOR);
 
   private readonly opened = signal(false);
-  private readonly device = signal<string>(DEFAULT_THEME);
   private readonly isSaving = signal(false);
   private readonly builtinVars = new Map<string, ThemeVars>();
 
@@ -41,7 +40,7 @@ export class ThemeStudioService {
   readonly isOpen = this.opened.asReadonly();
   /** Folded to a small button; the page goes on in the theme being made. */
   readonly minimized = signal(false);
-  readonly deviceTheme = this.device.asReadonly();
+  readonly deviceTheme = this.customThemes.currentDeviceTheme;
   readonly saving = this.isSaving.asReadonly();
 
   /** As the business has stored them. */
@@ -66,7 +65,7 @@ export class ThemeStudioService {
   private readonly choice = linkedSignal<Set<string>, string>({
     source: this.values,
     computation: (known, previous) =>
-      [previous?.value ?? DEFAULT_THEME, untracked(this.device)].find((value) => known.has(value)) ??
+      [previous?.value ?? DEFAULT_THEME, untracked(this.deviceTheme)].find((value) => known.has(value)) ??
       DEFAULT_THEME,
   });
   readonly selected = this.choice.asReadonly();
@@ -91,6 +90,11 @@ export class ThemeStudioService {
       const theme = this.isOpen() ? this.current() : null;
       untracked(() => this.customThemes.setLivePreview(theme));
     });
+    // The account menu may choose another theme meanwhile.
+    effect(() => {
+      const used = this.deviceTheme();
+      untracked(() => this.select(used));
+    });
     // Whoever takes over the till finds its real tables, and no panel of somebody else's.
     const auth = inject(AuthService);
     effect(() => {
@@ -99,7 +103,6 @@ export class ThemeStudioService {
   }
 
   open(): void {
-    this.device.set(this.customThemes.currentDeviceTheme());
     this.minimized.set(false);
     if (this.isOpen()) return;
     this.showSampleFloor(true);
@@ -183,7 +186,6 @@ export class ThemeStudioService {
     const { value, custom } = this.current();
     if (custom && this.dirty() && !(await this.save())) return;
     this.customThemes.useOnThisDevice(value);
-    this.device.set(value);
   }
 
   private shut(): void {

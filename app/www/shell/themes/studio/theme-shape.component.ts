@@ -1,0 +1,76 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { TranslatePipe } from '../../../core/languages/translations';
+import { LineIconComponent } from '../../drawings/line-icon.component';
+import { GroupHeadComponent } from './group-head.component';
+import { THEME_BORDER_STEPS, THEME_RADIUS_STEPS, THEME_SIZE_STEPS, inPixels, stepOf } from './shape-steps';
+import { ThemeStudioService } from './theme-studio.service';
+
+/** The name of the current theme, its corners, sizes and effects. */
+@Component({
+  selector: 'app-theme-shape',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [GroupHeadComponent, LineIconComponent, TranslatePipe],
+  templateUrl: './theme-shape.component.html',
+  styleUrl: './theme-shape.component.css',
+})
+export class ThemeShapeComponent {
+  protected readonly studio = inject(ThemeStudioService);
+
+  protected readonly corners = THEME_RADIUS_STEPS.map((value, at) => ({
+    value,
+    sample: [0, 4, 8, 14, 22][at],
+  }));
+  protected readonly radiusRows = [
+    { name: '--radius-box', text: 'THEME_EDITOR.RADIUS_BOX' },
+    { name: '--radius-field', text: 'THEME_EDITOR.RADIUS_FIELD' },
+    { name: '--radius-selector', text: 'THEME_EDITOR.RADIUS_SELECTOR' },
+  ];
+  protected readonly sizeRows = [
+    { name: '--size-field', title: 'THEME_EDITOR.SIZE_FIELD', about: 'THEME_EDITOR.RADIUS_FIELD_DESC' },
+    {
+      name: '--size-selector',
+      title: 'THEME_EDITOR.SIZE_SELECTOR',
+      about: 'THEME_EDITOR.RADIUS_SELECTOR_DESC',
+    },
+  ];
+  protected readonly effectRows = [
+    { name: '--depth', text: 'THEME_EDITOR.DEPTH' },
+    { name: '--noise', text: 'THEME_EDITOR.NOISE' },
+  ];
+  protected readonly lastSize = THEME_SIZE_STEPS.length - 1;
+  protected readonly lastBorder = THEME_BORDER_STEPS.length - 1;
+
+  protected value(name: string): string {
+    return this.studio.current().vars[name];
+  }
+
+  protected sizeIndex(name: string): number {
+    return stepOf(THEME_SIZE_STEPS, this.value(name), 2);
+  }
+
+  protected sizePx(name: string): string {
+    return inPixels(THEME_SIZE_STEPS[this.sizeIndex(name)]);
+  }
+
+  protected setSize(name: string, slider: HTMLInputElement): void {
+    this.studio.setVar(name, THEME_SIZE_STEPS[slider.valueAsNumber]);
+  }
+
+  protected borderIndex(): number {
+    return stepOf(THEME_BORDER_STEPS, this.value('--border'), 1);
+  }
+
+  protected setBorder(slider: HTMLInputElement): void {
+    this.studio.setVar('--border', THEME_BORDER_STEPS[slider.valueAsNumber]);
+  }
+
+  protected toggleVar(name: string): void {
+    this.studio.setVar(name, this.value(name) === '1' ? '0' : '1');
+  }
+
+  protected setName(field: HTMLInputElement): void {
+    this.studio.setName(field.value);
+    // A name that was not taken leaves the old one standing.
+    field.value = this.studio.current().name;
+  }
+}
