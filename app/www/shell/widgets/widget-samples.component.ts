@@ -1,0 +1,48 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { TranslatePipe } from '../../core/languages/translations';
+import { LineIconComponent } from '../drawings/line-icon.component';
+import { EmptyStateComponent } from './empty-state.component';
+import { emptyDrawings } from './empty-state-drawings';
+import { WindowHeaderComponent } from './window-header.component';
+
+/** The window header and the empty state, for the page of the shared widgets. */
+@Component({
+  selector: 'app-widget-samples',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [TranslatePipe, LineIconComponent, EmptyStateComponent, WindowHeaderComponent],
+  template: `
+    <div class="grid items-start gap-4 tablet:grid-cols-2">
+      @for (centered of [true, false]; track centered) {
+        <div class="card overflow-hidden">
+          @for (title of titles; track title) {
+            <app-window-header [title]="title | translate" [sheet]="centered" [centered]="centered">
+              <button start type="button" class="btn btn-quiet btn-icon" aria-label="back">
+                <app-line-icon name="back" />
+              </button>
+              <button end type="button" class="btn btn-primary">{{ 'COMMON.SAVE' | translate }}</button>
+            </app-window-header>
+          }
+        </div>
+      }
+    </div>
+    <div class="mt-4 grid gap-4 tablet:grid-cols-3 till:grid-cols-4">
+      @for (kind of kinds; track kind) {
+        <app-empty-state
+          class="card"
+          [kind]="kind"
+          [size]="$odd ? 'sm' : 'md'"
+          [title]="'ERRORS.PAGE_NOT_FOUND_TITLE' | translate"
+          [text]="'ERRORS.PAGE_NOT_FOUND_DESC' | translate"
+        >
+          @if ($first) {
+            <button type="button" class="btn">{{ 'ERRORS.BACK_HOME' | translate }}</button>
+          }
+        </app-empty-state>
+      }
+    </div>
+  `,
+})
+export class WidgetSamples {
+  protected readonly titles = ['COMMON.SAVE', 'ERRORS.PAGE_NOT_FOUND_DESC'];
+  protected readonly kinds = [...Object.keys(emptyDrawings), 'cards'];
+}
