@@ -3,12 +3,14 @@ import { ChangeDetectionStrategy, Component, Type, computed, effect, inject, inp
 import { Router } from '@angular/router';
 import { LanguageService } from '../../core/languages/language.service';
 import { ControlSamples } from './control-samples.component';
+import { PhoneSamples } from './phone-samples.component';
 import { ToastSamples } from './toast-samples.component';
 import { WindowSamples } from './window-samples.component';
 
 /** Each shared widget in all its states. A new widget gets a row. */
 const samples: { name: string; component: Type<unknown> }[] = [
   { name: 'controls', component: ControlSamples },
+  { name: 'phone', component: PhoneSamples },
   { name: 'toasts', component: ToastSamples },
   { name: 'windows', component: WindowSamples },
 ];

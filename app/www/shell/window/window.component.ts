@@ -22,6 +22,8 @@ import { pushWindow, removeWindow } from './window-stack';
  *   @if (editing()) {
  *     <app-window [label]="title" (closed)="editing.set(false)"> … </app-window>
  *   }
+ *
+ * The element marked `data-autofocus` takes the focus, else the window itself does.
  */
 @Component({
   selector: 'app-window',
@@ -76,7 +78,7 @@ export class WindowComponent {
       pushWindow(entry);
       destroyed.onDestroy(() => removeWindow(entry));
       dragToClose(frame, entry.dismiss);
-      (frame.querySelector<HTMLElement>('[autofocus]') ?? frame).focus({ preventScroll: true });
+      (frame.querySelector<HTMLElement>('[data-autofocus]') ?? frame).focus({ preventScroll: true });
     });
   }
 

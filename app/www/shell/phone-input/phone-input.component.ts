@@ -1,0 +1,96 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  booleanAttribute,
+  computed,
+  inject,
+  input,
+  model,
+  output,
+  signal,
+} from '@angular/core';
+import { TranslatePipe } from '../../core/languages/translations';
+import { LineIconComponent } from '../drawings/line-icon.component';
+import { LayoutService } from '../layout/layout.service';
+import { WindowHeaderComponent } from '../widgets/window-header.component';
+import { WindowComponent } from '../window/window.component';
+import { CountryRecord, CountryService } from './country.service';
+import { caretBehind, digitsOf, maskPhone } from './phone-mask';
+
+const HOME = 'TR';
+const DEFAULT_DIAL_CODE = '+90';
+const DEFAULT_MASK = '0000 000 0000';
+
+/** A phone number with its country. The number carries the blanks of the country's way of writing. */
+@Component({
+  selector: 'app-phone-input',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [TranslatePipe, LineIconComponent, WindowHeaderComponent, WindowComponent],
+  templateUrl: './phone-input.component.html',
+  styleUrl: './phone-input.component.css',
+})
+export class PhoneInputComponent {
+  protected readonly layout = inject(LayoutService);
+
+  readonly phoneNumber = model('');
+  readonly disabled = input(false, { transform: booleanAttribute });
+  readonly size = input<'default' | 'large'>('default');
+  readonly selectedCountryChange = output<CountryRecord>();
+
+  private readonly countries = signal<CountryRecord[]>([]);
+  protected readonly selectedCountry = signal<CountryRecord | null>(null);
+  protected readonly isCountriesModalOpen = signal(false);
+  protected readonly searchTerm = signal('');
+  protected readonly filteredCountries = computed(() => {
+    const term = this.searchTerm().toLowerCase();
+    return this.countries().filter(
+      ({ name, dial_code }) => name.toLowerCase().includes(term) || dial_code.includes(term),
+    );
+  });
+
+  protected readonly dialCode = computed(() => this.selectedCountry()?.dial_code ?? DEFAULT_DIAL_CODE);
+  protected readonly shownNumber = computed(() => this.mask(this.phoneNumber()));
+
+  constructor() {
+    void this.loadCountries(inject(CountryService));
+  }
+
+  protected onPhoneNumberChange(field: HTMLInputElement): void {
+    const before = digitsOf(field.value.slice(0, field.selectionStart ?? undefined)).length;
+    const typed = digitsOf(field.value).length;
+    field.value = this.mask(field.value);
+    const caret = caretBehind(before - (typed - digitsOf(field.value).length), field.value);
+    field.setSelectionRange(caret, caret);
+    this.phoneNumber.set(field.value);
+  }
+
+  protected openCountriesModal(open: boolean): void {
+    if (open && this.disabled()) return;
+    this.isCountriesModalOpen.set(open);
+    if (!open) this.searchTerm.set('');
+  }
+
+  protected selectCountry(country: CountryRecord): void {
+    if (this.disabled()) return;
+    this.selectedCountry.set(country);
+    this.selectedCountryChange.emit(country);
+    this.phoneNumber.set('');
+    this.openCountriesModal(false);
+  }
+
+  private mask(text: string): string {
+    return maskPhone(text, this.selectedCountry()?.mask || DEFAULT_MASK, this.dialCode());
+  }
+
+  private async loadCountries(service: CountryService): Promise<void> {
+    try {
+      const countries = await service.getCountries();
+      const country = countries.find(({ code }) => code === HOME) ?? countries[0];
+      this.countries.set(countries);
+      this.selectedCountry.set(country);
+      this.selectedCountryChange.emit(country);
+    } catch (error) {
+      console.error('Error when loading countries:', error);
+    }
+  }
+}
