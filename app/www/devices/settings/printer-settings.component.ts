@@ -2,8 +2,9 @@ import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/cor
 import { RouterLink } from '@angular/router';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { ReceiptPrinter } from '../../core/settings/receipt-printers';
-import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { HeroPatternComponent } from '../../shell/drawings/hero-pattern.component';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { CablePrintersService } from '../printers/cable-printers.service';
 import { isCablePrinterIp } from '../printers/printer-list';
 import { DrawerSetting } from './drawer-setting';
@@ -19,6 +20,7 @@ import { SaveNotice } from './save-notice';
   imports: [
     DrawerSettingsComponent,
     EmptyStateComponent,
+    HeroPatternComponent,
     LineIconComponent,
     PrinterWindowComponent,
     RouterLink,
