@@ -3,6 +3,7 @@ import { floatingDots, sparkles } from './scene-parts';
 
 /** Somebody has something to tell. */
 export const megaphone: Scene = {
+  name: 'megaphone',
   width: 200,
   height: 110,
   parts: [

@@ -9,27 +9,29 @@ import { Scene } from './scene';
   selector: 'app-scene',
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <svg [attr.viewBox]="'0 0 ' + scene().width + ' ' + scene().height">
-      @for (part of scene().parts; track part.name) {
-        <g [attr.class]="part.enter" [style.--at]="(part.at ?? 0) + 'ms'">
-          <g [attr.class]="part.motion">
-            @for (shape of part.shapes; track $index) {
-              <path [attr.class]="shape[0]" [attr.d]="shape[1]" pathLength="1" />
-            }
-            @if (part.label; as label) {
-              <text
-                [attr.class]="label.paint"
-                [attr.x]="label.x"
-                [attr.y]="label.y"
-                [style.font-size.px]="label.size ?? 13"
-              >
-                {{ label.text }}
-              </text>
-            }
+    @for (scene of [scene()]; track scene.name) {
+      <svg [attr.viewBox]="'0 0 ' + scene.width + ' ' + scene.height">
+        @for (part of scene.parts; track part.name) {
+          <g [attr.class]="part.enter" [style.--at]="(part.at ?? 0) + 'ms'">
+            <g [attr.class]="part.motion">
+              @for (shape of part.shapes; track $index) {
+                <path [attr.class]="shape[0]" [attr.d]="shape[1]" pathLength="1" />
+              }
+              @if (part.label; as label) {
+                <text
+                  [attr.class]="label.paint"
+                  [attr.x]="label.x"
+                  [attr.y]="label.y"
+                  [style.font-size.px]="label.size ?? 13"
+                >
+                  {{ label.text }}
+                </text>
+              }
+            </g>
           </g>
-        </g>
-      }
-    </svg>
+        }
+      </svg>
+    }
   `,
   styleUrl: './scene.component.css',
   host: { 'aria-hidden': 'true' },

@@ -3,13 +3,15 @@
  * it in the colours of the theme and brings the parts in one after another.
  */
 export interface Scene {
+  /** A scene of another name comes in afresh; one that keeps its name only changes. */
+  readonly name: string;
   readonly width: number;
   readonly height: number;
   readonly parts: readonly ScenePart[];
 }
 
 export interface ScenePart {
-  /** Tells the parts of a scene apart; a part that keeps its name does not come in again. */
+  /** Tells the parts of a scene apart, like the scene's own name. */
   readonly name: string;
   readonly enter?: 'draw' | 'rise' | 'drop' | 'pop' | 'unroll' | 'slide' | 'swing';
   /** When it comes in, in milliseconds after the scene is shown. */

@@ -15,6 +15,7 @@ const STREET = 196;
 /** A small shop with an awning: the picture of the business itself. */
 export function shopScene({ sparkle, ...shop }: ShopFront & { sparkle?: boolean } = {}): Scene {
   return {
+    name: 'shop',
     ...SHOP_SIZE,
     parts: [
       ...floatingDots([34, 64, 5], [292, 48, 6], [272, 18, 4]),

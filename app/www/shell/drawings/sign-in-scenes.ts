@@ -7,6 +7,7 @@ const FLOOR = 188;
 
 /** Where the till stands. */
 const counter: Scene = {
+  name: 'counter',
   width: 320,
   height: 196,
   parts: [
@@ -65,6 +66,7 @@ const counter: Scene = {
 };
 
 const menu: Scene = {
+  name: 'menu',
   width: 320,
   height: 196,
   parts: [

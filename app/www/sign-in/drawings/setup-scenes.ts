@@ -6,6 +6,7 @@ import { layOutDesks } from './desk-layout';
 
 /** A letter with the code in it. */
 const envelope: Scene = {
+  name: 'envelope',
   width: 320,
   height: 200,
   parts: [
@@ -45,6 +46,7 @@ const envelope: Scene = {
 };
 
 const keypad: Scene = {
+  name: 'keypad',
   width: 320,
   height: 170,
   parts: [
@@ -76,13 +78,14 @@ const keypad: Scene = {
 
 export const setupScenes: Partial<Record<string, Scene>> = { envelope, keypad, megaphone };
 
-function icon(...parts: ScenePart[]): Scene {
-  return { width: 96, height: 72, parts };
+function icon(name: string, ...parts: ScenePart[]): Scene {
+  return { name, width: 96, height: 72, parts };
 }
 
 /** What the lines of business are known by. */
 export const sectorScenes: Partial<Record<string, Scene>> = {
   restoran: icon(
+    'restoran',
     {
       name: 'plate',
       enter: 'pop',
@@ -96,6 +99,7 @@ export const sectorScenes: Partial<Record<string, Scene>> = {
     { name: 'knife', enter: 'drop', at: 350, shapes: [['line', 'M82 62V10c6 3 8 14 7 30h-7']] },
   ),
   kafe: icon(
+    'kafe',
     ...steam([44, 24], 500),
     { name: 'saucer', enter: 'draw', at: 100, shapes: [['line', 'M18 64h54']] },
     {
@@ -110,6 +114,7 @@ export const sectorScenes: Partial<Record<string, Scene>> = {
     },
   ),
   magaza: icon(
+    'magaza',
     { name: 'handle', enter: 'draw', at: 350, shapes: [['line', 'M38 24v-4a10 10 0 0 1 20 0v4']] },
     {
       name: 'bag',
@@ -120,6 +125,7 @@ export const sectorScenes: Partial<Record<string, Scene>> = {
     { name: 'label', enter: 'pop', at: 450, shapes: [['fill', box(38, 37, 20, 13, 3)]] },
   ),
   kozmetik: icon(
+    'kozmetik',
     {
       name: 'lipstick',
       enter: 'rise',
@@ -142,6 +148,7 @@ export const sectorScenes: Partial<Record<string, Scene>> = {
     },
   ),
   guzellik: icon(
+    'guzellik',
     {
       name: 'mirror',
       enter: 'rise',
@@ -188,6 +195,7 @@ export function desksScene(count: number, chairs: boolean): Scene {
     };
   });
   return {
+    name: 'desks',
     width: 320,
     height: 200,
     parts: [
