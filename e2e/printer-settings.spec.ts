@@ -1,0 +1,71 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test, unlock } from './fixtures.ts';
+
+test('a printer on a cable joins the list, and the drawer follows its printer', async ({ page }) => {
+  await openAsDesktop(page);
+
+  await page.getByRole('button', { name: 'Add printer' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('button', { name: 'Add', exact: true }).click();
+  // What was wrong has the focus.
+  await page.keyboard.type('Pastry');
+  await dialog.getByRole('button', { name: 'USB' }).click();
+  await dialog.getByRole('combobox').selectOption('Star TSP143');
+  await dialog.getByRole('button', { name: 'Add', exact: true }).click();
+  await expect(page.getByRole('button', { name: 'Pastry USB · STAR' })).toBeVisible();
+
+  await page.getByRole('switch').check();
+  await expect(page.getByRole('combobox')).toHaveValue('Adisyon');
+  await page.getByRole('button', { name: /^Adisyon/ }).click();
+  await dialog.getByRole('textbox').first().fill('Adisyon 2');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByRole('combobox')).toHaveValue('Adisyon 2');
+  await expect(dialog).toHaveCount(0);
+});
+
+test('a printer that another till deletes is not saved over its neighbour', async ({ page, backend }) => {
+  await openAsDesktop(page);
+  await page.getByRole('button', { name: /^Bar/ }).click();
+
+  const kitchen = { name: 'Mutfak', ip: '127.0.0.31' };
+  await page.evaluate(
+    async ([url, order_receipt_printers]) => {
+      const { rest_id } = JSON.parse(localStorage.getItem('user')!);
+      const Authorization = `Bearer ${localStorage.getItem('access_token')}`;
+      const headers = { 'Content-Type': 'application/json', Authorization };
+      const body = JSON.stringify({ rest_id, settings: { order_receipt_printers } });
+      await fetch(`${url}/rest/update_settings`, { method: 'POST', headers, body });
+    },
+    [backend.url, [kitchen]] as const,
+  );
+  await backend.control('emit', { event: 'rest_settings_updated', payload: {} });
+  await expect(page.getByText('1 in total')).toBeAttached();
+
+  await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('could not be saved')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('button', { name: 'Mutfak 127.0.0.31' })).toBeVisible();
+});
+
+/** Opens the screen as the pages of the desktop application, with one printer installed on the computer. */
+async function openAsDesktop(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    let cables: Record<string, string> = {};
+    const printer = {
+      listSystemPrinters: async () => ({
+        printers: [{ name: 'STAR', displayName: 'Star TSP143', isDefault: true }],
+      }),
+      getCableMap: async () => cables,
+      setCable: async (ip: string, name: string) => (cables = { ...cables, [ip]: name }),
+    };
+    Object.assign(window, { desktopApi: { printer } });
+  });
+  await signIn(page);
+  await unlock(page);
+  // Loading the address anew would lock the till.
+  await page.evaluate(() => {
+    history.pushState(null, '', '/settings/printers');
+    dispatchEvent(new PopStateEvent('popstate'));
+  });
+  await expect(page.getByText('3 in total')).toBeVisible();
+}
