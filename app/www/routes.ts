@@ -1,5 +1,5 @@
 import { Routes } from '@angular/router';
-import { authGuard, setupRedirectGuard } from './core/session/guards';
+import { authGuard, permissionGuard, personnelGuard, setupRedirectGuard } from './core/session/guards';
 
 /** From the address to the screen; the first match wins. */
 export const routes: Routes = [
@@ -27,6 +27,19 @@ export const routes: Routes = [
         path: 'reset',
         loadComponent: async () =>
           (await import('./sign-in/code/reset-password.component')).ResetPasswordComponent,
+      },
+    ],
+  },
+  {
+    path: '',
+    canActivate: [authGuard, personnelGuard],
+    loadComponent: async () => (await import('./shell/frames/main-layout.component')).MainLayout,
+    children: [
+      {
+        path: 'settings/printers',
+        canActivate: [permissionGuard('ayarlara_gir')],
+        loadComponent: async () =>
+          (await import('./devices/settings/printer-settings.component')).PrinterSettingsComponent,
       },
     ],
   },
