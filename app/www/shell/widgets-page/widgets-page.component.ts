@@ -2,7 +2,10 @@ import { NgComponentOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, Type, computed, effect, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { LanguageService } from '../../core/languages/language.service';
+import { DrawingSamples } from '../drawings/drawing-samples.component';
+import { WidgetSamples } from '../widgets/widget-samples.component';
 import { ControlSamples } from './control-samples.component';
+import { FrameSamples } from './frame-samples.component';
 import { PhoneSamples } from './phone-samples.component';
 import { ToastSamples } from './toast-samples.component';
 import { WindowSamples } from './window-samples.component';
@@ -10,9 +13,12 @@ import { WindowSamples } from './window-samples.component';
 /** Each shared widget in all its states. A new widget gets a row. */
 const samples: { name: string; component: Type<unknown> }[] = [
   { name: 'controls', component: ControlSamples },
+  { name: 'widgets', component: WidgetSamples },
   { name: 'phone', component: PhoneSamples },
   { name: 'toasts', component: ToastSamples },
   { name: 'windows', component: WindowSamples },
+  { name: 'frame', component: FrameSamples },
+  { name: 'drawings', component: DrawingSamples },
 ];
 
 const themes = ['solva', 'mv', 'dark', 'lofi', 'black'];
