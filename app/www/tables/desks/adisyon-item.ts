@@ -81,8 +81,10 @@ function originalLineTotal(item: AdisyonItem): number {
 export const priceBeforeTreat = (item: AdisyonItem): number =>
   amountOf(firstPresent(item, 'old_price', 'price_orj'));
 
+type Flags = 'canceled' | 'deleted' | 'is_paid' | 'paid' | 'cizgi';
+
 /** Still to be paid by somebody: a desk with such a line is taken. */
-export const isActive = (item: AdisyonItem): boolean =>
+export const isActive = (item: Partial<Pick<AdisyonItem, Flags>>): boolean =>
   !(item.canceled || item.deleted || item.is_paid || item.paid || item.cizgi);
 
 function orderIndexOf(record: ServerRecord): number | undefined {

@@ -1,0 +1,129 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it } from 'vitest';
+import { DeskStatus } from '../desks/desk';
+import { settle, tablesBed } from '../testing/tables-bed';
+import { LiveDesks } from './live-desks.service';
+import { SaloonService } from './saloon.service';
+
+let bed: ReturnType<typeof tablesBed>;
+let saloons: SaloonService;
+beforeEach(() => {
+  bed = tablesBed();
+  saloons = TestBed.inject(SaloonService);
+});
+
+const room = (_id: string, ...desks: object[]) => ({ _id, name: _id, desks });
+const shown = () => saloons.desks().map(({ now }) => `${now()._id}${now().status}`);
+
+/** Opens the tables on a list of saloons, with the first one's desks. */
+async function open(list: string[], ...desks: object[]) {
+  saloons.fetchSaloons().catch(() => undefined);
+  await bed.answer(
+    '/saloon/get_saloons',
+    list.map((_id) => ({ _id, name: _id })),
+  );
+  await bed.answer('/saloon/get', room(list[0], ...desks));
+}
+
+it('opens the first saloon, and another when the selected one is gone', async () => {
+  await open(['a', 'b'], { _id: 'd', status: 2 });
+  expect(saloons.selectedSaloon()).toMatchObject({ _id: 'a', desk_count: 1, busy_desk_count: 1 });
+  expect(shown()).toEqual(['d2']);
+
+  for (const [list, selected] of [
+    [['b', 'a'], 'a'],
+    [['b'], 'b'],
+    [[], ''],
+  ] as const) {
+    void saloons.refreshSaloonsSilently();
+    await bed.answer(
+      '/saloon/get_saloons',
+      list.map((_id) => ({ _id })),
+    );
+    expect(saloons.selectedSaloonId()).toBe(selected);
+  }
+});
+
+it('keeps the saloons when a refresh is refused', async () => {
+  await open(['a'], { _id: 'd' });
+  saloons.fetchSaloons().catch(() => undefined);
+  await bed.answer('/saloon/get_saloons', null, false);
+  expect(saloons.saloons()).toHaveLength(1);
+  expect(shown()).toEqual(['d0']);
+  expect(bed.told).toEqual(['join a', 'SALOON.FETCH_LIST_FAILED']);
+});
+
+it('stays in the saloon that was chosen while another one was being read', async () => {
+  await open(['a', 'b']);
+  void saloons.fetchSaloon('a');
+  const [late] = bed.server.match(({ url }) => url.endsWith('/saloon/get'));
+  saloons.selectSaloon({ _id: 'b' });
+  expect(saloons.saloonSelectionLoading()).toBe(true);
+  late.flush({ status: true, data: room('a', { _id: 'd', status: 3 }) });
+  await bed.answer('/saloon/get', room('b', { _id: 'e' }));
+  expect(saloons.selectedSaloonId()).toBe('b');
+  expect(shown()).toEqual(['e0']);
+  expect(saloons.saloons()[0]).toMatchObject({ desk_count: 1, busy_desk_count: 1 });
+  bed.server.verify();
+});
+
+it('goes to the saloon that a payment or a move has led to', async () => {
+  await open(['a', 'b']);
+  void saloons.fetchSaloon('b', { silent: true });
+  await bed.answer('/saloon/get', room('b', { _id: 'e' }));
+  expect(saloons.selectedSaloonId()).toBe('b');
+  expect(saloons.saloonSelectionLoading()).toBe(false);
+  expect(shown()).toEqual(['e0']);
+});
+
+it('can be asked again for a saloon that did not come', async () => {
+  saloons.fetchSaloons().catch(() => undefined);
+  await bed.answer('/saloon/get_saloons', [{ _id: 'a' }]);
+  bed.server.expectOne(({ url }) => url.endsWith('/saloon/get')).error(new ProgressEvent('error'));
+  await settle();
+  expect(saloons.saloonSelectionFailed()).toBe(true);
+  expect(bed.told).toEqual(['join a', 'SALOON.FETCH_DETAIL_FAILED']);
+  saloons.selectSaloon({ _id: 'a' });
+  await bed.answer('/saloon/get', room('a', { _id: 'd' }));
+  expect(shown()).toEqual(['d0']);
+});
+
+it('shows nothing of the business that was signed in before', async () => {
+  saloons.fetchSaloons().catch(() => undefined);
+  saloons.resetState();
+  await bed.answer('/saloon/get_saloons', [{ _id: 'a' }]);
+  expect(saloons.saloons()).toEqual([]);
+});
+
+it('asks once more for all who heard of a change while it was asking', async () => {
+  await open(['a']);
+  const refreshes = [1, 2, 3].map(() => saloons.refreshSelectedSaloonSilently());
+  for (let run = 0; run < 2; run++) {
+    await bed.answer('/saloon/get_saloons', [{ _id: 'a' }]);
+    await bed.answer('/saloon/get', room('a'));
+  }
+  await Promise.all(refreshes);
+  bed.server.verify();
+});
+
+it('believes an event more than an answer to an older question', async () => {
+  const live = TestBed.inject(LiveDesks);
+  await open(['a'], { _id: 'd' }, { _id: 'e' });
+  void saloons.fetchSaloon('a');
+  live.setStatus('d', DeskStatus.held, 'Can');
+  await bed.answer('/saloon/get', room('a', { _id: 'd', name: 'new' }, { _id: 'e', status: 2 }));
+  expect(shown()).toEqual(['d1', 'e2']);
+  expect(live.find('d')).toMatchObject({ name: 'new', locked_by: 'Can' });
+
+  // This till lets go; until the server has written that, it answers with the old status.
+  let written = () => {};
+  live.setStatus('d', DeskStatus.free, '', new Promise<void>((done) => (written = done)));
+  void saloons.fetchSaloon('a');
+  await bed.answer('/saloon/get', room('a', { _id: 'd', status: 1 }, { _id: 'e' }));
+  expect(shown()).toEqual(['d0', 'e0']);
+  written();
+  await settle();
+  void saloons.fetchSaloon('a');
+  await bed.answer('/saloon/get', room('a', { _id: 'd', status: 2 }, { _id: 'e' }));
+  expect(shown()).toEqual(['d2', 'e0']);
+});

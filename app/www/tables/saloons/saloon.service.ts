@@ -1,0 +1,175 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
+import { Translations } from '../../core/languages/translations';
+import { environment } from '../../core/requests/environment';
+import { Toasts } from '../../core/toasts/toasts';
+import { listOf } from '../desks/server-record';
+import { TableCalls } from '../table-calls.service';
+import { LiveDesks } from './live-desks.service';
+import { Saloon, SaloonWithDesks, readSaloon, readSaloonWithDesks } from './saloon';
+import { sameRecord } from './same-record';
+import { sharedRun } from './shared-run';
+
+/** The saloons of the business, and the one on the screen with its desks. */
+@Injectable({ providedIn: 'root' })
+export class SaloonService {
+  private readonly calls = inject(TableCalls);
+  private readonly channel = inject(GlobalSocketHandler);
+  private readonly live = inject(LiveDesks);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+
+  private readonly list = signal<readonly Saloon[]>([], { equal: sameRecord });
+  private readonly selectedId = signal('');
+  private readonly desksState = signal<'loading' | 'shown' | 'failed'>('shown');
+  /** Counts the changes of the selection, so that no answer undoes one that was made since its request. */
+  private selections = 0;
+  /** When the question left whose answer is the list, and when the session began: older answers are too late. */
+  private listAsked = 0;
+  private sessionBegan = 0;
+  private listsUnderWay = 0;
+  /** Somebody has come to the tables in this session. */
+  private isInUse = false;
+
+  /** In the server's order, platforms included. The counts of the selected one follow its desks. */
+  readonly saloons = computed(() => {
+    const selected = this.desksState() === 'shown' && this.selectedId();
+    if (!selected) return this.list();
+    const counts = { desk_count: this.desks().length, busy_desk_count: this.live.busyCount() };
+    return this.list().map((saloon) => (saloon._id === selected ? { ...saloon, ...counts } : saloon));
+  });
+  readonly selectedSaloonId = this.selectedId.asReadonly();
+  readonly selectedSaloon = computed(
+    () => this.saloons().find((saloon) => saloon._id === this.selectedId()) ?? null,
+  );
+  /** The desks of the selected saloon, each with a signal of its own. */
+  readonly desks = this.live.all;
+  readonly saloonSelectionLoading = computed(() => this.desksState() === 'loading');
+  /** The desks could not be read. Selecting the saloon once more tries again. */
+  readonly saloonSelectionFailed = computed(() => this.desksState() === 'failed');
+
+  /** Keeps the selected saloon as long as it is listed, else selects the first. */
+  async fetchSaloons({ silent = false } = {}): Promise<readonly Saloon[]> {
+    const params = { rest_id: this.calls.restId() };
+    const asked = this.live.ask();
+    this.isInUse = true;
+    this.listsUnderWay++;
+    try {
+      const answer = await this.calls.read(environment.get_saloons_url, params, {
+        silent,
+        ownToast: !silent,
+      });
+      if (answer.status === false) throw new Error(answer.message || 'Saloon list refused');
+      const saloons = listOf(answer.data)
+        .map(readSaloon)
+        .filter((saloon) => saloon !== null);
+      if (asked > Math.max(this.listAsked, this.sessionBegan)) this.takeList(saloons, asked);
+      return saloons;
+    } catch (error) {
+      if (!silent) this.toasts.error(this.translations.text('SALOON.FETCH_LIST_FAILED'));
+      throw error;
+    } finally {
+      this.listsUnderWay--;
+    }
+  }
+
+  /** Reads a saloon with its desks, and selects it unless somebody has chosen another one meanwhile. */
+  async fetchSaloon(saloonId: string, { silent = false } = {}): Promise<SaloonWithDesks | null> {
+    const asked = this.live.ask();
+    const { selections } = this;
+    try {
+      const saloon = await this.readSaloon(saloonId, { silent, ownToast: !silent });
+      if (!saloon) this.giveUpOn(saloonId);
+      else if (asked > this.sessionBegan) this.takeSaloon(saloon, asked, selections === this.selections);
+      return saloon;
+    } catch (error) {
+      this.giveUpOn(saloonId);
+      if (!silent) this.toasts.error(this.translations.text('SALOON.FETCH_DETAIL_FAILED'));
+      throw error;
+    }
+  }
+
+  /** A look into a saloon that changes nothing on the screen. */
+  peekSaloon(saloonId: string): Promise<SaloonWithDesks | null> {
+    return this.readSaloon(saloonId);
+  }
+
+  async refreshSaloonsSilently(): Promise<void> {
+    await this.fetchSaloons({ silent: true }).catch(() => undefined);
+  }
+
+  /** Brings the screen up to date in the background. */
+  readonly refreshSelectedSaloonSilently = sharedRun(async () => {
+    if (!this.isInUse) return;
+    await this.refreshSaloonsSilently();
+    if (this.selectedId()) await this.fetchSaloon(this.selectedId(), { silent: true }).catch(() => undefined);
+  });
+
+  /** For whoever comes to the tables. What is on its way already is not asked for again. */
+  async refreshTables(): Promise<void> {
+    if (this.listsUnderWay || this.saloonSelectionLoading()) return;
+    const saloonId = this.selectedId();
+    if (this.saloonSelectionFailed()) return this.open(saloonId);
+    const request = saloonId ? this.fetchSaloon(saloonId) : this.fetchSaloons();
+    await request.catch(() => undefined); // The person has been told.
+  }
+
+  /** One at a time: a saloon that is loading is not left. */
+  selectSaloon({ _id }: Pick<Saloon, '_id'>): void {
+    if (this.saloonSelectionLoading() || (_id === this.selectedId() && !this.saloonSelectionFailed())) return;
+    this.open(_id);
+  }
+
+  /** Another owner or staff member signs in. */
+  resetState(): void {
+    this.select('');
+    this.list.set([]);
+    this.sessionBegan = this.live.ask();
+    this.isInUse = false;
+  }
+
+  private takeList(saloons: readonly Saloon[], asked: number): void {
+    this.listAsked = asked;
+    this.list.set(saloons);
+    if (saloons.some(({ _id }) => _id === this.selectedId())) return;
+    if (saloons.length) this.open(saloons[0]._id);
+    else this.select('');
+  }
+
+  private takeSaloon({ desks, ...saloon }: SaloonWithDesks, asked: number, maySelect: boolean): void {
+    this.list.update((list) => list.map((known) => (known._id === saloon._id ? (saloon as Saloon) : known)));
+    // Read once more after joining its room: changes made before may have passed unheard.
+    if (maySelect && saloon._id !== this.selectedId()) this.open(saloon._id, { silent: true });
+    if (saloon._id !== this.selectedId()) return;
+    this.live.show(desks, asked);
+    this.desksState.set('shown');
+  }
+
+  private open(saloonId: string, options?: { silent: boolean }): void {
+    this.select(saloonId);
+    this.desksState.set('loading');
+    this.channel.joinSaloonRoom(saloonId, ({ ok }) => {
+      if (!ok) console.warn('Socket join saloon failed/delayed');
+    });
+    this.fetchSaloon(saloonId, options).catch(() => undefined); // The person has been told.
+  }
+
+  private select(saloonId: string): void {
+    this.selections++;
+    // The saloon that is left keeps the counts of its desks until the list is read again.
+    this.list.set(this.saloons());
+    this.live.clear();
+    this.selectedId.set(saloonId);
+    this.desksState.set('shown');
+  }
+
+  private giveUpOn(saloonId: string): void {
+    if (saloonId === this.selectedId() && this.saloonSelectionLoading()) this.desksState.set('failed');
+  }
+
+  private async readSaloon(saloonId: string, options = {}): Promise<SaloonWithDesks | null> {
+    if (!saloonId) throw new Error('Saloon ID missing');
+    const answer = await this.calls.read(environment.get_saloon_url, { saloon_id: saloonId }, options);
+    return answer.status ? readSaloonWithDesks(answer.data) : null;
+  }
+}

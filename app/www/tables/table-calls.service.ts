@@ -1,0 +1,86 @@
+import { HttpClient, HttpContext, HttpHeaders } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import { firstValueFrom, timeout } from 'rxjs';
+import { SKIP_ERROR_TOAST, withSkipLoading } from '../core/requests/request-options';
+import { ApiResponse } from '../core/session/session-records';
+import { TokenStorageService } from '../core/session/token-storage.service';
+
+/** After a drop-out of the network a request may stay without an answer for good. */
+export const REFRESH_TIMEOUT_MS = 10_000;
+
+/** The server has understood, and said no. */
+export class Refusal extends Error {
+  constructor(
+    /** In the server's words; '' when it gives none. */
+    readonly reason: string,
+    otherwise: string,
+  ) {
+    super(reason || otherwise);
+  }
+}
+
+interface CallOptions {
+  /** Runs in the background: no loading indicator. */
+  silent?: boolean;
+  /** The caller tells the person about a failure itself. */
+  ownToast?: boolean;
+  /** Without an answer by then, the request is given up and counts as failed. */
+  timeoutMs?: number;
+}
+
+/** Asks the server about saloons and desks. */
+@Injectable({ providedIn: 'root' })
+export class TableCalls {
+  private readonly http = inject(HttpClient);
+  private readonly storage = inject(TokenStorageService);
+
+  read<T = unknown>(
+    url: string,
+    params: Record<string, string>,
+    options: CallOptions = {},
+  ): Promise<ApiResponse<T>> {
+    return this.send('GET', url, { params }, { timeoutMs: REFRESH_TIMEOUT_MS, ...options });
+  }
+
+  post<T = unknown>(url: string, body: object, options?: CallOptions): Promise<ApiResponse<T>> {
+    return this.send('POST', url, { body }, options);
+  }
+
+  /** A post that fails when the server refuses. */
+  async change<T = unknown>(
+    url: string,
+    body: object,
+    failure: string,
+    options?: CallOptions,
+  ): Promise<ApiResponse<T>> {
+    const answer = await this.post<T>(url, body, options);
+    if (answer.status === false) throw new Refusal(answer.message?.trim() ?? '', failure);
+    return answer;
+  }
+
+  patch<T = unknown>(url: string, body: object, options?: CallOptions): Promise<ApiResponse<T>> {
+    return this.send('PATCH', url, { body }, options);
+  }
+
+  restId(): string {
+    const user = this.storage.getUser();
+    const id = user?.rest_id || user?.rest?._id;
+    if (id) return id;
+    console.warn('Rest ID not found.');
+    throw new Error('Rest ID not found');
+  }
+
+  private send<T>(
+    method: string,
+    url: string,
+    content: { params?: Record<string, string>; body?: object },
+    { silent = false, ownToast = false, timeoutMs }: CallOptions = {},
+  ): Promise<ApiResponse<T>> {
+    const answer = this.http.request<ApiResponse<T>>(method, url, {
+      ...content,
+      headers: withSkipLoading(new HttpHeaders(), silent),
+      context: new HttpContext().set(SKIP_ERROR_TOAST, ownToast),
+    });
+    return firstValueFrom(timeoutMs ? answer.pipe(timeout(timeoutMs)) : answer);
+  }
+}

@@ -1,0 +1,52 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { onTestFinished, vi } from 'vitest';
+import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
+import { PrimarySocketService } from '../../core/channels/primary-socket.service';
+import { Toasts } from '../../core/toasts/toasts';
+
+/** A till with Ayşe at it. The test answers for the server; `told` lists what people and other tills hear, in order. */
+export function tablesBed() {
+  localStorage.setItem('user', JSON.stringify({ email: 'owner@k.test', rest_id: 'r1' }));
+  localStorage.setItem('personnel', JSON.stringify({ email: 'Ayşe' }));
+  const told: unknown[] = [];
+  const say = (text: string) => void told.push(text);
+  const connected = signal(true);
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      { provide: Toasts, useValue: { error: say, success: say } },
+      { provide: GlobalSocketHandler, useValue: { joinSaloonRoom: (id: string) => say(`join ${id}`) } },
+      {
+        provide: PrimarySocketService,
+        useValue: { connected, emit: (_: string, payload: object) => told.push(payload) },
+      },
+      { provide: Router, useValue: { navigateByUrl: async (url: string) => (say(`go ${url}`), true) } },
+    ],
+  });
+  const server = TestBed.inject(HttpTestingController);
+
+  /** Answers the oldest open request to this address, and lets the pages take it in. */
+  async function answer(path: string, data: unknown, status = true): Promise<void> {
+    await settle();
+    const [request] = server.match(({ url }) => url.endsWith(path));
+    if (!request) throw new Error(`Nobody asked for ${path}`);
+    request.flush({ status, data });
+    await settle();
+  }
+
+  return { told, connected, server, answer };
+}
+
+/** Timers that a test can advance, and that go on by themselves; real again after the test. */
+export function quickTime(): void {
+  const toFake = ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] as const;
+  vi.useFakeTimers({ toFake: [...toFake], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+}
+
+export const settle = (): Promise<void> => new Promise((done) => setTimeout(done));
