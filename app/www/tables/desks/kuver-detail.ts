@@ -10,6 +10,12 @@ export interface KuverDetail {
   cocuk: number;
 }
 
+/** How many guests sit at a desk. */
+export interface KuverAnswer {
+  kuver: number;
+  kuver_detay: KuverDetail;
+}
+
 export const ZERO_KUVER_DETAIL: Readonly<KuverDetail> = { kadin: 0, erkek: 0, cocuk: 0 };
 
 export function readKuverDetail(value: unknown): KuverDetail {

@@ -1,0 +1,141 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Injectable, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { TimeoutError } from 'rxjs';
+import { PrimarySocketService } from '../../core/channels/primary-socket.service';
+import { Translations } from '../../core/languages/translations';
+import { PermissionService } from '../../core/permissions/permission.service';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { Toasts } from '../../core/toasts/toasts';
+import { BasketService } from '../basket/basket.service';
+import { SaloonChangesService } from '../saloons/saloon-changes.service';
+import { SaloonService } from '../saloons/saloon.service';
+import { Desk, DeskStatus } from './desk';
+import { DeskLockService } from './desk-lock.service';
+import { KuverAnswer, ZERO_KUVER_DETAIL } from './kuver-detail';
+import { CloseOption, QUICK_CLOSE, QuickClosePlan, QuickCloseResult } from './quick-close';
+import { TableService } from './table.service';
+
+const ORDER_SCREEN = '/orders/create2';
+
+/** What a desk does when it is touched, wherever it is shown. */
+@Injectable({ providedIn: 'root' })
+export class DeskActionsService {
+  private readonly saloons = inject(SaloonService);
+  private readonly changes = inject(SaloonChangesService);
+  private readonly tables = inject(TableService);
+  private readonly locks = inject(DeskLockService);
+  private readonly basket = inject(BasketService);
+  private readonly quickClose = inject(QUICK_CLOSE);
+  private readonly settings = inject(RestSettingsService);
+  private readonly permissions = inject(PermissionService);
+  private readonly storage = inject(TokenStorageService);
+  private readonly socket = inject(PrimarySocketService);
+  private readonly router = inject(Router);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+
+  private readonly openingDesk = signal<{ id: string; status: number } | null>(null);
+  /** The desk that is being opened, with the status that it had. No other one opens meanwhile. */
+  readonly opening = this.openingDesk.asReadonly();
+
+  /** `askCovers` shows the question for the guests; its answer goes to `open`. */
+  handleTap(desk: Desk, askCovers: () => void): void {
+    if (this.opening()) return;
+    if (desk.status === DeskStatus.held) this.sayBusy();
+    else if (desk.status === DeskStatus.ordered || desk.status === DeskStatus.printed) void this.open(desk);
+    else if (desk.status !== DeskStatus.free) return;
+    else if (this.settings.shouldAskKuver()) askCovers();
+    else void this.open(desk, { kuver: 1, kuver_detay: ZERO_KUVER_DETAIL });
+  }
+
+  /** The covers stay on this till until the order is sent. */
+  async open(desk: Desk, covers?: KuverAnswer): Promise<void> {
+    if (this.opening()) return;
+    this.openingDesk.set({ id: desk._id, status: desk.status });
+    try {
+      if (await this.isHeldUnheard(desk)) this.sayBusy();
+      else await this.enter(desk, covers);
+    } catch (error) {
+      this.sayFailed(error);
+    } finally {
+      this.openingDesk.set(null);
+    }
+  }
+
+  resetLock(desk: Desk): Promise<void> {
+    return this.locks.resetDeskLock(desk);
+  }
+
+  canClose(desk: Desk): boolean {
+    const hasCheck = desk.status === DeskStatus.ordered || desk.status === DeskStatus.printed;
+    return hasCheck && this.permissions.can('masa_kapama');
+  }
+
+  closePlan(desk: Desk): QuickClosePlan | null {
+    return (this.canClose(desk) && this.quickClose?.plan(desk)) || null;
+  }
+
+  closeWith(desk: Desk, option: CloseOption): Promise<QuickCloseResult> {
+    return this.quickClose?.close(desk, option.index) ?? Promise.resolve({ ok: false, message: '' });
+  }
+
+  /** A desk made for the moment goes when nothing stands on it. */
+  canDeleteTemp({ temp, adisyon }: Desk): boolean {
+    const items = [...adisyon.items, ...adisyon.merged_items];
+    return temp && items.every((item) => item.canceled || item.deleted);
+  }
+
+  async deleteTemp(desk: Desk): Promise<void> {
+    if (!desk.room_id || !this.canDeleteTemp(desk)) return;
+    try {
+      await this.changes.removeDesk({ _id: desk._id, saloon_id: desk.room_id });
+      await this.saloons.fetchSaloon(desk.room_id);
+    } catch {
+      // Both have told the person.
+    }
+  }
+
+  /** Whether the business counts women, men and children apart. */
+  kuverDetayli(): boolean {
+    return !!this.storage.getRest()?.settings?.['kuver_cinsiyet_detay'];
+  }
+
+  /** Without the channel this till may not have heard that another one took the desk. */
+  private async isHeldUnheard({ _id }: Desk): Promise<boolean> {
+    if (this.socket.connected()) return false;
+    const desk = await this.tables.getTable(_id);
+    const me = this.storage.getPersonnel()?.email ?? '';
+    return desk?.status === DeskStatus.held && desk.locked_by !== me;
+  }
+
+  /** The desk is held before it is read, so that nobody else gets in meanwhile, and given back if that leads nowhere. */
+  private async enter(desk: Desk, covers?: KuverAnswer): Promise<void> {
+    let isOpen = false;
+    this.basket.clearBasket();
+    this.locks.markDeskAsActiveForSession(desk);
+    try {
+      if (!(await this.tables.setSelectedTable(desk._id))) throw new Error('Desk not found');
+      if (covers) this.tables.patchSelectedTableAdisyon({ ...covers });
+      isOpen = (await this.router.navigateByUrl(ORDER_SCREEN)) !== false;
+    } finally {
+      if (!isOpen) {
+        this.locks.restoreDeskStatusAfterSession(desk._id);
+        this.tables.clearSelectedTable();
+      }
+    }
+  }
+
+  private sayBusy(): void {
+    this.toasts.error(this.translations.text('TABLE_SKETCH.TOAST_TABLE_BUSY'));
+  }
+
+  /** Of an answer that says no the request itself has told. */
+  private sayFailed(error: unknown): void {
+    console.error('Desk not opened:', error);
+    if (error instanceof HttpErrorResponse) return;
+    const text = this.translations.text(error instanceof TimeoutError ? 'ERRORS.NETWORK' : 'ERRORS.GENERIC');
+    this.toasts.error(text, { id: text });
+  }
+}

@@ -1,0 +1,141 @@
+import { TestBed } from '@angular/core/testing';
+import { TestRequest } from '@angular/common/http/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { LiveDesks } from '../saloons/live-desks.service';
+import { quickTime, settle, tablesBed } from '../testing/tables-bed';
+import { Desk, readDesk } from './desk';
+import { DeskLockService } from './desk-lock.service';
+import { DeskStatusWrites } from './desk-status-writes.service';
+
+const saved = { items: [{ _id: 'tea', price: 10 }] };
+const gone = { items: [{ canceled: true }, { paid: true }, { cizgi: true }] };
+
+let bed: ReturnType<typeof tablesBed>;
+let locks: DeskLockService;
+let live: LiveDesks;
+beforeEach(() => {
+  bed = tablesBed();
+  locks = TestBed.inject(DeskLockService);
+  live = TestBed.inject(LiveDesks);
+  vi.spyOn(console, 'warn').mockReturnValue();
+});
+
+/** A desk on this till's screen. */
+function desk(status: number, adisyon?: object): Desk {
+  const record = readDesk({ _id: 'd', name: 'Masa 4', room_id: 'a', status, adisyon }) as Desk;
+  live.show([record], live.ask());
+  return record;
+}
+
+/** The writes that have left for the server. */
+async function writes(): Promise<TestRequest[]> {
+  await settle();
+  return bed.server.match(({ url }) => url.endsWith('/table/save'));
+}
+
+async function taken(): Promise<unknown[]> {
+  const requests = await writes();
+  for (const request of requests) request.flush({ status: true });
+  await settle();
+  return requests.map(({ request }) => request.body.table.status);
+}
+
+it('holds a desk, and tells the others once the server knows', async () => {
+  locks.markDeskAsActiveForSession(desk(2));
+  expect(live.find('d')).toMatchObject({ status: 1, locked_by: 'Ayşe' });
+  const [write] = await writes();
+  expect(write.request.body).toEqual({
+    rest_id: 'r1',
+    saloon_id: 'a',
+    table: {
+      _id: 'd',
+      name: 'Masa 4',
+      status: 1,
+      rest: 'r1',
+      rest_id: 'r1',
+      room_id: 'a',
+      temp: false,
+      locked_by: 'Ayşe',
+    },
+  });
+  expect(bed.told).toEqual([]);
+  write.flush({ status: true });
+  await settle();
+  expect(bed.told).toEqual([{ desk_id: 'd', saloon_id: 'a', status: 1, locked_by: 'Ayşe' }]);
+});
+
+it.each([
+  ['a desk with sent lines', 2, saved, 2],
+  ['a printed check', 3, saved, 3],
+  ['a free desk', 0, undefined, 0],
+  ['a free desk that got lines meanwhile', 0, saved, 2],
+])('gives back as it was: %s', async (_, status, check, left) => {
+  locks.markDeskAsActiveForSession(desk(status));
+  live.patch('d', { adisyon: desk(1, check).adisyon });
+  locks.restoreDeskStatusAfterSession('d');
+  locks.restoreDeskStatusAfterSession('d');
+  expect(live.find('d')).toMatchObject({ status: left, locked_by: '' });
+  expect([...(await taken()), ...(await taken())]).toEqual([1, left]);
+});
+
+it('has nothing to give back of a desk that was held, or is done with', async () => {
+  locks.markDeskAsActiveForSession(desk(1));
+  locks.restoreDeskStatusAfterSession('d');
+  locks.markDeskAsActiveForSession(desk(2));
+  locks.completeSession();
+  locks.restoreDeskStatusAfterSession('d');
+  expect([...(await taken()), ...(await taken())]).toEqual([1]);
+});
+
+it.each([
+  ['sent lines', saved, false, 2],
+  ['lines that nobody owes', gone, false, 0],
+  ['a check paid in full', saved, true, 0],
+])('lets go of a desk with %s', async (_, check, forceClose, status) => {
+  locks.releaseSessionLock(desk(1, check), { forceClose });
+  expect(await taken()).toEqual([status]);
+});
+
+it('writes one after another, however slow or failing the server is', async () => {
+  quickTime();
+  const four = desk(2, saved);
+  locks.markDeskAsActiveForSession(four);
+  locks.releaseSessionLock(four);
+  locks.markDeskAsActiveForSession(live.find('d') as Desk);
+  const [first, ...others] = await writes();
+  expect(others).toEqual([]);
+
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(first.cancelled).toBe(true);
+  const [second] = await writes();
+  expect(second.request.body.table.status).toBe(2);
+  second.flush({ status: false });
+  expect(await taken()).toEqual([1]);
+  expect(bed.told).toEqual([{ desk_id: 'd', saloon_id: 'a', status: 1, locked_by: 'Ayşe' }]);
+});
+
+it('frees a desk that another till went away with', async () => {
+  void locks.resetDeskLock(desk(1, saved));
+  expect(await taken()).toEqual([2]);
+  void locks.resetDeskLock(desk(1));
+  (await writes())[0].flush({ status: false });
+  await settle();
+  expect(bed.told).toEqual([
+    { desk_id: 'd', saloon_id: 'a', status: 2, locked_by: null },
+    'TABLE.TABLE_SERVICE.DESK_LOCK_RESET',
+    'TABLE.TABLE_SERVICE.DESK_LOCK_RESET_FAILED',
+  ]);
+});
+
+it('tells the others after a drop-out what a desk is by then', async () => {
+  bed.connected.set(false);
+  locks.markDeskAsActiveForSession(desk(2));
+  locks.restoreDeskStatusAfterSession('d');
+  await taken();
+  await taken();
+  expect(bed.told).toEqual([]);
+  bed.connected.set(true);
+  void TestBed.inject(DeskStatusWrites).connected();
+  await bed.answer('/table/get', { _id: 'd', room_id: 'a', status: 1, locked_by: 'Can' });
+  expect(bed.told).toEqual([{ desk_id: 'd', saloon_id: 'a', status: 1, locked_by: 'Can' }]);
+});
