@@ -1,0 +1,72 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+} from '@angular/core';
+import { TranslatePipe } from '../../core/languages/translations';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { LayoutService } from '../../shell/layout/layout.service';
+import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
+import { WindowComponent } from '../../shell/window/window.component';
+import { KuverAnswer, KuverDetail, ZERO_KUVER_DETAIL } from '../desks/kuver-detail';
+
+type Counter = keyof KuverDetail | 'toplam';
+
+const LABELS: Record<Counter, string> = {
+  toplam: 'KUVER.TOTAL_COVER',
+  kadin: 'KUVER.WOMAN',
+  erkek: 'KUVER.MAN',
+  cocuk: 'KUVER.CHILD',
+};
+
+/**
+ * Asks how many guests sit at a desk. It is open as long as the template has it:
+ *
+ *   <app-kuver-modal [deskName]="…" [kuver]="…" (confirmed)="open($event)" (closed)="asking.set(false)" />
+ */
+@Component({
+  selector: 'app-kuver-modal',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [LineIconComponent, TranslatePipe, WindowComponent, WindowHeaderComponent],
+  templateUrl: './kuver-modal.component.html',
+})
+export class KuverModalComponent {
+  protected readonly layout = inject(LayoutService);
+  protected readonly labels = LABELS;
+
+  readonly deskName = input('');
+  /** Counts women, men and children apart. */
+  readonly detayli = input(false);
+  /** The guests counted so far. */
+  readonly kuver = input(0);
+  readonly kuverDetay = input<KuverDetail>(ZERO_KUVER_DETAIL);
+  readonly confirmed = output<KuverAnswer>();
+  /** Comes after every answer too. */
+  readonly closed = output<void>();
+
+  protected readonly counters = computed<Counter[]>(() =>
+    this.detayli() ? ['kadin', 'erkek', 'cocuk'] : ['toplam'],
+  );
+  protected readonly counts = linkedSignal<Record<Counter, number>>(() => {
+    const { kadin, erkek, cocuk } = this.kuverDetay();
+    return { kadin, erkek, cocuk, toplam: this.kuver() || kadin + erkek + cocuk };
+  });
+  protected readonly total = computed(() =>
+    this.counters().reduce((total, counter) => total + this.counts()[counter], 0),
+  );
+
+  protected add(counter: Counter, guests: number): void {
+    this.counts.update((counts) => ({ ...counts, [counter]: Math.max(0, counts[counter] + guests) }));
+  }
+
+  protected confirm(): void {
+    const { kadin, erkek, cocuk } = this.counts();
+    const kuver_detay = this.detayli() ? { kadin, erkek, cocuk } : ZERO_KUVER_DETAIL;
+    this.confirmed.emit({ kuver: this.total(), kuver_detay });
+    this.closed.emit();
+  }
+}
