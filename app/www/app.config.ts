@@ -16,6 +16,8 @@ import { routes } from './routes';
 import { serverEvents } from './server-events';
 import { sessionStores } from './session-stores';
 import { DelayedPreloadStrategy } from './shell/boot/delayed-preload-strategy';
+import { SAMPLE_FLOOR } from './shell/themes/studio/sample-floor';
+import { sampleFloor } from './tables/load-floor';
 
 /** What starts with the pages. */
 export const appConfig: ApplicationConfig = {
@@ -39,5 +41,6 @@ export const appConfig: ApplicationConfig = {
     },
     { provide: SERVER_EVENTS, useValue: serverEvents },
     { provide: SESSION_STORES, useFactory: sessionStores },
+    { provide: SAMPLE_FLOOR, useFactory: sampleFloor },
   ],
 };

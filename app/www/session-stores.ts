@@ -1,7 +1,13 @@
-import { inject } from '@angular/core';
+import { Injector, inject } from '@angular/core';
 import { MenuRefreshService } from './core/menus/menu-refresh.service';
+import { lazyStore } from './core/session/lazy-store';
 import { SessionStore } from './core/session/session-stores';
 import { CablePrintersService } from './devices/printers/cable-printers.service';
+import { loadFloor } from './tables/load-floor';
 
 /** What starts and stops with a session, in this order. */
-export const sessionStores = (): SessionStore[] => [inject(MenuRefreshService), inject(CablePrintersService)];
+export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
+  inject(MenuRefreshService),
+  lazyStore(() => loadFloor(injector)),
+  inject(CablePrintersService),
+];

@@ -1,0 +1,36 @@
+import { SessionStore } from './session-stores';
+
+/** A store whose code is fetched when a session starts; until then it has nothing to forget. */
+export function lazyStore(load: () => Promise<SessionStore>): SessionStore {
+  let store: Promise<SessionStore> | null = null;
+
+  /** Without the network the code does not come: whoever needs it next asks again. */
+  function fetched(): Promise<SessionStore> {
+    store ??= load().catch((error: unknown) => {
+      store = null;
+      throw error;
+    });
+    return store;
+  }
+
+  async function tell(
+    to: Promise<SessionStore> | null,
+    news: (store: SessionStore) => void | Promise<void>,
+  ): Promise<void> {
+    try {
+      if (to) await news(await to);
+    } catch (error) {
+      console.error('A session store failed:', error);
+    }
+  }
+
+  return {
+    sessionStarted: () => void tell(fetched(), (loaded) => loaded.sessionStarted?.()),
+    accountChanged: (user) => void tell(store, (loaded) => loaded.accountChanged?.(user)),
+    sessionEnded: () => void tell(store, (loaded) => loaded.sessionEnded?.()),
+    signingIn: () => void tell(store, (loaded) => loaded.signingIn?.()),
+    unlocked: () => void tell(fetched(), (loaded) => loaded.unlocked?.()),
+    connected: () => tell(store, (loaded) => loaded.connected?.()),
+    backOnline: () => void tell(store, (loaded) => loaded.backOnline?.()),
+  };
+}
