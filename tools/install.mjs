@@ -1,5 +1,5 @@
 // Runs on any Node from 20 on, before anything is installed.
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join, resolve } from 'node:path';
@@ -26,12 +26,20 @@ export function install() {
 /** Runs a TypeScript file on the project's own Node, which comes with the packages. */
 export function run(file) {
   const bin = join(root, 'node_modules', '.bin');
-  const node = join(bin, process.platform === 'win32' ? 'node.cmd' : 'node');
-  const child = spawnSync(node, [join(root, file), ...process.argv.slice(2)], {
-    cwd: root,
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
-    env: { ...process.env, PATH: bin + delimiter + process.env.PATH },
-  });
-  process.exit(child.status ?? 1);
+  const windows = process.platform === 'win32';
+  const child = spawn(
+    join(bin, windows ? 'node.cmd' : 'node'),
+    [join(root, file), ...process.argv.slice(2)],
+    {
+      cwd: root,
+      stdio: 'inherit',
+      shell: windows,
+      env: { ...process.env, PATH: bin + delimiter + process.env.PATH },
+    },
+  );
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
+  // A shell between npm and this process doesn't hand its signals on; its end is seen all the same.
+  const parent = process.ppid;
+  setInterval(() => process.ppid === parent || child.kill(), 500).unref();
+  child.on('exit', (code) => process.exit(code ?? 1));
 }

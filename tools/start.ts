@@ -5,7 +5,15 @@ import { endWithUs } from './processes.ts';
 const pagesPort = Number(process.env['KAVRO_PAGES_PORT'] ?? 4040);
 const serverPort = Number(process.env['KAVRO_SERVER_PORT'] ?? 4041);
 
-await startLocalServer({ port: serverPort });
+try {
+  await startLocalServer({ port: serverPort });
+} catch (error) {
+  if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
+  console.error(
+    `Port ${serverPort} is taken: is Kavro running already? KAVRO_SERVER_PORT names another one.`,
+  );
+  process.exit(1);
+}
 
 const deployment = JSON.stringify({ apiUrl: `http://localhost:${serverPort}` });
 const pages = spawn(
