@@ -3,6 +3,7 @@ import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { nativePlatform, nativePlugin } from '../../core/native/native-app';
 import { AuthService } from '../../core/session/auth.service';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { AuthDrawingComponent } from '../../shell/drawings/auth-drawing.component';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { runningClock } from './clock';
@@ -12,7 +13,7 @@ import { PinPadComponent } from './pin-pad.component';
 @Component({
   selector: 'app-personnel-login',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent, PinPadComponent, TranslatePipe],
+  imports: [AuthDrawingComponent, LineIconComponent, PinPadComponent, TranslatePipe],
   templateUrl: './personnel-login.component.html',
   styleUrls: ['../frame/split.css', './personnel-login.component.css'],
 })
