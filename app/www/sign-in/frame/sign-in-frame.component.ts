@@ -2,12 +2,13 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 
 /**
  * The frame of the owner's screens: a band with a drawing, and the form. What carries `bandTop` or `bandDrawing`
- * goes into the band.
+ * goes into the band, what carries `corner` into the screen's own top corner.
  */
 @Component({
   selector: 'app-sign-in-frame',
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
+    <div class="corner"><ng-content select="[corner]" /></div>
     <section class="band on-primary" [class.low]="low()">
       <div class="top"><ng-content select="[bandTop]" /></div>
       <p class="brand">Kavro POS</p>

@@ -1,0 +1,106 @@
+import { HttpClient } from '@angular/common/http';
+import { DestroyRef, Injectable, inject, signal } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { Translations } from '../../core/languages/translations';
+import { environment } from '../../core/requests/environment';
+import { ApiResponse } from '../../core/session/session-records';
+import { Toasts } from '../../core/toasts/toasts';
+import { MenuImportJob } from './menu-import-job';
+
+const MAX_BYTES = 5 * 1024 * 1024;
+const POLL_MS = 2500;
+
+/** The screen says itself what went wrong. */
+const QUIET = { 'X-Skip-Error-Toast': 'true' };
+
+const refusals = [
+  'FILE_REQUIRED',
+  'FILE_TYPE',
+  'FILE_TOO_LARGE',
+  'BUSY',
+  'TOO_MANY_REQUESTS',
+  'NO_REST',
+  'UPLOAD_FAILED',
+];
+
+/** Sends a menu as a spreadsheet and follows the server while it reads it. */
+@Injectable()
+export class MenuImport {
+  private readonly http = inject(HttpClient);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+
+  private readonly name = signal('');
+  private readonly sending = signal(false);
+  private readonly followed = signal<MenuImportJob | null>(null);
+  readonly fileName = this.name.asReadonly();
+  readonly uploading = this.sending.asReadonly();
+  readonly job = this.followed.asReadonly();
+
+  /** Ends with its job: answers that arrive later are of no use to anybody. */
+  private following = new AbortController();
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.following.abort());
+  }
+
+  async onFile(chooser: HTMLInputElement): Promise<void> {
+    const file = chooser.files?.[0];
+    // Choosing the same file again is a change too.
+    chooser.value = '';
+    if (!file) return;
+    if (!file.name.toLowerCase().endsWith('.xlsx')) this.fail('FILE_TYPE');
+    else if (file.size > MAX_BYTES) this.fail('FILE_TOO_LARGE');
+    else await this.upload(file);
+  }
+
+  /** Makes room for another file. */
+  again(): void {
+    this.followed.set(null);
+  }
+
+  private async upload(file: File): Promise<void> {
+    this.name.set(file.name);
+    this.sending.set(true);
+    this.followed.set(null);
+    const body = new FormData();
+    body.set('file', file);
+    const answer = await firstValueFrom(
+      this.http.post<ApiResponse<{ job_id?: string }>>(environment.menu_excel_url, body, { headers: QUIET }),
+    ).catch(() => null);
+    this.sending.set(false);
+    const jobId = answer?.status === true ? answer.data?.job_id : undefined;
+    if (!jobId) {
+      this.fail(answer?.message || 'UPLOAD_FAILED');
+      return;
+    }
+    this.followed.set({ status: 'running', percent: 0 });
+    this.startPoll(jobId);
+  }
+
+  private startPoll(jobId: string): void {
+    this.following.abort();
+    const { signal } = (this.following = new AbortController());
+    const timer = setInterval(() => void this.poll(jobId, signal), POLL_MS);
+    signal.addEventListener('abort', () => clearInterval(timer));
+    void this.poll(jobId, signal);
+  }
+
+  private async poll(jobId: string, signal: AbortSignal): Promise<void> {
+    const url = `${environment.menu_excel_url}/${encodeURIComponent(jobId)}`;
+    // The screen shows the progress itself; the loading view would flicker over it.
+    const headers = { ...QUIET, 'X-Skip-Loading': 'true' };
+    const answer = await firstValueFrom(this.http.get<ApiResponse<MenuImportJob>>(url, { headers })).catch(
+      () => null,
+    );
+    // Polls overlap: a slow answer must not bring a finished job back to life.
+    if (!answer?.status || signal.aborted) return;
+    this.followed.set(answer.data ?? null);
+    if (answer.data?.status !== 'running') this.following.abort();
+  }
+
+  private fail(code: string): void {
+    const known = refusals.includes(code) ? code : 'UPLOAD_FAILED';
+    this.toasts.error(this.translations.text(`ONBOARDING.PRODUCTS.ERR.${known}`));
+  }
+}
