@@ -1,5 +1,11 @@
 import { Routes } from '@angular/router';
-import { authGuard, permissionGuard, personnelGuard, setupRedirectGuard } from './core/session/guards';
+import {
+  authGuard,
+  permissionGuard,
+  personnelGuard,
+  setupOnlyGuard,
+  setupRedirectGuard,
+} from './core/session/guards';
 
 /** From the address to the screen; the first match wins. */
 export const routes: Routes = [
@@ -27,6 +33,18 @@ export const routes: Routes = [
         path: 'reset',
         loadComponent: async () =>
           (await import('./sign-in/code/reset-password.component')).ResetPasswordComponent,
+      },
+      {
+        path: 'products',
+        canActivate: [authGuard],
+        loadComponent: async () =>
+          (await import('./sign-in/products/product-import.component')).ProductImportComponent,
+      },
+      {
+        path: 'setup',
+        canActivate: [authGuard, setupOnlyGuard],
+        loadComponent: async () =>
+          (await import('./sign-in/setup/business-setup.component')).BusinessSetupComponent,
       },
     ],
   },

@@ -3,6 +3,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { AccountApiService } from '../../core/session/account-api.service';
 import { Toasts } from '../../core/toasts/toasts';
+import { SetupDrawingComponent } from '../drawings/setup-drawing.component';
 import { TextFieldComponent } from '../fields/text-field.component';
 import { BackButtonComponent } from '../frame/back-button.component';
 import { BusyButtonComponent } from '../frame/busy-button.component';
@@ -40,6 +41,7 @@ const messages: Readonly<Partial<Record<ResetError, string>>> = {
     CodeFieldComponent,
     ResendLineComponent,
     SentToComponent,
+    SetupDrawingComponent,
     SignInFrameComponent,
     TextFieldComponent,
     TranslatePipe,

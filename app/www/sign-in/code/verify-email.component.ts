@@ -3,6 +3,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { AccountApiService } from '../../core/session/account-api.service';
 import { Toasts } from '../../core/toasts/toasts';
+import { SetupDrawingComponent } from '../drawings/setup-drawing.component';
 import { BackButtonComponent } from '../frame/back-button.component';
 import { BusyButtonComponent } from '../frame/busy-button.component';
 import { SignInFrameComponent } from '../frame/sign-in-frame.component';
@@ -26,6 +27,7 @@ const refusals: Readonly<Record<string, State>> = { CODE_EXPIRED: 'expired', COD
     CodeFieldComponent,
     ResendLineComponent,
     SentToComponent,
+    SetupDrawingComponent,
     SignInFrameComponent,
     TranslatePipe,
   ],

@@ -3,7 +3,10 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '../../core/languages/translations';
 import { deployment } from '../../core/requests/environment';
 import { AccountApiService } from '../../core/session/account-api.service';
+import { AuthDrawingComponent } from '../../shell/drawings/auth-drawing.component';
 import { TextFieldComponent } from '../fields/text-field.component';
+import { CountryRecord } from '../../shell/phone-input/country.service';
+import { PhoneInputComponent } from '../../shell/phone-input/phone-input.component';
 import { BusyButtonComponent } from '../frame/busy-button.component';
 import { SignInFrameComponent } from '../frame/sign-in-frame.component';
 import { FieldErrors, OwnerForm, missingFields } from './missing-fields';
@@ -11,11 +14,20 @@ import { FieldErrors, OwnerForm, missingFields } from './missing-fields';
 /** The business's notice on what it does with personal data. */
 export const KVKK_TEXT_URL = `${deployment.publicWebUrl}/kvkk`;
 
+const WRONG_FIELD = '[aria-invalid="true"], .wrong-phone input';
+
 /** Where an owner signs in or opens an account; both ways share one form. */
 @Component({
   selector: 'app-login',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [BusyButtonComponent, SignInFrameComponent, TextFieldComponent, TranslatePipe],
+  imports: [
+    PhoneInputComponent,
+    AuthDrawingComponent,
+    BusyButtonComponent,
+    SignInFrameComponent,
+    TextFieldComponent,
+    TranslatePipe,
+  ],
   templateUrl: './login.component.html',
   styleUrls: ['../frame/form.css', './login.component.css'],
   host: { class: 'contents' },
@@ -41,6 +53,15 @@ export class LoginComponent {
   protected edit(change: OwnerForm): void {
     this.user.update((user) => ({ ...user, ...change }));
     for (const field of Object.keys(change)) this.clearError(field as keyof OwnerForm);
+  }
+
+  /** The field writes numbers as their country does; the account has the digits alone. */
+  protected updatePhoneNumber(phone: string): void {
+    this.edit({ phone: phone.replace(/\D/g, '') });
+  }
+
+  protected setPhoneDetails(country: CountryRecord): void {
+    this.user.update((user) => ({ ...user, phone_details: country }));
   }
 
   protected toggleKvkk(accepted: boolean): void {
@@ -70,7 +91,7 @@ export class LoginComponent {
     this.errors.set(errors);
     if (!Object.keys(errors).length) return true;
     // On a phone the first wrong field may have left the screen.
-    setTimeout(() => this.element.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus());
+    setTimeout(() => this.element.querySelector<HTMLElement>(WRONG_FIELD)?.focus());
     return false;
   }
 

@@ -1,0 +1,106 @@
+import { DestroyRef, Injectable, inject, signal } from '@angular/core';
+import { Translations } from '../../core/languages/translations';
+import { AccountApiService } from '../../core/session/account-api.service';
+import { AuthService } from '../../core/session/auth.service';
+import { ApiResponse, SessionUser } from '../../core/session/session-records';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { Toasts } from '../../core/toasts/toasts';
+import { BusinessCheck } from './business-check';
+import { SetupEntries } from './setup-entries';
+import { SetupLogo } from './setup-logo';
+import { SetupPin } from './setup-pin';
+
+const TASKS = 4;
+/** Long enough to read what is being done. */
+const SETUP_MIN_CREATING_MS = 2600;
+const TASK_MS = 700;
+const DONE_MS = 700;
+
+/** Creates the business from what the wizard has gathered, and opens its till. */
+@Injectable()
+export class BusinessCreation {
+  private readonly entries = inject(SetupEntries);
+  private readonly pin = inject(SetupPin);
+  private readonly logo = inject(SetupLogo);
+  private readonly account = inject(AccountApiService);
+  private readonly auth = inject(AuthService);
+  private readonly store = inject(TokenStorageService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly existing = inject(BusinessCheck);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+
+  private readonly running = signal(false);
+  private readonly done = signal(0);
+  private readonly leaving = new AbortController();
+  private ticker?: ReturnType<typeof setInterval>;
+
+  readonly busy = this.running.asReadonly();
+  /** How many of the four tasks show done. */
+  readonly createdTasks = this.done.asReadonly();
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => {
+      clearInterval(this.ticker);
+      this.leaving.abort();
+    });
+  }
+
+  /** Ends on the lock screen, or gives the wizard back with all its entries. */
+  async create(): Promise<void> {
+    if (this.running()) return;
+    this.running.set(true);
+    this.done.set(0);
+    const start = Date.now();
+    // The third task goes on for as long as the server needs.
+    this.ticker = setInterval(() => this.done.update((done) => Math.min(2, done + 1)), TASK_MS);
+    const answer = await this.request().catch(() => null);
+    if (answer?.status && answer.data) await this.open(answer.data, start);
+    else await this.failCreate(answer ? (answer.message ?? '') : 'NETWORK');
+  }
+
+  private request(): Promise<ApiResponse<SessionUser>> {
+    return this.account.createBusiness({
+      name: this.entries.name().trim(),
+      sector: this.entries.sector(),
+      desk_count: this.entries.deskCount(),
+      pin: this.pin.pin(),
+      phone: this.entries.phone().trim(),
+      personnel_name: this.entries.firstName,
+    });
+  }
+
+  private async open(user: SessionUser, start: number): Promise<void> {
+    const logo = this.logo.logoFile();
+    // The settings say themselves when the upload fails; the business opens without a logo then.
+    if (logo) await this.settings.uploadRestLogo(logo).catch(() => undefined);
+    await this.wait(start + SETUP_MIN_CREATING_MS - Date.now());
+    clearInterval(this.ticker);
+    this.done.set(TASKS);
+    await this.wait(DONE_MS);
+    // The answer is older than the logo that the device's copy has by now.
+    const { rest } = user;
+    this.auth.completeLogin(rest ? { ...user, rest: { ...rest, logo: this.store.getRest()?.logo } } : user);
+  }
+
+  private async failCreate(code: string): Promise<void> {
+    clearInterval(this.ticker);
+    if (code === 'ALREADY_HAS_REST' && (await this.existing.openExisting().catch(() => false))) return;
+    this.running.set(false);
+    const key = code === 'NETWORK' ? 'ERRORS.NETWORK' : 'ONBOARDING.CREATE_FAILED';
+    this.toasts.error(this.translations.text(key));
+  }
+
+  /** Whoever leaves the screen meanwhile waits no longer, and still gets the till that now exists. */
+  private wait(ms: number): Promise<void> {
+    return new Promise((resolve) => {
+      if (this.leaving.signal.aborted || ms <= 0) return resolve();
+      const timer = setTimeout(resolve, ms);
+      this.leaving.signal.addEventListener('abort', () => {
+        clearTimeout(timer);
+        resolve();
+      });
+    });
+  }
+}

@@ -1,0 +1,64 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { TranslatePipe } from '../../../core/languages/translations';
+import { LineIconComponent } from '../../../shell/drawings/line-icon.component';
+import { countKey } from '../../frame/count-key';
+import { Unit } from '../sector-presets';
+import { SetupEntries } from '../setup-entries';
+import { StepHeadingComponent } from './step-heading.component';
+
+const titles: Readonly<Record<Unit, string>> = {
+  masa: 'ONBOARDING.LAYOUT.TITLE_masa',
+  kasa: 'ONBOARDING.LAYOUT.TITLE_kasa',
+  koltuk: 'ONBOARDING.LAYOUT.TITLE_koltuk',
+};
+
+@Component({
+  selector: 'app-layout-step',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [LineIconComponent, StepHeadingComponent, TranslatePipe],
+  template: `
+    <app-step-heading [title]="title() | translate" [subtitle]="'ONBOARDING.LAYOUT.SUBTITLE' | translate" />
+    <div class="mx-auto my-8 flex max-w-sm items-center justify-between">
+      <button
+        type="button"
+        class="btn size-16 rounded-full"
+        [attr.aria-label]="'ONBOARDING.LAYOUT.LESS' | translate"
+        [disabled]="entries.deskCount() <= 1"
+        (click)="entries.changeCount(-1)"
+      >
+        <app-line-icon name="minus" />
+      </button>
+      <p class="text-center" aria-live="polite">
+        <b class="figures block text-7xl leading-none font-bold">{{ entries.deskCount() }}</b>
+        <span class="text-muted text-lg">{{ unitWord() | translate }}</span>
+      </p>
+      <button
+        type="button"
+        class="btn size-16 rounded-full"
+        [attr.aria-label]="'ONBOARDING.LAYOUT.MORE' | translate"
+        (click)="entries.changeCount(1)"
+      >
+        <app-line-icon name="plus" />
+      </button>
+    </div>
+    <div class="flex flex-wrap justify-center gap-2">
+      @for (count of entries.def().quickCounts; track count) {
+        <button
+          type="button"
+          class="chip figures min-w-14 justify-center"
+          [attr.aria-pressed]="count === entries.deskCount()"
+          (click)="entries.setCount(count)"
+        >
+          {{ count }}
+        </button>
+      }
+    </div>
+  `,
+})
+export class LayoutStepComponent {
+  protected readonly entries = inject(SetupEntries);
+  protected readonly title = computed(() => titles[this.entries.def().unit]);
+  protected readonly unitWord = computed(() =>
+    countKey(`ONBOARDING.UNIT_WORD.${this.entries.def().unit}`, this.entries.deskCount()),
+  );
+}
