@@ -78,6 +78,7 @@ export async function signIn(page: Page): Promise<void> {
 
 /** A staff member unlocks the till; the tables open. */
 export async function unlock(page: Page, pin = pins.manager): Promise<void> {
+  await expect(page.getByRole('button', { name: 'Unlock', exact: true })).toBeVisible();
   await page.keyboard.type(pin);
   await expect(page).toHaveURL(/\/orders\/table/);
 }
