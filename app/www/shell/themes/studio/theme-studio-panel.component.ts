@@ -2,6 +2,8 @@ import {
   ChangeDetectionStrategy,
   Component,
   ElementRef,
+  Injector,
+  afterNextRender,
   afterRenderEffect,
   computed,
   inject,
@@ -68,6 +70,7 @@ const SIDE = 'theme_studio_side';
   styleUrl: './theme-studio-panel.component.css',
 })
 export class ThemeStudioPanelComponent {
+  private readonly injector = inject(Injector);
   private readonly translations = inject(Translations);
   protected readonly studio = inject(ThemeStudioService);
   protected readonly current = this.studio.current;
@@ -105,7 +108,8 @@ export class ThemeStudioPanelComponent {
 
   protected closeThemes(): void {
     this.themesOpen.set(false);
-    this.themeButton()?.nativeElement.focus();
+    // Until then the panel under the list takes no focus.
+    afterNextRender(() => this.themeButton()?.nativeElement.focus(), { injector: this.injector });
   }
 
   protected toggleSide(): void {
