@@ -8,6 +8,7 @@ import { loadNativeAppInfo } from '../../core/requests/client-platform';
 import { AuthService } from '../../core/session/auth.service';
 import { isShowingOnly, openedAt } from '../../core/session/public-screens';
 import { Toasts } from '../../core/toasts/toasts';
+import { ThemeStudioComponent } from '../themes/studio/theme-studio.component';
 import { ConfirmComponent } from '../window/confirm.component';
 import { NetworkNotice } from './network-notice';
 import { signalReadiness } from './ready-signal';
@@ -17,10 +18,11 @@ import { followThemeInStatusBar } from './status-bar';
 @Component({
   selector: 'app-root',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [RouterOutlet, NgxSonnerToaster, ConfirmComponent],
+  imports: [RouterOutlet, NgxSonnerToaster, ConfirmComponent, ThemeStudioComponent],
   template: `
     <div class="behind-windows flex min-h-0 flex-1 flex-col"><router-outlet /></div>
     <app-confirm />
+    <app-theme-studio />
     <ngx-sonner-toaster
       position="top-center"
       offset="16px"
