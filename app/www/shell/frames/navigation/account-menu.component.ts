@@ -1,4 +1,16 @@
-import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  Injector,
+  Signal,
+  afterNextRender,
+  computed,
+  inject,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { LanguageService } from '../../../core/languages/language.service';
 import { Language, SUPPORTED_LANGUAGES } from '../../../core/languages/languages';
 import { TranslatePipe, Translations } from '../../../core/languages/translations';
@@ -29,6 +41,10 @@ export class AccountMenuComponent {
   private readonly translations = inject(Translations);
   private readonly customThemes = inject(CustomThemesService);
   private readonly studio = inject(ThemeStudioService);
+  private readonly injector = inject(Injector);
+  private readonly languageRow = viewChild<ElementRef<HTMLElement>>('languageRow');
+  private readonly signOutRow = viewChild<ElementRef<HTMLElement>>('signOutRow');
+  private readonly cancelButton = viewChild<ElementRef<HTMLElement>>('cancelButton');
 
   readonly closed = output<void>();
   readonly lock = output<void>();
@@ -69,7 +85,15 @@ export class AccountMenuComponent {
 
   protected async setLanguage(language: Language): Promise<void> {
     if (language !== this.currentLanguage()) await this.language.setLanguage(language);
-    this.view.set('menu');
+    this.show('menu', this.languageRow);
+  }
+
+  protected askToSignOut(): void {
+    this.show('sign-out', this.cancelButton);
+  }
+
+  protected cancelSignOut(): void {
+    this.show('menu', this.signOutRow);
   }
 
   /** The arrow keys walk along a list of choices. */
@@ -83,5 +107,11 @@ export class AccountMenuComponent {
   protected signOut(): void {
     this.closed.emit();
     void this.auth.logout();
+  }
+
+  /** What had the keyboard's focus goes with the view before; the person continues at the given element. */
+  private show(view: 'menu' | 'sign-out', next: Signal<ElementRef<HTMLElement> | undefined>): void {
+    this.view.set(view);
+    afterNextRender(() => next()?.nativeElement.focus(), { injector: this.injector });
   }
 }

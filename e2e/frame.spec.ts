@@ -1,0 +1,91 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test, unlock } from './fixtures.ts';
+
+test('the account menu is worked by the keyboard alone', async ({ page, backend: _ }) => {
+  await openScreen(page);
+  const account = page.getByRole('button', { name: /^Account/ });
+  await account.focus();
+  await page.keyboard.press('Enter');
+  const menu = page.getByRole('dialog'); // Its name changes with the language.
+  await menu.getByRole('button', { name: 'Appearance' }).press('Enter');
+  await menu.getByRole('button', { name: 'Dark' }).press('Enter');
+  await expect(page.locator('html')).toHaveAttribute('data-theme', 'dark');
+  await menu.getByRole('button', { name: 'Language' }).press('Enter');
+  await menu.getByRole('radio', { name: 'English' }).press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await expect(menu.getByRole('button', { name: 'Langue' })).toBeFocused();
+
+  await page.keyboard.press('Escape');
+  await expect(menu).toHaveCount(0);
+  await expect(page.getByRole('button', { name: /^Compte/ })).toBeFocused();
+
+  await page.getByRole('button', { name: 'Verrouiller' }).press('Enter');
+  await expect(page).toHaveURL(/\/login\/personel/);
+});
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 360, height: 740 } });
+
+  test('a menu is a sheet that is pulled down', async ({ page, backend: _ }) => {
+    await openScreen(page);
+    await page.getByRole('button', { name: 'Account' }).click();
+    const sheet = page.getByRole('dialog', { name: 'Account' });
+    const box = await sheet.evaluate(async (element) => {
+      await Promise.all(element.getAnimations().map((each) => each.finished));
+      return element.getBoundingClientRect().toJSON() as DOMRect;
+    });
+    expect(box.bottom).toBe(740);
+    await page.mouse.move(180, box.y + 8);
+    await page.mouse.down();
+    await page.mouse.move(180, box.y + 200, { steps: 5 });
+    await page.mouse.up();
+    await expect(sheet).toHaveCount(0);
+  });
+});
+
+test('a message to the business opens once, the lasting one stays above the screen', async ({
+  page,
+  backend: _,
+}) => {
+  await page.route(/\/auth\/(login|me)/, async (route) => {
+    const answer = await route.fetch();
+    const account = (await answer.json()) as { data?: { rest?: object } };
+    if (account.data?.rest)
+      Object.assign(account.data.rest, {
+        warn: true,
+        warn_msg: 'We close at noon.\nSee you tomorrow.',
+        warn2: true,
+        warn_msg2: 'Your invoice is due.',
+      });
+    await route.fulfill({ response: answer, json: account });
+  });
+  await openScreen(page);
+  const notice = page.getByRole('dialog', { name: 'Notice' });
+  await expect(notice).toContainText('We close at noon.');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Details' }).click();
+  await expect(notice).toContainText('Your invoice is due.');
+  await notice.getByRole('button', { name: 'Got it' }).click();
+
+  await page.getByRole('button', { name: 'Lock' }).click();
+  await expect(page.getByRole('heading', { name: 'Enter your PIN' })).toBeVisible();
+  await unlock(page);
+  await showPrinters(page);
+  await expect(page.getByText('Your invoice is due.')).toBeVisible();
+  await expect(notice).toHaveCount(0);
+});
+
+async function openScreen(page: Page): Promise<void> {
+  await signIn(page);
+  await unlock(page);
+  await showPrinters(page);
+}
+
+/** Loading the address anew would lock the till. */
+async function showPrinters(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    history.pushState(null, '', '/settings/printers');
+    dispatchEvent(new PopStateEvent('popstate'));
+  });
+  await expect(page.getByRole('heading', { name: 'Printers' }).first()).toBeAttached();
+}
