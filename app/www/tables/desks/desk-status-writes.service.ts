@@ -24,8 +24,9 @@ export class DeskStatusWrites {
    * one after another: a slow one must not undo what followed it.
    */
   write(desk: Desk, status: number, lockedBy = '', { ownToast = false } = {}): Promise<void> {
-    const before = this.underWay.get(desk._id) ?? Promise.resolve();
-    const written = before.then(() => this.save(desk, status, lockedBy, ownToast));
+    const before = this.underWay.get(desk._id);
+    const save = () => this.save(desk, status, lockedBy, ownToast);
+    const written = before ? before.then(save) : save();
     const ended = written.catch(() => undefined);
     this.underWay.set(desk._id, ended);
     void ended.then(() => {

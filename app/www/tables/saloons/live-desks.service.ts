@@ -1,4 +1,5 @@
 import { Injectable, Signal, WritableSignal, computed, signal } from '@angular/core';
+import { readAdisyon } from '../desks/adisyon';
 import { Desk, DeskStatus } from '../desks/desk';
 import { sameRecord } from './same-record';
 
@@ -85,7 +86,9 @@ export class LiveDesks {
   setStatus(deskId: string, status: number, lockedBy: string, written?: Promise<unknown>): void {
     const news = { status, locked_by: lockedBy, since: written ? Infinity : this.ask() };
     this.news.set(deskId, news);
-    this.byId.get(deskId)?.now.update((desk) => ({ ...desk, status, locked_by: lockedBy }));
+    // Whoever frees a desk has closed its check.
+    const check = status === DeskStatus.free && { adisyon: readAdisyon(null) };
+    this.byId.get(deskId)?.now.update((desk) => ({ ...desk, status, locked_by: lockedBy, ...check }));
     const end = () => void (news.since = this.ask());
     written?.then(end, end);
   }

@@ -10,6 +10,9 @@ import { Saloon, SaloonWithDesks, readSaloon, readSaloonWithDesks } from './salo
 import { sameRecord } from './same-record';
 import { sharedRun } from './shared-run';
 
+/** Events keep a saloon that was just read up to date. */
+const FRESH_MS = 1000;
+
 /** The saloons of the business, and the one on the screen with its desks. */
 @Injectable({ providedIn: 'root' })
 export class SaloonService {
@@ -28,6 +31,7 @@ export class SaloonService {
   private listAsked = 0;
   private sessionBegan = 0;
   private listsUnderWay = 0;
+  private shownSince = -FRESH_MS;
   /** Somebody has come to the tables in this session. */
   private isInUse = false;
 
@@ -105,9 +109,10 @@ export class SaloonService {
     if (this.selectedId()) await this.fetchSaloon(this.selectedId(), { silent: true }).catch(() => undefined);
   });
 
-  /** For whoever comes to the tables. What is on its way already is not asked for again. */
+  /** For whoever comes to the tables. What is on its way or has just come is not asked for again. */
   async refreshTables(): Promise<void> {
-    if (this.listsUnderWay || this.saloonSelectionLoading()) return;
+    const isFresh = this.selectedId() && performance.now() - this.shownSince < FRESH_MS;
+    if (isFresh || this.listsUnderWay || this.saloonSelectionLoading()) return;
     const saloonId = this.selectedId();
     if (this.saloonSelectionFailed()) return this.open(saloonId);
     const request = saloonId ? this.fetchSaloon(saloonId) : this.fetchSaloons();
@@ -143,6 +148,7 @@ export class SaloonService {
     if (saloon._id !== this.selectedId()) return;
     this.live.show(desks, asked);
     this.desksState.set('shown');
+    this.shownSince = performance.now();
   }
 
   private open(saloonId: string, options?: { silent: boolean }): void {

@@ -13,7 +13,8 @@ export function tablesBed() {
   localStorage.setItem('user', JSON.stringify({ email: 'owner@k.test', rest_id: 'r1' }));
   localStorage.setItem('personnel', JSON.stringify({ email: 'Ayşe' }));
   const told: unknown[] = [];
-  const say = (text: string) => void told.push(text);
+  const say = (text: string, options?: { description?: string }) =>
+    void told.push(options?.description ? `${text}: ${options.description}` : text);
   const connected = signal(true);
   TestBed.configureTestingModule({
     providers: [
