@@ -51,3 +51,28 @@ describe('what the keyboard covers', () => {
     expect(overlap()).toBe('150px');
   });
 });
+
+it('a phone browser, which says nothing, shows the keyboard by what it leaves visible while typing', () => {
+  const viewport = Object.assign(new EventTarget(), { width: 400, height: 800, scale: 1 });
+  const showOnly = (height: number) => {
+    viewport.height = height;
+    viewport.dispatchEvent(new Event('resize'));
+  };
+  vi.stubGlobal('visualViewport', viewport);
+  vi.stubGlobal('matchMedia', () => ({ matches: true }));
+  keyboard = new KeyboardStateService();
+  keyboard.start();
+  const field = document.body.appendChild(document.createElement('input'));
+
+  showOnly(500);
+  expect(keyboard.open()).toBe(false);
+  showOnly(800);
+  field.focus();
+  showOnly(740); // The address bar came back.
+  expect(keyboard.open()).toBe(false);
+  showOnly(500);
+  expect(overlap()).toBe('300px');
+  showOnly(800);
+  expect(keyboard.open()).toBe(false);
+  field.remove();
+});
