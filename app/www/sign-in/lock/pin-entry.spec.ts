@@ -1,0 +1,90 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { owner, rest, sessionBed } from '../../core/session/testing/session-bed';
+import { PinEntry } from './pin-entry';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const staff = [
+  { email: 'Ayşe', name: 'Ayşe Nur Demir', pass: '1234' },
+  { email: 'Can', pass: '123456' },
+  { email: 'Ela', name: ' ', pass: '5678' },
+  { email: 'no PIN' },
+];
+
+function pad({ auto = true, personels = staff as typeof rest.personels } = {}) {
+  const bed = sessionBed(owner);
+  const settings = { personnel_pin_auto_unlock: auto };
+  bed.store.setRest({ ...rest, settings, personels });
+  const entry = TestBed.runInInjectionContext(() => new PinEntry());
+  const type = (digits: string) => [...digits].forEach((digit) => entry.appendToPin(digit));
+  return { ...bed, entry, type };
+}
+
+it.each([
+  ['the last digit of a PIN unlocks', true, '5678', 'success', 'AUTH.PIN_WELCOME_NO_NAME'],
+  ['nobody has it', true, '999999', 'error', 'AUTH.PIN_MISMATCH'],
+  ['it may still become a longer PIN', true, '9999', 'idle', ''],
+  ['it begins the longer PIN of somebody else', true, '1234', 'idle', ''],
+  ['the longer one is complete', true, '123456', 'success', 'AUTH.PIN_WELCOME_NO_NAME'],
+  ['unlocking waits for the button', false, '5678', 'idle', ''],
+])('while typing: %s', (_, auto, digits, status, message) => {
+  const { entry, type } = pad({ auto });
+  type(digits);
+  expect([entry.status(), entry.message().key]).toEqual([status, message]);
+});
+
+it('greets by the first name, opens the tables after the welcome, and once only', async () => {
+  const { entry, type, told } = pad();
+  type('1234');
+  entry.submit();
+  entry.submit();
+  type('99');
+  expect(entry.message()).toEqual({ key: 'AUTH.PIN_WELCOME', params: { name: 'Ayşe' } });
+  await vi.advanceTimersByTimeAsync(440);
+  expect(told).toEqual([]);
+  await vi.advanceTimersByTimeAsync(20);
+  expect(told.filter((news) => news.startsWith('go'))).toEqual(['go /orders/table']);
+  await vi.advanceTimersByTimeAsync(600);
+  expect([entry.status(), entry.pinValue(), entry.message().key]).toEqual(['idle', '', '']);
+});
+
+it('empties a wrong PIN after a moment and goes on with the next digit at once', async () => {
+  const { entry, type } = pad();
+  type('999999');
+  type('1');
+  expect([entry.status(), entry.pinValue(), entry.message().key]).toEqual(['idle', '1', '']);
+  await vi.advanceTimersByTimeAsync(400);
+  type('99999');
+  // The first mistake is 700 ms old, the second only 300.
+  await vi.advanceTimersByTimeAsync(300);
+  expect([entry.status(), entry.pinValue()]).toEqual(['error', '199999']);
+  await vi.advanceTimersByTimeAsync(400);
+  expect([entry.status(), entry.pinValue(), entry.message().key]).toEqual(['idle', '', 'AUTH.PIN_MISMATCH']);
+});
+
+it('takes as many digits as the longest PIN has, and at least eight', () => {
+  const { entry, type, store } = pad({ auto: false });
+  type('1111111111');
+  expect(entry.pinValue()).toHaveLength(8);
+  store.setRest({ ...rest, settings: {}, personels: [{ email: 'Ayşe', pass: '1234567890' }] });
+  type('1111111111');
+  expect(entry.pinValue()).toHaveLength(10);
+});
+
+it('refuses a member who left the staff between the welcome and the tables', async () => {
+  const { entry, type, store, told } = pad();
+  type('5678');
+  store.setRest({ ...rest, personels: [] });
+  await vi.advanceTimersByTimeAsync(460);
+  expect([entry.status(), told]).toEqual(['error', []]);
+});
+
+it('asks for a PIN where none was typed, and fails at once where nobody has one', () => {
+  const { entry, type } = pad({ personels: [] });
+  entry.submit();
+  expect(entry.message().key).toBe('AUTH.PIN_EMPTY');
+  type('1');
+  expect(entry.status()).toBe('error');
+});
