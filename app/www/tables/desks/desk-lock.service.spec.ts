@@ -8,7 +8,7 @@ import { DeskLockService } from './desk-lock.service';
 import { DeskStatusWrites } from './desk-status-writes.service';
 
 const saved = { items: [{ _id: 'tea', price: 10 }] };
-const gone = { items: [{ canceled: true }, { paid: true }, { cizgi: true }] };
+const gone = { items: [{ canceled: true }, { paid: true }, { cizgi: true }, { new: true }] };
 
 let bed: ReturnType<typeof tablesBed>;
 let locks: DeskLockService;

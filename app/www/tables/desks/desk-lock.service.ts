@@ -2,9 +2,10 @@ import { Injectable, inject } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Toasts } from '../../core/toasts/toasts';
+import { BasketItem } from '../basket/basket-item';
 import { BasketService } from '../basket/basket.service';
 import { LiveDesks } from '../saloons/live-desks.service';
-import { isActive } from './adisyon-item';
+import { AdisyonItem, isActive } from './adisyon-item';
 import { Desk, DeskStatus } from './desk';
 import { DeskStatusWrites } from './desk-status-writes.service';
 import { TableService } from './table.service';
@@ -79,8 +80,7 @@ export class DeskLockService {
   }
 
   private statusOf(desk: Desk): number {
-    const isTaken =
-      holdsLines(desk) || this.basket.getBasketItems().some((item) => !item.new && isActive(item));
+    const isTaken = holdsLines(desk) || this.basket.getBasketItems().some(isOwed);
     return isTaken ? DeskStatus.ordered : DeskStatus.free;
   }
 
@@ -91,5 +91,8 @@ export class DeskLockService {
 
 const isComplete = (desk: Desk | null): desk is Desk => !!(desk?._id && desk.room_id && desk.name);
 
+/** The open desk's check may hold lines of the basket that were never sent. */
+const isOwed = (item: AdisyonItem | BasketItem): boolean => !item['new'] && isActive(item);
+
 const holdsLines = ({ adisyon }: Desk): boolean =>
-  [...adisyon.items, ...(adisyon.merged ? adisyon.merged_items : [])].some(isActive);
+  [...adisyon.items, ...(adisyon.merged ? adisyon.merged_items : [])].some(isOwed);

@@ -76,14 +76,18 @@ it('goes to the saloon that a payment or a move has led to', async () => {
   expect(shown()).toEqual(['e0']);
 });
 
-it('can be asked again for a saloon that did not come', async () => {
+it('can be asked again for what did not come', async () => {
   saloons.fetchSaloons().catch(() => undefined);
+  expect(saloons.saloonSelectionLoading()).toBe(true);
+  await bed.answer('/saloon/get_saloons', null, false);
+  expect(saloons.saloonSelectionFailed()).toBe(true);
+  void saloons.refreshTables();
   await bed.answer('/saloon/get_saloons', [{ _id: 'a' }]);
   bed.server.expectOne(({ url }) => url.endsWith('/saloon/get')).error(new ProgressEvent('error'));
   await settle();
   expect(saloons.saloonSelectionFailed()).toBe(true);
-  expect(bed.told).toEqual(['join a', 'SALOON.FETCH_DETAIL_FAILED']);
-  saloons.selectSaloon({ _id: 'a' });
+  expect(bed.told).toEqual(['SALOON.FETCH_LIST_FAILED', 'join a', 'SALOON.FETCH_DETAIL_FAILED']);
+  void saloons.refreshTables();
   await bed.answer('/saloon/get', room('a', { _id: 'd' }));
   expect(shown()).toEqual(['d0']);
 });

@@ -24,6 +24,7 @@ export class SaloonService {
 
   private readonly list = signal<readonly Saloon[]>([], { equal: sameRecord });
   private readonly selectedId = signal('');
+  /** Of the selected saloon; while there is none, of the list. */
   private readonly desksState = signal<'loading' | 'shown' | 'failed'>('shown');
   /** Counts the changes of the selection, so that no answer undoes one that was made since its request. */
   private selections = 0;
@@ -49,7 +50,7 @@ export class SaloonService {
   /** The desks of the selected saloon, each with a signal of its own. */
   readonly desks = this.live.all;
   readonly saloonSelectionLoading = computed(() => this.desksState() === 'loading');
-  /** The desks could not be read. Selecting the saloon once more tries again. */
+  /** The saloons or the desks could not be read. `refreshTables` tries again. */
   readonly saloonSelectionFailed = computed(() => this.desksState() === 'failed');
 
   /** Keeps the selected saloon as long as it is listed, else selects the first. */
@@ -58,6 +59,7 @@ export class SaloonService {
     const asked = this.live.ask();
     this.isInUse = true;
     this.listsUnderWay++;
+    if (!this.selectedId()) this.desksState.set('loading');
     try {
       const answer = await this.calls.read(environment.get_saloons_url, params, {
         silent,
@@ -70,6 +72,7 @@ export class SaloonService {
       if (asked > Math.max(this.listAsked, this.sessionBegan)) this.takeList(saloons, asked);
       return saloons;
     } catch (error) {
+      if (asked > this.sessionBegan) this.giveUpOn('');
       if (!silent) this.toasts.error(this.translations.text('SALOON.FETCH_LIST_FAILED'));
       throw error;
     } finally {
@@ -114,7 +117,7 @@ export class SaloonService {
     const isFresh = this.selectedId() && performance.now() - this.shownSince < FRESH_MS;
     if (isFresh || this.listsUnderWay || this.saloonSelectionLoading()) return;
     const saloonId = this.selectedId();
-    if (this.saloonSelectionFailed()) return this.open(saloonId);
+    if (saloonId && this.saloonSelectionFailed()) return this.open(saloonId);
     const request = saloonId ? this.fetchSaloon(saloonId) : this.fetchSaloons();
     await request.catch(() => undefined); // The person has been told.
   }
