@@ -1,5 +1,6 @@
 import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { ApplicationConfig, provideAppInitializer, provideZonelessChangeDetection } from '@angular/core';
+import { REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import { provideRouter, withComponentInputBinding, withPreloading } from '@angular/router';
 import { SERVER_EVENTS } from './core/channels/server-events';
 import { demoModeInterceptor } from './core/demo/demo-mode.interceptor';
@@ -35,6 +36,8 @@ export const appConfig: ApplicationConfig = {
     ),
     provideRouter(routes, withPreloading(DelayedPreloadStrategy), withComponentInputBinding()),
     provideAppInitializer(startLanguage),
+    // Windows keep their styles while they leave the screen.
+    { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
     {
       provide: RECEIPT_SETTINGS,
       useValue: { setLanguage: setReceiptLanguage, setCurrency: setReceiptCurrency },

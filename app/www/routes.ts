@@ -6,9 +6,11 @@ import {
   setupOnlyGuard,
   setupRedirectGuard,
 } from './core/session/guards';
+import { widgetsRoutes } from './shell/widgets-page/widgets-routes';
 
 /** From the address to the screen; the first match wins. */
 export const routes: Routes = [
+  ...widgetsRoutes,
   { path: '', pathMatch: 'full', redirectTo: 'login' },
   {
     path: 'login',

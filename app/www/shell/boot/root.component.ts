@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { Router, RouterOutlet } from '@angular/router';
-import { NgxSonnerToaster } from 'ngx-sonner';
 import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { Translations } from '../../core/languages/translations';
 import { MotionPreferenceService } from '../../core/motion/motion-preference.service';
@@ -8,7 +7,12 @@ import { loadNativeAppInfo } from '../../core/requests/client-platform';
 import { AuthService } from '../../core/session/auth.service';
 import { isShowingOnly, openedAt } from '../../core/session/public-screens';
 import { Toasts } from '../../core/toasts/toasts';
+import { KeyboardStateService } from '../layout/keyboard-state.service';
 import { ThemeStudioComponent } from '../themes/studio/theme-studio.component';
+import { ToasterComponent } from '../toasts/toaster.component';
+import { AppUpdatesService } from '../window-bar/app-updates.service';
+import { WindowBarComponent } from '../window-bar/window-bar.component';
+import { followBackButton } from '../window/back-button';
 import { ConfirmComponent } from '../window/confirm.component';
 import { NetworkNotice } from './network-notice';
 import { signalReadiness } from './ready-signal';
@@ -18,18 +22,13 @@ import { followThemeInStatusBar } from './status-bar';
 @Component({
   selector: 'app-root',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [RouterOutlet, NgxSonnerToaster, ConfirmComponent, ThemeStudioComponent],
+  imports: [RouterOutlet, WindowBarComponent, ConfirmComponent, ThemeStudioComponent, ToasterComponent],
   template: `
+    <app-window-bar />
     <div class="behind-windows flex min-h-0 flex-1 flex-col"><router-outlet /></div>
     <app-confirm />
     <app-theme-studio />
-    <ngx-sonner-toaster
-      position="top-center"
-      offset="16px"
-      [visibleToasts]="4"
-      [duration]="5000"
-      closeButton
-    />
+    <app-toaster />
   `,
   host: {
     '(window:offline)': 'notice.update(false)',
@@ -44,6 +43,9 @@ export class RootComponent {
     inject(GlobalSocketHandler); // Connects at once where a business is known.
     inject(MotionPreferenceService).start();
     this.notice.update(navigator.onLine);
+    inject(KeyboardStateService).start();
+    inject(AppUpdatesService).start();
+    followBackButton();
     void loadNativeAppInfo();
     signalReadiness(inject(Router));
     followThemeInStatusBar();

@@ -21,7 +21,7 @@ const TICK = 50;
   styles: `
     .strip {
       position: fixed;
-      inset: env(safe-area-inset-top) 0 auto;
+      inset: calc(env(safe-area-inset-top) + var(--page-top, 0px)) 0 auto;
       z-index: 9999;
       height: 4px;
       pointer-events: none;
