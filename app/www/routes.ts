@@ -51,10 +51,31 @@ export const routes: Routes = [
     ],
   },
   {
+    path: 'orders/create2',
+    canActivate: [authGuard, personnelGuard],
+    data: { preload: true },
+    loadComponent: async () =>
+      (await import('./shell/frames/orders-create-layout.component')).OrdersCreateLayout,
+    children: [
+      {
+        path: '',
+        data: { preload: true },
+        loadComponent: async () => (await import('./tables/screen/open-desk.component')).OpenDeskComponent,
+      },
+    ],
+  },
+  {
     path: '',
     canActivate: [authGuard, personnelGuard],
+    data: { preload: true },
     loadComponent: async () => (await import('./shell/frames/main-layout.component')).MainLayout,
     children: [
+      {
+        path: 'orders/table',
+        data: { preload: true },
+        loadComponent: async () =>
+          (await import('./tables/screen/table-orders.component')).TableOrdersComponent,
+      },
       {
         path: 'settings/printers',
         canActivate: [permissionGuard('ayarlara_gir')],

@@ -1,0 +1,48 @@
+import { Injectable, inject, signal } from '@angular/core';
+import { Translations } from '../../core/languages/translations';
+import { Toasts } from '../../core/toasts/toasts';
+import { Desk } from '../desks/desk';
+import { DeskActionsService } from '../desks/desk-actions.service';
+import { CloseOption } from '../desks/quick-close';
+
+const CLOSED_MS = 900;
+
+type Phase = 'closing' | 'closed';
+
+/** Closes desks with one tap. It goes on, and shows where the desk is drawn, when the menu has long gone. */
+@Injectable({ providedIn: 'root' })
+export class DeskClosingService {
+  private readonly actions = inject(DeskActionsService);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+  private readonly phases = signal<Readonly<Record<string, Phase | undefined>>>({});
+
+  /** "closed" is for a moment only, so that the person sees which desk it was. */
+  phaseOf(deskId: string): Phase | undefined {
+    return this.phases()[deskId];
+  }
+
+  async close(desk: Desk, option: CloseOption): Promise<void> {
+    if (this.phaseOf(desk._id) === 'closing') return;
+    this.enter(desk._id, 'closing');
+    const failed = { ok: false, message: '', paidToast: false };
+    const { ok, message, paidToast } = await this.actions.closeWith(desk, option).catch(() => failed);
+    this.enter(desk._id, ok ? 'closed' : undefined);
+    if (!ok) this.toasts.error(message || this.translations.text('DESK_QUICK_CLOSE.CLOSE_FAILED'));
+    else {
+      setTimeout(() => {
+        if (this.phaseOf(desk._id) === 'closed') this.enter(desk._id, undefined);
+      }, CLOSED_MS);
+      if (!paidToast) this.sayClosed(desk, option);
+    }
+  }
+
+  private sayClosed(desk: Desk, { label: method }: CloseOption): void {
+    const name = desk.name || this.translations.text('TABLES.TABLE');
+    this.toasts.success(this.translations.text('DESK_QUICK_CLOSE.CLOSED_WITH', { name, method }));
+  }
+
+  private enter(deskId: string, phase: Phase | undefined): void {
+    this.phases.update((phases) => ({ ...phases, [deskId]: phase }));
+  }
+}

@@ -1,0 +1,55 @@
+import { ChangeDetectionStrategy, Component, inject, output, signal } from '@angular/core';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { Toasts } from '../../core/toasts/toasts';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { LayoutService } from '../../shell/layout/layout.service';
+import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
+import { WindowComponent } from '../../shell/window/window.component';
+import { SaloonChangesService } from '../saloons/saloon-changes.service';
+import { SaloonService } from '../saloons/saloon.service';
+import { nextDeskNumber } from './next-desk-name';
+import { SpinnerComponent } from './spinner.component';
+
+/** Adds a desk for the moment to the room on the screen. */
+@Component({
+  selector: 'app-add-desk',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [LineIconComponent, SpinnerComponent, TranslatePipe, WindowComponent, WindowHeaderComponent],
+  templateUrl: './add-desk.component.html',
+})
+export class AddDeskComponent {
+  private readonly saloons = inject(SaloonService);
+  private readonly changes = inject(SaloonChangesService);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+  protected readonly layout = inject(LayoutService);
+
+  readonly closed = output<void>();
+
+  protected readonly name = signal(
+    this.translations.text('TABLES.DEFAULT_DESK_NAME', {
+      n: nextDeskNumber(this.saloons.desks().map(({ now }) => now().name)),
+    }),
+  );
+  protected readonly isCreatingDesk = signal(false);
+
+  protected async createDesk(): Promise<void> {
+    const saloonId = this.saloons.selectedSaloonId();
+    if (!saloonId) return this.refuse('SALOON_NOT_FOUND');
+    if (!this.name().trim()) return this.refuse('ENTER_TABLE_NAME');
+    this.isCreatingDesk.set(true);
+    try {
+      await this.changes.saveDesk({ name: this.name(), saloon_id: saloonId, temp: true });
+    } catch {
+      return; // The person has been told, and can try another name.
+    } finally {
+      this.isCreatingDesk.set(false);
+    }
+    this.closed.emit();
+    await this.saloons.fetchSaloon(saloonId).catch(() => undefined); // This too.
+  }
+
+  private refuse(reason: string): void {
+    this.toasts.error(this.translations.text(`TABLE_ORDERS_PAGE.${reason}`));
+  }
+}

@@ -1,0 +1,64 @@
+import { Injectable, inject } from '@angular/core';
+import { isPersistedItem } from '../basket/basket-item';
+import { BasketService } from '../basket/basket.service';
+import { isActive } from '../desks/adisyon-item';
+import { Desk } from '../desks/desk';
+import { DeskActionsService } from '../desks/desk-actions.service';
+import { DeskChangesService } from '../desks/desk-changes.service';
+import { DeskLockService } from '../desks/desk-lock.service';
+import { TableService } from '../desks/table.service';
+import { LiveDesks } from '../saloons/live-desks.service';
+
+/** What marks the order of an online platform, which the platform's own steps bring to its end. */
+const ONLINE_FIELDS = [
+  'notification_id',
+  'is_online',
+  'online_platform',
+  'is_deliveryhero',
+  'is_trendyol',
+  'is_getir',
+  'is_migrosyemek',
+  'is_fuudy',
+  'is_reztoran',
+];
+
+/** Lets go of the desk that is open on this till: as it was, or emptied when nothing was ordered. */
+@Injectable({ providedIn: 'root' })
+export class DeskLeavingService {
+  private readonly tables = inject(TableService);
+  private readonly basket = inject(BasketService);
+  private readonly locks = inject(DeskLockService);
+  private readonly changes = inject(DeskChangesService);
+  private readonly actions = inject(DeskActionsService);
+  private readonly live = inject(LiveDesks);
+
+  /** The desk that is being left. */
+  private leaving: Desk | null = null;
+
+  /** Ends when the desk can be opened again; it never fails. */
+  async leave(): Promise<void> {
+    const desk = this.tables.getSelectedTable();
+    if (!desk || desk._id === this.leaving?._id) return;
+    this.leaving = desk;
+    const hasOrder = this.basket.getBasketItems().some((item) => !item.canceled && isPersistedItem(item));
+    if (hasOrder) this.locks.restoreDeskStatusAfterSession(desk._id);
+    else await this.leaveEmpty(desk);
+    this.leaving = null;
+    // Whoever left by the browser's own button may have opened the next desk meanwhile.
+    if (this.tables.getSelectedTable()?._id === desk._id) this.tables.clearSelectedTable();
+  }
+
+  private async leaveEmpty(desk: Desk): Promise<void> {
+    this.locks.completeSession();
+    if (desk.temp) {
+      await this.actions.deleteTemp(desk);
+      if (!this.live.find(desk._id)) return;
+    }
+    // Guests may have ordered from their phones, and another till may have sent lines.
+    const now = (await this.tables.getTable(desk._id, { silent: true }).catch(() => null)) ?? desk;
+    const isEmpty = !now.adisyon.items.some(isActive) && !now.adisyon.merged_items.length;
+    if (isEmpty && !desk.temp && !now.adisyon.merged && !ONLINE_FIELDS.some((field) => desk[field]))
+      await this.changes.clearTable(desk._id).catch(() => undefined); // It is released all the same.
+    this.locks.releaseSessionLock(now, { forceClose: isEmpty });
+  }
+}

@@ -1,0 +1,61 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import { TranslatePipe } from '../../core/languages/translations';
+import { SaloonOccupancyStyle } from '../../core/settings/setting-choices';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { LayoutService } from '../../shell/layout/layout.service';
+import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
+import { WindowComponent } from '../../shell/window/window.component';
+import { Saloon } from '../saloons/saloon';
+import { SaloonSummaryComponent } from './saloon-summary.component';
+
+type Layout = 'list' | 'cards';
+const LAYOUT_KEY = 'kavro.tables.saloon_picker_layout';
+
+/** All saloons at once, to choose from. */
+@Component({
+  selector: 'app-saloon-picker',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [LineIconComponent, SaloonSummaryComponent, TranslatePipe, WindowComponent, WindowHeaderComponent],
+  templateUrl: './saloon-picker.component.html',
+  styleUrl: './saloon-picker.component.css',
+})
+export class SaloonPickerComponent {
+  protected readonly window = inject(LayoutService);
+
+  readonly rooms = input.required<readonly Saloon[]>();
+  readonly platforms = input.required<readonly Saloon[]>();
+  readonly selectedId = input.required<string>();
+  readonly occupancyStyle = input.required<SaloonOccupancyStyle>();
+  readonly label = input.required<(saloon: Saloon) => string>();
+  readonly picked = output<Saloon>();
+  readonly closed = output<void>();
+
+  protected readonly groups = computed(() =>
+    [
+      { title: this.platforms().length ? 'TABLES.SALOON_TABLE_GROUP' : '', saloons: this.rooms() },
+      { title: this.rooms().length ? 'TABLES.SALOON_ONLINE' : '', saloons: this.platforms() },
+    ].filter(({ saloons }) => saloons.length),
+  );
+  protected readonly layouts = [
+    { layout: 'list', text: 'TABLES.SALOON_LAYOUT_LIST' },
+    { layout: 'cards', text: 'TABLES.SALOON_LAYOUT_CARDS' },
+  ] as const;
+  protected readonly layout = signal<Layout>(storedLayout());
+
+  protected setLayout(layout: Layout): void {
+    this.layout.set(layout);
+    try {
+      localStorage.setItem(LAYOUT_KEY, layout);
+    } catch {
+      // The choice holds as long as the window is open.
+    }
+  }
+}
+
+function storedLayout(): Layout {
+  try {
+    return localStorage.getItem(LAYOUT_KEY) === 'cards' ? 'cards' : 'list';
+  } catch {
+    return 'list';
+  }
+}

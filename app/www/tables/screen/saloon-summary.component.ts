@@ -1,0 +1,61 @@
+import { ChangeDetectionStrategy, Component, computed, input, linkedSignal } from '@angular/core';
+import { SaloonOccupancyStyle } from '../../core/settings/setting-choices';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { Saloon } from '../saloons/saloon';
+
+const MOST_DOTS = 24;
+
+/** A saloon in a line: the room with how many of its desks are taken, the platform with its open orders. */
+@Component({
+  selector: 'app-saloon-summary',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [LineIconComponent],
+  template: `
+    @if (saloon().type) {
+      <app-line-icon name="bag" class="platform" />
+    }
+    <span class="name">{{ saloon().name }}</span>
+    @if (saloon().type) {
+      <!-- A new element pops in anew. -->
+      @for (orders of [openOrders()]; track orders.count) {
+        @if (orders.count !== null) {
+          <span class="orders figures" [class.none]="!orders.count" [class.risen]="orders.hasRisen">
+            {{ orders.count }}
+          </span>
+        }
+      }
+    } @else if (saloon().desk_count; as total) {
+      @switch (occupancyStyle()) {
+        @case ('line') {
+          <span class="taken figures">{{ saloon().busy_desk_count ?? 0 }}/{{ total }}</span>
+          <span class="line" [style.--taken]="share()"></span>
+        }
+        @case ('dots') {
+          <span class="dots">
+            @for (isTaken of dots(); track $index) {
+              <i [class.full]="isTaken"></i>
+            }
+          </span>
+        }
+      }
+    }
+  `,
+  styleUrl: './saloon-summary.component.css',
+})
+export class SaloonSummaryComponent {
+  readonly saloon = input.required<Saloon>();
+  readonly occupancyStyle = input<SaloonOccupancyStyle>('line');
+
+  protected readonly share = computed(() => {
+    const { desk_count: total, busy_desk_count: busy } = this.saloon();
+    return total ? (busy ?? 0) / total : 0;
+  });
+  protected readonly dots = computed(() => {
+    const dots = Math.min(this.saloon().desk_count ?? 0, MOST_DOTS);
+    return Array.from({ length: dots }, (_, i) => i < Math.round(this.share() * dots));
+  });
+  protected readonly openOrders = linkedSignal<number | null, { count: number | null; hasRisen: boolean }>({
+    source: () => this.saloon().busy_desk_count,
+    computation: (count, before) => ({ count, hasRisen: (count ?? 0) > (before?.value.count ?? Infinity) }),
+  });
+}

@@ -1,0 +1,65 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { TranslatePipe } from '../../core/languages/translations';
+import { KuverModalComponent } from '../covers/kuver-modal.component';
+import { DeskClosingService } from '../desk-menu/desk-closing.service';
+import { DeskIconComponent } from '../desk-menu/desk-icon.component';
+import { DeskMenuComponent } from '../desk-menu/desk-menu.component';
+import { deskState } from '../desk-menu/desk-states';
+import { LongPressDirective, Point } from '../desk-menu/long-press.directive';
+import { DeskStatus } from '../desks/desk';
+import { DeskActionsService } from '../desks/desk-actions.service';
+import { KuverAnswer } from '../desks/kuver-detail';
+import { LiveDesk } from '../saloons/live-desks.service';
+import { SpinnerComponent } from './spinner.component';
+
+/** One desk of the room. A tap opens it; a long press or a right-click opens its menu. */
+@Component({
+  selector: 'app-table-button',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    AppCurrencyPipe,
+    DeskIconComponent,
+    DeskMenuComponent,
+    KuverModalComponent,
+    LongPressDirective,
+    SpinnerComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './table-button.component.html',
+  styleUrl: './table-button.component.css',
+})
+export class TableButtonComponent {
+  protected readonly actions = inject(DeskActionsService);
+  private readonly closings = inject(DeskClosingService);
+
+  readonly desk = input.required<LiveDesk>();
+
+  protected readonly now = computed(() => this.desk().now());
+  /** While this till opens the desk, it looks as it did before: held is what the others see. */
+  private readonly opening = computed(() => {
+    const opening = this.actions.opening();
+    return opening?.id === this.desk()._id ? opening : null;
+  });
+  protected readonly state = computed(() => deskState(this.opening()?.status ?? this.now().status));
+  protected readonly phase = computed(() =>
+    this.opening() ? 'opening' : this.closings.phaseOf(this.desk()._id),
+  );
+  protected readonly price = computed(() => {
+    const { status, adisyon } = this.now();
+    const isKnown = status === DeskStatus.held ? adisyon.items.length > 0 : status !== DeskStatus.free;
+    return isKnown || adisyon.remaining_total > 0 ? adisyon.remaining_total : null;
+  });
+
+  protected readonly menuAt = signal<Point | null>(null);
+  protected readonly isAskingCovers = signal(false);
+
+  protected tap(): void {
+    this.actions.handleTap(this.now(), () => this.isAskingCovers.set(true));
+  }
+
+  /** Decides anew: another till may have taken the desk while the guests were counted. */
+  protected openWith(covers: KuverAnswer): void {
+    this.actions.handleTap(this.now(), () => void this.actions.open(this.now(), covers));
+  }
+}
