@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { Personnel } from './session-records';
-import { pinMatches, protectStaffPins } from './stored-pins';
+import { pinMatches, protectPin, protectStaffPins } from './stored-pins';
 
 const flags = (staff: Personnel[]) => staff.map((member) => member.pin_begins_longer);
 
@@ -30,6 +30,7 @@ it('marks a PIN with which a longer one begins, also when records are stored aga
   ]);
   expect(flags(stored)).toEqual([true, false, false]);
   expect(protectStaffPins(stored)).toEqual(stored);
+  expect(protectPin(stored[0])).toEqual(stored[0]);
 
   const [a, b, c] = stored;
   expect(flags(protectStaffPins([a, c]))).toEqual([false, false]);

@@ -7,12 +7,15 @@ const ROUNDS = 10;
 /** Staff records for this device's storage: in place of the PIN they hold what it takes to check one. */
 export function protectStaffPins(staff: readonly Personnel[]): Personnel[] {
   return staff.map((member) => {
-    const { pass, ...kept } = member;
-    const others = staff.filter((other) => other !== member);
-    if (isSet(pass)) Object.assign(kept, digestPin(String(pass)));
-    if (kept.pin_digest) kept.pin_begins_longer = others.some((other) => mayBegin(member, other));
+    const kept = protectPin(member);
+    if (kept.pin_digest) kept.pin_begins_longer = staff.some((other) => mayBegin(member, other));
     return kept;
   });
+}
+
+/** One record alone, which says nothing about the PINs of others. */
+export function protectPin({ pass, ...kept }: Personnel): Personnel {
+  return isSet(pass) ? { ...kept, ...digestPin(String(pass)) } : kept;
 }
 
 export function pinMatches(member: Personnel, candidate: string): boolean {

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Personnel, Rest, SessionUser } from './session-records';
-import { protectStaffPins } from './stored-pins';
+import { protectPin, protectStaffPins } from './stored-pins';
 
 const SESSION_KEYS = [
   'access_token',
@@ -97,7 +97,7 @@ export class TokenStorageService {
   }
 
   setPersonnel(member: Personnel | null | undefined): void {
-    if (member) write('personnel', JSON.stringify(protectStaffPins([member])[0]));
+    if (member) write('personnel', JSON.stringify(protectPin(member)));
     else this.clearPersonnel();
   }
 
