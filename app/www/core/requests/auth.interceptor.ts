@@ -34,7 +34,9 @@ export const authInterceptor: HttpInterceptorFn = (request, next) => {
       // The person has signed out, or in again, since: the new session has no part in this.
       if (session !== store.session) return fail(failure);
       if (isExpiredAccessTokenError(failure)) return from(renew()).pipe(switchMap(repeat));
-      if (isRevokedSessionError(failure)) end(sessionEndReason(failure));
+      // A token that was replaced meanwhile, here or by another window, speaks for itself alone.
+      const isLatest = token === store.getAccessToken();
+      if (isLatest && isRevokedSessionError(failure)) end(sessionEndReason(failure));
       return fail(failure);
     }),
   );

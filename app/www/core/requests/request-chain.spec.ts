@@ -127,6 +127,13 @@ it('ends the session when it is revoked, or cannot be renewed', async () => {
   expect(ended).toEqual(['session revoked', 'missing_refresh_token']);
 });
 
+it('goes on when only a token is refused that was replaced meanwhile', async () => {
+  const answer = send();
+  TestBed.inject(TokenStorageService).setAccessToken('new');
+  refuse(401, 'token revoked');
+  expect([await answer, ended]).toEqual([401, []]);
+});
+
 it('leaves the next session alone when an old answer says that its own is over', async () => {
   const answer = send();
   TestBed.inject(TokenStorageService).beginSession({ email: 'other@k.test', access_token: 'b' });
