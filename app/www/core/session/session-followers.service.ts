@@ -19,7 +19,8 @@ export class SessionFollowers {
     this.channel.connect();
     if (user.rest) {
       this.motion.refresh();
-      this.menus.fetchMenus().catch(() => undefined); // The request has told the person.
+      // In the background: somebody may be typing a PIN. A failure has told the person itself.
+      this.menus.fetchMenus({ silent: true }).catch(() => undefined);
       this.channel.joinRestaurantRoom(user.rest._id);
     }
     this.accountChanged(user);
