@@ -40,6 +40,7 @@ it('asks every five minutes, and when somebody comes back after a minute or more
 it.each([
   ['a refusal', 403, { message: 'Closed by admin' }, ['closed by admin']],
   ['a revoked session', 400, { message: 'token revoked' }, ['token revoked']],
+  ['a session that ran out', 422, { message: 'Session expired' }, ['session expired']],
   ['a refusal in an answer', 200, { status: false }, ['session_probe_invalid']],
   ['a good answer', 200, { status: true, data: {} }, []],
   ['a server in trouble', 500, {}, []],

@@ -86,7 +86,7 @@ export class SessionProbeService {
       } catch (refusal) {
         if (isAuthFailure(refusal)) this.end(failureText(refusal));
       }
-    } else if (saysRevoked(error) || (isAuthFailure(error) && error.status !== 422)) {
+    } else if (isOver(error)) {
       this.end(failureText(error));
     }
   }
@@ -94,4 +94,9 @@ export class SessionProbeService {
   private end(reason: string): void {
     this.termination.request({ source: 'http', reason: reason || 'session_probe_failed' });
   }
+}
+
+function isOver(error: unknown): boolean {
+  const isRefused = isAuthFailure(error) && error.status !== 422;
+  return isRefused || saysRevoked(error) || failureText(error).includes('session expired');
 }
