@@ -102,6 +102,15 @@ it('sends an account without a business to the wizard, and leaves it there', () 
   expect(told.at(-1)).toBe('start');
 });
 
+it('keeps the stored business of the same account only', () => {
+  const { auth, store } = sessionBed(owner);
+  const account = { ...owner, rest: undefined };
+  auth.completeLogin(account);
+  expect(store.getRest()?._id).toBe('r1');
+  auth.completeLogin({ ...account, rest_id: 'r2' });
+  expect(store.getRest()).toBeNull();
+});
+
 it('reads the account anew without disturbing who is at work, but not after signing out', async () => {
   const { auth, server, store, told } = sessionBed(owner);
   auth.unlockFor(rest.personels![1], '2345');
@@ -139,14 +148,15 @@ it('goes on with the edited record of whoever is signed in', () => {
   auth.refreshCurrentPersonnelIfMatch({ email: 'Can', iskonto: true });
   expect(auth.currentPersonnel()?.['iskonto']).toBeUndefined();
   auth.refreshCurrentPersonnelIfMatch({ email: 'Ayşe Y.', iskonto: true }, ' ayşe ');
-  expect(auth.currentPersonnel()).toEqual({ email: 'Ayşe Y.', iskonto: true });
+  expect(auth.currentPersonnel()).toEqual({ email: 'Ayşe Y.', iskonto: true, pass: '1234' });
   auth.logoutPersonnelToLogin();
   expect([store.getPersonnel(), auth.currentPersonnel()]).toEqual([null, null]);
 });
 
-it('signs out on the device whatever the server says', async () => {
+it('signs out on the device at once, whatever the server says', async () => {
   const { auth, server, store, told } = sessionBed(owner);
   const logout = auth.logout();
+  expect([store.getRefreshToken(), told]).toEqual([null, ['disconnect', 'stop', 'go /']]);
   const call = server.expectOne(environment.logout_url);
   expect([call.request.body, call.request.headers.get('X-Access-Token')]).toEqual([
     { access_token: 'a1', refresh_token: 'r1' },
@@ -154,7 +164,6 @@ it('signs out on the device whatever the server says', async () => {
   ]);
   call.error(new ProgressEvent('error'));
   await logout;
-  expect([store.getRefreshToken(), told]).toEqual([null, ['disconnect', 'stop', 'go /']]);
 });
 
 it('says once why a session ended, and leaves a customer display where it is', () => {

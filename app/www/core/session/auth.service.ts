@@ -100,9 +100,11 @@ export class AuthService {
     return user;
   }
 
+  /** The device does not wait for the server, which hears of it meanwhile. */
   async logout(callBackend = true): Promise<void> {
-    if (callBackend) await this.calls.signOut();
+    const told = callBackend && this.calls.signOut();
     this.finalizeLogout();
+    await told;
   }
 
   syncRestSettingsInCurrentUser(patch: RestSettings): void {
@@ -147,7 +149,8 @@ export class AuthService {
     const email = sameName(this.personnel()?.email);
     if (!member || !email || email !== sameName(previousEmail ?? member.email)) return;
     this.store.setPersonnel(member);
-    this.personnel.set(member);
+    // A PIN that did not change may be missing from the record.
+    this.personnel.set({ ...member, pass: member.pass || this.personnel()?.pass });
   }
 
   clearCurrentPersonnel(): void {
@@ -163,7 +166,7 @@ export class AuthService {
 
   private applyAuthenticatedUser(user: SessionUser): void {
     if (user.rest) this.store.setRest(user.rest);
-    else if (!user.rest_id) this.store.clearRest();
+    else if (this.store.getRest()?._id !== user.rest_id) this.store.clearRest();
     this.replaceUser(user);
     if (!this.isSomebodyAtWork()) this.clearCurrentPersonnel();
     this.followers.start(user);
