@@ -20,7 +20,7 @@ import { SetupEntries } from './setup-entries';
         [name]="entries.name()"
         [openLabel]="'ONBOARDING.SIGN_OPEN' | translate"
       />
-      <h1 class="text-3xl font-bold wrap-anywhere">
+      <h1 class="text-3xl leading-tight font-bold text-balance wrap-anywhere">
         {{ 'ONBOARDING.CREATING.TITLE' | translate: { name: entries.name().trim() } }}
       </h1>
       <p class="text-muted mt-1">{{ 'ONBOARDING.CREATING.SUBTITLE' | translate }}</p>

@@ -12,7 +12,7 @@ import {
   selector: 'app-step-heading',
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <h1 class="text-3xl font-bold outline-none" tabindex="-1">{{ title() }}</h1>
+    <h1 class="text-3xl leading-tight font-bold text-balance outline-none" tabindex="-1">{{ title() }}</h1>
     <p class="text-muted mt-1">{{ subtitle() }}</p>
   `,
   host: { class: 'mb-6 block' },
