@@ -7,11 +7,12 @@ import {
   setupRedirectGuard,
 } from './core/session/guards';
 import { widgetsRoutes } from './shell/widgets-page/widgets-routes';
+import { firstScreen } from './sign-in/lock/first-screen';
 
 /** From the address to the screen; the first match wins. */
 export const routes: Routes = [
   ...widgetsRoutes,
-  { path: '', pathMatch: 'full', redirectTo: 'login' },
+  { path: '', pathMatch: 'full', redirectTo: firstScreen },
   {
     path: 'login',
     loadComponent: async () => (await import('./shell/frames/auth-layout.component')).AuthLayout,
