@@ -43,6 +43,7 @@ export function topWindow(): StackedWindow | undefined {
 /** What the person saw stays until it has moved out of sight; it takes no more input. */
 function leave(element: HTMLElement): void {
   element.inert = true;
+  element.ariaHidden = 'true';
   element.classList.add('window-leaving');
   const moving = element
     .getAnimations?.({ subtree: true })
