@@ -55,6 +55,16 @@ it('comes back by itself with the newest token when the server turns it away', a
   await vi.waitFor(() => expect(socket.connected()).toBe(true));
 });
 
+it('is opened once, however many want it while the server takes its time', async () => {
+  const connections = vi.fn();
+  server.use((_client, next) => setTimeout(next, 50));
+  server.on('connection', connections);
+  const everybody = setInterval(() => socket.connect(), 5);
+  await vi.waitFor(() => expect(socket.connected()).toBe(true));
+  clearInterval(everybody);
+  expect(connections).toHaveBeenCalledOnce();
+});
+
 it('is up again for who signs in over a running session', async () => {
   const connections = vi.fn();
   server.on('connection', connections);

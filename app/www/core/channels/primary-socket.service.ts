@@ -29,7 +29,7 @@ export class PrimarySocketService {
 
   connect(): void {
     this.isWanted = true;
-    void this.client().then((socket) => socket?.connect());
+    void this.client().then((socket) => socket && connectOnce(socket));
   }
 
   disconnect(): void {
@@ -90,10 +90,15 @@ export class PrimarySocketService {
   private retryIfTurnedAway(socket: Socket): void {
     if (!this.isWanted || socket.active) return;
     clearTimeout(this.retry);
-    this.retry = setTimeout(() => socket.connect(), PRIMARY_SOCKET_OPTIONS.reconnectionDelay);
+    this.retry = setTimeout(() => connectOnce(socket), PRIMARY_SOCKET_OPTIONS.reconnectionDelay);
   }
 
   private deliver(event: string, payload?: unknown): void {
     this.events.get(event)?.next(payload);
   }
+}
+
+/** The server hangs up on a client that asks again before it has had its answer. */
+function connectOnce(socket: Socket): void {
+  if (!socket.active) socket.connect();
 }
