@@ -15,6 +15,7 @@ it('reads printers as any generation of devices stored them', () =>
 
 it.each([
   ['the one named for checks, in Turkish capitals too', printers('Mutfak', 'ADİSYON 1'), '10.0.0.2'],
+  ['the one named for checks, typed without Turkish letters', printers('Mutfak', 'ADISYON'), '10.0.0.2'],
   ['the first when none is', printers('Mutfak', 'Bar'), '10.0.0.1'],
   ['none without printers', [], undefined],
 ])('receipts go to %s', (_, list, ip) => expect(receiptPrinter(list)?.ip).toBe(ip));

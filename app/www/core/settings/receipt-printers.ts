@@ -22,11 +22,16 @@ export function receiptPrinter(printers: readonly ReceiptPrinter[]): ReceiptPrin
   return printers.find(isForReceipts) ?? printers[0] ?? null;
 }
 
+/** Printers are named by people, in capitals on one screen and without on the next. */
+export function isSamePrinterName(one: string, other: string): boolean {
+  return comparable(one) === comparable(other);
+}
+
 /** The printer of that name, else the first whose name and the wanted one contain each other. */
 export function printerByName(printers: readonly ReceiptPrinter[], name: string): ReceiptPrinter | null {
   const wanted = comparable(name);
   if (!wanted) return null;
-  const isSame = (printer: ReceiptPrinter) => comparable(printer.name) === wanted;
+  const isSame = (printer: ReceiptPrinter) => isSamePrinterName(printer.name, name);
   const isAlike = (printer: ReceiptPrinter) => {
     const known = comparable(printer.name);
     return known.includes(wanted) || wanted.includes(known);
@@ -34,5 +39,5 @@ export function printerByName(printers: readonly ReceiptPrinter[], name: string)
   return printers.find(isSame) ?? printers.find(isAlike) ?? null;
 }
 
-/** Turkish rules: "ADİSYON" and "adisyon" are one name. */
-const comparable = (name: string): string => name.trim().toLocaleLowerCase('tr-TR');
+/** "ADİSYON", "adisyon" and the "ADISYON" of a keyboard without Turkish letters are one name. */
+const comparable = (name: string): string => name.trim().toLocaleLowerCase('tr-TR').replaceAll('ı', 'i');

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { Translations } from '../../core/languages/translations';
 import { nativePlatform } from '../../core/native/native-app';
+import { isSamePrinterName } from '../../core/settings/receipt-printers';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { buildCashDrawerKickBytes } from '../escpos/commands';
@@ -147,10 +148,4 @@ export class CashDrawerService {
     if (!this.isSerialSupported()) return { device: 'sunmi' };
     return { port: config.serialPort, method: config.serialMethod };
   }
-}
-
-/** Printers are named by people, in capitals on one screen and without on the next. */
-export function isSamePrinterName(one: string, other: string): boolean {
-  const plain = (name: string) => name.trim().toLocaleLowerCase('tr');
-  return plain(one) === plain(other);
 }

@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
-import { receiptPrinter } from '../../core/settings/receipt-printers';
+import { isSamePrinterName, receiptPrinter } from '../../core/settings/receipt-printers';
 import { Toasts } from '../../core/toasts/toasts';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { CashDrawerConfig } from '../drawer/cash-drawer-config';
-import { CashDrawerService, isSamePrinterName } from '../drawer/cash-drawer.service';
+import { CashDrawerService } from '../drawer/cash-drawer.service';
 import { normalizeComPort } from '../drawer/com-port';
 import { DrawerSetting } from './drawer-setting';
 import { PrinterListEditor } from './printer-list-editor';
