@@ -31,11 +31,23 @@ export class FailureToasts {
   /** Nothing is shown for a request that asks for silence: its caller speaks for it. */
   show(request: HttpRequest<unknown>, failure: HttpErrorResponse): void {
     if (request.headers.has('X-Skip-Error-Toast') || request.context.get(SKIP_ERROR_TOAST)) return;
-    const text =
-      failure.status === 0
-        ? this.translations.text('ERRORS.NETWORK')
-        : this.errors.toMessage(failure, 'ERRORS.GENERIC');
+    const text = this.translations.text(this.reasonFor(failure) ?? 'ERRORS.GENERIC');
     // A screen that loses the server loses several requests at once, and says so once.
     this.toasts.error(text, { id: text });
+  }
+
+  /** For a caller that speaks for its request: one toast with what did not happen, and why if that is known. */
+  explain(what: string, failure: unknown): void {
+    // Anything else means that the session has ended, and the person reads of that already.
+    if (!(failure instanceof HttpErrorResponse)) return;
+    const reason = this.reasonFor(failure);
+    this.toasts.error(this.translations.text(what), {
+      id: what,
+      description: reason ? this.translations.text(reason) : undefined,
+    });
+  }
+
+  private reasonFor(failure: HttpErrorResponse): string | null {
+    return failure.status === 0 ? 'ERRORS.NETWORK' : this.errors.resolveKey(failure);
   }
 }

@@ -1,10 +1,11 @@
-import { provideHttpClient } from '@angular/common/http';
+import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { GlobalSocketHandler } from '../channels/global-socket-handler';
 import { Translations } from '../languages/translations';
 import { environment } from '../requests/environment';
+import { errorToastInterceptor } from '../requests/error-toast.interceptor';
 import { AuthService } from '../session/auth.service';
 import { Toasts } from '../toasts/toasts';
 import { RestSettingsService } from './rest-settings.service';
@@ -22,7 +23,7 @@ beforeEach(() => {
   localStorage.setItem('rest', JSON.stringify({ _id: 'r1', settings: { market: true, kuver_sor: true } }));
   TestBed.configureTestingModule({
     providers: [
-      provideHttpClient(),
+      provideHttpClient(withInterceptors([errorToastInterceptor])),
       provideHttpClientTesting(),
       { provide: Toasts, useValue: toasts },
       { provide: AuthService, useValue: { syncRestSettingsInCurrentUser } },
@@ -54,11 +55,14 @@ it('a declined change is left to the caller', async () => {
   expect(toasts.error).not.toHaveBeenCalled();
 });
 
-it('a failed request says what was not saved, and fails', async () => {
+it('a failed request says once what was not saved and why, and fails', async () => {
   const saved = settings.updatePhones('0212 000 00 00');
   server.expectOne(environment.save_phone_rest_url).error(new ProgressEvent('offline'));
   await expect(saved).rejects.toMatchObject({ status: 0 });
-  expect(toasts.error).toHaveBeenCalledWith('SETTINGS.PHONE.SAVE_FAILED');
+  expect(toasts.error).toHaveBeenCalledExactlyOnceWith(
+    'SETTINGS.PHONE.SAVE_FAILED',
+    expect.objectContaining({ description: 'ERRORS.NETWORK' }),
+  );
   expect(notifyRestSettingsUpdated).not.toHaveBeenCalled();
 });
 

@@ -4,6 +4,8 @@ import { Observable, firstValueFrom } from 'rxjs';
 import { GlobalSocketHandler } from '../channels/global-socket-handler';
 import { Translations } from '../languages/translations';
 import { environment } from '../requests/environment';
+import { FailureToasts } from '../requests/error-toast.interceptor';
+import { ownToast } from '../requests/request-options';
 import { AuthService } from '../session/auth.service';
 import { ApiResponse, Personnel, RestSettings } from '../session/session-records';
 import { Toasts } from '../toasts/toasts';
@@ -23,12 +25,14 @@ type Upload = ApiResponse<{ url?: string }>;
 
 /**
  * The settings of the business: the questions of `RestSettingsReader`, and the changes. A change that the server
- * takes is announced to the business's other devices; an answer with `status` false is the caller's to explain.
+ * takes is announced to the business's other devices. A request that fails has told the person why; an answer with
+ * `status` false is the caller's to explain.
  */
 @Injectable({ providedIn: 'root' })
 export class RestSettingsService extends RestSettingsReader {
   private readonly http = inject(HttpClient);
   private readonly toasts = inject(Toasts);
+  private readonly failures = inject(FailureToasts);
   private readonly translations = inject(Translations);
   /** The session and the channel need the settings themselves, so they are asked for when they are used. */
   private readonly injector = inject(Injector);
@@ -114,7 +118,10 @@ export class RestSettingsService extends RestSettingsReader {
 
   getKasaDurumu(): Promise<ApiResponse<KasaDurumu>> {
     return this.ask('SETTINGS.KASA_DEVRI.LOAD_FAILED', (rest_id) =>
-      this.http.get<ApiResponse<KasaDurumu>>(environment.kasa_durumu_url, { params: { rest_id } }),
+      this.http.get<ApiResponse<KasaDurumu>>(environment.kasa_durumu_url, {
+        params: { rest_id },
+        context: ownToast(),
+      }),
     );
   }
 
@@ -159,7 +166,9 @@ export class RestSettingsService extends RestSettingsReader {
     failed: string,
     headers?: Record<string, string>,
   ): Promise<ApiResponse> {
-    return this.ask(failed, (rest_id) => this.http.post<ApiResponse>(url, { rest_id, ...body }, { headers }));
+    return this.ask(failed, (rest_id) =>
+      this.http.post<ApiResponse>(url, { rest_id, ...body }, { headers, context: ownToast() }),
+    );
   }
 
   private upload(url: string, fields: Record<string, string | File>): Promise<Upload> {
@@ -167,7 +176,7 @@ export class RestSettingsService extends RestSettingsReader {
       const form = new FormData();
       form.set('rest_id', restId);
       for (const [name, value] of Object.entries(fields)) form.set(name, value);
-      return this.http.post<Upload>(url, form);
+      return this.http.post<Upload>(url, form, { context: ownToast() });
     });
   }
 
@@ -181,7 +190,7 @@ export class RestSettingsService extends RestSettingsReader {
     try {
       return await firstValueFrom(request(restId));
     } catch (error) {
-      this.toasts.error(this.translations.text(failed));
+      this.failures.explain(failed, error);
       throw error;
     }
   }

@@ -6,8 +6,9 @@ export function readFlag(value: unknown, whenMissing: boolean): boolean {
   return value === true || value === 1 || value === '1';
 }
 
+/** Trimmed; what is no text or number gives ''. */
 export function readText(value: unknown): string {
-  return value === null || value === undefined ? '' : String(value).trim();
+  return value === undefined || typeof value === 'object' ? '' : String(value).trim();
 }
 
 /** The value when it is exactly one of the choices. */

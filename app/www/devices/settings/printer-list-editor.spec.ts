@@ -84,14 +84,15 @@ it('touches no other printer when another till has deleted this one', async () =
 });
 
 it.each([
-  ['refuses', async () => ({ status: false })],
-  ['is out of reach', () => Promise.reject(new Error('offline'))],
-])('changes nothing on this device when the server %s', async (_, failure) => {
+  ['refuses', async () => ({ status: false }), 1],
+  ['is out of reach, as the request has said', () => Promise.reject(new Error('offline')), 0],
+])('changes nothing on this device when the server %s', async (_, failure, messages) => {
   answer = failure;
   expect(await editor.deletePrinter(bar)).toBe(false);
   expect(cables).toEqual({ '127.0.1.1': 'EPSON' });
   expect(onPrinterRenamed).not.toHaveBeenCalled();
   expect(editor.isSaving()).toBe(false);
+  expect(toasts.error).toHaveBeenCalledTimes(messages);
 });
 
 it('drops the cables of printers that other devices have deleted', async () => {

@@ -60,17 +60,17 @@ export class PrinterListEditor {
   private async saveList(printers: ReceiptPrinter[] | null): Promise<boolean> {
     if (this.saving()) return false;
     this.saving.set(true);
-    const saved = printers !== null && (await this.send(printers));
-    this.saving.set(false);
-    this.notice.show(saved);
-    return saved;
-  }
-
-  private async send(printers: ReceiptPrinter[]): Promise<boolean> {
     try {
-      return (await this.settings.saveSettingsPatch({ order_receipt_printers: printers })).status !== false;
+      const answer =
+        printers && (await this.settings.saveSettingsPatch({ order_receipt_printers: printers }));
+      const saved = !!answer && answer.status !== false;
+      this.notice.show(saved);
+      return saved;
     } catch {
+      // The request has told the person.
       return false;
+    } finally {
+      this.saving.set(false);
     }
   }
 }

@@ -134,7 +134,8 @@ it('saves a changed theme before this device uses it', async () => {
   await studio.use();
   await studio.use();
   expect([studio.deviceTheme(), studio.dirty(), studio.saving()]).toEqual(['solva', true, false]);
-  expect(toasts.error).toHaveBeenCalledTimes(2);
+  // The failed request has told the person itself.
+  expect(toasts.error).toHaveBeenCalledOnce();
 
   const saving = studio.save();
   expect(await studio.save()).toBe(false);

@@ -171,14 +171,17 @@ export class ThemeStudioService {
   async save(): Promise<boolean> {
     if (this.isSaving()) return false;
     this.isSaving.set(true);
-    const isSaved = await this.customThemes.save(this.list()).then(
-      ({ status }) => status !== false,
-      () => false,
-    );
-    this.isSaving.set(false);
-    if (isSaved) this.toasts.success(this.translations.text('THEME_EDITOR.SAVED'));
-    else this.toasts.error(this.translations.text('THEME_EDITOR.SAVE_FAILED'));
-    return isSaved;
+    try {
+      const isSaved = (await this.customThemes.save(this.list())).status !== false;
+      if (isSaved) this.toasts.success(this.translations.text('THEME_EDITOR.SAVED'));
+      else this.toasts.error(this.translations.text('THEME_EDITOR.SAVE_FAILED'));
+      return isSaved;
+    } catch {
+      // The request has told the person.
+      return false;
+    } finally {
+      this.isSaving.set(false);
+    }
   }
 
   /** Makes the current theme the one of this device. */
