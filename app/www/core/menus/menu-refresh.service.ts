@@ -53,8 +53,10 @@ export class MenuRefreshService implements SessionStore {
     else if (version !== known) this.requestMenuRefresh(version);
   }
 
+  /** The next session may be another business's, whose menus may fail to arrive. */
   sessionEnded(): void {
     this.pendingMenuVersion = '';
+    this.menus.updateMenus([]);
   }
 
   private async refreshIfFree(): Promise<void> {

@@ -3,10 +3,11 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { environment } from '../requests/environment';
+import { TokenStorageService } from '../session/token-storage.service';
 import { Toasts } from '../toasts/toasts';
 import { MenuService } from './menu.service';
 
-it('keeps the menus through a failed request, and empties them when the server has none', async () => {
+it('keeps the menus through a failed request, and takes none of another session', async () => {
   const error = vi.fn();
   TestBed.configureTestingModule({
     providers: [provideHttpClient(), provideHttpClientTesting(), { provide: Toasts, useValue: { error } }],
@@ -18,7 +19,9 @@ it('keeps the menus through a failed request, and empties them when the server h
   await expect(menus.fetchMenus()).rejects.toThrow('Rest ID not found');
   expect(error).not.toHaveBeenCalled();
 
-  localStorage.setItem('user', JSON.stringify({ email: 'o@demo.test', rest: { _id: 'r1' } }));
+  const store = TestBed.inject(TokenStorageService);
+  const user = { email: 'o@demo.test', access_token: 't', rest: { _id: 'r1' } };
+  store.beginSession(user);
   void menus.fetchMenus({ silent: true });
   const sent = server.expectOne(url);
   expect(sent.request.headers.has('X-Skip-Loading')).toBe(true);
@@ -34,5 +37,11 @@ it('keeps the menus through a failed request, and empties them when the server h
   const refused = menus.fetchMenus();
   server.expectOne(url).flush({ status: false });
   expect(await refused).toEqual([]);
+  expect(menus.menus()).toEqual([]);
+
+  const late = menus.fetchMenus();
+  store.beginSession({ ...user, rest: { _id: 'r2' } });
+  server.expectOne(url).flush({ status: true, data: [{ _id: 'm1' }] });
+  await expect(late).rejects.toThrow('session ended');
   expect(menus.menus()).toEqual([]);
 });

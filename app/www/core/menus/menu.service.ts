@@ -1,12 +1,11 @@
 import { HttpClient, HttpHeaders } from '@angular/common/http';
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { Translations } from '../languages/translations';
 import { environment } from '../requests/environment';
-import { withSkipLoading } from '../requests/request-options';
+import { FailureToasts } from '../requests/error-toast.interceptor';
+import { ownToast, withSkipLoading } from '../requests/request-options';
 import { ApiResponse } from '../session/session-records';
 import { TokenStorageService } from '../session/token-storage.service';
-import { Toasts } from '../toasts/toasts';
 import { Menu } from './menu';
 
 /** The menus of the business: everything it sells. */
@@ -14,8 +13,7 @@ import { Menu } from './menu';
 export class MenuService {
   private readonly http = inject(HttpClient);
   private readonly storage = inject(TokenStorageService);
-  private readonly toasts = inject(Toasts);
-  private readonly translations = inject(Translations);
+  private readonly failures = inject(FailureToasts);
   private readonly all = signal<readonly Menu[]>([]);
 
   readonly menus = this.all.asReadonly();
@@ -32,12 +30,15 @@ export class MenuService {
   /** An answer without a list empties the menus; a failed request leaves them as they are. */
   async fetchMenus({ silent = false } = {}): Promise<readonly Menu[]> {
     const restId = this.restId();
+    const { session } = this.storage;
     const answer = await this.ask<Menu[]>(environment.get_menu_url, restId, silent).catch(
       (error: unknown) => {
-        this.toasts.error(this.translations.text('MENU.FETCH_ERROR'));
+        this.failures.explain('MENU.FETCH_ERROR', error);
         throw error;
       },
     );
+    // Whoever signs in next may belong to another business.
+    if (this.storage.isOver(session)) throw new Error('The session ended while the menus were read');
     const menus = answer.status === true && Array.isArray(answer.data) ? answer.data : [];
     this.all.set(menus);
     return menus;
@@ -51,7 +52,9 @@ export class MenuService {
 
   private ask<T>(url: string, rest_id: string, silent: boolean): Promise<ApiResponse<T>> {
     const headers = withSkipLoading(new HttpHeaders(), silent);
-    return firstValueFrom(this.http.get<ApiResponse<T>>(url, { params: { rest_id }, headers }));
+    return firstValueFrom(
+      this.http.get<ApiResponse<T>>(url, { params: { rest_id }, headers, context: ownToast() }),
+    );
   }
 
   private restId(): string {
