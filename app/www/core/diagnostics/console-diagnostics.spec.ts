@@ -53,6 +53,11 @@ loop['self'] = loop;
 it.each([
   ['a long text is cut', 'x'.repeat(2500), `${'x'.repeat(2000)}…(+500)`],
   ['no headers, at any depth', { a: { headers: { Authorization: 'Bearer t' }, b: 1 } }, '{"a":{"b":1}}'],
+  [
+    'no search for a guest',
+    { url: 'https://k.test/a?search=0532', status: 500 },
+    '{"url":"https://k.test/a","status":500}',
+  ],
   ['a record that refers to itself', loop, '[object Object]'],
   ['a number stays one', 5, 5],
   ['nothing stays nothing', null, null],

@@ -60,7 +60,7 @@ export function setLogcatEnabled(on: boolean): void {
 export function formatLogArgument(value: unknown): unknown {
   if (value instanceof Error) {
     const stack = value.stack ? `\n${value.stack.slice(0, LOG_ARGUMENT_LIMIT)}` : '';
-    return `${value.name}: ${value.message}${stack}`;
+    return withoutParameters(`${value.name}: ${value.message}${stack}`);
   }
   if (typeof value === 'object' && value !== null) return cut(asText(value));
   return typeof value === 'string' ? cut(value) : value;
@@ -81,5 +81,9 @@ function asText(value: object): string {
 
 function cut(text: string): string {
   const rest = text.length - LOG_ARGUMENT_LIMIT;
-  return rest > 0 ? `${text.slice(0, LOG_ARGUMENT_LIMIT)}…(+${rest})` : text;
+  const start = withoutParameters(text.slice(0, LOG_ARGUMENT_LIMIT));
+  return rest > 0 ? `${start}…(+${rest})` : start;
 }
+
+/** A failed request names its whole address, and there a search for a guest holds the name or the telephone. */
+const withoutParameters = (text: string): string => text.replace(/(https?:\/\/[^\s"?]+)\?[^\s"]*/g, '$1');
