@@ -106,6 +106,14 @@ it('ends in the language chosen last, whichever arrives first', async () => {
   expect(translations.text('HELLO')).toBe('Bonjour');
 });
 
+it('keeps a choice that is on its way when a shop signs in', async () => {
+  const language = TestBed.inject(LanguageService);
+  void language.setLanguage('fr');
+  business({ ui_business_sector: 'retail' });
+  void language.refreshSector();
+  requested('sector/retail.fr').flush({ HELLO: 'Bonjour, la boutique' });
+});
+
 it('shows the Turkish text where the language lacks one, and loads it only then', async () => {
   void TestBed.inject(LanguageService).setLanguage('en');
   await answer('en', { HELLO: 'Hello' });

@@ -25,6 +25,8 @@ export class LanguageService {
   private receiptKey = '';
   private switches = 0;
   private shownSwitch = 0;
+  /** The language chosen last, while its dictionary is on the way. */
+  private arriving: Language | null = null;
 
   constructor() {
     this.translations.fillGapsFrom(() => this.loader.fetchDictionary('tr'));
@@ -43,6 +45,7 @@ export class LanguageService {
     const language = normalizeLanguage(value);
     if (!language) return;
     const turn = ++this.switches;
+    this.arriving = language;
     try {
       const dictionary = await this.loader.getTranslation(language);
       // The last choice wins, whichever dictionary arrives first.
@@ -54,13 +57,16 @@ export class LanguageService {
       document.documentElement.lang = language;
     } catch (error) {
       console.error('[i18n] Failed to load language:', language, error);
+    } finally {
+      if (turn === this.switches) this.arriving = null;
     }
   }
 
   /** Takes up the words of another sector, on the screen and on receipts. */
   async refreshSector(): Promise<void> {
     void this.refreshReceipt();
-    if (this.loader.currentSector() !== this.loader.loadedSector) await this.setLanguage(this.currentLang());
+    if (this.loader.currentSector() !== this.loader.loadedSector)
+      await this.setLanguage(this.arriving ?? this.currentLang());
   }
 
   receiptLang(): Language {
