@@ -1,5 +1,5 @@
 import { expect, test as base } from '@playwright/test';
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startPrinters } from '../../local-server/printers/printers.ts';
@@ -96,9 +96,13 @@ test('a new version is installed before the till opens; a failed installer does 
   installed,
 }) => {
   feed.version = '1.1.0';
+  const windowState = join(installed, 'data', 'window-state.json');
+  mkdirSync(join(installed, 'data'));
+  writeFileSync(windowState, '{"maximized":true}');
   const first = await start();
   expect(await first.hasEnded).toBe(0);
   await expect.poll(() => existsSync(join(installed, 'new-version-runs'))).toBe(true);
+  expect(readFileSync(windowState, 'utf8')).toBe('{"maximized":true}');
 
   // The old version starts once more: whatever was installed did not last.
   const second = await start();

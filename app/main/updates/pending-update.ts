@@ -21,5 +21,10 @@ export function writePendingUpdate(dataFolder: string, update: PendingUpdate): v
 }
 
 export function clearPendingUpdate(dataFolder: string): void {
-  rmSync(file(dataFolder), { force: true });
+  try {
+    rmSync(file(dataFolder), { force: true });
+  } catch (error) {
+    // A virus scanner may hold it. The next start asks the feed and clears it again; this one has to go on.
+    console.error('Güncelleme kaydı silinemedi:', error);
+  }
 }

@@ -66,6 +66,8 @@ export class MainWindow {
       // Doing this to a hidden window would show it.
       if (state.maximized) window.maximize();
       if (state.fullscreen) window.setFullScreen(true);
+      // Closed unseen, for an update, it would forget that it was left maximised.
+      window.on('close', () => saveWindowState(dataFolder, window));
     });
     window.on('enter-full-screen', () => this.send('window:fullscreen-changed', true));
     window.on('leave-full-screen', () => {
@@ -73,7 +75,6 @@ export class MainWindow {
       // The system's buttons are not always redrawn after full screen.
       this.applyTitleBarOverlay(window);
     });
-    window.on('close', () => saveWindowState(dataFolder, window));
     window.on('closed', () => {
       if (this.window === window) this.window = null;
       this.shell.onClosed();
@@ -119,7 +120,10 @@ export function hideMenu(window: BrowserWindow): void {
   else window.setMenuBarVisibility(false);
 }
 
-/** Loads a page; the development server may still be starting, so a refused connection is tried again. */
+/**
+ * Loads a page, and loads it again when it crashes: an installed till has no menu to do so. The development server
+ * may still be starting, so a refused connection is tried again too.
+ */
 export function load(window: BrowserWindow, url: string): void {
   const connectionRefused = -102;
   window.webContents.on('did-fail-load', (_event, code, description, _url, isMainFrame) => {
@@ -128,6 +132,10 @@ export function load(window: BrowserWindow, url: string): void {
     if (code !== connectionRefused) return;
     console.log('Sunucu hazır değil... 5sn sonra yeniden deneniyor.');
     setTimeout(() => open(), 5000);
+  });
+  window.webContents.on('render-process-gone', (_event, { reason }) => {
+    console.error(`Sayfa çöktü (${reason}), yeniden yükleniyor.`);
+    setTimeout(() => open(), 1000);
   });
   // A failure is told by the event above.
   const open = () => void (window.isDestroyed() || window.loadURL(url).catch(() => {}));
