@@ -27,8 +27,11 @@ protocol.registerSchemesAsPrivileged([
 ]);
 if (process.platform === 'win32') app.setAppUserModelId(deployment.applicationId);
 
-// No `await` at this level: the runtime waits for this file to end before it gets ready.
-void app.whenReady().then(start);
+// Two tills on one computer would share one storage, which holds the session of the first alone.
+if (app.requestSingleInstanceLock())
+  // No `await` at this level: the runtime waits for this file to end before it gets ready.
+  void app.whenReady().then(start);
+else app.quit();
 
 async function start(): Promise<void> {
   // Unpackaged, the pages come from the development server.
@@ -71,6 +74,8 @@ async function start(): Promise<void> {
       version: app.getVersion(),
       splashState: (state) => splash.splashState(state),
       beforeInstall: () => {
+        // The new version may start before this one has ended.
+        app.releaseSingleInstanceLock();
         customerDisplay.close();
         mainWindow.current?.hide();
         splash.createSplashWindow();
@@ -92,6 +97,10 @@ async function start(): Promise<void> {
   if (updates) updates.startupUpdateCheck();
   else opening.updatesDone();
 
+  app.on('second-instance', () => {
+    // While the till is still opening, the splash window says so.
+    if (!mainWindow.bringToFront()) splash.createSplashWindow();
+  });
   app.on('activate', () => {
     if (BrowserWindow.getAllWindows().length === 0) launchWindows();
   });

@@ -50,6 +50,8 @@ class App extends EventEmitter {
   getVersion = () => settings.version;
   getPath = () => settings.userData;
   getAppPath = () => dirname(process.argv[1]);
+  requestSingleInstanceLock = () => true;
+  releaseSingleInstanceLock = () => {};
 
   async quit(): Promise<void> {
     this.emit('before-quit');

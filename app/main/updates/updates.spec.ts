@@ -108,6 +108,13 @@ describe('the start', () => {
     expect(readPendingUpdate(dataFolder)).toBeNull();
   });
 
+  it('goes on when the record of such a version cannot be deleted', () => {
+    mkdirSync(join(dataFolder, 'pending-update.json'));
+    till = start();
+    till.feed.emit('update-not-available');
+    expect(till.isOpen()).toBe(true);
+  });
+
   it('does not wait for a copy that cannot replace itself', async () => {
     till = start();
     till.feed.checkForUpdates.mockResolvedValue(null as never);

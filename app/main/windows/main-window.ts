@@ -91,6 +91,15 @@ export class MainWindow {
     this.current?.webContents.send(channel, value);
   }
 
+  /** Answers false while the window has not been shown yet. */
+  bringToFront(): boolean {
+    const window = this.current;
+    if (window?.isMinimized()) window.restore();
+    if (!window?.isVisible()) return false;
+    window.focus();
+    return true;
+  }
+
   toggleFullScreen(): void {
     this.current?.setFullScreen(!this.current.isFullScreen());
   }
