@@ -109,6 +109,24 @@ test('the lock screen refuses a wrong PIN, and keys meant for a window over it',
   await expect(page).toHaveURL(/\/orders\/table/);
 });
 
+test('holding the 0 opens the cash drawer and types nothing, a tap types it', async ({ page }) => {
+  await page.addInitScript(() => {
+    Object.assign(window, { desktopApi: { printer: { print: async () => ({ ok: true }) } } });
+    localStorage.setItem('kavro.cash_drawer', JSON.stringify({ enabled: true, printer: 'Adisyon' }));
+  });
+  await signIn(page);
+  const zero = page.getByRole('button', { name: '0', exact: true });
+  await zero.click();
+  await page.keyboard.type('123');
+  await expect(page.getByText("That PIN didn't match.")).toBeVisible();
+
+  await zero.hover();
+  await page.mouse.down();
+  await expect(page.getByText('Drawer opened.')).toBeVisible();
+  await page.mouse.up();
+  await unlock(page);
+});
+
 test('a refused account deletion leaves the owner signed in', async ({ page, backend }) => {
   const account = { email: 'new@demo.test', password: 'secret', kvkk_accepted: true };
   await fetch(`${backend.url}/auth/register`, {

@@ -6,6 +6,7 @@ import { Toasts } from '../../core/toasts/toasts';
 import { SetupDrawingComponent } from '../drawings/setup-drawing.component';
 import { BackButtonComponent } from '../frame/back-button.component';
 import { BusyButtonComponent } from '../frame/busy-button.component';
+import { countKey } from '../frame/count-key';
 import { SignInFrameComponent } from '../frame/sign-in-frame.component';
 import { CODE_LENGTH, CodeFieldComponent } from './code-field.component';
 import { Countdown } from './countdown';
@@ -45,7 +46,9 @@ export class VerifyEmailComponent {
   protected readonly email = inject(ActivatedRoute).snapshot.queryParamMap.get('email')?.trim() ?? '';
   protected readonly code = signal('');
   protected readonly state = signal<State>('');
-  protected readonly attemptsLeft = signal<number | null>(null);
+  /** How many tries are left, once the owner should know. */
+  protected readonly fewAttempts = signal<{ count: number } | null>(null);
+  protected readonly countKey = countKey;
   protected readonly request = new SingleRequest();
   protected readonly countdown = new Countdown();
 
@@ -78,7 +81,7 @@ export class VerifyEmailComponent {
     } else {
       const { attempts_left: left } = (answer.data ?? {}) as { attempts_left?: unknown };
       this.state.set(refusals[answer.message ?? ''] ?? 'wrong');
-      this.attemptsLeft.set(typeof left === 'number' ? left : null);
+      this.fewAttempts.set(typeof left === 'number' && left <= 2 ? { count: left } : null);
       this.code.set('');
       this.codeField()?.focusInput();
     }
