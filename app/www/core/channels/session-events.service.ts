@@ -8,13 +8,20 @@ export class SessionEventsService {
   private readonly auth = inject(AuthService);
   private readonly termination = inject(SessionTerminationService);
 
-  /** Another device changed the business's settings. */
+  private isOutdated = false;
+  private isReading = false;
+
+  /** Another device changed the business's settings. Whoever sets up a till changes many in a row. */
   async settingsUpdated(): Promise<void> {
-    try {
-      await this.auth.refreshCurrentUser();
-    } catch {
-      // The request has told the person; the next check of the session reads the settings again.
+    this.isOutdated = true;
+    if (this.isReading) return;
+    this.isReading = true;
+    while (this.isOutdated) {
+      this.isOutdated = false;
+      // A failure has told the person; the next start reads the settings again.
+      await this.auth.refreshCurrentUser().catch(() => undefined);
     }
+    this.isReading = false;
   }
 
   forceLogout(notice: unknown): void {

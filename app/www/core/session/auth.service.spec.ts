@@ -133,6 +133,20 @@ it('reads the account anew without disturbing who is at work, but not after sign
   expect(store.getUser()).toBeNull();
 });
 
+it('does not undo a setting that was saved while the account was read', async () => {
+  const { auth, server, store } = sessionBed(owner);
+  const answer = (settings: object) =>
+    server
+      .expectOne(environment.me_url)
+      .flush({ status: true, data: { ...owner, rest: { ...rest, settings } } });
+  const read = auth.refreshCurrentUser();
+  auth.syncRestSettingsInCurrentUser({ nakit: false });
+  answer({ nakit: true });
+  await vi.waitFor(() => answer({ nakit: false }));
+  await read;
+  expect(store.getRest()?.settings).toEqual({ nakit: false });
+});
+
 it('lays a settings change over the newest settings, in both copies', () => {
   const { auth, store } = sessionBed(owner);
   store.setRest({ ...rest, settings: { pavo_terminals: ['new'], nakit: true } });

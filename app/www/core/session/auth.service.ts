@@ -93,7 +93,10 @@ export class AuthService {
 
   /** Reads the account and its business anew; whoever works at the till stays signed in. */
   async refreshCurrentUser(): Promise<SessionUser> {
+    const stored = this.store.getRest();
     const user = await this.calls.readAccount();
+    // A setting that was saved meanwhile is newer than this answer.
+    if (stored !== this.store.getRest()) return this.refreshCurrentUser();
     this.store.setRest(user.rest);
     this.replaceUser(user);
     this.followers.accountChanged(user);

@@ -1,0 +1,20 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, it, vi } from 'vitest';
+import { AuthService } from '../session/auth.service';
+import { SessionEventsService } from './session-events.service';
+
+it('reads the account once more after a burst of changes, not once for each', async () => {
+  let answer = () => {};
+  const refreshCurrentUser = vi.fn(() => new Promise<void>((resolve) => (answer = resolve)));
+  TestBed.configureTestingModule({
+    providers: [{ provide: AuthService, useValue: { refreshCurrentUser } }],
+  });
+  const events = TestBed.inject(SessionEventsService);
+  const done = events.settingsUpdated();
+  for (let change = 0; change < 5; change++) void events.settingsUpdated();
+  answer();
+  await vi.waitFor(() => expect(refreshCurrentUser).toHaveBeenCalledTimes(2));
+  answer();
+  await done;
+  expect(refreshCurrentUser).toHaveBeenCalledTimes(2);
+});
