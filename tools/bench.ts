@@ -1,4 +1,8 @@
 import { chromium, type Browser, type Page } from '@playwright/test';
+import { tmpdir } from 'node:os';
+import { runProgram } from '../app/main/computer.ts';
+import { printReceipt } from '../app/main/printing/print-request.ts';
+import { startPrinters } from '../local-server/printers/printers.ts';
 import { startLocalServer } from '../local-server/start.ts';
 import { findChromium } from './processes.ts';
 import { servePages } from './serve-pages.ts';
@@ -14,6 +18,7 @@ await serverEvents(browser);
 await browser.close();
 await pages.close();
 await server.close();
+await tickets();
 
 function report(name: string, value: number, unit: string): void {
   console.log(`${name}: ${Math.round(value)} ${unit}`);
@@ -85,4 +90,23 @@ async function heap(
   await session.send('HeapProfiler.collectGarbage');
   const { usedSize } = await session.send('Runtime.getHeapUsage');
   return usedSize;
+}
+
+/** From the request to the desktop shell until the printer holds the whole ticket. */
+async function tickets(): Promise<void> {
+  let arrived = () => {};
+  const { printers, close } = await startPrinters({ port: 0, onPaper: () => arrived() });
+  const [{ address: ip, port }] = printers;
+  const computer = { platform: process.platform, dataFolder: tmpdir(), run: runProgram };
+  const dataBase64 = Buffer.alloc(4000, 'Adana Kebap\n').toString('base64');
+  const times: number[] = [];
+  for (let i = 0; i < 51; i++) {
+    const from = performance.now();
+    const printed = new Promise<void>((resolve) => (arrived = resolve));
+    await printReceipt({ ip, port, dataBase64 }, computer);
+    await printed;
+    times.push(performance.now() - from);
+  }
+  report('a ticket on its way to the printer', times.sort((a, b) => a - b)[25], 'ms');
+  await close();
 }
