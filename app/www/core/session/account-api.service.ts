@@ -56,7 +56,8 @@ export class AccountApiService {
       throw error;
     });
     const isCrowded = answer.message === 'TOO_MANY_REQUESTS';
-    if (!answer.status) this.say('error', isCrowded ? 'AUTH.REGISTER_TOO_MANY' : 'AUTH.REGISTER_FAILED');
+    if (answer.status === false)
+      this.say('error', isCrowded ? 'AUTH.REGISTER_TOO_MANY' : 'AUTH.REGISTER_FAILED');
     return answer;
   }
 

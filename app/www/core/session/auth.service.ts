@@ -199,9 +199,11 @@ export class AuthService {
   private routeToPinPadIfNeeded(): void {
     if (this.isOnPublicScreen()) return;
     const address = this.router.url;
+    // The import of a menu is open to the owner with or without a staff member at the till.
+    if ([address, openedAt()].some((each) => each.startsWith('/login/products'))) return;
     if (!this.store.hasBusiness()) {
-      const isSettingUp = [address, openedAt()].some((each) => /^\/login\/(setup|products)/.test(each));
-      if (!isSettingUp) void this.router.navigateByUrl(SETUP);
+      if (![address, openedAt()].some((each) => each.startsWith(SETUP)))
+        void this.router.navigateByUrl(SETUP);
     } else if (!this.personnel() && !address.includes(LOCK_SCREEN)) {
       void this.router.navigateByUrl(LOCK_SCREEN);
     }
