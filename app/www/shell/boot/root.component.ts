@@ -50,6 +50,8 @@ export class RootComponent {
     signalReadiness(inject(Router));
     followThemeInStatusBar();
     // A customer display beside the till shares its storage: a session start there would lock the till.
-    if (!isShowingOnly(openedAt())) auth.autoLogin().catch(() => undefined); // The guards lead to the sign-in.
+    if (!isShowingOnly(openedAt()))
+      // The guards lead to the sign-in.
+      auth.autoLogin().catch((error: unknown) => console.info('Session expired or no token:', error));
   }
 }
