@@ -2,18 +2,23 @@ import { chromium, type Browser, type Page } from '@playwright/test';
 import { tmpdir } from 'node:os';
 import { runProgram } from '../app/main/computer.ts';
 import { printReceipt } from '../app/main/printing/print-request.ts';
+import { idOf } from '../local-server/ids.ts';
 import { startPrinters } from '../local-server/printers/printers.ts';
 import { startLocalServer } from '../local-server/start.ts';
 import { findChromium } from './processes.ts';
 import { servePages } from './serve-pages.ts';
 
 /** Measures the built pages and prints one `name: value` a line. It judges nothing. Build first: `ng build`. */
-const server = await startLocalServer({ port: 4051, quiet: true });
-const pages = await servePages({ port: 4050, apiUrl: server.url });
+const port = Number(process.env['KAVRO_TEST_PORTS'] ?? 4050);
+const server = await startLocalServer({ port: port + 1, quiet: true });
+const pages = await servePages({ port, apiUrl: server.url });
 const browser = await chromium.launch({ executablePath: findChromium() });
 
 await signInScreen(browser);
 await serverEvents(browser);
+await control('reset', { size: 'large' });
+await unlocking(browser);
+await tableChanges(browser);
 
 await browser.close();
 await pages.close();
@@ -70,17 +75,100 @@ async function openTill(browser: Browser): Promise<Page> {
   await page.getByLabel('Email', { exact: true }).fill('owner@demo.test');
   await page.locator('input[type=password]').fill('demo1234');
   await page.keyboard.press('Enter');
-  await page.waitForURL(/personel/);
-  await page.keyboard.type('1234');
-  await page.waitForURL(/orders\/table/);
+  await unlock(page);
   return page;
 }
 
+async function unlock(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Unlock', exact: true }).waitFor();
+  await page.keyboard.type('1234');
+  await page.waitForURL(/orders\/table/);
+}
+
+/** From the moment that the staff member counts as signed in until a table can be tapped, after a locked till. */
+async function unlocking(browser: Browser): Promise<void> {
+  const page = await openTill(browser);
+  const times: number[] = [];
+  for (let i = 0; i < 5; i++) {
+    await page.locator('app-table-button').first().waitFor();
+    await page.getByRole('button', { name: 'Lock', exact: true }).click();
+    const time = page.evaluate(
+      () =>
+        new Promise<number>((done) => {
+          const setItem = Storage.prototype.setItem;
+          let from = 0;
+          Storage.prototype.setItem = function (key, value) {
+            if (key === 'personnel') from ||= performance.now();
+            setItem.call(this, key, value);
+          };
+          const look = () => {
+            if (!from || !document.querySelector('app-table-button')) return void requestAnimationFrame(look);
+            Storage.prototype.setItem = setItem;
+            done(performance.now() - from);
+          };
+          look();
+        }),
+    );
+    await unlock(page);
+    times.push(await time);
+  }
+  report('from the end of the lock screen’s pause to the tables', times.sort((a, b) => a - b)[2], 'ms');
+  await page.close();
+}
+
+/** A quarter of the tables on the screen keep changing; none of the others may be drawn anew. */
+async function tableChanges(browser: Browser): Promise<void> {
+  const changing = Array.from({ length: 10 }, (_, i) => idOf('large desk', 1, 4 * i + 2));
+  const page = await openTill(browser);
+  await page.locator('app-table-button').first().waitFor();
+  const change = async (times: number) => {
+    for (let sent = 0; sent < times; sent++) {
+      const event = Math.floor(sent / 10) % 2 ? 'desk_update' : 'desk_status_changed';
+      void emit(event, { desk_id: changing[sent % 10], status: 1 + (sent % 3) });
+      await page.waitForTimeout(9);
+    }
+    await page.waitForTimeout(1000);
+  };
+  await change(200); // What is needed once is in memory now.
+  const session = await page.context().newCDPSession(page);
+  const before = await heap(session);
+  await page.evaluate(watchTables);
+  await change(1000);
+  const { drawn, slowest } = await page.evaluate<{ drawn: number; slowest: number }>('tableWatch()');
+  report('slowest frame while 1,000 table changes arrive', slowest, 'ms');
+  report('tables drawn anew while ten change', drawn, 'tables');
+  report('memory after 1,000 table changes, grown by', (await heap(session)) / 1024 - before / 1024, 'kB');
+  await page.close();
+}
+
+/** Runs in the page. */
+function watchTables(): void {
+  const drawn = new Set<Element | null | undefined>();
+  let slowest = 0;
+  let last = performance.now();
+  const frame = (now: number) => {
+    slowest = Math.max(slowest, now - last);
+    last = now;
+    requestAnimationFrame(frame);
+  };
+  requestAnimationFrame(frame);
+  const watched = { subtree: true, childList: true, attributes: true, characterData: true };
+  new MutationObserver((changes) => {
+    for (const { target } of changes)
+      drawn.add((target instanceof Element ? target : target.parentElement)?.closest('app-table-button'));
+  }).observe(document.querySelector('app-table-grid-list')!, watched);
+  Object.assign(globalThis, { tableWatch: () => ({ drawn: drawn.size, slowest }) });
+}
+
 function emit(event: string, payload: unknown): Promise<Response> {
-  return fetch(`${server.url}/__local/emit`, {
+  return control('emit', { event, payload });
+}
+
+function control(path: string, body: unknown): Promise<Response> {
+  return fetch(`${server.url}/__local/${path}`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ event, payload }),
+    body: JSON.stringify(body),
   });
 }
 

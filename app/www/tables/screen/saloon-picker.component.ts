@@ -37,8 +37,8 @@ export class SaloonPickerComponent {
     ].filter(({ saloons }) => saloons.length),
   );
   protected readonly layouts = [
-    { layout: 'list', text: 'TABLES.SALOON_LAYOUT_LIST' },
-    { layout: 'cards', text: 'TABLES.SALOON_LAYOUT_CARDS' },
+    { layout: 'list', icon: 'list', text: 'TABLES.SALOON_LAYOUT_LIST' },
+    { layout: 'cards', icon: 'grid', text: 'TABLES.SALOON_LAYOUT_CARDS' },
   ] as const;
   protected readonly layout = signal<Layout>(storedLayout());
 

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, input, linkedSignal } from '@angular/core';
+import { TranslatePipe } from '../../core/languages/translations';
 import { SaloonOccupancyStyle } from '../../core/settings/setting-choices';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { Saloon } from '../saloons/saloon';
@@ -9,7 +10,7 @@ const MOST_DOTS = 24;
 @Component({
   selector: 'app-saloon-summary',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent],
+  imports: [LineIconComponent, TranslatePipe],
   template: `
     @if (saloon().type) {
       <app-line-icon name="bag" class="platform" />
@@ -22,6 +23,9 @@ const MOST_DOTS = 24;
           <span class="orders figures" [class.none]="!orders.count" [class.risen]="orders.hasRisen">
             {{ orders.count }}
           </span>
+          @if (isCard()) {
+            <span class="unit">{{ 'TABLES.SALOON_OPEN_SHORT' | translate }}</span>
+          }
         }
       }
     } @else if (saloon().desk_count; as total) {
@@ -41,10 +45,13 @@ const MOST_DOTS = 24;
     }
   `,
   styleUrl: './saloon-summary.component.css',
+  host: { '[class.in-lines]': 'isCard()' },
 })
 export class SaloonSummaryComponent {
   readonly saloon = input.required<Saloon>();
   readonly occupancyStyle = input<SaloonOccupancyStyle>('line');
+  /** In lines one below the other, with the orders large. */
+  readonly isCard = input(false);
 
   protected readonly share = computed(() => {
     const { desk_count: total, busy_desk_count: busy } = this.saloon();

@@ -1,4 +1,15 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  afterNextRender,
+  afterRenderEffect,
+  computed,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
@@ -12,6 +23,9 @@ import { TableGridListComponent } from './table-grid-list.component';
 
 /** Unlocking the till asks for the rooms. When they stay away this long, the screen finds out why. */
 const PATIENCE_MS = 2000;
+
+/** Whoever comes back from an order finds the desks where they were. */
+let left = { saloonId: '', scrollTop: 0 };
 
 /** The till's home: the rooms, and the desks of one of them as they are this second. */
 @Component({
@@ -40,6 +54,7 @@ export class TableOrdersComponent {
   protected readonly onlineWindow = this.settings.getSaloonOnlineWindow();
   protected readonly isAddingDesk = signal(false);
 
+  private readonly room = viewChild.required<ElementRef<HTMLElement>>('room');
   private readonly whyNoRooms = signal('');
   /** The key of what keeps the desks away. */
   protected readonly trouble = computed(() => {
@@ -51,6 +66,17 @@ export class TableOrdersComponent {
     void this.saloons.refreshTables();
     const timer = setTimeout(() => void this.refreshTables(), PATIENCE_MS);
     inject(DestroyRef).onDestroy(() => clearTimeout(timer));
+    afterNextRender(() => {
+      const room = this.room().nativeElement;
+      // The browser's own listener: scrolling draws nothing anew.
+      room.addEventListener('scroll', () => {
+        left = { saloonId: this.saloons.selectedSaloonId(), scrollTop: room.scrollTop };
+      });
+    });
+    afterRenderEffect(() => {
+      const isBack = this.saloons.selectedSaloonId() === left.saloonId;
+      this.room().nativeElement.scrollTop = isBack ? left.scrollTop : 0;
+    });
   }
 
   protected async refreshTables(): Promise<void> {

@@ -1,0 +1,132 @@
+import type { Locator, Page, WebSocketRoute } from '@playwright/test';
+import { test as base, expect, pins, signIn, unlock } from './fixtures.ts';
+
+/** How soon a till shows what another one did. */
+const soon = { timeout: 1000 };
+
+/** A second till with a network of its own. */
+const test = base.extend<{ other: Page }>({
+  other: async ({ browser, baseURL }, use) => {
+    const context = await browser.newContext({ baseURL });
+    await use(await context.newPage());
+    await context.close();
+  },
+});
+
+// Whoever asks for the backend gets fresh data.
+test.beforeEach(async ({ page, backend: _fresh }) => {
+  await signIn(page);
+  await unlock(page, pins.cashier);
+});
+
+test('no two tills work on one table', async ({ page, other }) => {
+  await signIn(other);
+  await unlock(other, pins.waiter);
+
+  await table(other, 'Masa 1').click();
+  await expect(other.getByRole('heading', { name: 'Masa 1' })).toBeVisible();
+  await expect(other.getByText('Mercimek Çorbası')).toBeVisible();
+  await expect(table(page, 'Masa 1')).toContainText('in use', soon);
+  await table(page, 'Masa 1').click();
+  await expect(page.getByText('Someone else is working on this table')).toBeVisible();
+  await expect(page).toHaveURL(/orders\/table/);
+
+  await other.getByRole('button', { name: 'Back' }).click();
+  await expect(table(page, 'Masa 1')).toContainText('Active check', soon);
+
+  // A table that is left without an order is free again, whichever way it is left.
+  for (const leave of [() => other.getByRole('button', { name: 'Back' }).click(), () => other.goBack()]) {
+    await seat(other, 'Masa 2');
+    await expect(table(page, 'Masa 2')).toContainText('in use', soon);
+    await leave();
+    await expect(table(page, 'Masa 2')).toContainText('Empty', soon);
+  }
+});
+
+test('a till that lost its channel is right again by itself', async ({ page, other }) => {
+  const channels: WebSocketRoute[] = [];
+  let isDown = false;
+  await other.routeWebSocket(/socket\.io/, (channel) => {
+    if (isDown) return void channel.close();
+    channel.connectToServer();
+    channels.push(channel);
+  });
+  await signIn(other);
+  await unlock(other, pins.waiter);
+  await expect(table(other, 'Masa 1')).toBeVisible();
+
+  isDown = true;
+  await Promise.all(channels.map((channel) => channel.close()));
+  await table(page, 'Masa 1').click();
+  await expect(page.getByRole('heading', { name: 'Masa 1' })).toBeVisible();
+  // It has not heard of this, and is told when it asks for the table.
+  await expect(table(other, 'Masa 1')).toContainText('Active check');
+  await table(other, 'Masa 1').click();
+  await expect(other.getByText('Someone else is working on this table')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Back' }).click();
+  await table(page, 'Masa 4').click();
+  isDown = false;
+  await expect(table(other, 'Masa 4')).toContainText('in use', { timeout: 12_000 });
+  await expect(table(other, 'Masa 1')).toContainText('Active check');
+});
+
+test('a table whose till went away stays held until its lock is reset', async ({ page, other }) => {
+  await signIn(other);
+  await unlock(other, pins.waiter);
+  await table(other, 'Masa 4').click();
+  await expect(table(page, 'Masa 4')).toContainText('in use', soon);
+  await other.context().close();
+
+  await page.reload();
+  await unlock(page);
+  await expect(table(page, 'Masa 4')).toContainText('in use');
+  await longPress(page, table(page, 'Masa 4'));
+  await expect(page.getByRole('dialog')).toContainText('Handled by: Elif');
+  await page.getByRole('button', { name: 'Reset Lock' }).click();
+  await expect(page.getByText('Table lock reset')).toBeVisible();
+  await table(page, 'Masa 4').click();
+  await expect(page.getByRole('heading', { name: 'Masa 4' })).toBeVisible();
+});
+
+test('a table for the moment comes and goes', async ({ page }) => {
+  await page.getByRole('button', { name: /^Bahçe/ }).click();
+  await expect(table(page, 'Bahçe 8')).toBeVisible();
+  await page.getByRole('button', { name: 'Add Table' }).click();
+  await expect(page.getByRole('textbox', { name: 'Table name' })).toHaveValue('Table 9');
+  await page.keyboard.press('Enter');
+  await table(page, 'Table 9').click({ button: 'right' });
+  await page.getByRole('button', { name: 'Delete Table' }).click();
+  await expect(table(page, 'Table 9')).toHaveCount(0);
+});
+
+test('a room that does not load says so and can be asked for again', async ({ page, backend }) => {
+  await backend.control('faults', { method: 'GET', path: '/saloon/get', times: 1 });
+  await page.getByRole('button', { name: /^Teras/ }).click();
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect(table(page, 'Teras 6')).toBeVisible();
+
+  await backend.control('faults', { method: 'GET', path: '/table/get', times: 1 });
+  await seat(page, 'Teras 6');
+  await expect(table(page, 'Teras 6')).toContainText('Empty');
+  await expect(page).toHaveURL(/orders\/table/);
+});
+
+/** The table's tile, which also says its state. */
+function table(till: Page, name: string): Locator {
+  return till.getByRole('button', { name: new RegExp(`^${name} `) });
+}
+
+/** Opens a free table for one guest. */
+async function seat(till: Page, name: string): Promise<void> {
+  await table(till, name).click();
+  await till.getByRole('button', { name: 'one more' }).click();
+  await till.getByRole('button', { name: 'OK' }).click();
+}
+
+async function longPress(till: Page, target: Locator): Promise<void> {
+  await target.hover();
+  await till.mouse.down();
+  await expect(till.getByRole('dialog')).toBeVisible();
+  await till.mouse.up();
+}
