@@ -35,7 +35,7 @@ const nothing: PaymentToastModel = { kind: 'paid', state: 'done', title: '' };
     >
       <div class="content">
         <app-payment-drawing [kind]="toast.kind" [state]="toast.state" />
-        <div class="min-w-0 flex-1">
+        <div class="text">
           <p class="font-semibold">{{ toast.title }}</p>
           @if (toast.note) {
             <p class="toast-note line-clamp-2 italic">“{{ toast.note }}”</p>
