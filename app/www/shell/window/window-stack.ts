@@ -31,8 +31,11 @@ export function removeWindow(entry: StackedWindow): void {
   if (at < 0) return;
   open.splice(at, 1);
   updateInert();
-  const focus = returnFocus.get(entry);
+  const focus = returnFocus.get(entry) ?? null;
   if (focus?.isConnected && at === open.length) focus.focus({ preventScroll: true });
+  // What was opened from this window gives the focus back to where this window had it from.
+  for (const above of open.slice(at))
+    if (entry.element.contains(returnFocus.get(above) ?? null)) returnFocus.set(above, focus);
   leave(entry.element);
 }
 
