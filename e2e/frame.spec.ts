@@ -1,5 +1,5 @@
-import type { Page } from '@playwright/test';
-import { expect, signIn, test, unlock } from './fixtures.ts';
+import type { Locator, Page } from '@playwright/test';
+import { expect, pins, signIn, test, unlock } from './fixtures.ts';
 
 test('the account menu is worked by the keyboard alone', async ({ page, backend: _ }) => {
   await openScreen(page);
@@ -21,6 +21,48 @@ test('the account menu is worked by the keyboard alone', async ({ page, backend:
 
   await page.getByRole('button', { name: 'Verrouiller' }).press('Enter');
   await expect(page).toHaveURL(/\/login\/personel/);
+});
+
+test('a theme made by keyboard alone shows at once, and on the other till as soon as it is saved', async ({
+  page,
+  browser,
+  baseURL,
+  backend: _,
+}) => {
+  const other = await (await browser.newContext({ baseURL })).newPage();
+  await signIn(other);
+  await unlock(other, pins.cashier);
+  await signIn(page);
+  await unlock(page);
+
+  await pressByTab(page.getByRole('button', { name: /^Account/ }));
+  await pressByTab(page.getByRole('button', { name: 'Appearance' }));
+  await pressByTab(page.getByRole('button', { name: 'Edit theme' }));
+  const studio = page.getByRole('region', { name: 'Theme editor' });
+  await expect(studio).toBeFocused();
+  await pressByTab(studio.getByRole('button', { name: 'Primary', exact: true }));
+  const value = page.getByRole('textbox', { name: 'Color value' });
+  await tabTo(value);
+  await page.keyboard.press('Control+A');
+  await page.keyboard.type('oklch(60% 0.2 10)');
+  await page.keyboard.press('Enter');
+  const pink = 'oklch(0.6 0.2 10)';
+  const brand = (till: Page) => till.locator('app-brand-mark:visible');
+  await expect(brand(page)).toHaveCSS('background-color', pink);
+
+  await page.keyboard.press('Escape');
+  await expect(studio.getByRole('button', { name: 'Primary', exact: true })).toBeFocused();
+  await pressByTab(studio.getByRole('button', { name: 'Save' }));
+  await expect(page.getByText('Theme saved')).toBeVisible();
+  await pressByTab(studio.getByRole('button', { name: 'Close' }));
+  await expect(page.getByRole('button', { name: /^Account/ })).toBeFocused();
+  await expect(brand(page)).not.toHaveCSS('background-color', pink);
+
+  await other.getByRole('button', { name: /^Account/ }).click();
+  await other.getByRole('button', { name: 'Appearance' }).click();
+  await other.getByRole('button', { name: 'MORLENT 2 copy' }).click();
+  await expect(brand(other)).toHaveCSS('background-color', pink);
+  await other.context().close();
 });
 
 test.describe('on a phone', () => {
@@ -74,6 +116,21 @@ test('a message to the business opens once, the lasting one stays above the scre
   await expect(page.getByText('Your invoice is due.')).toBeVisible();
   await expect(notice).toHaveCount(0);
 });
+
+/** Goes there as people without a mouse do. */
+async function tabTo(target: Locator): Promise<void> {
+  await expect(target).toBeVisible();
+  const isThere = () => target.evaluate((element) => element === document.activeElement);
+  for (let steps = 0; !(await isThere()); steps++) {
+    expect(steps, 'Tab leads there').toBeLessThan(80);
+    await target.page().keyboard.press('Tab');
+  }
+}
+
+async function pressByTab(target: Locator): Promise<void> {
+  await tabTo(target);
+  await target.page().keyboard.press('Enter');
+}
 
 async function openScreen(page: Page): Promise<void> {
   await signIn(page);

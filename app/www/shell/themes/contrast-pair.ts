@@ -28,7 +28,7 @@ export function pickContrastPair(color: OklchColor, target = 4.5): ContrastPair 
 /** The colour, or the next lighter or darker one that can be read as text on this ground and its tints. */
 export function readableOn(ground: string, color: string): string {
   const text = parseOklch(color);
-  if (!text) return color;
+  if (!text || !parseOklch(ground)) return color;
   const step = contrastRatio(ground, '#000000') > contrastRatio(ground, '#ffffff') ? -0.02 : 0.02;
   // The tints lie a little nearer to the text than the ground itself.
   while (contrastRatio(ground, formatOklch(text)) < 5.5 && text.l > 0 && text.l < 1) text.l += step;

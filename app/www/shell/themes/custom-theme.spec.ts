@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { CUSTOM_THEME_VARS, customThemeCss, parseCustomThemes } from './custom-theme';
+import { CUSTOM_THEME_VARS, customThemeCss, customThemeRule, parseCustomThemes } from './custom-theme';
 
 const colors = CUSTOM_THEME_VARS.filter((name) => name.startsWith('--color-'));
 const palette = colors.slice(0, 20);
@@ -46,4 +46,11 @@ it('fills in what older themes lack', () => {
   });
   expect(parseCustomThemes([theme({ name: 'a'.repeat(41) })])[0].name).toHaveLength(40);
   expect(customThemeCss(read)).toMatch(/^color-scheme:light;--color-base-100:oklch\(0% 0 0\);.*--noise:1;$/);
+});
+
+it('leaves a colour as it is on a ground that it cannot read', () => {
+  const white = { ...vars, '--color-base-100': '#FFF', '--color-primary': 'oklch(50% 0.1 205)' };
+  expect(customThemeRule('ct-abcd', theme({ vars: white }))).toContain(
+    '--color-primary-text:oklch(50% 0.1 205);',
+  );
 });

@@ -18,8 +18,8 @@ const icons: Record<string, { lines: string; dots?: string }> = {
   palette: { lines: '', dots: cells.join('') },
   oklch: { lines: 'M3 19l6-11 4 7 2.5-4L21 19z' },
   hsl: { lines: `M5 6${drum}v12a7 3 0 0 0 14 0V6` },
-  cube: { lines: 'M12 3l8 4.500v9L12 21l-8-4.500v-9zM4 7.500l8 4.5 8-4.500M12 12v9' },
-  reached: { lines: circle(12, 12, 9) + 'M8 12.500l2.7 2.700L16 9.7' },
+  cube: { lines: 'M12 3l8 4.5v9L12 21l-8-4.5v-9zM4 7.5l8 4.5 8-4.5M12 12v9' },
+  reached: { lines: circle(12, 12, 9) + 'M8 12.5l2.7 2.7L16 9.7' },
   missed: { lines: circle(12, 12, 9) + 'M9 9l6 6M15 9l-6 6' },
 };
 

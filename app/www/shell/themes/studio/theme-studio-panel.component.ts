@@ -93,8 +93,14 @@ export class ThemeStudioPanelComponent {
   );
 
   constructor() {
-    // The keyboard goes on in the panel when it opens or folds.
-    afterRenderEffect(() => this.entry()?.nativeElement.focus({ preventScroll: true }));
+    // The keyboard goes on in the panel when it opens or folds, and where it came from when it closes.
+    let opener: Element | null = null;
+    afterRenderEffect(() => {
+      const entry = this.entry()?.nativeElement;
+      if (entry) opener ??= document.activeElement;
+      (entry ?? (opener as HTMLElement | null))?.focus({ preventScroll: true });
+      if (!entry) opener = null;
+    });
   }
 
   protected openPicker(key: string): void {

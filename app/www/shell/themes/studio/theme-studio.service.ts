@@ -115,6 +115,7 @@ export class ThemeStudioService {
       this.confirm.ask({
         title: this.translations.text('THEME_EDITOR.DISCARD_CONFIRM'),
         confirm: this.translations.text('THEME_EDITOR.DISCARD'),
+        cancel: this.translations.text('THEME_EDITOR.KEEP_EDITING'),
         danger: true,
       });
     if (this.dirty() && !(await discard())) return;
