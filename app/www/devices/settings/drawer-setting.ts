@@ -1,19 +1,19 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { CashDrawerConfig } from '../drawer/cash-drawer-config';
 import { CashDrawerService } from '../drawer/cash-drawer.service';
-import { SaveNotice } from './save-notice';
+import { ScreenNotice } from './screen-notice';
 
 /** This device's drawer setting as the screen shows and changes it. */
 @Injectable()
 export class DrawerSetting {
   private readonly drawer = inject(CashDrawerService);
-  private readonly notice = inject(SaveNotice);
+  private readonly notice = inject(ScreenNotice);
 
   private readonly stored = signal(this.drawer.getConfig());
   readonly config = this.stored.asReadonly();
 
   save(patch: Partial<CashDrawerConfig>): void {
-    this.notice.show(this.drawer.saveConfig(patch));
+    this.notice.saved(this.drawer.saveConfig(patch));
     this.stored.set(this.drawer.getConfig());
   }
 

@@ -1,13 +1,13 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
-import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { TranslatePipe } from '../../core/languages/translations';
 import { isSamePrinterName, receiptPrinter } from '../../core/settings/receipt-printers';
-import { Toasts } from '../../core/toasts/toasts';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { CashDrawerConfig } from '../drawer/cash-drawer-config';
 import { CashDrawerService } from '../drawer/cash-drawer.service';
 import { normalizeComPort } from '../drawer/com-port';
 import { DrawerSetting } from './drawer-setting';
 import { PrinterListEditor } from './printer-list-editor';
+import { ScreenNotice } from './screen-notice';
 
 /** Where the cash drawer of this device hangs, and a test that opens it. */
 @Component({
@@ -18,9 +18,8 @@ import { PrinterListEditor } from './printer-list-editor';
 })
 export class DrawerSettingsComponent {
   private readonly drawer = inject(CashDrawerService);
+  private readonly notice = inject(ScreenNotice);
   private readonly setting = inject(DrawerSetting);
-  private readonly toasts = inject(Toasts);
-  private readonly translations = inject(Translations);
 
   protected readonly isSupported = this.drawer.isSupported();
   protected readonly hasPorts = this.drawer.isSerialSupported();
@@ -83,7 +82,7 @@ export class DrawerSettingsComponent {
 
   protected setPort(field: HTMLInputElement): void {
     const port = normalizeComPort(field.value);
-    if (port === null) this.toasts.warning(this.translations.text('SETTINGS.CASH_DRAWER.PORT_INVALID'));
+    if (port === null) this.notice.show('warning', 'SETTINGS.CASH_DRAWER.PORT_INVALID');
     else this.save({ serialPort: port });
     field.value = this.config().serialPort;
   }
@@ -98,10 +97,9 @@ export class DrawerSettingsComponent {
     this.isTesting.set(true);
     const result = await this.drawer.test();
     this.isTesting.set(false);
-    const text = (key: string) => this.translations.text(`SETTINGS.CASH_DRAWER.${key}`);
-    if (result === 'ok') this.toasts.success(text('TEST_SENT'));
-    else if (result === 'no_printer') this.toasts.warning(text('SELECT_PRINTER'));
-    else if (result === 'no_port') this.toasts.warning(text('SELECT_PORT'));
-    else this.toasts.error(text('OPEN_FAILED'));
+    if (result === 'ok') this.notice.show('success', 'SETTINGS.CASH_DRAWER.TEST_SENT');
+    else if (result === 'no_printer') this.notice.show('warning', 'SETTINGS.CASH_DRAWER.SELECT_PRINTER');
+    else if (result === 'no_port') this.notice.show('warning', 'SETTINGS.CASH_DRAWER.SELECT_PORT');
+    else this.notice.show('error', 'SETTINGS.CASH_DRAWER.OPEN_FAILED');
   }
 }

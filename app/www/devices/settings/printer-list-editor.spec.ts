@@ -10,7 +10,7 @@ import { CashDrawerService } from '../drawer/cash-drawer.service';
 import { CablePrintersService } from '../printers/cable-printers.service';
 import { DrawerSetting } from './drawer-setting';
 import { PrinterListEditor } from './printer-list-editor';
-import { SaveNotice } from './save-notice';
+import { ScreenNotice } from './screen-notice';
 
 const kitchen = { name: 'Mutfak', ip: '192.168.1.31' };
 const bar = { name: 'Bar', ip: '127.0.1.1' };
@@ -42,7 +42,7 @@ beforeEach(() => {
     providers: [
       DrawerSetting,
       PrinterListEditor,
-      SaveNotice,
+      ScreenNotice,
       { provide: AuthService, useValue: { currentUser: signal(null) } },
       { provide: CashDrawerService, useValue: { getConfig: () => ({}), onPrinterRenamed } },
       {

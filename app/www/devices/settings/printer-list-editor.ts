@@ -5,7 +5,7 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { CablePrintersService } from '../printers/cable-printers.service';
 import { changePrinter, isCablePrinterIp, nextCableIp } from '../printers/printer-list';
 import { DrawerSetting } from './drawer-setting';
-import { SaveNotice } from './save-notice';
+import { ScreenNotice } from './screen-notice';
 
 /** Changes the printer list that all devices of the business share, and what on this device hangs on it. */
 @Injectable()
@@ -13,7 +13,7 @@ export class PrinterListEditor {
   private readonly auth = inject(AuthService);
   private readonly cables = inject(CablePrintersService);
   private readonly drawer = inject(DrawerSetting);
-  private readonly notice = inject(SaveNotice);
+  private readonly notice = inject(ScreenNotice);
   private readonly settings = inject(RestSettingsService);
 
   private readonly saving = signal(false);
@@ -64,7 +64,7 @@ export class PrinterListEditor {
       const answer =
         printers && (await this.settings.saveSettingsPatch({ order_receipt_printers: printers }));
       const saved = !!answer && answer.status !== false;
-      this.notice.show(saved);
+      this.notice.saved(saved);
       return saved;
     } catch {
       // The request has told the person.

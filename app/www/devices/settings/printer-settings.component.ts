@@ -11,7 +11,7 @@ import { DrawerSetting } from './drawer-setting';
 import { DrawerSettingsComponent } from './drawer-settings.component';
 import { PrinterListEditor } from './printer-list-editor';
 import { PrinterWindowComponent } from './printer-window.component';
-import { SaveNotice } from './save-notice';
+import { ScreenNotice } from './screen-notice';
 
 /** The printers of the business, and the cash drawer of this device. */
 @Component({
@@ -26,7 +26,7 @@ import { SaveNotice } from './save-notice';
     RouterLink,
     TranslatePipe,
   ],
-  providers: [DrawerSetting, PrinterListEditor, SaveNotice],
+  providers: [DrawerSetting, PrinterListEditor, ScreenNotice],
   templateUrl: './printer-settings.component.html',
   host: { class: 'block min-h-0 flex-1 overflow-y-auto' },
 })

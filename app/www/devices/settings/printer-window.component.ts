@@ -11,7 +11,6 @@ import {
 import { SystemPrinter } from '../../../page-bridge/desktop-api';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { ReceiptPrinter } from '../../core/settings/receipt-printers';
-import { Toasts } from '../../core/toasts/toasts';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
@@ -20,6 +19,7 @@ import { WindowComponent } from '../../shell/window/window.component';
 import { CablePrintersService } from '../printers/cable-printers.service';
 import { isCablePrinterIp, isIpv4 } from '../printers/printer-list';
 import { PrinterListEditor } from './printer-list-editor';
+import { ScreenNotice } from './screen-notice';
 
 /** Adds a printer, or changes or deletes one. */
 @Component({
@@ -31,7 +31,7 @@ import { PrinterListEditor } from './printer-list-editor';
 export class PrinterWindowComponent implements OnInit {
   private readonly cables = inject(CablePrintersService);
   private readonly confirm = inject(ConfirmService);
-  private readonly toasts = inject(Toasts);
+  private readonly notice = inject(ScreenNotice);
   private readonly translations = inject(Translations);
   protected readonly layout = inject(LayoutService);
   protected readonly editor = inject(PrinterListEditor);
@@ -105,6 +105,6 @@ export class PrinterWindowComponent implements OnInit {
   private refuse(event: Event, field: 'name' | 'address' | 'installed', reason: string): void {
     this.invalid.set(field);
     ((event.target as HTMLFormElement).elements.namedItem(field) as HTMLElement | null)?.focus();
-    this.toasts.error(this.translations.text(`SETTINGS.ORDER_RECEIPT.VALIDATION.${reason}`));
+    this.notice.show('error', `SETTINGS.ORDER_RECEIPT.VALIDATION.${reason}`);
   }
 }
