@@ -16,8 +16,19 @@ export function applyReceiptCurrency(amount: string): string {
 }
 
 export function formatReceiptMoney(value: unknown): string {
-  return applyReceiptCurrency(toNumberOrZero(value).toFixed(2));
+  return applyReceiptCurrency(toCents(value).toFixed(2));
 }
+
+/** To the cent as on the screen, from the shortest decimal form: 1.005 is a little less in binary. */
+export function toCents(value: unknown): number {
+  return Number(cents.format(`${toNumberOrZero(value)}` as const));
+}
+
+const cents = new Intl.NumberFormat('en-US', {
+  maximumFractionDigits: 2,
+  useGrouping: false,
+  signDisplay: 'negative',
+});
 
 /** 2, 0.5, 1.25; nothing and less count as one. */
 export function formatQuantity(value: unknown): string {

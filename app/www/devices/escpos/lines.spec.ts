@@ -26,6 +26,13 @@ describe('amounts', () => {
   });
 
   it.each([
+    [1.005, '1.01 TL'],
+    [-1.005, '-1.01 TL'],
+    [-0.001, '0.00 TL'],
+    [1_000_000, '1000000.00 TL'],
+  ])('%s prints as %s', (amount, text) => expect(formatReceiptMoney(amount)).toBe(text));
+
+  it.each([
     [2, '2'],
     [0.75, '0.75'],
     [0.1 + 0.2, '0.3'],
@@ -44,6 +51,11 @@ describe('lines of 48 characters', () => {
     ['a value without room runs over', twoColumnLine('Not', 'y'.repeat(50)), ` ${'y'.repeat(50)}`],
     ['an emoji moves no column', twoColumnLine('🍕', '1'), `?${' '.repeat(46)}1`],
     ['what phones type prints plainly', twoColumnLine('22:00’de – Œuf…', '', 17), "22:00'de - OEuf.."],
+    [
+      'marks that nobody sees leave no trace',
+      twoColumnLine('\u202a+90 532\u202c ❤\ufe0f', '', 9),
+      '+90 532 ❤',
+    ],
     ['a title stands between hyphens', sectionTitleLine('Ürün', 12), '--- Urun ---'],
     ['a centred text has no tail', centredLine('abc', 10), '   abc'],
     ['wide letters are cut at a near space', fitOneLine('Yemeksepeti Vale Siparişi', 2), 'Yemeksepeti Vale'],
@@ -53,6 +65,10 @@ describe('lines of 48 characters', () => {
   it('wraps words, and cuts only those that no line could hold', () => {
     expect(wrapWords('az  pişmiş  acısız', 10)).toEqual(['az pismis', 'acisiz']);
     expect(wrapWords('a 12345678 b', 3)).toEqual(['a', '123', '456', '78', 'b']);
-    expect(wrapWithPrefix('NOT: ', 'soğansız olsun', 13)).toEqual(['NOT: sogansiz', '     olsun']);
+    expect(wrapWithPrefix('NOT: ', 'soğansız\nacı sos ayrı', 13)).toEqual([
+      'NOT: sogansiz',
+      '     aci sos',
+      '     ayri',
+    ]);
   });
 });

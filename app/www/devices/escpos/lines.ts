@@ -12,6 +12,8 @@ export type Printable = string | number | null | undefined;
 export function cleanReceiptText(value: Printable): string {
   return (
     plainPunctuation(transliterateTurkishChars(String(value || '').normalize('NFC')))
+      // Numbers and names copied from a phone carry marks that nobody sees: each would print as a question mark.
+      .replace(/\p{Cf}|\ufe0f/gu, '')
       // An emoji counts as two characters here and prints as one: the amounts after it would stand askew.
       .replace(/[\u{10000}-\u{10ffff}]/gu, '?')
       .replace(/₺\s*(\d+(?:[.,]\d+)*)/g, (_, amount: string) => applyReceiptCurrency(amount))
@@ -35,6 +37,12 @@ export function twoColumnLine(left: Printable, right: Printable, width = RECEIPT
   const label = cleanReceiptText(left);
   const value = cleanReceiptText(right);
   return value ? `${fitColumn(label, besides(value, width))} ${value}` : fitColumn(label, width);
+}
+
+/** Two texts at the edges of one row, or of two rows when one would cut the other. */
+export function sideBySide(left: string, right: string): string[] {
+  const fits = left.length + right.length < RECEIPT_COLUMNS;
+  return fits ? [twoColumnLine(left, right)] : [left, right.padStart(RECEIPT_COLUMNS)];
 }
 
 export function moneyLine(label: Printable, amount: unknown, width = RECEIPT_COLUMNS): string {
@@ -78,10 +86,17 @@ export function centredLine(text: Printable, width = RECEIPT_COLUMNS): string {
   return ' '.repeat(line ? Math.floor((width - line.length) / 2) : 0) + line;
 }
 
+/** Keeps the line breaks of the text, and cuts only words that no line could hold. */
 export function wrapWords(text: Printable, width = RECEIPT_COLUMNS): string[] {
+  return cleanReceiptText(text)
+    .split('\n')
+    .flatMap((line) => wrapLine(line, width));
+}
+
+function wrapLine(text: string, width: number): string[] {
   const lines: string[] = [];
   let line = '';
-  for (const word of width > 0 ? cleanReceiptText(text).split(' ').filter(Boolean) : []) {
+  for (const word of text.split(' ').filter(Boolean)) {
     if (line && line.length + 1 + word.length <= width) {
       line += ` ${word}`;
       continue;

@@ -1,5 +1,5 @@
 import { receiptText } from '../escpos/labels';
-import { RECEIPT_COLUMNS, cleanReceiptText, twoColumnLine } from '../escpos/lines';
+import { RECEIPT_COLUMNS, cleanReceiptText, sideBySide } from '../escpos/lines';
 import { Printout } from '../escpos/printout';
 import { OrderTicketPrintData } from './order-ticket-data';
 
@@ -15,8 +15,9 @@ export function printNumberAndDesk(paper: Printout, data: OrderTicketPrintData):
 
   if (!data.hideAdisyonNo) {
     if (!bigNumber && deskSize === 'normal' && noPosition !== deskPosition) {
-      const line = noPosition === 'left' ? twoColumnLine(number, desk) : twoColumnLine(desk, number);
-      paper.print(line, { size: 'tall' });
+      paper.print(noPosition === 'left' ? sideBySide(number, desk) : sideBySide(desk, number), {
+        size: 'tall',
+      });
       return;
     }
     if (bigNumber) {

@@ -1,4 +1,4 @@
-import { toNumberOrZero } from '../escpos/amounts';
+import { toCents, toNumberOrZero } from '../escpos/amounts';
 import { ReceiptLine, ReceiptPrintData } from './receipt-data';
 
 export interface ReceiptAmounts {
@@ -29,12 +29,18 @@ export function receiptAmounts(data: ReceiptPrintData): ReceiptAmounts {
   };
 }
 
+/** Less than a cent is what adding and rounding leave: no discount, and no payment. */
+export function isMoney(amount: number): boolean {
+  return amount > 0.009;
+}
+
 export function lineQuantity(line: ReceiptLine): number {
   return toNumberOrZero(line.qty) || 1;
 }
 
+/** To the cent, so that a guest who adds up the lines gets the sum. */
 export function lineAmount(line: ReceiptLine): number {
-  return positive(line.totalPrice) || toNumberOrZero(line.unitPrice) * lineQuantity(line);
+  return toCents(positive(line.totalPrice) || toNumberOrZero(line.unitPrice) * lineQuantity(line));
 }
 
 /** Complimentary lines may keep the price that they had: the guest doesn't owe it. */

@@ -49,8 +49,6 @@ export function printPaymentMethod(
   const label = cleanReceiptText(paymentLabel);
   if (!label) return;
   const state = receiptText(isPaidOnline ? 'PAID' : 'TO_COLLECT');
-  paper.print([fitOneLine(`${receiptText('PAYMENT')}: ${label}`, 2), fitOneLine(state, 2)], {
-    size: 'tall',
-    bold: true,
-  });
+  // Never cut: which of the meal cards it is stands at the end.
+  paper.print([...wrapWords(`${receiptText('PAYMENT')}: ${label}`), state], { size: 'tall', bold: true });
 }

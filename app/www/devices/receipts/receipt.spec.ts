@@ -56,6 +56,7 @@ describe('the check', () => {
           itemsBig: true,
           printItemNotesBold: true,
           discount: 0,
+          total: 2590,
           previousPayments: 600,
           onlinePayments: 240,
           paidItems: [{ name: 'Mercimek Çorbası', qty: 5, totalPrice: 600, ikram: true }],
@@ -122,6 +123,16 @@ describe('what the guest owes', () => {
       'TOPLAM 0.00 TL',
     ],
     ['the lines, when no sum is given', { items: [coffee, { ...coffee, qty: 2 }] }, 'TOPLAM 240.00 TL'],
+    [
+      'what its lines add up to on paper',
+      {
+        items: [
+          { qty: 0.5, unitPrice: 12.35 },
+          { qty: 0.5, unitPrice: 12.35 },
+        ],
+      },
+      'TOPLAM 12.36 TL',
+    ],
     ['no less than nothing', { items: [coffee], discount: 100 }, 'TOPLAM 0.00 TL'],
     ['the rest of a partly paid check', { total: 100, previousPayments: 40 }, 'KALAN 60.00 TL'],
     ['all of it, when only a rounding was paid', { total: 100, previousPayments: 0.005 }, 'TOPLAM 100.00 TL'],
@@ -130,3 +141,13 @@ describe('what the guest owes', () => {
     expect(due?.map((line) => line.slice(1).replace(/ +/g, ' '))).toEqual([expected]);
   });
 });
+
+it('shows no discount that only adding has left', () =>
+  expect(readPaper(buildReceiptBytes({ subtotal: 0.1 + 0.2, discount: 0.1 + 0.2 - 0.3 }))).not.toContain(
+    'ISKONTO',
+  ));
+
+it('cuts no number for a long name of a desk', () =>
+  expect(readPaper(buildReceiptBytes({ checkNo: 12345, deskName: 'Göl kenarındaki yuvarlak masa' }))).toMatch(
+    /CEK NO: 12345 +│ tall bold\n│ +MASA: Gol kenarindaki yuvarlak masa│/,
+  ));

@@ -4,11 +4,12 @@ import {
   moneyLine,
   sectionTitleLine,
   separatorLine,
+  sideBySide,
   twoColumnLine,
   wrapWords,
 } from '../escpos/lines';
 import { Printout } from '../escpos/printout';
-import { ReceiptAmounts, receiptAmounts } from './receipt-amounts';
+import { ReceiptAmounts, isMoney, receiptAmounts } from './receipt-amounts';
 import { ReceiptLine, ReceiptPrintData } from './receipt-data';
 import { receiptItemLines } from './receipt-lines';
 import { printDelivery, printOnlineBanner, printPaymentMethod } from './receipt-online-order';
@@ -32,7 +33,7 @@ export function buildReceiptBytes(data: ReceiptPrintData = {}): Uint8Array {
   if (data.paidItems?.length) printPaidLines(paper, data.paidItems);
   paper.print(separatorLine());
 
-  if (amounts.discount && amounts.subtotal) printDiscounts(paper, amounts, data.discountLines ?? []);
+  if (isMoney(amounts.discount) && amounts.subtotal) printDiscounts(paper, amounts, data.discountLines ?? []);
   paper.print([
     moneyLine(cleanReceiptText(data.taxLabel) || receiptText('TAX'), amounts.tax),
     separatorLine(),
@@ -60,8 +61,8 @@ function printNumber(paper: Printout, data: ReceiptPrintData): void {
   const desk = cleanReceiptText(data.deskName) || 'A1';
 
   if (checkNoSize === 'normal') {
-    const line = onlineOrder ? numberText : twoColumnLine(numberText, `${receiptText('TABLE')}: ${desk}`);
-    paper.print(line, { size: 'tall', bold: true });
+    const lines = onlineOrder ? numberText : sideBySide(numberText, `${receiptText('TABLE')}: ${desk}`);
+    paper.print(lines, { size: 'tall', bold: true });
     return;
   }
   paper.print(numberText, { size: checkNoSize === 'cok_buyuk' ? 'quadruple' : 'triple', bold: true });
@@ -115,12 +116,11 @@ function printDiscounts(
 }
 
 function printTotal(paper: Printout, { total, paid, paidOnline, remaining }: ReceiptAmounts): void {
-  // Less than a cent is what rounding leaves, not a payment.
-  if (paid <= 0.009) {
+  if (!isMoney(paid)) {
     paper.print(moneyLine(receiptText('TOTAL'), total), { size: 'tall', bold: true });
     return;
   }
   paper.print([moneyLine(receiptText('TOTAL'), total), moneyLine(receiptText('PREVIOUS_PAYMENTS'), -paid)]);
-  if (paidOnline > 0.009) paper.print(`  ${moneyLine(receiptText('ONLINE_PAID'), -paidOnline, 46)}`);
+  if (isMoney(paidOnline)) paper.print(`  ${moneyLine(receiptText('ONLINE_PAID'), -paidOnline, 46)}`);
   paper.print(moneyLine(receiptText('REMAINING'), remaining), { size: 'tall', bold: true });
 }
