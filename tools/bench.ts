@@ -5,10 +5,16 @@ import { printReceipt } from '../app/main/printing/print-request.ts';
 import { idOf } from '../local-server/ids.ts';
 import { startPrinters } from '../local-server/printers/printers.ts';
 import { startLocalServer } from '../local-server/start.ts';
-import { findChromium } from './processes.ts';
+import { findChromium, runCommand } from './processes.ts';
 import { servePages } from './serve-pages.ts';
 
-/** Measures the built pages and prints one `name: value` a line. It judges nothing. Build first: `ng build`. */
+/** Builds the pages, measures them and prints one `name: value` a line. It judges nothing. */
+const build = await runCommand('node', ['node_modules/@angular/cli/bin/ng.js', 'build']);
+if (!build.ok) {
+  console.error(build.output);
+  process.exit(1);
+}
+
 const port = Number(process.env['KAVRO_TEST_PORTS'] ?? 4050);
 const server = await startLocalServer({ port: port + 1, quiet: true });
 const pages = await servePages({ port, apiUrl: server.url });
