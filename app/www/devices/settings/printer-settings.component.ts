@@ -1,9 +1,10 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { ReceiptPrinter } from '../../core/settings/receipt-printers';
 import { HeroPatternComponent } from '../../shell/drawings/hero-pattern.component';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { hasScreen } from '../../shell/frames/navigation/nav-sections';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { CablePrintersService } from '../printers/cable-printers.service';
 import { isCablePrinterIp } from '../printers/printer-list';
@@ -34,6 +35,7 @@ export class PrinterSettingsComponent {
   private readonly cables = inject(CablePrintersService);
   private readonly translations = inject(Translations);
   protected readonly editor = inject(PrinterListEditor);
+  protected readonly back = hasScreen(inject(Router).config, '/settings') ? '/settings' : '/orders/table';
 
   /** The printer in the open window: one of the list, or 'new'. */
   protected readonly open = signal<ReceiptPrinter | 'new' | null>(null);
