@@ -53,9 +53,10 @@ it('leaves what was not sent alone when only the desk is read', async () => {
   void tables.setSelectedTable('four');
   await bed.answer('/table/get', desk('four'));
   basket.addToBasket({ name: 'Çay', price: 10 });
+  tables.patchSelectedTableAdisyon({ kuver: 4, note: 'Acelesi var', notes: [] });
+  expect(tables.selectedTable()?.adisyon).toMatchObject({ kuver: 4, notes: [{ text: 'Acelesi var' }] });
   void tables.refreshSelectedTableMetaOnly('four');
   await bed.answer('/table/get', desk('four', 'Ayran'));
   expect(open()).toEqual(['four', 'Çay']);
-  tables.patchSelectedTableAdisyon({ kuver: 4, note: 'Acelesi var', notes: [] });
-  expect(tables.selectedTable()?.adisyon).toMatchObject({ kuver: 4, notes: [{ text: 'Acelesi var' }] });
+  expect(tables.selectedTable()?.adisyon).toMatchObject({ kuver: 4, note: '' });
 });

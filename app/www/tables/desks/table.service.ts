@@ -20,6 +20,8 @@ export class TableService {
   /** When the questions left whose answers the desk and the basket show. */
   private tableAsked = 0;
   private basketAsked = 0;
+  /** The guests at the open desk, of whom the server learns with the first order. */
+  private guests: Partial<Adisyon> = {};
 
   readonly selectedTable = this.table.asReadonly();
 
@@ -33,14 +35,15 @@ export class TableService {
     const asked = this.live.ask();
     const answer = await this.calls.read(environment.get_desk_url, { desk_id: deskId }, { silent });
     const desk = answer.status ? readDesk(answer.data) : null;
-    if (desk) this.live.merge(desk, asked);
-    else console.warn('Invalid desk data, returning none:', answer.message);
-    return desk;
+    if (desk) return this.live.merge(desk, asked);
+    console.warn('Invalid desk data, returning none:', answer.message);
+    return null;
   }
 
   /** Opens a desk on this till. */
   async setSelectedTable(deskId: string): Promise<Desk | null> {
     this.openId = deskId;
+    this.guests = {};
     this.tableAsked = this.basketAsked = this.live.ask();
     let desk: Desk | null = null;
     try {
@@ -76,6 +79,7 @@ export class TableService {
     const desk = this.table();
     if (!desk) return;
     const adisyon = patchAdisyon(desk.adisyon, patch);
+    this.guests = { kuver: adisyon.kuver, kuver_detay: adisyon.kuver_detay };
     this.table.set({ ...desk, adisyon });
     this.live.patch(desk._id, { adisyon });
   }
@@ -93,6 +97,7 @@ export class TableService {
   private show(desk: Desk | null, asked: number): void {
     if (!desk || desk._id !== this.openId || asked <= this.tableAsked) return;
     this.tableAsked = asked;
-    this.table.set(desk);
+    const adisyon = desk.adisyon.kuver ? desk.adisyon : { ...desk.adisyon, ...this.guests };
+    this.table.set({ ...desk, adisyon });
   }
 }

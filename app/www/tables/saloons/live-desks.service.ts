@@ -15,9 +15,9 @@ interface Entry extends LiveDesk {
   asked: number;
 }
 
-interface StatusNews {
-  status: number;
-  locked_by: string;
+interface StatusNews extends Pick<Desk, 'status' | 'locked_by'> {
+  /** When this till heard of it. */
+  heard: number;
   /** Questions that left before this moment may be answered with an older status. */
   since: number;
 }
@@ -67,28 +67,24 @@ export class LiveDesks {
       this.entries.set(entries);
   }
 
-  /** False when the desk is not on the screen. */
-  merge(desk: Desk, asked: number): boolean {
+  /** Takes an answer about one desk, and says what it means by now. */
+  merge(desk: Desk, asked: number): Desk {
     const entry = this.byId.get(desk._id);
     if (entry) this.update(entry, desk, asked);
-    return !!entry;
+    return this.withNews(desk, asked);
   }
 
-  /** What this till changed on a desk. */
+  /** What this till changed on a desk, until the server's next answer. */
   patch(deskId: string, patch: Partial<Desk>): void {
-    const entry = this.byId.get(deskId);
-    if (!entry) return;
-    entry.asked = this.ask();
-    entry.now.update((desk) => ({ ...desk, ...patch }));
+    this.byId.get(deskId)?.now.update((desk) => ({ ...desk, ...patch }));
   }
 
   /** A status that is still being written stands against every answer until `written` has ended. */
   setStatus(deskId: string, status: number, lockedBy: string, written?: Promise<unknown>): void {
-    const news = { status, locked_by: lockedBy, since: written ? Infinity : this.ask() };
+    const heard = this.ask();
+    const news = { status, locked_by: lockedBy, heard, since: written ? Infinity : heard };
     this.news.set(deskId, news);
-    // Whoever frees a desk has closed its check.
-    const check = status === DeskStatus.free && { adisyon: readAdisyon(null) };
-    this.byId.get(deskId)?.now.update((desk) => ({ ...desk, status, locked_by: lockedBy, ...check }));
+    this.byId.get(deskId)?.now.update((desk) => withStatus(desk, news));
     const end = () => void (news.since = this.ask());
     written?.then(end, end);
   }
@@ -107,6 +103,13 @@ export class LiveDesks {
 
   private withNews(desk: Desk, asked: number): Desk {
     const news = this.news.get(desk._id);
-    return news && news.since > asked ? { ...desk, status: news.status, locked_by: news.locked_by } : desk;
+    if (!news || news.since <= asked) return desk;
+    return withStatus(desk, news, asked < news.heard);
   }
+}
+
+/** Whoever frees a desk has closed its check as it was known until then. */
+function withStatus(desk: Desk, { status, locked_by }: StatusNews, isOlder = true): Desk {
+  const closed = status === DeskStatus.free && isOlder && { adisyon: readAdisyon(null) };
+  return { ...desk, status, locked_by, ...closed };
 }

@@ -119,6 +119,12 @@ it('believes an event more than an answer to an older question', async () => {
   expect(shown()).toEqual(['d1', 'e2']);
   expect(live.find('d')).toMatchObject({ name: 'new', locked_by: 'Can' });
 
+  // Whoever freed the desk has closed the check that an older answer still shows.
+  void saloons.fetchSaloon('a');
+  live.setStatus('d', DeskStatus.free, '');
+  await bed.answer('/saloon/get', room('a', { _id: 'd', status: 2, total_price: 80 }, { _id: 'e' }));
+  expect(live.find('d')).toMatchObject({ status: 0, adisyon: { remaining_total: 0 } });
+
   // This till lets go; until the server has written that, it answers with the old status.
   let written = () => {};
   live.setStatus('d', DeskStatus.free, '', new Promise<void>((done) => (written = done)));
