@@ -41,8 +41,11 @@ export class FloorService implements SessionStore, SampleFloor {
   }
 
   async connected(): Promise<void> {
-    await this.saloons.refreshSelectedSaloonSilently();
-    await this.writes.connected();
+    await Promise.all([this.saloons.refreshSelectedSaloonSilently(), this.writes.catchUp()]);
+  }
+
+  backOnline(): void {
+    void this.writes.catchUp();
   }
 
   /** Something on a desk has changed; the notice names the desk at most. */

@@ -5,8 +5,8 @@ import { SKIP_ERROR_TOAST, withSkipLoading } from '../core/requests/request-opti
 import { ApiResponse } from '../core/session/session-records';
 import { TokenStorageService } from '../core/session/token-storage.service';
 
-/** After a drop-out of the network a request may stay without an answer for good. */
-export const REFRESH_TIMEOUT_MS = 10_000;
+/** After a drop-out of the network a request may stay without an answer for good: by then it counts as failed. */
+const REFRESH_TIMEOUT_MS = 10_000;
 
 /** The server has understood, and said no. */
 export class Refusal extends Error {
@@ -24,8 +24,6 @@ interface CallOptions {
   silent?: boolean;
   /** The caller tells the person about a failure itself. */
   ownToast?: boolean;
-  /** Without an answer by then, the request is given up and counts as failed. */
-  timeoutMs?: number;
 }
 
 /** Asks the server about saloons and desks. */
@@ -37,9 +35,9 @@ export class TableCalls {
   read<T = unknown>(
     url: string,
     params: Record<string, string>,
-    options: CallOptions = {},
+    options?: CallOptions,
   ): Promise<ApiResponse<T>> {
-    return this.send('GET', url, { params }, { timeoutMs: REFRESH_TIMEOUT_MS, ...options });
+    return this.send('GET', url, { params }, options);
   }
 
   post<T = unknown>(url: string, body: object, options?: CallOptions): Promise<ApiResponse<T>> {
@@ -74,13 +72,13 @@ export class TableCalls {
     method: string,
     url: string,
     content: { params?: Record<string, string>; body?: object },
-    { silent = false, ownToast = false, timeoutMs }: CallOptions = {},
+    { silent = false, ownToast = false }: CallOptions = {},
   ): Promise<ApiResponse<T>> {
     const answer = this.http.request<ApiResponse<T>>(method, url, {
       ...content,
       headers: withSkipLoading(new HttpHeaders(), silent),
       context: new HttpContext().set(SKIP_ERROR_TOAST, ownToast),
     });
-    return firstValueFrom(timeoutMs ? answer.pipe(timeout(timeoutMs)) : answer);
+    return firstValueFrom(answer.pipe(timeout(REFRESH_TIMEOUT_MS)));
   }
 }

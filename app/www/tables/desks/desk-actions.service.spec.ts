@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { LiveDesks } from '../saloons/live-desks.service';
 import { quickTime, settle, tablesBed } from '../testing/tables-bed';
 import { Desk, readDesk } from './desk';
 import { DeskActionsService } from './desk-actions.service';
@@ -15,6 +16,12 @@ beforeEach(() => {
 });
 
 const desk = (fields: object) => readDesk({ _id: 'd', name: 'Masa 4', room_id: 'a', ...fields }) as Desk;
+/** A desk that this till shows. */
+function shown(fields: object): Desk {
+  const live = TestBed.inject(LiveDesks);
+  live.show([desk(fields)], live.ask());
+  return desk(fields);
+}
 const set = (settings: object) => localStorage.setItem('rest', JSON.stringify({ _id: 'r1', settings }));
 
 /** The statuses written for the desk; each write is taken by the server. */
@@ -48,7 +55,7 @@ it('opens one desk at a time, with its guests', async () => {
   void actions.open(desk({ status: 0 }), { kuver: 3, kuver_detay: { kadin: 1, erkek: 1, cocuk: 1 } });
   void actions.open(desk({ _id: 'e' }));
   expect(actions.opening()).toEqual({ id: 'd', status: 0 });
-  await bed.answer('/table/get', { _id: 'd' });
+  await bed.answer('/table/get', { _id: 'd', name: 'Masa 4', room_id: 'a' });
   expect(bed.told).toEqual(['go /orders/create2']);
   expect(actions.opening()).toBeNull();
   expect(TestBed.inject(TableService).selectedTable()?.adisyon.kuver).toBe(3);
@@ -56,29 +63,49 @@ it('opens one desk at a time, with its guests', async () => {
 });
 
 it.each([
-  ['the server refuses', () => bed.answer('/table/get', null, false)],
-  ['the answer never comes', () => vi.advanceTimersByTimeAsync(10_000)],
+  ['the server refuses', () => bed.answer('/table/get', null, false), []],
+  ['the answer never comes', () => vi.advanceTimersByTimeAsync(10_000), []],
   [
     'the order screen does not open',
     () => {
       TestBed.inject(Router).navigateByUrl = async () => false;
-      return bed.answer('/table/get', { _id: 'd' });
+      return bed.answer('/table/get', { _id: 'd', name: 'Masa 4', room_id: 'a', status: 3 });
     },
+    [1, 3],
   ],
-])('gives the desk back when %s', async (_, fail) => {
+])('leaves the desk as it was when %s', async (_, fail, statuses) => {
   quickTime();
-  void actions.open(desk({ status: 3 }));
+  void actions.open(shown({ status: 2 }));
   await fail();
   expect(actions.opening()).toBeNull();
   expect(TestBed.inject(TableService).selectedTable()).toBeNull();
-  expect(await written()).toEqual([1, 3]);
+  expect(await written()).toEqual(statuses);
 });
 
-it('looks before it takes a desk while it does not hear the other tills', async () => {
-  bed.connected.set(false);
+it('takes no desk of which the server says that another till has it', async () => {
   void actions.open(desk({ status: 0 }));
   await bed.answer('/table/get', { _id: 'd', status: 1, locked_by: 'Can' });
   expect(bed.told).toEqual(['TABLE_SKETCH.TOAST_TABLE_BUSY']);
+  expect(await written()).toEqual([]);
+});
+
+it.each([
+  ['Can', ['TABLE_SKETCH.TOAST_TABLE_BUSY', 'go /orders/table'], undefined],
+  ['Ayşe', [], 'd'],
+])('of two tills that took a desk at once, the one of %s stays', async (locked_by, told, open) => {
+  quickTime();
+  void actions.open(shown({ status: 0 }));
+  const record = { _id: 'd', name: 'Masa 4', room_id: 'a' };
+  await bed.answer('/table/get', record);
+  expect(await written()).toEqual([1]);
+  TestBed.inject(LiveDesks).setStatus('d', 1, 'Can');
+  bed.told.length = 0;
+  await vi.advanceTimersByTimeAsync(1000);
+  const answer = { status: true, data: { ...record, status: 1, locked_by } };
+  for (let reads; (reads = bed.server.match(({ url }) => url.endsWith('/table/get'))).length; await settle())
+    for (const read of reads) read.flush(answer);
+  expect(bed.told).toEqual(told);
+  expect(TestBed.inject(TableService).selectedTable()?._id).toBe(open);
   expect(await written()).toEqual([]);
 });
 

@@ -2,13 +2,12 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { TimeoutError } from 'rxjs';
-import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
-import { BasketService } from '../basket/basket.service';
+import { LiveDesks } from '../saloons/live-desks.service';
 import { SaloonChangesService } from '../saloons/saloon-changes.service';
 import { SaloonService } from '../saloons/saloon.service';
 import { Desk, DeskStatus } from './desk';
@@ -18,6 +17,9 @@ import { CloseOption, QUICK_CLOSE, QuickClosePlan, QuickCloseResult } from './qu
 import { TableService } from './table.service';
 
 const ORDER_SCREEN = '/orders/create2';
+const TABLES = '/orders/table';
+/** By then every till has heard who else took a desk. */
+const CONTEST_MS = 1000;
 
 /** What a desk does when it is touched, wherever it is shown. */
 @Injectable({ providedIn: 'root' })
@@ -26,12 +28,11 @@ export class DeskActionsService {
   private readonly changes = inject(SaloonChangesService);
   private readonly tables = inject(TableService);
   private readonly locks = inject(DeskLockService);
-  private readonly basket = inject(BasketService);
+  private readonly live = inject(LiveDesks);
   private readonly quickClose = inject(QUICK_CLOSE);
   private readonly settings = inject(RestSettingsService);
   private readonly permissions = inject(PermissionService);
   private readonly storage = inject(TokenStorageService);
-  private readonly socket = inject(PrimarySocketService);
   private readonly router = inject(Router);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
@@ -43,7 +44,7 @@ export class DeskActionsService {
   /** `askCovers` shows the question for the guests; its answer goes to `open`. */
   handleTap(desk: Desk, askCovers: () => void): void {
     if (this.opening()) return;
-    if (desk.status === DeskStatus.held) this.sayBusy();
+    if (desk.status === DeskStatus.held) this.refuse(desk);
     else if (desk.status === DeskStatus.ordered || desk.status === DeskStatus.printed) void this.open(desk);
     else if (desk.status !== DeskStatus.free) return;
     else if (this.settings.shouldAskKuver()) askCovers();
@@ -55,8 +56,7 @@ export class DeskActionsService {
     if (this.opening()) return;
     this.openingDesk.set({ id: desk._id, status: desk.status });
     try {
-      if (await this.isHeldUnheard(desk)) this.sayBusy();
-      else await this.enter(desk, covers);
+      await this.enter(desk, covers);
     } catch (error) {
       this.sayFailed(error);
     } finally {
@@ -90,10 +90,12 @@ export class DeskActionsService {
   async deleteTemp(desk: Desk): Promise<void> {
     if (!desk.room_id || !this.canDeleteTemp(desk)) return;
     try {
+      const now = await this.tables.getTable(desk._id);
+      if (now && this.locks.isHeldElsewhere(now)) return this.sayBusy();
       await this.changes.removeDesk({ _id: desk._id, saloon_id: desk.room_id });
       await this.saloons.fetchSaloon(desk.room_id);
     } catch {
-      // Both have told the person.
+      // The person has been told.
     }
   }
 
@@ -102,29 +104,46 @@ export class DeskActionsService {
     return !!this.storage.getRest()?.settings?.['kuver_cinsiyet_detay'];
   }
 
-  /** Without the channel this till may not have heard that another one took the desk. */
-  private async isHeldUnheard({ _id }: Desk): Promise<boolean> {
-    if (this.socket.connected()) return false;
-    const desk = await this.tables.getTable(_id);
-    const me = this.storage.getPersonnel()?.email ?? '';
-    return desk?.status === DeskStatus.held && desk.locked_by !== me;
-  }
-
-  /** The desk is held before it is read, so that nobody else gets in meanwhile, and given back if that leads nowhere. */
+  /** The server has the last word on who works on a desk: this till may not have heard of everything. */
   private async enter(desk: Desk, covers?: KuverAnswer): Promise<void> {
     let isOpen = false;
-    this.basket.clearBasket();
-    this.locks.markDeskAsActiveForSession(desk);
+    this.tables.clearSelectedTable();
     try {
-      if (!(await this.tables.setSelectedTable(desk._id))) throw new Error('Desk not found');
-      if (covers) this.tables.patchSelectedTableAdisyon({ ...covers });
+      const now = await this.tables.setSelectedTable(desk._id);
+      if (!now) throw new Error('Desk not found');
+      if (this.locks.isHeldElsewhere(now)) return this.sayBusy();
+      // A hold in one's own name is what an earlier visit has left behind.
+      const before = now.status === DeskStatus.held ? desk : now;
+      this.locks.markDeskAsActiveForSession(before);
+      setTimeout(() => void this.settleContest(desk._id), CONTEST_MS);
+      if (covers && before.status === DeskStatus.free) this.tables.patchSelectedTableAdisyon({ ...covers });
       isOpen = (await this.router.navigateByUrl(ORDER_SCREEN)) !== false;
     } finally {
-      if (!isOpen) {
-        this.locks.restoreDeskStatusAfterSession(desk._id);
-        this.tables.clearSelectedTable();
-      }
+      if (!isOpen) this.giveBack(desk._id);
     }
+  }
+
+  /** Two tills that take a desk in the same moment hear of each other; the one that the server does not name leaves. */
+  private async settleContest(deskId: string): Promise<void> {
+    const known = this.live.find(deskId);
+    if (this.tables.getSelectedTable()?._id !== deskId || !known || !this.locks.isHeldElsewhere(known))
+      return;
+    const now = await this.tables.getTable(deskId, { silent: true }).catch(() => null);
+    if (!now || !this.locks.isHeldElsewhere(now)) return;
+    this.sayBusy();
+    this.giveBack(deskId);
+    await this.router.navigateByUrl(TABLES);
+  }
+
+  /** The next tap may fare better, when this till has not heard that the desk was left. */
+  private refuse(desk: Desk): void {
+    this.sayBusy();
+    this.tables.getTable(desk._id, { silent: true }).catch(() => undefined); // The request has told.
+  }
+
+  private giveBack(deskId: string): void {
+    this.locks.restoreDeskStatusAfterSession(deskId);
+    this.tables.clearSelectedTable();
   }
 
   private sayBusy(): void {

@@ -92,8 +92,42 @@ it.each([
   ['lines that nobody owes', gone, false, 0],
   ['a check paid in full', saved, true, 0],
 ])('lets go of a desk with %s', async (_, check, forceClose, status) => {
-  locks.releaseSessionLock(desk(1, check), { forceClose });
-  expect(await taken()).toEqual([status]);
+  const four = desk(0, check);
+  locks.markDeskAsActiveForSession(four);
+  locks.releaseSessionLock(four, { forceClose });
+  expect([...(await taken()), ...(await taken())]).toEqual([1, status]);
+});
+
+it.each([
+  ['took it over', { status: 1, locked_by: 'Can', adisyon: saved }, []],
+  ['closed it, or moved its check', { status: 0 }, []],
+  ['reset its lock', { status: 2, adisyon: saved }, [3]],
+  ['did nothing, and an old event came late', { status: 1, locked_by: 'Ayşe', adisyon: saved }, [3]],
+])('leaves a desk after others %s', async (_, now, written) => {
+  locks.markDeskAsActiveForSession(desk(3, saved));
+  expect(await taken()).toEqual([1]);
+  live.setStatus('d', 2, '');
+  locks.restoreDeskStatusAfterSession('d');
+  await bed.answer('/table/get', { _id: 'd', ...now });
+  expect(await taken()).toEqual(written);
+});
+
+it.each([
+  ['holds the desk that is open here', false, { status: 2 }, [1]],
+  ['leaves that to Can, who opened it meanwhile', false, { status: 1, locked_by: 'Can' }, []],
+  ['gives back the desk that was left', true, { status: 1, locked_by: 'Ayşe' }, [2]],
+  ['leaves that to Can, who reset its lock', true, { status: 1, locked_by: 'Can' }, []],
+])('once the server is back, %s', async (_, isLeft, now, written) => {
+  locks.markDeskAsActiveForSession(desk(2, saved));
+  if (isLeft) {
+    await taken();
+    locks.restoreDeskStatusAfterSession('d');
+  }
+  for (const write of await writes()) write.error(new ProgressEvent('error'));
+  await settle();
+  void TestBed.inject(DeskStatusWrites).catchUp();
+  await bed.answer('/table/get', { _id: 'd', adisyon: saved, ...now });
+  expect(await taken()).toEqual(written);
 });
 
 it('writes one after another, however slow or failing the server is', async () => {
@@ -135,7 +169,7 @@ it('tells the others after a drop-out what a desk is by then', async () => {
   await taken();
   expect(bed.told).toEqual([]);
   bed.connected.set(true);
-  void TestBed.inject(DeskStatusWrites).connected();
+  void TestBed.inject(DeskStatusWrites).catchUp();
   await bed.answer('/table/get', { _id: 'd', room_id: 'a', status: 1, locked_by: 'Can' });
   expect(bed.told).toEqual([{ desk_id: 'd', saloon_id: 'a', status: 1, locked_by: 'Can' }]);
 });

@@ -10,6 +10,15 @@ import { Desk, DeskStatus } from './desk';
 import { DeskStatusWrites } from './desk-status-writes.service';
 import { TableService } from './table.service';
 
+/** The desk that this till has open. */
+interface Hold {
+  deskId: string;
+  /** In whose name. The till may be locked before the desk is left, and nobody is signed in then. */
+  by: string;
+  /** The desk as it was, to be given back like that; null once that no longer matters. */
+  before: Desk | null;
+}
+
 /**
  * A desk that a till has open is held by it, and the other tills leave it alone. When the till lets go, the desk gets
  * the status that describes its check.
@@ -24,42 +33,41 @@ export class DeskLockService {
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
-  /** The desk as it was when this till opened it, to be given back like that. */
-  private opened: Desk | null = null;
+  private hold: Hold | null = null;
 
   /** Nobody waits for the server: a desk opens also when the others could not be told. */
   markDeskAsActiveForSession(desk: Desk): void {
-    const lockedBy = this.storage.getPersonnel()?.email ?? '';
+    const by = this.holderOf(desk._id);
     const isNew = isComplete(desk) && desk.status !== DeskStatus.held;
-    this.opened = isNew ? desk : null;
-    if (isNew) void this.write(desk, DeskStatus.held, lockedBy, 'Failed to persist active desk status:');
-    else this.live.setStatus(desk._id, DeskStatus.held, lockedBy);
+    this.hold = { deskId: desk._id, by, before: isNew ? desk : null };
+    if (!isNew) return this.live.setStatus(desk._id, DeskStatus.held, by);
+    this.writes
+      .write(desk, DeskStatus.held, by)
+      .catch((error: unknown) => console.warn('Failed to persist active desk status:', error));
+  }
+
+  /** Somebody else works on the desk, at another till. */
+  isHeldElsewhere({ _id, status, locked_by }: Desk): boolean {
+    return status === DeskStatus.held && locked_by !== this.holderOf(_id);
   }
 
   /** The till leaves the desk as it found it; a free one may have got lines meanwhile. */
   restoreDeskStatusAfterSession(deskId: string): void {
-    const { opened } = this;
-    this.opened = null;
-    if (!opened || opened._id !== deskId) return;
-    const desk = [this.tables.getSelectedTable(), this.live.find(deskId)].find(
-      (known) => known?._id === deskId,
-    );
-    const status = opened.status || this.statusOf(desk ?? opened);
-    void this.write(opened, status, '', 'Failed to restore desk status:');
+    const before = this.hold?.deskId === deskId ? this.hold.before : null;
+    if (before)
+      void this.letGo(before, before.status || this.statusOf(before), 'Failed to restore desk status:');
   }
 
   /** With `forceClose` the desk is free, whatever stands on its check. */
   releaseSessionLock(desk: Desk | null, { forceClose = false } = {}): void {
     if (!isComplete(desk)) return;
     const status = forceClose ? DeskStatus.free : this.statusOf(desk);
-    void this.write(desk, status, '', 'Failed to release session lock:');
+    void this.letGo(desk, status, 'Failed to release session lock:');
   }
 
   /** Ends when the server has answered. */
   async markDeskCheckPrinted(desk: Desk | null): Promise<void> {
-    if (!isComplete(desk)) return;
-    this.completeSession();
-    await this.write(desk, DeskStatus.printed, '', 'Failed to mark desk check as printed:');
+    if (isComplete(desk)) await this.letGo(desk, DeskStatus.printed, 'Failed to mark desk check as printed:');
   }
 
   /** Frees a desk that another till holds, perhaps one that went away with it. */
@@ -76,16 +84,33 @@ export class DeskLockService {
 
   /** The sale is over: what the desk was before no longer matters. */
   completeSession(): void {
-    this.opened = null;
+    if (this.hold) this.hold = { ...this.hold, before: null };
+  }
+
+  /**
+   * While the desk was open here, others may have closed it, moved its check or reset its lock to work on it. What this
+   * till has heard of that may be old news, so the server is asked.
+   */
+  private async letGo(desk: Desk, status: number, failure: string): Promise<void> {
+    const by = this.holderOf(desk._id);
+    const isOurs = (known: Desk) => known.status === DeskStatus.held && known.locked_by === by;
+    if (this.hold?.deskId === desk._id) this.hold = null;
+    if (!isOurs(this.live.find(desk._id) ?? desk)) {
+      const now = await this.tables.getTable(desk._id, { silent: true }).catch(() => null);
+      if (now && !holdsLines(now)) status = DeskStatus.free;
+      if (now?.status === status || (now?.status === DeskStatus.held && !isOurs(now))) return;
+    }
+    await this.writes.write(desk, status).catch((error: unknown) => console.warn(failure, error));
+  }
+
+  private holderOf(deskId: string): string {
+    return this.hold?.deskId === deskId ? this.hold.by : (this.storage.getPersonnel()?.email ?? '');
   }
 
   private statusOf(desk: Desk): number {
-    const isTaken = holdsLines(desk) || this.basket.getBasketItems().some(isOwed);
+    const now = this.live.find(desk._id) ?? desk;
+    const isTaken = holdsLines(now) || this.basket.getBasketItems().some(isOwed);
     return isTaken ? DeskStatus.ordered : DeskStatus.free;
-  }
-
-  private write(desk: Desk, status: number, lockedBy: string, failure: string): Promise<void> {
-    return this.writes.write(desk, status, lockedBy).catch((error: unknown) => console.warn(failure, error));
   }
 }
 

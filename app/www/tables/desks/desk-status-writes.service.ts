@@ -2,9 +2,17 @@ import { Injectable, inject } from '@angular/core';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { environment } from '../../core/requests/environment';
 import { LiveDesks } from '../saloons/live-desks.service';
-import { REFRESH_TIMEOUT_MS, TableCalls } from '../table-calls.service';
-import { Desk } from './desk';
+import { Refusal, TableCalls } from '../table-calls.service';
+import { Desk, DeskStatus } from './desk';
 import { TableService } from './table.service';
+
+/** A status on its way: the desk as this till knew it before, and what it becomes. */
+interface Change {
+  desk: Desk;
+  before: Desk | null;
+  status: number;
+  lockedBy: string;
+}
 
 /** Changes the status of desks: on this screen at once, then on the server, then on the other tills. */
 @Injectable({ providedIn: 'root' })
@@ -16,52 +24,62 @@ export class DeskStatusWrites {
 
   /** The last write of each desk that has not ended. */
   private readonly underWay = new Map<string, Promise<unknown>>();
-  /** Desks of whose change the other tills have not heard. */
-  private readonly untold = new Set<string>();
+  /** By desk: the last change that the server did not get, or null when only the other tills have not heard. */
+  private readonly missed = new Map<string, Change | null>();
 
   /**
    * Fails when the server did not take the status; the screen keeps it all the same. The writes of one desk go out
    * one after another: a slow one must not undo what followed it.
    */
   write(desk: Desk, status: number, lockedBy = '', { ownToast = false } = {}): Promise<void> {
-    const before = this.underWay.get(desk._id);
-    const save = () => this.save(desk, status, lockedBy, ownToast);
-    const written = before ? before.then(save) : save();
+    const change = { desk, before: this.live.find(desk._id), status, lockedBy };
+    const previous = this.underWay.get(desk._id);
+    const save = () => this.save(change, ownToast);
+    const written = previous ? previous.then(save) : save();
     const ended = written.catch(() => undefined);
     this.underWay.set(desk._id, ended);
     void ended.then(() => {
       if (this.underWay.get(desk._id) === ended) this.underWay.delete(desk._id);
     });
     this.live.setStatus(desk._id, status, lockedBy, ended);
-    return written.then(() => this.tell(desk, status, lockedBy));
+    return written;
   }
 
-  /** The channel is up again. Others may have worked on the desks meanwhile, so what counts is the status by now. */
-  async connected(): Promise<void> {
-    const deskIds = [...this.untold];
-    this.untold.clear();
-    for (const deskId of deskIds) {
-      const desk = await this.tables.getTable(deskId, { silent: true }).catch(() => null);
-      if (desk) this.tell(desk, desk.status, desk.locked_by);
+  /** The server or the channel is in reach again. Others may have worked on the desks meanwhile. */
+  async catchUp(): Promise<void> {
+    for (const [deskId, change] of [...this.missed]) {
+      const now = await this.tables.getTable(deskId, { silent: true }).catch(() => undefined);
+      if (now === undefined || this.missed.get(deskId) !== change) continue;
+      this.missed.delete(deskId);
+      if (now && change && isSameStatus(now, change.before))
+        await this.write(change.desk, change.status, change.lockedBy).catch(() => undefined); // Until the next time.
+      else if (now) this.tell(now, now.status, now.locked_by);
     }
   }
 
-  private async save(desk: Desk, status: number, lockedBy: string, ownToast: boolean): Promise<void> {
+  private async save(change: Change, ownToast: boolean): Promise<void> {
+    const { desk, status, lockedBy } = change;
     const { _id, name, room_id, temp } = desk;
     const rest = this.calls.restId();
-    const locked_by = lockedBy || null;
-    const table = { _id, name, status, rest, rest_id: rest, room_id, temp, locked_by };
+    const table = { _id, name, status, rest, rest_id: rest, room_id, temp, locked_by: lockedBy || null };
     const body = { rest_id: rest, saloon_id: room_id, table };
-    await this.calls.change(environment.save_table_url, body, 'Desk status update failed', {
-      silent: true,
-      ownToast,
-      timeoutMs: REFRESH_TIMEOUT_MS,
-    });
+    this.missed.delete(_id);
+    try {
+      await this.calls.change(environment.save_table_url, body, 'Desk status update failed', {
+        silent: true,
+        ownToast,
+      });
+    } catch (error) {
+      // Who was told of the failure decides what to do.
+      if (!ownToast && !(error instanceof Refusal)) this.missed.set(_id, change);
+      throw error;
+    }
+    this.tell(desk, status, lockedBy);
   }
 
   private tell({ _id, room_id }: Desk, status: number, lockedBy: string): void {
     // An event kept until the channel is up would arrive as old news.
-    if (!this.socket.connected()) this.untold.add(_id);
+    if (!this.socket.connected()) this.missed.set(_id, null);
     else
       this.socket.emit('desk_status_changed', {
         desk_id: _id,
@@ -71,3 +89,7 @@ export class DeskStatusWrites {
       });
   }
 }
+
+/** Nobody has changed the desk's status since. */
+const isSameStatus = (now: Desk, before: Desk | null): boolean =>
+  now.status === before?.status && (now.status !== DeskStatus.held || now.locked_by === before.locked_by);

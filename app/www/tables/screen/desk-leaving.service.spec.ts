@@ -26,6 +26,7 @@ async function visit(fields: object, now = fields, isReachable = true): Promise<
   bed.server.match(() => true).forEach((lock) => lock.flush({ status: true }));
   await settle();
 
+  const held = { ...record, status: DeskStatus.held, locked_by: 'Ayşe', ...now };
   const asked: string[] = [];
   const leaving = TestBed.inject(DeskLeavingService).leave();
   for (let quiet = 0; quiet < 3; quiet++) {
@@ -36,7 +37,7 @@ async function visit(fields: object, now = fields, isReachable = true): Promise<
       asked.push(body?.table ? `status ${body.table.status}` : url.split('/').slice(-2).join('/'));
       if (!isReachable) call.error(new ProgressEvent('error'));
       else if (url.endsWith('saloon/get')) call.flush({ status: true, data: { _id: 'a', desks: [] } });
-      else call.flush({ status: true, data: { ...record, ...now } });
+      else call.flush({ status: true, data: held });
     }
   }
   await leaving;
@@ -49,7 +50,7 @@ it.each([
   ['without one, it is emptied', [{}], ['table/get', 'table/clear', 'status 0']],
   ['another till has sent lines meanwhile', [{}, { adisyon: tea }], ['table/get', 'status 2']],
   ['an online order without lines', [{ notification_id: 'n' }], ['table/get', 'status 0']],
-  ['made for the moment, it goes', [{ temp: true }], ['table/remove', 'saloon/get']],
+  ['made for the moment, it goes', [{ temp: true }], ['table/get', 'table/remove', 'saloon/get']],
   ['the server is gone', [{}, {}, false], ['table/get', 'table/clear', 'status 0']],
 ] as [string, [object, object?, boolean?], string[]][])('a desk is left: %s', async (_, visited, asked) =>
   expect(await visit(...visited)).toEqual(asked),

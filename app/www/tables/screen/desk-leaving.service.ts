@@ -57,7 +57,8 @@ export class DeskLeavingService {
     // Guests may have ordered from their phones, and another till may have sent lines.
     const now = (await this.tables.getTable(desk._id, { silent: true }).catch(() => null)) ?? desk;
     const isEmpty = !now.adisyon.items.some(isActive) && !now.adisyon.merged_items.length;
-    if (isEmpty && !desk.temp && !now.adisyon.merged && !ONLINE_FIELDS.some((field) => desk[field]))
+    const isOnline = ONLINE_FIELDS.some((field) => desk[field]);
+    if (isEmpty && !desk.temp && !now.adisyon.merged && !isOnline && !this.locks.isHeldElsewhere(now))
       await this.changes.clearTable(desk._id).catch(() => undefined); // It is released all the same.
     this.locks.releaseSessionLock(now, { forceClose: isEmpty });
   }
