@@ -32,18 +32,18 @@ export class DeskLeavingService {
   private readonly actions = inject(DeskActionsService);
   private readonly live = inject(LiveDesks);
 
-  /** The desk that is being left. */
-  private leaving: Desk | null = null;
+  /** The desks that are being left. */
+  private readonly leaving = new Set<string>();
 
   /** Ends when the desk can be opened again; it never fails. */
   async leave(): Promise<void> {
     const desk = this.tables.getSelectedTable();
-    if (!desk || desk._id === this.leaving?._id) return;
-    this.leaving = desk;
+    if (!desk || this.leaving.has(desk._id)) return;
+    this.leaving.add(desk._id);
     const hasOrder = this.basket.getBasketItems().some((item) => !item.canceled && isPersistedItem(item));
     if (hasOrder) this.locks.restoreDeskStatusAfterSession(desk._id);
     else await this.leaveEmpty(desk);
-    this.leaving = null;
+    this.leaving.delete(desk._id);
     // Whoever left by the browser's own button may have opened the next desk meanwhile.
     if (this.tables.getSelectedTable()?._id === desk._id) this.tables.clearSelectedTable();
   }

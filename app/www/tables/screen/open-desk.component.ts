@@ -38,6 +38,7 @@ export class OpenDeskComponent {
   protected readonly basket = inject(BasketService);
   private readonly leaving = inject(DeskLeavingService);
   private readonly router = inject(Router);
+  private readonly destroyed = inject(DestroyRef);
 
   protected readonly isLeaving = signal(false);
   protected readonly total = basketLineTotal;
@@ -45,12 +46,12 @@ export class OpenDeskComponent {
   constructor() {
     // The browser's own way forward leads here without a desk.
     if (!this.tables.getSelectedTable()) void this.router.navigateByUrl('/orders/table');
-    inject(DestroyRef).onDestroy(() => void this.leaving.leave());
+    this.destroyed.onDestroy(() => void this.leaving.leave());
   }
 
   protected async back(): Promise<void> {
     this.isLeaving.set(true);
     await this.leaving.leave();
-    await this.router.navigateByUrl('/orders/table');
+    if (!this.destroyed.destroyed) await this.router.navigateByUrl('/orders/table');
   }
 }

@@ -14,7 +14,7 @@ const USUAL_SKELETONS = 8;
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [EmptyStateComponent, TableButtonComponent, TranslatePipe],
   template: `
-    @if (isLoading()) {
+    @if (saloons.saloonSelectionLoading()) {
       @for (skeleton of skeletons(); track $index) {
         <div class="skeleton"></div>
       }
@@ -32,15 +32,12 @@ const USUAL_SKELETONS = 8;
     }
   `,
   styleUrl: './table-grid-list.component.css',
-  host: { '[attr.aria-busy]': 'isLoading()', '[class.opening]': '!!actions.opening()' },
+  host: { '[attr.aria-busy]': 'saloons.saloonSelectionLoading()', '[class.opening]': '!!actions.opening()' },
 })
 export class TableGridListComponent {
   protected readonly saloons = inject(SaloonService);
   protected readonly actions = inject(DeskActionsService);
 
-  protected readonly isLoading = computed(
-    () => this.saloons.saloonSelectionLoading() || !this.saloons.selectedSaloonId(),
-  );
   protected readonly skeletons = computed(() => {
     const desks = this.saloons.selectedSaloon()?.desk_count || USUAL_SKELETONS;
     return Array.from({ length: Math.min(desks, MOST_SKELETONS) });
