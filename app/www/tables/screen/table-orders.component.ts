@@ -51,6 +51,12 @@ export class TableOrdersComponent {
     void this.saloons.refreshTables();
   }
 
+  protected retry(): void {
+    const saloon = this.saloons.selectedSaloon();
+    if (saloon) this.saloons.selectSaloon(saloon);
+    else void this.saloons.refreshTables();
+  }
+
   protected openAddDeskDialog(): void {
     if (this.saloons.selectedSaloonId()) this.isAddingDesk.set(true);
     else this.toasts.error(this.translations.text('TABLE_ORDERS_PAGE.SELECT_SALOON_FIRST'));
