@@ -10,6 +10,7 @@ export const serverEvents: ServerEventTable = {
   desk_update: async (notice, injector) => (await loadFloor(injector)).deskUpdated(notice),
   desk_status_changed: async (notice, injector) => (await loadFloor(injector)).deskStatusChanged(notice),
   qr_saloon_refresh: async (_, injector) => (await loadFloor(injector)).saloonsChanged(),
+  floor_plan_updated: async (notice, injector) => (await loadFloor(injector)).floorPlanUpdated(notice),
   force_logout: (notice, injector) => injector.get(SessionEventsService).forceLogout(notice),
   session_revoked: (notice, injector) => injector.get(SessionEventsService).sessionRevoked(notice),
 };

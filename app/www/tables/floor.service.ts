@@ -29,7 +29,7 @@ export class FloorService implements SessionStore, SampleFloor {
 
   signingIn(): void {
     this.saloons.resetState();
-    this.tables.resetState();
+    this.tables.clearSelectedTable();
   }
 
   unlocked(): void {
@@ -69,6 +69,11 @@ export class FloorService implements SessionStore, SampleFloor {
     const deskId = deskIdOf(notice);
     if (!deskId || status === null) return;
     this.live.setStatus(deskId, status, status === DeskStatus.held ? textOf(record?.['locked_by']) : '');
+  }
+
+  /** The drawing of a room was saved, perhaps with desks that came or went. */
+  async floorPlanUpdated(notice: unknown): Promise<void> {
+    if (recordOf(notice)?.['desks_changed']) await this.saloonsChanged();
   }
 
   saloonsChanged(): Promise<void> {

@@ -52,7 +52,8 @@ export class TableCalls {
     options?: CallOptions,
   ): Promise<ApiResponse<T>> {
     const answer = await this.post<T>(url, body, options);
-    if (answer.status === false) throw new Refusal(answer.message?.trim() ?? '', failure);
+    const { status, message, reason } = answer as ApiResponse<T> & { reason?: string };
+    if (status === false) throw new Refusal((message || reason || '').trim(), failure);
     return answer;
   }
 

@@ -1,3 +1,4 @@
+import { newId } from '../../core/requests/new-id';
 import { roundMoney } from '../desks/round-money';
 import { ServerRecord, amountOf, textOf } from '../desks/server-record';
 
@@ -50,8 +51,8 @@ export function newBasketItem(product: ServerRecord, quantity: number, staff: st
     _id: textOf(product['_id']),
     name: textOf(product['name']),
     user: product['user'] ?? { name: staff },
-    cart_item_id: crypto.randomUUID(),
-    unique_id: crypto.randomUUID(),
+    cart_item_id: newId(),
+    unique_id: newId(),
     count: amountOf(quantity) || 1,
     price: amountOf(product['price']),
     // A product taken from a saved line has the totals of that line's count.

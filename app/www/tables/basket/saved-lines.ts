@@ -1,3 +1,4 @@
+import { newId } from '../../core/requests/new-id';
 import { AdisyonItem } from '../desks/adisyon-item';
 import { isSet } from '../desks/server-record';
 import { BasketItem } from './basket-item';
@@ -15,8 +16,7 @@ export function savedBasketItems(saved: readonly AdisyonItem[], shown: readonly 
   const nameless = shown.filter((line) => !line.unique_id);
   return items.map((item) => ({
     ...item,
-    cart_item_id:
-      (item.unique_id ? ids.get(item.unique_id) : takeLookalike(item, nameless)) ?? crypto.randomUUID(),
+    cart_item_id: (item.unique_id ? ids.get(item.unique_id) : takeLookalike(item, nameless)) ?? newId(),
     new: false,
     is_new: false,
     setupdate: false,

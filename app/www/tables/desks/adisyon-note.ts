@@ -1,3 +1,4 @@
+import { newId } from '../../core/requests/new-id';
 import { isSet, listOf, recordOf, textOf } from './server-record';
 
 /** A note on a check. Deleted ones stay in the list, marked. */
@@ -30,7 +31,7 @@ export function createAdisyonNote(note: {
 }): AdisyonNote {
   const author = readAuthor(note.createdBy);
   return {
-    id: crypto.randomUUID(),
+    id: newId(),
     type: note.type || 'manual',
     title: textOf(note.title) || TITLE,
     text: note.text.trim(),

@@ -78,6 +78,14 @@ it.each([
   expect([...(await taken()), ...(await taken())]).toEqual([1, left]);
 });
 
+it('keeps the name that a desk got while it was open', async () => {
+  locks.markDeskAsActiveForSession(desk(2, saved));
+  await taken();
+  live.patch('d', { name: 'Bahçe 1' });
+  locks.restoreDeskStatusAfterSession('d');
+  expect((await writes())[0].request.body.table).toMatchObject({ name: 'Bahçe 1', status: 2 });
+});
+
 it('has nothing to give back of a desk that was held, or is done with', async () => {
   locks.markDeskAsActiveForSession(desk(1));
   locks.restoreDeskStatusAfterSession('d');

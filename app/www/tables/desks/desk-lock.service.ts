@@ -8,6 +8,7 @@ import { LiveDesks } from '../saloons/live-desks.service';
 import { AdisyonItem, isActive } from './adisyon-item';
 import { Desk, DeskStatus } from './desk';
 import { DeskStatusWrites } from './desk-status-writes.service';
+import { textOf } from './server-record';
 import { TableService } from './table.service';
 
 /** The desk that this till has open. */
@@ -47,8 +48,8 @@ export class DeskLockService {
   }
 
   /** Somebody else works on the desk, at another till. */
-  isHeldElsewhere({ _id, status, locked_by }: Desk): boolean {
-    return status === DeskStatus.held && locked_by !== this.holderOf(_id);
+  isHeldElsewhere(desk: Desk): boolean {
+    return desk.status === DeskStatus.held && !isHeldBy(this.holderOf(desk._id), desk);
   }
 
   /** The till leaves the desk as it found it; a free one may have got lines meanwhile. */
@@ -93,18 +94,17 @@ export class DeskLockService {
    */
   private async letGo(desk: Desk, status: number, failure: string): Promise<void> {
     const by = this.holderOf(desk._id);
-    const isOurs = (known: Desk) => known.status === DeskStatus.held && known.locked_by === by;
     if (this.hold?.deskId === desk._id) this.hold = null;
-    if (!isOurs(this.live.find(desk._id) ?? desk)) {
+    if (!isHeldBy(by, this.live.find(desk._id) ?? desk)) {
       const now = await this.tables.getTable(desk._id, { silent: true }).catch(() => null);
       if (now && !holdsLines(now)) status = DeskStatus.free;
-      if (now?.status === status || (now?.status === DeskStatus.held && !isOurs(now))) return;
+      if (now?.status === status || (now?.status === DeskStatus.held && !isHeldBy(by, now))) return;
     }
     await this.writes.write(desk, status).catch((error: unknown) => console.warn(failure, error));
   }
 
   private holderOf(deskId: string): string {
-    return this.hold?.deskId === deskId ? this.hold.by : (this.storage.getPersonnel()?.email ?? '');
+    return this.hold?.deskId === deskId ? this.hold.by : textOf(this.storage.getPersonnel()?.email);
   }
 
   private statusOf(desk: Desk): number {
@@ -113,6 +113,10 @@ export class DeskLockService {
     return isTaken ? DeskStatus.ordered : DeskStatus.free;
   }
 }
+
+/** A hold without a name says nothing against this till. */
+const isHeldBy = (name: string, { status, locked_by }: Desk): boolean =>
+  status === DeskStatus.held && (!locked_by || locked_by === name);
 
 const isComplete = (desk: Desk | null): desk is Desk => !!(desk?._id && desk.room_id && desk.name);
 

@@ -58,7 +58,9 @@ export class DeskStatusWrites {
   }
 
   private async save(change: Change, ownToast: boolean): Promise<void> {
-    const { desk, status, lockedBy } = change;
+    const { status, lockedBy } = change;
+    // Somebody may have renamed the desk since it was opened here.
+    const desk = this.live.find(change.desk._id) ?? change.desk;
     const { _id, name, room_id, temp } = desk;
     const rest = this.calls.restId();
     const table = { _id, name, status, rest, rest_id: rest, room_id, temp, locked_by: lockedBy || null };

@@ -31,6 +31,7 @@ export function readDesk(value: unknown, saloonId = ''): Desk | null {
   const record = recordOf(value);
   const _id = textOf(record?.['_id']);
   if (!record || !_id) return null;
+  const check = recordOf(record['adisyon']);
   return {
     ...record,
     _id,
@@ -39,9 +40,7 @@ export function readDesk(value: unknown, saloonId = ''): Desk | null {
     room_id: textOf(firstPresent(record, 'room_id', 'saloon_id')) || saloonId,
     temp: isSet(firstPresent(record, 'temp', 'is_temp', 'temporary')),
     locked_by: textOf(record['locked_by']),
-    // Some answers give a desk its total and discount in place of a check.
-    adisyon: readAdisyon(
-      record['adisyon'] ?? { total_price: record['total_price'], discount: record['discount'] },
-    ),
+    // Some answers give the total beside the check.
+    adisyon: readAdisyon({ ...check, total_price: check?.['total_price'] ?? record['total_price'] }),
   };
 }
