@@ -1,6 +1,9 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  ElementRef,
+  Injector,
+  afterNextRender,
   booleanAttribute,
   computed,
   inject,
@@ -8,12 +11,14 @@ import {
   model,
   output,
   signal,
+  viewChild,
 } from '@angular/core';
-import { TranslatePipe } from '../../core/languages/translations';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LineIconComponent } from '../drawings/line-icon.component';
 import { LayoutService } from '../layout/layout.service';
 import { WindowHeaderComponent } from '../widgets/window-header.component';
 import { WindowComponent } from '../window/window.component';
+import { findCountries, nameCountries } from './country-names';
 import { CountryRecord, CountryService } from './country.service';
 import { caretBehind, digitsOf, maskPhone } from './phone-mask';
 
@@ -31,6 +36,9 @@ const DEFAULT_MASK = '0000 000 0000';
 })
 export class PhoneInputComponent {
   protected readonly layout = inject(LayoutService);
+  private readonly translations = inject(Translations);
+  private readonly injector = inject(Injector);
+  private readonly list = viewChild<ElementRef<HTMLElement>>('list');
 
   readonly phoneNumber = model('');
   readonly disabled = input(false, { transform: booleanAttribute });
@@ -41,12 +49,12 @@ export class PhoneInputComponent {
   protected readonly selectedCountry = signal<CountryRecord | null>(null);
   protected readonly isCountriesModalOpen = signal(false);
   protected readonly searchTerm = signal('');
-  protected readonly filteredCountries = computed(() => {
-    const term = this.searchTerm().toLowerCase();
-    return this.countries().filter(
-      ({ name, dial_code }) => name.toLowerCase().includes(term) || dial_code.includes(term),
-    );
-  });
+  private readonly namedCountries = computed(() =>
+    nameCountries(this.countries(), this.translations.language()),
+  );
+  protected readonly filteredCountries = computed(() =>
+    findCountries(this.namedCountries(), this.searchTerm()),
+  );
 
   protected readonly dialCode = computed(() => this.selectedCountry()?.dial_code ?? DEFAULT_DIAL_CODE);
   protected readonly shownNumber = computed(() => this.mask(this.phoneNumber()));
@@ -68,6 +76,7 @@ export class PhoneInputComponent {
     if (open && this.disabled()) return;
     this.isCountriesModalOpen.set(open);
     if (!open) this.searchTerm.set('');
+    else afterNextRender({ read: () => this.showSelected() }, { injector: this.injector });
   }
 
   protected selectCountry(country: CountryRecord): void {
@@ -76,6 +85,10 @@ export class PhoneInputComponent {
     this.selectedCountryChange.emit(country);
     this.phoneNumber.set('');
     this.openCountriesModal(false);
+  }
+
+  private showSelected(): void {
+    this.list()?.nativeElement.querySelector('[aria-current]')?.scrollIntoView({ block: 'center' });
   }
 
   private mask(text: string): string {

@@ -1,0 +1,18 @@
+import { expect, it } from 'vitest';
+import type { CountryRecord } from './country.service';
+import { findCountries, nameCountries } from './country-names';
+
+const country = (code: string, name: string, dial_code: string) =>
+  ({ code, name, dial_code }) as CountryRecord;
+const records = [country('GB', 'United Kingdom', '+44'), country('SE', 'Sweden', '+46')];
+
+it.each([
+  ['tr', 'isvec', 'İsveç'],
+  ['tr', 'İSV', 'İsveç'],
+  ['tr', 'sweden', 'İsveç'],
+  ['fr', 'suede', 'Suède'],
+  ['en', '+44', 'United Kingdom'],
+  ['en', '44', 'United Kingdom'],
+])('in %s, "%s" finds %s', (language, term, name) =>
+  expect(findCountries(nameCountries(records, language), term).map((each) => each.name)).toEqual([name]),
+);
