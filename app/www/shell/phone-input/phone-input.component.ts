@@ -16,6 +16,7 @@ import {
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LineIconComponent } from '../drawings/line-icon.component';
 import { LayoutService } from '../layout/layout.service';
+import { EmptyStateComponent } from '../widgets/empty-state.component';
 import { WindowHeaderComponent } from '../widgets/window-header.component';
 import { WindowComponent } from '../window/window.component';
 import { findCountries, nameCountries } from './country-names';
@@ -30,7 +31,7 @@ const DEFAULT_MASK = '0000 000 0000';
 @Component({
   selector: 'app-phone-input',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [TranslatePipe, LineIconComponent, WindowHeaderComponent, WindowComponent],
+  imports: [TranslatePipe, EmptyStateComponent, LineIconComponent, WindowHeaderComponent, WindowComponent],
   templateUrl: './phone-input.component.html',
   styleUrl: './phone-input.component.css',
 })
