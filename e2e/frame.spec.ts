@@ -46,7 +46,10 @@ test('a theme made by keyboard alone shows at once, and on the other till as soo
   await page.keyboard.press('Control+A');
   await page.keyboard.type('oklch(60% 0.2 10)');
   await page.keyboard.press('Enter');
-  const pink = 'oklch(0.6 0.2 10)';
+  await pressByTab(page.getByRole('tab', { name: 'Picker' }));
+  await tabTo(page.getByRole('slider', { name: 'Hue' }));
+  await page.keyboard.press('ArrowRight');
+  const pink = 'oklch(0.6 0.2 10.1)';
   const brand = (till: Page) => till.locator('app-brand-mark:visible');
   await expect(brand(page)).toHaveCSS('background-color', pink);
 
