@@ -45,10 +45,12 @@ export class TableButtonComponent {
   protected readonly phase = computed(() =>
     this.opening() ? 'opening' : this.closings.phaseOf(this.desk()._id),
   );
+  /** A desk that another till has just opened has no check yet. */
   protected readonly price = computed(() => {
     const { status, adisyon } = this.now();
-    const isKnown = status === DeskStatus.held ? adisyon.items.length > 0 : status !== DeskStatus.free;
-    return isKnown || adisyon.remaining_total > 0 ? adisyon.remaining_total : null;
+    if (status === DeskStatus.free) return null;
+    const hasCheck = status !== DeskStatus.held || adisyon.items.length > 0 || adisyon.remaining_total > 0;
+    return hasCheck ? adisyon.remaining_total : null;
   });
 
   protected readonly menuAt = signal<Point | null>(null);
