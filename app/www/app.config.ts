@@ -18,7 +18,7 @@ import { serverEvents } from './server-events';
 import { sessionStores } from './session-stores';
 import { DelayedPreloadStrategy } from './shell/boot/delayed-preload-strategy';
 import { SAMPLE_FLOOR } from './shell/themes/studio/sample-floor';
-import { sampleFloor } from './tables/load-floor';
+import { sampleFloor } from './tables/load-tables-sync';
 
 /** What starts with the pages. */
 export const appConfig: ApplicationConfig = {

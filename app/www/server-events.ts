@@ -1,16 +1,16 @@
 import { ServerEventTable } from './core/channels/server-events';
 import { SessionEventsService } from './core/channels/session-events.service';
 import { MenuRefreshService } from './core/menus/menu-refresh.service';
-import { loadFloor } from './tables/load-floor';
+import { loadTablesSync } from './tables/load-tables-sync';
 
 /** From the server's event to the service that owns the data it concerns. */
 export const serverEvents: ServerEventTable = {
   menu_updated: (notice, injector) => injector.get(MenuRefreshService).menuUpdated(notice),
   rest_settings_updated: (_, injector) => injector.get(SessionEventsService).settingsUpdated(),
-  desk_update: async (notice, injector) => (await loadFloor(injector)).deskUpdated(notice),
-  desk_status_changed: async (notice, injector) => (await loadFloor(injector)).deskStatusChanged(notice),
-  qr_saloon_refresh: async (_, injector) => (await loadFloor(injector)).saloonsChanged(),
-  floor_plan_updated: async (notice, injector) => (await loadFloor(injector)).floorPlanUpdated(notice),
+  desk_update: async (notice, injector) => (await loadTablesSync(injector)).deskUpdated(notice),
+  desk_status_changed: async (notice, injector) => (await loadTablesSync(injector)).deskStatusChanged(notice),
+  qr_saloon_refresh: async (_, injector) => (await loadTablesSync(injector)).saloonsChanged(),
+  floor_plan_updated: async (notice, injector) => (await loadTablesSync(injector)).floorPlanUpdated(notice),
   force_logout: (notice, injector) => injector.get(SessionEventsService).forceLogout(notice),
   session_revoked: (notice, injector) => injector.get(SessionEventsService).sessionRevoked(notice),
 };

@@ -3,11 +3,11 @@ import { MenuRefreshService } from './core/menus/menu-refresh.service';
 import { lazyStore } from './core/session/lazy-store';
 import { SessionStore } from './core/session/session-stores';
 import { CablePrintersService } from './devices/printers/cable-printers.service';
-import { loadFloor } from './tables/load-floor';
+import { loadTablesSync } from './tables/load-tables-sync';
 
 /** What starts and stops with a session, in this order. */
 export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
   inject(MenuRefreshService),
-  lazyStore(() => loadFloor(injector)),
+  lazyStore(() => loadTablesSync(injector)),
   inject(CablePrintersService),
 ];

@@ -12,7 +12,7 @@ import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
-import { KuverAnswer, KuverDetail, ZERO_KUVER_DETAIL } from '../desks/kuver-detail';
+import { KuverAnswer, KuverDetail, ZERO_KUVER_DETAIL } from './kuver-detail';
 
 type Counter = keyof KuverDetail | 'toplam';
 

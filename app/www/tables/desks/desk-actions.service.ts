@@ -12,7 +12,7 @@ import { SaloonChangesService } from '../saloons/saloon-changes.service';
 import { SaloonService } from '../saloons/saloon.service';
 import { Desk, DeskStatus } from './desk';
 import { DeskLockService } from './desk-lock.service';
-import { KuverAnswer, ZERO_KUVER_DETAIL } from './kuver-detail';
+import { KuverAnswer, ZERO_KUVER_DETAIL } from '../covers/kuver-detail';
 import { CloseOption, QUICK_CLOSE, QuickClosePlan, QuickCloseResult } from './quick-close';
 import { TableService } from './table.service';
 

@@ -5,8 +5,8 @@ import { environment } from '../../core/requests/environment';
 import { ApiResponse } from '../../core/session/session-records';
 import { Toasts } from '../../core/toasts/toasts';
 import { TableCalls } from '../table-calls.service';
-import { AdisyonNote, AdisyonNotes, buildAdisyonNotePatch } from './adisyon-note';
-import { KuverDetail } from './kuver-detail';
+import { AdisyonNote, AdisyonNotes, buildAdisyonNotePatch } from '../checks/adisyon-note';
+import { KuverDetail } from '../covers/kuver-detail';
 
 /** The small changes of a desk that the server has a call for. Only `moveDesk` speaks to the person itself. */
 @Injectable({ providedIn: 'root' })

@@ -2,13 +2,13 @@ import { Injectable, inject } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Toasts } from '../../core/toasts/toasts';
-import { BasketItem } from '../basket/basket-item';
-import { BasketService } from '../basket/basket.service';
+import { BasketItem } from '../../ordering/basket/basket-item';
+import { BasketService } from '../../ordering/basket/basket.service';
 import { LiveDesks } from '../saloons/live-desks.service';
-import { AdisyonItem, isActive } from './adisyon-item';
+import { AdisyonItem, isActive } from '../checks/adisyon-item';
 import { Desk, DeskStatus } from './desk';
 import { DeskStatusWrites } from './desk-status-writes.service';
-import { textOf } from './server-record';
+import { textOf } from '../../core/requests/server-record';
 import { TableService } from './table.service';
 
 /** The desk that this till has open. */

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
-import { BasketService } from '../basket/basket.service';
+import { BasketService } from '../../ordering/basket/basket.service';
 import { LiveDesks } from '../saloons/live-desks.service';
 import { settle, tablesBed } from '../testing/tables-bed';
 import { Desk, readDesk } from './desk';

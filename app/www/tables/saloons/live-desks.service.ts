@@ -1,5 +1,5 @@
 import { Injectable, Signal, WritableSignal, computed, signal } from '@angular/core';
-import { readAdisyon } from '../desks/adisyon';
+import { readAdisyon } from '../checks/adisyon';
 import { Desk, DeskStatus } from '../desks/desk';
 import { sameRecord } from './same-record';
 

@@ -3,7 +3,7 @@ import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { Translations } from '../../core/languages/translations';
 import { environment } from '../../core/requests/environment';
 import { Toasts } from '../../core/toasts/toasts';
-import { listOf } from '../desks/server-record';
+import { listOf } from '../../core/requests/server-record';
 import { TableCalls } from '../table-calls.service';
 import { LiveDesks } from './live-desks.service';
 import { Saloon, SaloonWithDesks, readSaloon, readSaloonWithDesks } from './saloon';

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { isPersistedItem } from '../basket/basket-item';
-import { BasketService } from '../basket/basket.service';
-import { isActive } from '../desks/adisyon-item';
+import { isPersistedItem } from '../../ordering/basket/basket-item';
+import { BasketService } from '../../ordering/basket/basket.service';
+import { isActive } from '../checks/adisyon-item';
 import { Desk } from '../desks/desk';
 import { DeskActionsService } from '../desks/desk-actions.service';
 import { DeskChangesService } from '../desks/desk-changes.service';

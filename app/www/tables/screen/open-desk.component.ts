@@ -3,8 +3,8 @@ import { Router } from '@angular/router';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { basketLineTotal } from '../basket/basket-item';
-import { BasketService } from '../basket/basket.service';
+import { basketLineTotal } from '../../ordering/basket/basket-item';
+import { BasketService } from '../../ordering/basket/basket.service';
 import { TableService } from '../desks/table.service';
 import { DeskLeavingService } from './desk-leaving.service';
 

@@ -9,7 +9,7 @@ import { deskState } from '../desk-menu/desk-states';
 import { LongPressDirective, Point } from '../desk-menu/long-press.directive';
 import { DeskStatus } from '../desks/desk';
 import { DeskActionsService } from '../desks/desk-actions.service';
-import { KuverAnswer } from '../desks/kuver-detail';
+import { KuverAnswer } from '../covers/kuver-detail';
 import { LiveDesk } from '../saloons/live-desks.service';
 import { SpinnerComponent } from './spinner.component';
 

@@ -1,5 +1,5 @@
 import { AdisyonItem } from './adisyon-item';
-import { listOf, recordOf, textOf } from './server-record';
+import { listOf, recordOf, textOf } from '../../core/requests/server-record';
 
 const LEFT_OUT = /Cikarilacaklar:(.*?)(?=\s+(?:Porsiyon|Eklenecekler|Ozellikler|Degisecekler):|\s*\||$)/is;
 

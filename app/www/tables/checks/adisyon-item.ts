@@ -1,5 +1,12 @@
-import { roundMoney } from './round-money';
-import { ServerRecord, amountOf, firstPresent, isSet, recordOf, textOf } from './server-record';
+import { roundMoney } from '../../core/formats/round-money';
+import {
+  ServerRecord,
+  amountOf,
+  firstPresent,
+  isSet,
+  recordOf,
+  textOf,
+} from '../../core/requests/server-record';
 
 /** One saved line of a check. The server's further fields (printer, VAT, configuration, …) stay as they came. */
 export interface AdisyonItem {

@@ -1,17 +1,17 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { FloorService } from './floor.service';
+import { TablesSync } from './tables-sync.service';
 import { LiveDesks } from './saloons/live-desks.service';
 import { quickTime, tablesBed } from './testing/tables-bed';
 
 let bed: ReturnType<typeof tablesBed>;
-let floor: FloorService;
+let sync: TablesSync;
 let live: LiveDesks;
 beforeEach(async () => {
   bed = tablesBed();
-  floor = TestBed.inject(FloorService);
+  sync = TestBed.inject(TablesSync);
   live = TestBed.inject(LiveDesks);
-  floor.unlocked();
+  sync.unlocked();
   await refresh(0);
 });
 
@@ -26,29 +26,29 @@ it.each([
   ['an id under an older name, a status as text', { deskId: ' d ', status: '2' }, 2, ''],
   ['no status', { desk_id: 'd', status: null }, 0, ''],
 ])('another till changes a desk: %s', (_, notice, status, locked_by) => {
-  floor.deskStatusChanged(notice);
+  sync.deskStatusChanged(notice);
   expect(live.find('d')).toMatchObject({ status, locked_by });
 });
 
 it('reads a changed desk alone, and many at once with their saloon', async () => {
   quickTime();
-  void floor.deskUpdated('d');
+  void sync.deskUpdated('d');
   await bed.answer('/table/get', { _id: 'd', status: 2 });
-  for (let i = 0; i < 100; i++) void floor.deskUpdated({ desk_id: 'defg'[i % 4] });
+  for (let i = 0; i < 100; i++) void sync.deskUpdated({ desk_id: 'defg'[i % 4] });
   await vi.advanceTimersByTimeAsync(250);
   await refresh(3);
   expect(live.all().map(({ now }) => now().status)).toEqual([3, 3, 3, 3]);
   await vi.advanceTimersByTimeAsync(250);
-  void floor.deskUpdated({ desk_id: 'new' });
+  void sync.deskUpdated({ desk_id: 'new' });
   await refresh(0);
   bed.server.verify();
 });
 
 it('catches up after a drop-out, but asks for nothing before anybody has come to the tables', async () => {
-  void floor.connected();
+  void sync.connected();
   await refresh(2);
   expect(live.find('d')?.status).toBe(2);
-  floor.signingIn();
-  await floor.connected();
+  sync.signingIn();
+  await sync.connected();
   bed.server.verify();
 });

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
 import { OPEN_BASKET_LINES } from '../../core/menus/open-basket-lines';
-import { readAdisyon } from '../desks/adisyon';
+import { readAdisyon } from '../../tables/checks/adisyon';
 import { BasketService } from './basket.service';
 
 let basket: BasketService;

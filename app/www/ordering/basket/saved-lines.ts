@@ -1,6 +1,6 @@
 import { newId } from '../../core/requests/new-id';
-import { AdisyonItem } from '../desks/adisyon-item';
-import { isSet } from '../desks/server-record';
+import { AdisyonItem } from '../../tables/checks/adisyon-item';
+import { isSet } from '../../core/requests/server-record';
 import { BasketItem } from './basket-item';
 
 /**

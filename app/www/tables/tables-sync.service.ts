@@ -5,7 +5,7 @@ import { SessionStore } from '../core/session/session-stores';
 import { SampleFloor } from '../shell/themes/studio/sample-floor';
 import { DeskStatus } from './desks/desk';
 import { DeskStatusWrites } from './desks/desk-status-writes.service';
-import { firstPresent, numberOf, recordOf, textOf } from './desks/server-record';
+import { firstPresent, numberOf, recordOf, textOf } from '../core/requests/server-record';
 import { TableService } from './desks/table.service';
 import { LiveDesks } from './saloons/live-desks.service';
 import { SaloonService } from './saloons/saloon.service';
@@ -17,7 +17,7 @@ const PAUSE_MS = 250;
 
 /** Keeps the saloons and desks of this till in step with the session and with what others do. */
 @Injectable({ providedIn: 'root' })
-export class FloorService implements SessionStore, SampleFloor {
+export class TablesSync implements SessionStore, SampleFloor {
   private readonly saloons = inject(SaloonService);
   private readonly live = inject(LiveDesks);
   private readonly tables = inject(TableService);
