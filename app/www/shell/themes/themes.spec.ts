@@ -46,6 +46,15 @@ describe.each(['solva', 'mv', 'dark', 'lofi', 'black'])('the theme "%s"', (theme
       expect(faint).toEqual([]);
     }
   });
+
+  it('shows the marks of toasts on their dark cards', () => {
+    const mark = (type: string) =>
+      `color-mix(in oklab, var(--color-${type}) 60%, var(--color-neutral-content))`;
+    const faint = ['success', 'error', 'warning', 'info', 'accent'].filter(
+      (type) => contrastRatio(formatOklch(compute(mark(type), vars)), vars['--color-neutral']) < 3,
+    );
+    expect(faint).toEqual([]);
+  });
 });
 
 /** Works out the few forms of colour that themes.css uses, as a browser would. */

@@ -92,6 +92,12 @@ export class ThemeStudioPanelComponent {
     Object.entries(MARKS).map(([key, abbr]): PickerMark => ({ abbr, value: this.colorOf(key) })),
   );
 
+  /** Says also what the dot beside the name means. */
+  protected readonly pillLabel = computed(() => {
+    const texts = ['THEME_EDITOR.TITLE', ...(this.studio.dirty() ? ['THEME_EDITOR.UNSAVED'] : [])];
+    return [this.current().name, ...texts.map((key) => this.translations.text(key))].join(', ');
+  });
+
   constructor() {
     // The keyboard goes on in the panel when it opens or folds, and where it came from when it closes.
     let opener: Element | null = null;
