@@ -6,6 +6,7 @@ import { DrawingSamples } from '../drawings/drawing-samples.component';
 import { WidgetSamples } from '../widgets/widget-samples.component';
 import { ControlSamples } from './control-samples.component';
 import { FrameSamples } from './frame-samples.component';
+import { LoadingSamples } from './loading-samples.component';
 import { ThemeSamples } from './theme-samples.component';
 import { PhoneSamples } from './phone-samples.component';
 import { ToastSamples } from './toast-samples.component';
@@ -17,6 +18,7 @@ const samples: { name: string; component: Type<unknown> }[] = [
   { name: 'widgets', component: WidgetSamples },
   { name: 'phone', component: PhoneSamples },
   { name: 'toasts', component: ToastSamples },
+  { name: 'loading', component: LoadingSamples },
   { name: 'themes', component: ThemeSamples },
   { name: 'windows', component: WindowSamples },
   { name: 'frame', component: FrameSamples },
