@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { PreloadingStrategy, Route } from '@angular/router';
-import { EMPTY, Observable, switchMap, timer } from 'rxjs';
+import { EMPTY, Observable, catchError, switchMap, timer } from 'rxjs';
 
 const PRELOAD_DELAY_MS = 4000;
 
@@ -8,6 +8,11 @@ const PRELOAD_DELAY_MS = 4000;
 @Injectable({ providedIn: 'root' })
 export class DelayedPreloadStrategy implements PreloadingStrategy {
   preload(route: Route, load: () => Observable<unknown>): Observable<unknown> {
-    return route.data?.['preload'] ? timer(PRELOAD_DELAY_MS).pipe(switchMap(load)) : EMPTY;
+    return route.data?.['preload']
+      ? timer(PRELOAD_DELAY_MS).pipe(
+          switchMap(load),
+          catchError(() => EMPTY), // The first visit asks again.
+        )
+      : EMPTY;
   }
 }
