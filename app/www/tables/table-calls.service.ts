@@ -1,9 +1,11 @@
 import { HttpClient, HttpContext, HttpHeaders } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
-import { firstValueFrom, timeout } from 'rxjs';
+import { TimeoutError, firstValueFrom, timeout } from 'rxjs';
+import { Translations } from '../core/languages/translations';
 import { SKIP_ERROR_TOAST, withSkipLoading } from '../core/requests/request-options';
 import { ApiResponse } from '../core/session/session-records';
 import { TokenStorageService } from '../core/session/token-storage.service';
+import { Toasts } from '../core/toasts/toasts';
 
 /** After a drop-out of the network a request may stay without an answer for good: by then it counts as failed. */
 const REFRESH_TIMEOUT_MS = 10_000;
@@ -31,6 +33,8 @@ interface CallOptions {
 export class TableCalls {
   private readonly http = inject(HttpClient);
   private readonly storage = inject(TokenStorageService);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
 
   read<T = unknown>(
     url: string,
@@ -69,7 +73,7 @@ export class TableCalls {
     throw new Error('Rest ID not found');
   }
 
-  private send<T>(
+  private async send<T>(
     method: string,
     url: string,
     content: { params?: Record<string, string>; body?: object },
@@ -80,6 +84,17 @@ export class TableCalls {
       headers: withSkipLoading(new HttpHeaders(), silent),
       context: new HttpContext().set(SKIP_ERROR_TOAST, ownToast),
     });
-    return firstValueFrom(answer.pipe(timeout(REFRESH_TIMEOUT_MS)));
+    try {
+      return await firstValueFrom(answer.pipe(timeout(REFRESH_TIMEOUT_MS)));
+    } catch (error) {
+      // Of every other failure the request itself tells.
+      if (error instanceof TimeoutError && !ownToast) this.sayLost();
+      throw error;
+    }
+  }
+
+  private sayLost(): void {
+    const text = this.translations.text('ERRORS.NETWORK');
+    this.toasts.error(text, { id: text });
   }
 }

@@ -44,8 +44,9 @@ export class TablesSync implements SessionStore, SampleFloor {
     await Promise.all([this.saloons.refreshSelectedSaloonSilently(), this.writes.catchUp()]);
   }
 
+  /** The channel may take a minute to notice that it was cut. */
   backOnline(): void {
-    void this.writes.catchUp();
+    void this.connected();
   }
 
   /** Something on a desk has changed; the notice names the desk at most. */

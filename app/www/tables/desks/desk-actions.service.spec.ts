@@ -66,6 +66,14 @@ it.each([
   ['the server refuses', () => bed.answer('/table/get', null, false), []],
   ['the answer never comes', () => vi.advanceTimersByTimeAsync(10_000), []],
   [
+    'the till is locked meanwhile',
+    () => {
+      Object.assign(TestBed.inject(Router), { url: '/login/personel' });
+      return bed.answer('/table/get', { _id: 'd', name: 'Masa 4', room_id: 'a' });
+    },
+    [],
+  ],
+  [
     'the order screen does not open',
     () => {
       TestBed.inject(Router).navigateByUrl = async () => false;

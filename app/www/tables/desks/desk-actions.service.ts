@@ -106,11 +106,14 @@ export class DeskActionsService {
 
   /** The server has the last word on who works on a desk: this till may not have heard of everything. */
   private async enter(desk: Desk, covers?: KuverAnswer): Promise<void> {
+    const { url } = this.router;
     let isOpen = false;
     this.tables.clearSelectedTable();
     try {
       const now = await this.tables.setSelectedTable(desk._id);
       if (!now) throw new Error('Desk not found');
+      // Somebody has locked the till or gone to another screen meanwhile.
+      if (this.router.url !== url) return;
       if (this.locks.isHeldElsewhere(now)) return this.sayBusy();
       // A hold in one's own name is what an earlier visit has left behind.
       const before = now.status === DeskStatus.held ? desk : now;
@@ -150,11 +153,11 @@ export class DeskActionsService {
     this.toasts.error(this.translations.text('TABLE_SKETCH.TOAST_TABLE_BUSY'));
   }
 
-  /** Of an answer that says no the request itself has told. */
   private sayFailed(error: unknown): void {
     console.error('Desk not opened:', error);
-    if (error instanceof HttpErrorResponse) return;
-    const text = this.translations.text(error instanceof TimeoutError ? 'ERRORS.NETWORK' : 'ERRORS.GENERIC');
+    // A request that failed has told by itself.
+    if (error instanceof HttpErrorResponse || error instanceof TimeoutError) return;
+    const text = this.translations.text('ERRORS.GENERIC');
     this.toasts.error(text, { id: text });
   }
 }

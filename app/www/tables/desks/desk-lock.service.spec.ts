@@ -153,7 +153,10 @@ it('writes one after another, however slow or failing the server is', async () =
   expect(second.request.body.table.status).toBe(2);
   second.flush({ status: false });
   expect(await taken()).toEqual([1]);
-  expect(bed.told).toEqual([{ desk_id: 'd', saloon_id: 'a', status: 1, locked_by: 'Ayşe' }]);
+  expect(bed.told).toEqual([
+    'ERRORS.NETWORK',
+    { desk_id: 'd', saloon_id: 'a', status: 1, locked_by: 'Ayşe' },
+  ]);
 });
 
 it('frees a desk that another till went away with', async () => {
