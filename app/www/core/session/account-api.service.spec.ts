@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { environment } from '../requests/environment';
 import { AccountApiService } from './account-api.service';
 import { owner, sessionBed } from './testing/session-bed';
@@ -42,6 +42,15 @@ it.each([
   const answer = account.registerUser({});
   bed.server.expectOne(environment.register_url).flush({ status: false, message });
   expect([await answer, bed.told]).toEqual([{ status: false, message }, [told]]);
+});
+
+it('gives the form back when the server stays silent', async () => {
+  vi.useFakeTimers();
+  const login = outcome(account.loginUser(credentials));
+  await vi.advanceTimersByTimeAsync(30_000);
+  await login;
+  vi.useRealTimers();
+  expect(bed.told).toEqual(['ERRORS.NETWORK', 'AUTH.LOGIN_FAILED']);
 });
 
 it('signs the owner in with the right code only', async () => {

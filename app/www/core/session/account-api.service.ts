@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { firstValueFrom } from 'rxjs';
+import { TimeoutError, firstValueFrom, timeout } from 'rxjs';
 import { Translations } from '../languages/translations';
 import { environment } from '../requests/environment';
 import { Toasts } from '../toasts/toasts';
@@ -15,6 +15,9 @@ export class EmailNotVerifiedError extends Error {
     super('EMAIL_NOT_VERIFIED');
   }
 }
+
+/** After a drop-out of the network an answer may stay away for good, and some screens have no way out meanwhile. */
+const TIME_LIMIT = 30_000;
 
 /** These calls' screens say themselves what went wrong. */
 const QUIET = { 'X-Skip-Error-Toast': 'true' };
@@ -119,8 +122,20 @@ export class AccountApiService {
     return answer;
   }
 
-  private post<T>(url: string, body: object, headers: Record<string, string> = {}): Promise<ApiResponse<T>> {
-    return firstValueFrom(this.http.post<ApiResponse<T>>(url, body, { headers }));
+  private async post<T>(
+    url: string,
+    body: object,
+    headers: Record<string, string> = {},
+  ): Promise<ApiResponse<T>> {
+    const answer = this.http.post<ApiResponse<T>>(url, body, { headers });
+    try {
+      return await firstValueFrom(answer.pipe(timeout(TIME_LIMIT)));
+    } catch (error) {
+      // Of every other failure the request itself tells.
+      const isUntold = error instanceof TimeoutError && !('X-Skip-Error-Toast' in headers);
+      if (isUntold) this.say('error', 'ERRORS.NETWORK');
+      throw error;
+    }
   }
 
   private say(kind: 'success' | 'error', key: string): void {

@@ -16,6 +16,8 @@ const TASKS = 4;
 const SETUP_MIN_CREATING_MS = 2600;
 const TASK_MS = 700;
 const DONE_MS = 700;
+/** The till opens without a logo whose upload hangs. */
+const LOGO_MS = 20_000;
 
 /** Creates the business from what the wizard has gathered, and opens its till. */
 @Injectable()
@@ -74,7 +76,8 @@ export class BusinessCreation {
   private async open(user: SessionUser, start: number): Promise<void> {
     const logo = this.logo.logoFile();
     // The settings say themselves when the upload fails; the business opens without a logo then.
-    if (logo) await this.settings.uploadRestLogo(logo).catch(() => undefined);
+    if (logo)
+      await Promise.race([this.settings.uploadRestLogo(logo).catch(() => undefined), this.wait(LOGO_MS)]);
     await this.wait(start + SETUP_MIN_CREATING_MS - Date.now());
     clearInterval(this.ticker);
     this.done.set(TASKS);
