@@ -44,6 +44,9 @@ export class PhoneInputComponent {
   readonly phoneNumber = model('');
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly size = input<'default' | 'large'>('default');
+  /** The code of the country to start with. */
+  readonly country = input(HOME, { transform: (code?: string) => code ?? HOME });
+  readonly isInvalid = input(false);
   readonly selectedCountryChange = output<CountryRecord>();
 
   private readonly countries = signal<CountryRecord[]>([]);
@@ -99,7 +102,7 @@ export class PhoneInputComponent {
   private async loadCountries(service: CountryService): Promise<void> {
     try {
       const countries = await service.getCountries();
-      const country = countries.find(({ code }) => code === HOME) ?? countries[0];
+      const country = countries.find(({ code }) => code === this.country()) ?? countries[0];
       this.countries.set(countries);
       this.selectedCountry.set(country);
       this.selectedCountryChange.emit(country);

@@ -4,17 +4,17 @@ import { TranslatePipe } from '../../core/languages/translations';
 import { deployment } from '../../core/requests/environment';
 import { AccountApiService } from '../../core/session/account-api.service';
 import { AuthDrawingComponent } from '../../shell/drawings/auth-drawing.component';
+import { focusWrongField } from '../fields/focus-wrong-field';
 import { TextFieldComponent } from '../fields/text-field.component';
 import { CountryRecord } from '../../shell/phone-input/country.service';
 import { PhoneInputComponent } from '../../shell/phone-input/phone-input.component';
 import { BusyButtonComponent } from '../frame/busy-button.component';
+import { ScreenHeadingComponent } from '../frame/screen-heading.component';
 import { SignInFrameComponent } from '../frame/sign-in-frame.component';
 import { FieldErrors, OwnerForm, missingFields } from './missing-fields';
 
 /** The business's notice on what it does with personal data. */
 export const KVKK_TEXT_URL = `${deployment.publicWebUrl}/kvkk`;
-
-const WRONG_FIELD = '[aria-invalid="true"], .wrong-phone input';
 
 /** Where an owner signs in or opens an account; both ways share one form. */
 @Component({
@@ -24,6 +24,7 @@ const WRONG_FIELD = '[aria-invalid="true"], .wrong-phone input';
     PhoneInputComponent,
     AuthDrawingComponent,
     BusyButtonComponent,
+    ScreenHeadingComponent,
     SignInFrameComponent,
     TextFieldComponent,
     TranslatePipe,
@@ -90,8 +91,7 @@ export class LoginComponent {
     );
     this.errors.set(errors);
     if (!Object.keys(errors).length) return true;
-    // On a phone the first wrong field may have left the screen.
-    setTimeout(() => this.element.querySelector<HTMLElement>(WRONG_FIELD)?.focus());
+    focusWrongField(this.element);
     return false;
   }
 

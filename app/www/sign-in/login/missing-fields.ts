@@ -1,10 +1,12 @@
+import { CountryRecord } from '../../shell/phone-input/country.service';
+
 /** What the person typed; the sign-in and the registration share it. */
 export interface OwnerForm {
   first_name?: string;
   last_name?: string;
   email?: string;
   phone?: string;
-  phone_details?: object;
+  phone_details?: CountryRecord;
   password?: string;
 }
 
