@@ -37,7 +37,9 @@ for (const { name, ...device } of devices) {
       await page.getByRole('checkbox').first().check();
       await press(button('Créer un compte'));
       await expect(page).toHaveURL(/\/login\/verify/);
-      await page.getByLabel('Code de confirmation').fill(await lastCode(backend));
+      await expect(page.getByLabel('Code de confirmation')).toBeFocused();
+      // Mail programs copy it with a blank.
+      await page.keyboard.insertText((await lastCode(backend)).replace(/^.../, '$& '));
 
       await press(button('Créer mon établissement'));
       await press(page.getByRole('button', { name: 'Salon de beauté' }));
@@ -72,6 +74,19 @@ for (const { name, ...device } of devices) {
     });
   });
 }
+
+test('a look at the sign-in costs a newcomer nothing that was typed', async ({ page }) => {
+  await page.goto('/login?register=1');
+  const country = page.getByRole('button', { name: 'Select Country' });
+  await country.click();
+  await page.getByPlaceholder('Search').fill('France');
+  await page.getByRole('button', { name: 'France (+33)' }).click();
+  await page.getByRole('textbox', { name: 'Phone' }).fill('612345678');
+  await page.getByRole('button', { name: 'Sign in' }).click();
+  await page.getByRole('button', { name: 'Sign up' }).click();
+  await expect(country).toHaveText('+33');
+  await expect(page.getByRole('textbox', { name: 'Phone' })).toHaveValue('6 12 34 56 78');
+});
 
 test('a PIN typed with two thumbs loses no digit and keeps its order', async ({ page, context }) => {
   await signIn(page);

@@ -24,7 +24,7 @@ import { BusyButtonComponent } from '../frame/busy-button.component';
         <div class="flex flex-col gap-2 p-6">
           <h2 class="text-xl font-bold">{{ 'SETTINGS.ACCOUNT.DELETE_ACCOUNT.MODAL_TITLE' | translate }}</h2>
           <p class="text-muted">{{ 'SETTINGS.ACCOUNT.DELETE_ACCOUNT.MODAL_DESC' | translate }}</p>
-          <div class="mt-4 grid grid-cols-2 gap-2">
+          <div class="mt-4 flex gap-2 *:flex-auto">
             <button type="button" class="btn btn-large" (click)="open.set(false)">
               {{ 'SETTINGS.ACCOUNT.DELETE_ACCOUNT.CANCEL' | translate }}
             </button>

@@ -12,7 +12,10 @@ import { TranslatePipe } from '../../core/languages/translations';
 
 export const CODE_LENGTH = 6;
 
-/** Six boxes for the digits of an e-mailed code, under one invisible input that takes them all. */
+/**
+ * Six boxes for the digits of an e-mailed code, under one invisible input that takes them all. It has no maximum
+ * length of its own, which would cut a pasted "123 456" short before the blank is taken out.
+ */
 @Component({
   selector: 'app-code-field',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -34,7 +37,6 @@ export const CODE_LENGTH = 6;
       autocomplete="one-time-code"
       [value]="code()"
       [disabled]="look() === 'ok'"
-      [attr.maxlength]="boxes.length"
       [attr.aria-label]="'ONBOARDING.VERIFY.CODE_LABEL' | translate"
       [attr.aria-invalid]="look() === 'wrong'"
       (focus)="focused.set(true)"

@@ -1,12 +1,14 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { AccountApiService } from '../../core/session/account-api.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { SetupDrawingComponent } from '../drawings/setup-drawing.component';
+import { focusWrongField } from '../fields/focus-wrong-field';
 import { TextFieldComponent } from '../fields/text-field.component';
 import { BackButtonComponent } from '../frame/back-button.component';
 import { BusyButtonComponent } from '../frame/busy-button.component';
+import { ScreenHeadingComponent } from '../frame/screen-heading.component';
 import { SignInFrameComponent } from '../frame/sign-in-frame.component';
 import { CODE_LENGTH, CodeFieldComponent } from './code-field.component';
 import { Countdown } from './countdown';
@@ -40,6 +42,7 @@ const messages: Readonly<Partial<Record<ResetError, string>>> = {
     BusyButtonComponent,
     CodeFieldComponent,
     ResendLineComponent,
+    ScreenHeadingComponent,
     SentToComponent,
     SetupDrawingComponent,
     SignInFrameComponent,
@@ -51,6 +54,7 @@ const messages: Readonly<Partial<Record<ResetError, string>>> = {
   host: { class: 'contents' },
 })
 export class ResetPasswordComponent {
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly account = inject(AccountApiService);
   private readonly router = inject(Router);
   private readonly toasts = inject(Toasts);
@@ -87,7 +91,7 @@ export class ResetPasswordComponent {
   protected async sendCode(): Promise<void> {
     const email = this.email().trim();
     if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) {
-      this.error.set('EMAIL');
+      this.refuse('EMAIL');
       return;
     }
     const isResend = this.step() === 'code';
@@ -108,7 +112,7 @@ export class ResetPasswordComponent {
   protected async submit(): Promise<void> {
     if (this.request.busy() || this.code().length < CODE_LENGTH) return;
     if (this.password().length < PASSWORD_LENGTH) {
-      this.error.set('SHORT');
+      this.refuse('SHORT');
       return;
     }
     const answer = await this.request.send(() =>
@@ -120,7 +124,7 @@ export class ResetPasswordComponent {
       this.toasts.success(this.translations.text('ONBOARDING.RESET.DONE'));
     } else if (answer) {
       const error = refusals[answer.message ?? ''] ?? 'WRONG';
-      this.error.set(error);
+      this.refuse(error);
       if (error !== 'SHORT') this.code.set('');
     }
   }
@@ -132,5 +136,10 @@ export class ResetPasswordComponent {
     }
     this.step.set('email');
     this.error.set('');
+  }
+
+  private refuse(error: ResetError): void {
+    this.error.set(error);
+    focusWrongField(this.element);
   }
 }

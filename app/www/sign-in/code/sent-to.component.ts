@@ -9,7 +9,6 @@ import { TranslatePipe } from '../../core/languages/translations';
   template: `{{ 'ONBOARDING.VERIFY.SENT_TO_BEFORE' | translate
     }}<b class="text-base-content font-semibold">{{ email() }}</b
     >{{ 'ONBOARDING.VERIFY.SENT_TO_AFTER' | translate }}`,
-  host: { class: 'text-muted mt-1 block wrap-anywhere' },
 })
 export class SentToComponent {
   readonly email = input.required<string>();

@@ -1,12 +1,14 @@
-import { ChangeDetectionStrategy, Component, inject, signal, viewChild } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { AccountApiService } from '../../core/session/account-api.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { SetupDrawingComponent } from '../drawings/setup-drawing.component';
+import { focusWrongField } from '../fields/focus-wrong-field';
 import { BackButtonComponent } from '../frame/back-button.component';
 import { BusyButtonComponent } from '../frame/busy-button.component';
 import { countKey } from '../frame/count-key';
+import { ScreenHeadingComponent } from '../frame/screen-heading.component';
 import { SignInFrameComponent } from '../frame/sign-in-frame.component';
 import { CODE_LENGTH, CodeFieldComponent } from './code-field.component';
 import { Countdown } from './countdown';
@@ -27,6 +29,7 @@ const refusals: Readonly<Record<string, State>> = { CODE_EXPIRED: 'expired', COD
     BusyButtonComponent,
     CodeFieldComponent,
     ResendLineComponent,
+    ScreenHeadingComponent,
     SentToComponent,
     SetupDrawingComponent,
     SignInFrameComponent,
@@ -41,7 +44,7 @@ export class VerifyEmailComponent {
   private readonly router = inject(Router);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
-  private readonly codeField = viewChild(CodeFieldComponent);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected readonly email = inject(ActivatedRoute).snapshot.queryParamMap.get('email')?.trim() ?? '';
   protected readonly code = signal('');
@@ -83,7 +86,7 @@ export class VerifyEmailComponent {
       this.state.set(refusals[answer.message ?? ''] ?? 'wrong');
       this.fewAttempts.set(typeof left === 'number' && left <= 2 ? { count: left } : null);
       this.code.set('');
-      this.codeField()?.focusInput();
+      focusWrongField(this.element);
     }
   }
 

@@ -1,6 +1,9 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 
-/** A main action that turns a ring in place of its text while it works, and takes no tap meanwhile. */
+/**
+ * A main action that turns a ring in place of its text while it works, and takes no tap meanwhile. It is not
+ * disabled then: that would cost a keyboard its place.
+ */
 @Component({
   selector: 'app-busy-button',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -9,8 +12,8 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
       class="btn btn-large w-full"
       [class]="look()"
       [type]="type()"
-      [disabled]="busy() || disabled()"
-      [attr.aria-busy]="busy()"
+      [disabled]="disabled()"
+      [attr.aria-disabled]="busy()"
     >
       <span class="text"><ng-content /></span>
       @if (busy()) {
@@ -33,8 +36,8 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
       gap: inherit;
     }
 
-    .btn[aria-busy='true'] {
-      opacity: 1;
+    .btn[aria-disabled='true'] {
+      pointer-events: none;
 
       .text {
         visibility: hidden;

@@ -7,22 +7,23 @@ import {
   input,
 } from '@angular/core';
 
-/** The question of a step. It takes the keyboard's focus, so that Tab goes on from here and it is read aloud. */
+/** What a screen is about. It takes the keyboard's focus, so that Tab goes on from here and it is read aloud. */
 @Component({
-  selector: 'app-step-heading',
+  selector: 'app-screen-heading',
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <h1 class="text-3xl leading-tight font-bold text-balance outline-none" tabindex="-1">{{ title() }}</h1>
-    <p class="text-muted mt-1">{{ subtitle() }}</p>
+    <h1 class="text-3xl leading-tight font-bold text-balance wrap-anywhere outline-none" tabindex="-1">
+      {{ title() }}
+    </h1>
+    <p class="text-muted mt-1 text-pretty wrap-anywhere"><ng-content /></p>
   `,
   host: { class: 'mb-6 block' },
 })
-export class StepHeadingComponent {
+export class ScreenHeadingComponent {
   readonly title = input.required<string>();
-  readonly subtitle = input.required<string>();
 
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    afterNextRender(() => element.querySelector('h1')?.focus({ preventScroll: true }));
+    afterNextRender(() => element.querySelector('h1')?.focus());
   }
 }

@@ -8,6 +8,7 @@ import { AuthDrawingComponent } from '../../shell/drawings/auth-drawing.componen
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { BackButtonComponent } from '../frame/back-button.component';
 import { countKey } from '../frame/count-key';
+import { ScreenHeadingComponent } from '../frame/screen-heading.component';
 import { SignInFrameComponent } from '../frame/sign-in-frame.component';
 import { MenuImport } from './menu-import';
 
@@ -21,6 +22,7 @@ const TEMPLATE = 'assets/templates/kavro-urun-sablonu.xlsx';
     AuthDrawingComponent,
     BackButtonComponent,
     LineIconComponent,
+    ScreenHeadingComponent,
     SignInFrameComponent,
     TranslatePipe,
   ],

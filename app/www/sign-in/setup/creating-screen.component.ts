@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { SetupDrawingComponent } from '../drawings/setup-drawing.component';
+import { ScreenHeadingComponent } from '../frame/screen-heading.component';
 import { SignInFrameComponent } from '../frame/sign-in-frame.component';
 import { BusinessCreation } from './business-creation';
 import { SetupEntries } from './setup-entries';
@@ -9,7 +10,7 @@ import { SetupEntries } from './setup-entries';
 @Component({
   selector: 'app-creating-screen',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [SetupDrawingComponent, SignInFrameComponent, TranslatePipe],
+  imports: [ScreenHeadingComponent, SetupDrawingComponent, SignInFrameComponent, TranslatePipe],
   template: `
     <app-sign-in-frame>
       <app-setup-drawing
@@ -20,10 +21,9 @@ import { SetupEntries } from './setup-entries';
         [name]="entries.name()"
         [openLabel]="'ONBOARDING.SIGN_OPEN' | translate"
       />
-      <h1 class="text-3xl leading-tight font-bold text-balance wrap-anywhere">
-        {{ 'ONBOARDING.CREATING.TITLE' | translate: { name: entries.name().trim() } }}
-      </h1>
-      <p class="text-muted mt-1">{{ 'ONBOARDING.CREATING.SUBTITLE' | translate }}</p>
+      <app-screen-heading [title]="'ONBOARDING.CREATING.TITLE' | translate: { name: entries.name().trim() }">
+        {{ 'ONBOARDING.CREATING.SUBTITLE' | translate }}
+      </app-screen-heading>
       <ul class="mt-8 flex flex-col gap-5 text-lg" role="status">
         @for (task of tasks(); track task.key) {
           <li class="flex items-center gap-4" [class]="task.state">

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, ElementRef, effect, inject, viewChi
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { SetupDrawingComponent } from '../drawings/setup-drawing.component';
+import { focusWrongField } from '../fields/focus-wrong-field';
 import { LogOutButtonComponent } from './log-out-button.component';
 import { SetupEntries } from './setup-entries';
 import { SETUP_STEPS, SetupSteps } from './setup-steps';
@@ -45,9 +46,6 @@ export class SetupWizardComponent {
 
   protected next(): void {
     this.steps.next();
-    // What keeps the owner here may have been scrolled out of sight.
-    setTimeout(() =>
-      this.question().nativeElement.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus(),
-    );
+    focusWrongField(this.question().nativeElement);
   }
 }

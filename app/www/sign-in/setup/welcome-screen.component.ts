@@ -5,6 +5,7 @@ import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { WindowComponent } from '../../shell/window/window.component';
 import { DeleteAccountComponent } from '../account/delete-account.component';
 import { SetupDrawingComponent } from '../drawings/setup-drawing.component';
+import { ScreenHeadingComponent } from '../frame/screen-heading.component';
 import { SignInFrameComponent } from '../frame/sign-in-frame.component';
 import { BusinessCheck } from './business-check';
 import { LogOutButtonComponent } from './log-out-button.component';
@@ -19,6 +20,7 @@ import { SetupSteps } from './setup-steps';
     DeleteAccountComponent,
     LineIconComponent,
     LogOutButtonComponent,
+    ScreenHeadingComponent,
     SetupDrawingComponent,
     SignInFrameComponent,
     TranslatePipe,

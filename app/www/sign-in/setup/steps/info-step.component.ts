@@ -2,14 +2,14 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslatePipe } from '../../../core/languages/translations';
 import { LineIconComponent } from '../../../shell/drawings/line-icon.component';
 import { TextFieldComponent } from '../../fields/text-field.component';
+import { ScreenHeadingComponent } from '../../frame/screen-heading.component';
 import { SetupEntries } from '../setup-entries';
 import { SetupLogo } from '../setup-logo';
-import { StepHeadingComponent } from './step-heading.component';
 
 @Component({
   selector: 'app-info-step',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent, StepHeadingComponent, TextFieldComponent, TranslatePipe],
+  imports: [LineIconComponent, ScreenHeadingComponent, TextFieldComponent, TranslatePipe],
   templateUrl: './info-step.component.html',
   styleUrls: ['../../frame/form.css', './info-step.component.css'],
 })

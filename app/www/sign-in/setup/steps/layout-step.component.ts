@@ -2,9 +2,9 @@ import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/c
 import { TranslatePipe } from '../../../core/languages/translations';
 import { LineIconComponent } from '../../../shell/drawings/line-icon.component';
 import { countKey } from '../../frame/count-key';
+import { ScreenHeadingComponent } from '../../frame/screen-heading.component';
 import { Unit } from '../sector-presets';
 import { SetupEntries } from '../setup-entries';
-import { StepHeadingComponent } from './step-heading.component';
 
 const titles: Readonly<Record<Unit, string>> = {
   masa: 'ONBOARDING.LAYOUT.TITLE_masa',
@@ -15,10 +15,12 @@ const titles: Readonly<Record<Unit, string>> = {
 @Component({
   selector: 'app-layout-step',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent, StepHeadingComponent, TranslatePipe],
+  imports: [LineIconComponent, ScreenHeadingComponent, TranslatePipe],
   template: `
-    <app-step-heading [title]="title() | translate" [subtitle]="'ONBOARDING.LAYOUT.SUBTITLE' | translate" />
-    <div class="mx-auto my-8 flex max-w-sm items-center justify-between">
+    <app-screen-heading [title]="title() | translate">
+      {{ 'ONBOARDING.LAYOUT.SUBTITLE' | translate }}
+    </app-screen-heading>
+    <div class="mx-auto my-6 flex max-w-sm items-center justify-between">
       <button
         type="button"
         class="btn size-16 rounded-full"

@@ -1,26 +1,24 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslatePipe } from '../../../core/languages/translations';
+import { ScreenHeadingComponent } from '../../frame/screen-heading.component';
 import { KeypadComponent } from '../../pin/keypad.component';
 import { PinDotsComponent } from '../../pin/pin-dots.component';
 import { SetupPin } from '../setup-pin';
 import { SetupSteps } from '../setup-steps';
-import { StepHeadingComponent } from './step-heading.component';
 
 @Component({
   selector: 'app-pin-step',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [KeypadComponent, PinDotsComponent, StepHeadingComponent, TranslatePipe],
+  imports: [KeypadComponent, PinDotsComponent, ScreenHeadingComponent, TranslatePipe],
   template: `
     @if (pin.pinPhase() === 1) {
-      <app-step-heading
-        [title]="'ONBOARDING.PIN.TITLE' | translate"
-        [subtitle]="'ONBOARDING.PIN.SUBTITLE' | translate"
-      />
+      <app-screen-heading [title]="'ONBOARDING.PIN.TITLE' | translate">
+        {{ 'ONBOARDING.PIN.SUBTITLE' | translate }}
+      </app-screen-heading>
     } @else {
-      <app-step-heading
-        [title]="'ONBOARDING.PIN.REPEAT_TITLE' | translate"
-        [subtitle]="'ONBOARDING.PIN.REPEAT_SUBTITLE' | translate"
-      />
+      <app-screen-heading [title]="'ONBOARDING.PIN.REPEAT_TITLE' | translate">
+        {{ 'ONBOARDING.PIN.REPEAT_SUBTITLE' | translate }}
+      </app-screen-heading>
     }
     <app-pin-dots [dots]="pin.pinDots()" [status]="pin.pinError() ? 'error' : 'idle'" />
     <p class="message my-2 text-center" role="status">

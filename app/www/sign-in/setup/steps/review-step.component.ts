@@ -3,10 +3,10 @@ import { TranslatePipe, Translations } from '../../../core/languages/translation
 import { LineIconComponent } from '../../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../../shell/drawings/line-icons';
 import { SetupDrawingComponent } from '../../drawings/setup-drawing.component';
+import { ScreenHeadingComponent } from '../../frame/screen-heading.component';
 import { SetupEntries } from '../setup-entries';
 import { SetupLogo } from '../setup-logo';
 import { SetupStep, SetupSteps } from '../setup-steps';
-import { StepHeadingComponent } from './step-heading.component';
 
 interface Row {
   step: SetupStep;
@@ -24,7 +24,7 @@ interface Preset {
 @Component({
   selector: 'app-review-step',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent, SetupDrawingComponent, StepHeadingComponent, TranslatePipe],
+  imports: [LineIconComponent, SetupDrawingComponent, ScreenHeadingComponent, TranslatePipe],
   templateUrl: './review-step.component.html',
   styleUrls: ['../../frame/form.css', './review-step.component.css'],
 })

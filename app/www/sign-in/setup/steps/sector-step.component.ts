@@ -2,19 +2,18 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslatePipe } from '../../../core/languages/translations';
 import { LineIconComponent } from '../../../shell/drawings/line-icon.component';
 import { SetupDrawingComponent } from '../../drawings/setup-drawing.component';
+import { ScreenHeadingComponent } from '../../frame/screen-heading.component';
 import { SECTOR_PRESETS } from '../sector-presets';
 import { SetupEntries } from '../setup-entries';
-import { StepHeadingComponent } from './step-heading.component';
 
 @Component({
   selector: 'app-sector-step',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent, SetupDrawingComponent, StepHeadingComponent, TranslatePipe],
+  imports: [LineIconComponent, SetupDrawingComponent, ScreenHeadingComponent, TranslatePipe],
   template: `
-    <app-step-heading
-      [title]="'ONBOARDING.SECTOR.TITLE' | translate"
-      [subtitle]="'ONBOARDING.SECTOR.SUBTITLE' | translate"
-    />
+    <app-screen-heading [title]="'ONBOARDING.SECTOR.TITLE' | translate">
+      {{ 'ONBOARDING.SECTOR.SUBTITLE' | translate }}
+    </app-screen-heading>
     <div class="cards">
       @for (preset of presets; track preset.key) {
         <button
