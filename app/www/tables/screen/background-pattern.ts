@@ -9,26 +9,28 @@ const icons: Readonly<Record<BackgroundPattern, readonly HeroIconName[]>> = {
   retail: ['bag', 'tag', 'cart', 'boxc', 'hanger', 'receipt'],
 };
 
-const SIZE = 360;
-/** Of each icon in the square that repeats itself: where, and how far it is turned. */
+const [WIDTH, HEIGHT] = [360, 240];
+/** Of each icon in the field that repeats itself: where its middle is, and how far it is turned. */
 const places = [
-  [18, 44, -14],
-  [138, 36, 10],
-  [258, 48, -8],
-  [78, 216, 12],
-  [198, 228, -12],
-  [312, 220, 8],
+  [45, 60, -14],
+  [165, 60, 10],
+  [285, 60, -8],
+  [85, 180, 12],
+  [205, 180, -12],
+  [325, 180, 8],
 ] as const;
 
-/** A drawing to be repeated behind the desks, as a mask: it takes the colour of its ground. */
+/** A drawing to be repeated below the desks, as a mask: it takes the colour of its ground. */
 export function backgroundPattern(pattern: BackgroundPattern): string {
   const paths = icons[pattern].map((name, i) => {
     const [x, y, turn] = places[i];
-    return `<path d="${HERO_ICONS[name].lines}" transform="translate(${x} ${y}) rotate(${turn}) scale(2)"/>`;
+    const place = `translate(${x} ${y}) rotate(${turn}) scale(2) translate(-12 -12)`;
+    return `<path d="${HERO_ICONS[name].lines}" transform="${place}"/>`;
   });
   if (!paths.length) return 'linear-gradient(#0000, #0000)';
   const svg =
-    `<svg xmlns="http://www.w3.org/2000/svg" width="${SIZE}" height="${SIZE}" fill="none" stroke="#000" ` +
-    `stroke-width="1.2" stroke-linecap="round" stroke-linejoin="round">${paths.join('')}</svg>`;
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${WIDTH}" height="${HEIGHT}" ` +
+    `viewBox="0 0 ${WIDTH} ${HEIGHT}" fill="none" stroke="#000" stroke-width="1.2" stroke-linecap="round" ` +
+    `stroke-linejoin="round">${paths.join('')}</svg>`;
   return `url("data:image/svg+xml,${encodeURIComponent(svg)}")`;
 }
