@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { SaloonOccupancyStyle } from '../../core/settings/setting-choices';
@@ -15,7 +16,14 @@ const LAYOUT_KEY = 'kavro.tables.saloon_picker_layout';
 @Component({
   selector: 'app-saloon-picker',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent, SaloonSummaryComponent, TranslatePipe, WindowComponent, WindowHeaderComponent],
+  imports: [
+    NgTemplateOutlet,
+    LineIconComponent,
+    SaloonSummaryComponent,
+    TranslatePipe,
+    WindowComponent,
+    WindowHeaderComponent,
+  ],
   templateUrl: './saloon-picker.component.html',
   styleUrl: './saloon-picker.component.css',
 })

@@ -6,6 +6,13 @@ import { Saloon } from '../saloons/saloon';
 
 const MOST_DOTS = 24;
 
+interface OpenOrders {
+  /** The platform's id. */
+  of: string;
+  count: number | null;
+  hasRisen: boolean;
+}
+
 /** A saloon in a line: the room with how many of its desks are taken, the platform with its open orders. */
 @Component({
   selector: 'app-saloon-summary',
@@ -18,7 +25,7 @@ const MOST_DOTS = 24;
     <span class="name">{{ saloon().name }}</span>
     @if (saloon().type) {
       <!-- A new element pops in anew. -->
-      @for (orders of [openOrders()]; track orders.count) {
+      @for (orders of [openOrders()]; track orders) {
         @if (orders.count !== null) {
           <span class="orders figures" [class.none]="!orders.count" [class.risen]="orders.hasRisen">
             {{ orders.count }}
@@ -61,8 +68,13 @@ export class SaloonSummaryComponent {
     const dots = Math.min(this.saloon().desk_count ?? 0, MOST_DOTS);
     return Array.from({ length: dots }, (_, i) => i < Math.round(this.share() * dots));
   });
-  protected readonly openOrders = linkedSignal<number | null, { count: number | null; hasRisen: boolean }>({
-    source: () => this.saloon().busy_desk_count,
-    computation: (count, before) => ({ count, hasRisen: (count ?? 0) > (before?.value.count ?? Infinity) }),
+  protected readonly openOrders = linkedSignal<Saloon, OpenOrders>({
+    source: this.saloon,
+    computation: ({ _id: of, busy_desk_count: count }, before) => ({
+      of,
+      count,
+      hasRisen: of === before?.value.of && (count ?? 0) > (before.value.count ?? Infinity),
+    }),
+    equal: (a, b) => a.of === b.of && a.count === b.count,
   });
 }
