@@ -112,6 +112,29 @@ test('a room that does not load says so and can be asked for again', async ({ pa
   await expect(page).toHaveURL(/orders\/table/);
 });
 
+test('the keyboard finds its way from room to table and back', async ({ page }) => {
+  const room = page.getByRole('button', { name: /^Bahçe,/ });
+  await room.press('Enter');
+  await expect(table(page, 'Bahçe 2')).toBeVisible();
+  await expect(room).toBeFocused();
+
+  await longPress(page, table(page, 'Bahçe 2'));
+  await page.keyboard.press('Escape');
+  await expect(table(page, 'Bahçe 2')).toBeFocused();
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Back' }).press('Enter');
+  await expect(table(page, 'Bahçe 2')).toBeFocused();
+});
+
+test('whoever leaves a table does not wait for a network that is gone', async ({ page, backend }) => {
+  await seat(page, 'Masa 2');
+  await expect(page.getByRole('heading', { name: 'Masa 2' })).toBeVisible();
+  await backend.control('faults', { method: 'GET', path: '/table/get', kind: 'delay', delayMs: 4000 });
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect(page).toHaveURL(/orders\/table/, { timeout: 2000 });
+  await expect(table(page, 'Masa 2')).toContainText('Empty');
+});
+
 /** The table's tile, which also says its state. */
 function table(till: Page, name: string): Locator {
   return till.getByRole('button', { name: new RegExp(`^${name} `) });

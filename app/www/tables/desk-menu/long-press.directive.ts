@@ -47,7 +47,8 @@ export class LongPressDirective {
         if (!wasLong) this.appLongPress.emit({ x: event.clientX, y: event.clientY });
       },
       click: (event) => {
-        if (wasLong) event.stopImmediatePropagation();
+        // The keyboard's clicks count no presses: none of them ends a long one.
+        if (wasLong && event.detail) event.stopImmediatePropagation();
         wasLong = false;
       },
     };

@@ -8,6 +8,9 @@ import { BasketService } from '../../ordering/basket/basket.service';
 import { TableService } from '../desks/table.service';
 import { DeskLeavingService } from './desk-leaving.service';
 
+/** Whoever has no network to wait for goes on to the next guests; the desk is let go of meanwhile. */
+const PATIENCE_MS = 1000;
+
 /** The desk that is open on this till, with what was ordered. */
 @Component({
   selector: 'app-open-desk',
@@ -51,7 +54,7 @@ export class OpenDeskComponent {
 
   protected async back(): Promise<void> {
     this.isLeaving.set(true);
-    await this.leaving.leave();
+    await Promise.race([this.leaving.leave(), new Promise((done) => setTimeout(done, PATIENCE_MS))]);
     if (!this.destroyed.destroyed) await this.router.navigateByUrl('/orders/table');
   }
 }

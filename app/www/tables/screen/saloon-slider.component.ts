@@ -84,7 +84,7 @@ export class SaloonSliderComponent {
 
   protected select(saloon: Saloon): void {
     this.isListOpen.set(false);
-    this.saloons.selectSaloon(saloon);
+    if (!this.isBusy()) this.saloons.selectSaloon(saloon);
   }
 
   /** For screen readers. */

@@ -57,6 +57,7 @@ export class TableButtonComponent {
   protected readonly isAskingCovers = signal(false);
 
   protected tap(): void {
+    if (this.phase() === 'closing') return;
     this.actions.handleTap(this.now(), () => this.isAskingCovers.set(true));
   }
 

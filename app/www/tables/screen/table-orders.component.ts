@@ -7,7 +7,7 @@ import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { SaloonService } from '../saloons/saloon.service';
 import { AddDeskComponent } from './add-desk.component';
 import { backgroundPattern } from './background-pattern';
-import { KeepScrollDirective } from './keep-scroll.directive';
+import { KeepPlaceDirective } from './keep-place.directive';
 import { SaloonSliderComponent } from './saloon-slider.component';
 import { TableGridListComponent } from './table-grid-list.component';
 
@@ -18,7 +18,7 @@ import { TableGridListComponent } from './table-grid-list.component';
   imports: [
     AddDeskComponent,
     EmptyStateComponent,
-    KeepScrollDirective,
+    KeepPlaceDirective,
     LineIconComponent,
     SaloonSliderComponent,
     TableGridListComponent,
