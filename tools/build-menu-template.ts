@@ -59,7 +59,7 @@ const instructions: Cell[][] = [
 ];
 
 /** Places in the list of cell formats below. */
-const style = { heading: 1, text: 2, price: 3, wrapped: 4 };
+const style = { text: 0, heading: 1, price: 2, wrapped: 3 };
 
 const main = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
 const relations = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
@@ -99,12 +99,11 @@ const parts: Record<string, string> = {
     </fills>
     <borders count="1"><border><left/><right/><top/><bottom/><diagonal/></border></borders>
     <cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs>
-    <cellXfs count="5">
+    <cellXfs count="4">
       <xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/>
       <xf numFmtId="0" fontId="1" fillId="2" borderId="0" xfId="0" applyFont="1" applyFill="1" applyAlignment="1">
         <alignment vertical="center"/>
       </xf>
-      <xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/>
       <xf numFmtId="4" fontId="0" fillId="0" borderId="0" xfId="0" applyNumberFormat="1"/>
       <xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0" applyAlignment="1">
         <alignment vertical="top" wrapText="1"/>

@@ -50,7 +50,7 @@ it('gives the form back when the server stays silent', async () => {
   await vi.advanceTimersByTimeAsync(30_000);
   await login;
   vi.useRealTimers();
-  expect(bed.told).toEqual(['ERRORS.NETWORK', 'AUTH.LOGIN_FAILED']);
+  expect(bed.told).toEqual(['ERRORS.NETWORK']);
 });
 
 it('signs the owner in with the right code only', async () => {

@@ -1,4 +1,4 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { TimeoutError, firstValueFrom, timeout } from 'rxjs';
@@ -47,7 +47,7 @@ export class AccountApiService {
     } catch (error) {
       if (error instanceof EmailNotVerifiedError)
         void this.router.navigate(['/login/verify'], { queryParams: { email: error.email } });
-      else this.say('error', 'AUTH.LOGIN_FAILED');
+      else if (!isUnreachable(error)) this.say('error', 'AUTH.LOGIN_FAILED');
       throw error;
     }
   }
@@ -55,7 +55,7 @@ export class AccountApiService {
   /** Only `status` true means that the account exists now. */
   async registerUser(form: object): Promise<ApiResponse> {
     const answer = await this.post(environment.register_url, form).catch((error: unknown) => {
-      this.say('error', 'AUTH.REGISTER_FAILED');
+      if (!isUnreachable(error)) this.say('error', 'AUTH.REGISTER_FAILED');
       throw error;
     });
     const isCrowded = answer.message === 'TOO_MANY_REQUESTS';
@@ -142,3 +142,7 @@ export class AccountApiService {
     this.toasts[kind](this.translations.text(key));
   }
 }
+
+/** The person has read that the network is gone; to check the password as well would be of no help. */
+const isUnreachable = (error: unknown): boolean =>
+  error instanceof TimeoutError || (error instanceof HttpErrorResponse && error.status === 0);

@@ -24,7 +24,12 @@ const HOLD_MS = 1000;
   imports: [LineIconComponent],
   templateUrl: './keypad.component.html',
   styleUrl: './keypad.component.css',
-  host: { '(document:keydown)': 'onKeydown($event)', '(mousedown)': '$event.preventDefault()' },
+  host: {
+    '(document:keydown)': 'onKeydown($event)',
+    '(mousedown)': '$event.preventDefault()',
+    // A finger that rests on a key opens no menu.
+    '(contextmenu)': '$event.preventDefault()',
+  },
 })
 export class KeypadComponent {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
