@@ -140,9 +140,11 @@ function table(till: Page, name: string): Locator {
   return till.getByRole('button', { name: new RegExp(`^${name} `) });
 }
 
-/** Opens a free table for one guest. */
+/** Opens a free table for one guest. Wet fingers tap twice. */
 async function seat(till: Page, name: string): Promise<void> {
   await table(till, name).click();
+  await till.mouse.down({ clickCount: 2 });
+  await till.mouse.up({ clickCount: 2 });
   await till.getByRole('button', { name: 'one more' }).click();
   await till.getByRole('button', { name: 'OK' }).click();
 }

@@ -36,7 +36,8 @@ import { pushWindow, removeWindow } from './window-stack';
       [class.window-sheet]="layout.isSheet()"
       [class.window-corner]="corner() && !layout.isSheet()"
     >
-      <div class="window-backdrop" aria-hidden="true" (click)="dismiss()"></div>
+      <!-- The second click of a double tap belongs to the first, which opened the window. -->
+      <div class="window-backdrop" aria-hidden="true" (click)="$event.detail < 2 && dismiss()"></div>
       <section
         #frame
         class="window-frame"
