@@ -73,7 +73,7 @@ export class SaloonService {
       return saloons;
     } catch (error) {
       if (asked > this.sessionBegan) this.giveUpOn('');
-      if (!silent) this.toasts.error(this.translations.text('SALOON.FETCH_LIST_FAILED'));
+      if (!silent) this.say('SALOON.FETCH_LIST_FAILED');
       throw error;
     } finally {
       this.listsUnderWay--;
@@ -91,7 +91,7 @@ export class SaloonService {
       return saloon;
     } catch (error) {
       this.giveUpOn(saloonId);
-      if (!silent) this.toasts.error(this.translations.text('SALOON.FETCH_DETAIL_FAILED'));
+      if (!silent) this.say('SALOON.FETCH_DETAIL_FAILED');
       throw error;
     }
   }
@@ -174,6 +174,11 @@ export class SaloonService {
 
   private giveUpOn(saloonId: string): void {
     if (saloonId === this.selectedId() && this.saloonSelectionLoading()) this.desksState.set('failed');
+  }
+
+  /** Once, however often it happens in a row. */
+  private say(failure: string): void {
+    this.toasts.error(this.translations.text(failure), { id: failure });
   }
 
   private async readSaloon(saloonId: string, options = {}): Promise<SaloonWithDesks | null> {
