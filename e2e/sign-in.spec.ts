@@ -50,6 +50,9 @@ for (const { name, ...device } of devices) {
       await press(button('Continuer'));
       await press(button('6'));
       await press(button('Continuer'));
+      await page.goBack();
+      await expect(page.getByRole('heading', { name: 'Combien de fauteuils' })).toBeVisible();
+      await press(button('Continuer'));
       for (const title of ['Choisissez un code PIN', 'Saisissez à nouveau le code PIN']) {
         await expect(page.getByRole('heading', { name: title })).toBeVisible();
         await typePin('2468');

@@ -5,20 +5,21 @@ import {
   personnelGuard,
   setupOnlyGuard,
   setupRedirectGuard,
+  signedOutGuard,
 } from './core/session/guards';
 import { widgetsRoutes } from './shell/widgets-page/widgets-routes';
-import { firstScreen } from './sign-in/lock/first-screen';
 
 /** From the address to the screen; the first match wins. */
 export const routes: Routes = [
   ...widgetsRoutes,
-  { path: '', pathMatch: 'full', redirectTo: firstScreen },
+  { path: '', pathMatch: 'full', redirectTo: 'login' },
   {
     path: 'login',
     loadComponent: async () => (await import('./shell/frames/auth-layout.component')).AuthLayout,
     children: [
       {
         path: '',
+        canActivate: [signedOutGuard],
         loadComponent: async () => (await import('./sign-in/login/login.component')).LoginComponent,
       },
       {

@@ -10,6 +10,7 @@ import {
   personnelGuard,
   setupOnlyGuard,
   setupRedirectGuard,
+  signedOutGuard,
 } from './guards';
 import { SessionTerminationService } from './session-termination.service';
 import { owner, rest, sessionBed } from './testing/session-bed';
@@ -58,6 +59,13 @@ it('lets the owner in when the renewal takes too long', async () => {
   const answer = ask(authGuard);
   await vi.advanceTimersByTimeAsync(5000);
   expect(await answer).toBe(true);
+});
+
+it('shows the sign-in form to nobody on a till that is signed in', () => {
+  const { store } = sessionBed();
+  expect(ask(signedOutGuard)).toBe(true);
+  store.beginSession(owner);
+  expect(ask(signedOutGuard)).toBe('/login/personel');
 });
 
 it('keeps accounts without a business in the wizard, and others out of it', () => {

@@ -37,6 +37,10 @@ export const authGuard: CanActivateFn = async () => {
   }
 };
 
+/** Keeps the owner's sign-in off a till that is signed in: it opens locked, also for whoever goes back that far. */
+export const signedOutGuard: CanActivateFn = () =>
+  !inject(TokenStorageService).getAccessToken() || inject(Router).parseUrl('/login/personel');
+
 /** Lets a staff member in who has unlocked the till. */
 export const personnelGuard: CanActivateFn = () => {
   const router = inject(Router);

@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, ElementRef, effect, inject, viewChild } from '@angular/core';
+import { Location } from '@angular/common';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  effect,
+  inject,
+  viewChild,
+} from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { SetupDrawingComponent } from '../drawings/setup-drawing.component';
@@ -38,6 +47,7 @@ export class SetupWizardComponent {
   private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
 
   constructor() {
+    this.followWayBack(inject(Location));
     effect(() => {
       this.steps.step();
       for (const part of [this.question(), this.scroller()]) part.nativeElement.scrollTop = 0;
@@ -47,5 +57,16 @@ export class SetupWizardComponent {
   protected next(): void {
     this.steps.next();
     focusWrongField(this.question().nativeElement);
+  }
+
+  /** The way back of a browser or a phone leads to the question before, not out of the wizard. */
+  private followWayBack(location: Location): void {
+    const stay = () => location.go(location.path());
+    const followed = location.subscribe(() => {
+      this.steps.back();
+      if (this.steps.step() !== 'welcome') stay();
+    });
+    inject(DestroyRef).onDestroy(() => followed.unsubscribe());
+    stay();
   }
 }
