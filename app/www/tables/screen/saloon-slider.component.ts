@@ -75,10 +75,13 @@ export class SaloonSliderComponent {
   );
 
   constructor() {
+    // Whoever comes back to the tables finds the rooms standing still.
+    let behavior: ScrollBehavior = 'instant';
     afterRenderEffect(() => {
       if (!this.saloons.selectedSaloonId()) return;
       const selected = this.list()?.nativeElement.querySelector('[aria-pressed="true"]');
-      selected?.scrollIntoView({ inline: 'center', block: 'nearest' });
+      selected?.scrollIntoView({ inline: 'center', block: 'nearest', behavior });
+      behavior = 'auto';
     });
   }
 
