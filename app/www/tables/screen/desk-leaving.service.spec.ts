@@ -51,7 +51,7 @@ it.each([
   ['another till has sent lines meanwhile', [{}, { adisyon: tea }], ['table/get', 'status 2']],
   ['an online order without lines', [{ notification_id: 'n' }], ['table/get', 'status 0']],
   ['made for the moment, it goes', [{ temp: true }], ['table/get', 'table/remove', 'saloon/get']],
-  ['the server is gone', [{}, {}, false], ['table/get', 'table/clear', 'status 0']],
+  ['the server is gone', [{}, {}, false], ['table/get', 'status 0']],
 ] as [string, [object, object?, boolean?], string[]][])('a desk is left: %s', async (_, visited, asked) =>
   expect(await visit(...visited)).toEqual(asked),
 );

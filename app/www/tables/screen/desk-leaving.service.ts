@@ -54,12 +54,12 @@ export class DeskLeavingService {
       await this.actions.deleteTemp(desk);
       if (!this.live.find(desk._id)) return;
     }
-    // Guests may have ordered from their phones, and another till may have sent lines.
-    const now = (await this.tables.getTable(desk._id, { silent: true }).catch(() => null)) ?? desk;
-    const isEmpty = !now.adisyon.items.some(isActive) && !now.adisyon.merged_items.length;
+    // Guests may have ordered from their phones, and another till may have sent lines: who cannot look clears nothing.
+    const now = await this.tables.getTable(desk._id, { silent: true }).catch(() => null);
+    const isEmpty = !!now && !now.adisyon.items.some(isActive) && !now.adisyon.merged_items.length;
     const isOnline = ONLINE_FIELDS.some((field) => desk[field]);
     if (isEmpty && !desk.temp && !now.adisyon.merged && !isOnline && !this.locks.isHeldElsewhere(now))
       await this.changes.clearTable(desk._id).catch(() => undefined); // It is released all the same.
-    this.locks.releaseSessionLock(now, { forceClose: isEmpty });
+    this.locks.releaseSessionLock(now ?? desk, { forceClose: isEmpty });
   }
 }
