@@ -6,15 +6,18 @@ const DEFAULT_SECONDS = 45;
 /** The seconds until another code may be asked for. */
 export class Countdown {
   private readonly left = signal(0);
+  private readonly screen = inject(DestroyRef);
   private timer?: ReturnType<typeof setInterval>;
   readonly seconds: Signal<number> = this.left.asReadonly();
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.stop());
+    this.screen.onDestroy(() => this.stop());
   }
 
   start(seconds: unknown = DEFAULT_SECONDS): void {
     this.stop();
+    // The answer that names the wait may come after the screen was left.
+    if (this.screen.destroyed) return;
     // Phones stop the timers of a page while its owner looks for the code in another one.
     const end = Date.now() + (Number(seconds) || DEFAULT_SECONDS) * 1000;
     const update = () => {

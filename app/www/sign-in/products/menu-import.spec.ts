@@ -12,11 +12,12 @@ const limit = 5 * 1024 * 1024;
 
 function choose(name: string, size = 10) {
   const bed = sessionBed(owner);
-  const menu = createEnvironmentInjector([MenuImport], TestBed.inject(EnvironmentInjector)).get(MenuImport);
+  const screen = createEnvironmentInjector([MenuImport], TestBed.inject(EnvironmentInjector));
+  const menu = screen.get(MenuImport);
   const file = Object.defineProperty(new File([], name), 'size', { value: size });
   const chooser = { files: [file], value: name } as unknown as HTMLInputElement;
   void menu.onFile(chooser);
-  return { ...bed, menu, chooser, upload: () => bed.server.expectOne(environment.menu_excel_url) };
+  return { ...bed, screen, menu, upload: () => bed.server.expectOne(environment.menu_excel_url) };
 }
 
 it.each([
@@ -51,4 +52,13 @@ it('lets no slow answer bring a finished import back to life', async () => {
   await vi.advanceTimersByTimeAsync(5000);
   expect(menu.job()).toEqual({ status: 'finished', basarili: 3 });
   expect(polls()).toEqual([]);
+});
+
+it('asks no more about a menu whose screen was left while it was sent', async () => {
+  const { screen, server, upload } = choose('menu.xlsx');
+  const sent = upload();
+  screen.destroy();
+  sent.flush({ status: true, data: { job_id: 'j1' } });
+  await vi.advanceTimersByTimeAsync(5000);
+  server.expectNone(`${environment.menu_excel_url}/j1`);
 });

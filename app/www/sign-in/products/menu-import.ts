@@ -29,6 +29,7 @@ export class MenuImport {
   private readonly http = inject(HttpClient);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
+  private readonly screen = inject(DestroyRef);
 
   private readonly name = signal('');
   private readonly sending = signal(false);
@@ -41,7 +42,7 @@ export class MenuImport {
   private following = new AbortController();
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.following.abort());
+    this.screen.onDestroy(() => this.following.abort());
   }
 
   async onFile(chooser: HTMLInputElement): Promise<void> {
@@ -74,6 +75,8 @@ export class MenuImport {
       this.fail(answer?.message || 'UPLOAD_FAILED');
       return;
     }
+    // Nobody watches any more: the server goes on alone.
+    if (this.screen.destroyed) return;
     this.followed.set({ status: 'running', percent: 0 });
     this.startPoll(jobId);
   }
