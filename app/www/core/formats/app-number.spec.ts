@@ -12,6 +12,7 @@ it.each([
   ['a code that the locale has a symbol for', 5, 'TRY', 'tr-TR', '₺5,00'],
   ['a code without a symbol', 5, 'CHF', 'tr-TR', 'CHF5,00'],
   ['half a cent that binary numbers lose', 1.005, '₺', 'tr-TR', '₺1,01'],
+  ['half a cent that a calculation loses', 1.1 * 1.15, '₺', 'tr-TR', '₺1,27'],
   ['a hair below zero', -0.001, '₺', 'tr-TR', '₺0,00'],
   ['zero', 0, '₺', 'tr-TR', '₺0,00'],
   ['a numeric text', '12.5', '₺', 'tr-TR', '₺12,50'],

@@ -34,9 +34,9 @@ function toNumber(value: unknown): number | null {
   return typeof value === 'number' && Number.isFinite(value) ? value : null;
 }
 
-/** From the shortest decimal form: 1.005 is a little less in binary, and would lose its cent. */
+/** From as many figures as `roundMoney` looks at, so that a sum reads the same rounded or not. */
 const write = (format: Intl.NumberFormat, value: number): string =>
-  format.format(String(value) as Intl.StringNumericLiteral);
+  format.format(value.toPrecision(15) as Intl.StringNumericLiteral);
 
 const formatters = new Map<string, Intl.NumberFormat>();
 

@@ -1,4 +1,7 @@
-/** To the cent, half a cent up. 1.005 is a little less in binary, and would lose its cent. */
+/** To the cent; half a cent goes away from zero, also below it. */
 export function roundMoney(amount: number): number {
-  return Math.round(Number((amount * 100).toPrecision(15))) / 100;
+  // In binary 1.005 is a little less, and would lose its cent.
+  const cents = Math.round(Number((Math.abs(amount) * 100).toPrecision(15)));
+  // Adding 0 keeps a hair below zero from ending as "-0".
+  return (Math.sign(amount) * cents) / 100 + 0;
 }

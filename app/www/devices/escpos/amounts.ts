@@ -1,3 +1,5 @@
+import { roundMoney } from '../../core/formats/round-money';
+
 let currency = 'TL';
 
 /** Takes the business's currency symbol. Amounts in other currencies print without one. */
@@ -16,19 +18,8 @@ export function applyReceiptCurrency(amount: string): string {
 }
 
 export function formatReceiptMoney(value: unknown): string {
-  return applyReceiptCurrency(toCents(value).toFixed(2));
+  return applyReceiptCurrency(roundMoney(toNumberOrZero(value)).toFixed(2));
 }
-
-/** To the cent as on the screen, from the shortest decimal form: 1.005 is a little less in binary. */
-export function toCents(value: unknown): number {
-  return Number(cents.format(`${toNumberOrZero(value)}` as const));
-}
-
-const cents = new Intl.NumberFormat('en-US', {
-  maximumFractionDigits: 2,
-  useGrouping: false,
-  signDisplay: 'negative',
-});
 
 /** 2, 0.5, 1.25; nothing and less count as one. */
 export function formatQuantity(value: unknown): string {

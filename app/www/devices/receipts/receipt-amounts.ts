@@ -1,4 +1,5 @@
-import { toCents, toNumberOrZero } from '../escpos/amounts';
+import { roundMoney } from '../../core/formats/round-money';
+import { toNumberOrZero } from '../escpos/amounts';
 import { ReceiptLine, ReceiptPrintData } from './receipt-data';
 
 export interface ReceiptAmounts {
@@ -40,7 +41,7 @@ export function lineQuantity(line: ReceiptLine): number {
 
 /** To the cent, so that a guest who adds up the lines gets the sum. */
 export function lineAmount(line: ReceiptLine): number {
-  return toCents(positive(line.totalPrice) || toNumberOrZero(line.unitPrice) * lineQuantity(line));
+  return roundMoney(positive(line.totalPrice) || toNumberOrZero(line.unitPrice) * lineQuantity(line));
 }
 
 /** Complimentary lines may keep the price that they had: the guest doesn't owe it. */
