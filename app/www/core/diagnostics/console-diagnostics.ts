@@ -1,4 +1,5 @@
 import { nativePlatform } from '../native/native-app';
+import { keepOnDevice, readFromDevice } from '../storage/device-storage';
 
 export const LOG_ARGUMENT_LIMIT = 2000;
 
@@ -38,20 +39,11 @@ export function isAndroidPlatform(): boolean {
 
 /** On Android, on until somebody switches it off. */
 export function isLogcatEnabled(): boolean {
-  if (!isAndroidPlatform()) return false;
-  try {
-    return localStorage.getItem(KEY) !== '0';
-  } catch {
-    return true;
-  }
+  return isAndroidPlatform() && readFromDevice(KEY) !== '0';
 }
 
 export function setLogcatEnabled(on: boolean): void {
-  try {
-    localStorage.setItem(KEY, on ? '1' : '0');
-  } catch {
-    // The choice then lasts until the page is closed.
-  }
+  keepOnDevice(KEY, on ? '1' : '0');
   isPassing = on && isAndroidPlatform();
   console.warn('[Tanilama] hata ayıklama kaydı', isPassing ? 'AÇIK' : 'KAPALI');
 }

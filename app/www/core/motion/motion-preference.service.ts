@@ -1,4 +1,5 @@
-import { Injectable, computed, inject, signal, DestroyRef } from '@angular/core';
+import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
+import { keepOnDevice, readFromDevice } from '../storage/device-storage';
 
 export type MotionLevel = 'full' | 'reduced' | 'off';
 
@@ -38,20 +39,12 @@ export class MotionPreferenceService {
 
   set(choice: MotionLevel | 'auto'): void {
     this.choice.set(choice);
-    try {
-      localStorage.setItem(KEY, choice);
-    } catch {
-      // The choice then lasts until the page is closed.
-    }
+    keepOnDevice(KEY, choice);
     this.refresh();
   }
 }
 
 function readChoice(): MotionLevel | 'auto' {
-  try {
-    const stored = localStorage.getItem(KEY);
-    return levels.find((level) => level === stored) ?? 'auto';
-  } catch {
-    return 'auto';
-  }
+  const stored = readFromDevice(KEY);
+  return levels.find((level) => level === stored) ?? 'auto';
 }

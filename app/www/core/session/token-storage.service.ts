@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { keepOnDevice, readFromDevice } from '../storage/device-storage';
 import { Personnel, Rest, SessionUser } from './session-records';
 import { protectPin, protectStaffPins } from './stored-pins';
 
@@ -47,19 +48,19 @@ export class TokenStorageService {
   }
 
   getAccessToken(): string | null {
-    return read('access_token');
+    return readFromDevice('access_token');
   }
 
   setAccessToken(token: string): void {
-    write('access_token', token);
+    keepOnDevice('access_token', token);
   }
 
   getRefreshToken(): string | null {
-    return read('refresh_token');
+    return readFromDevice('refresh_token');
   }
 
   setRefreshToken(token: string): void {
-    write('refresh_token', token);
+    keepOnDevice('refresh_token', token);
   }
 
   getUser(): Readonly<SessionUser> | null {
@@ -72,7 +73,8 @@ export class TokenStorageService {
   }
 
   setUser(user: SessionUser | null | undefined): void {
-    if (user) write('user', JSON.stringify(user.rest ? { ...user, rest: withoutPins(user.rest) } : user));
+    if (user)
+      keepOnDevice('user', JSON.stringify(user.rest ? { ...user, rest: withoutPins(user.rest) } : user));
   }
 
   getRest(): Readonly<Rest> | null {
@@ -80,11 +82,11 @@ export class TokenStorageService {
   }
 
   setRest(rest: Rest | null | undefined): void {
-    if (rest) write('rest', JSON.stringify(withoutPins(rest)));
+    if (rest) keepOnDevice('rest', JSON.stringify(withoutPins(rest)));
   }
 
   clearRest(): void {
-    write('rest', null);
+    keepOnDevice('rest', null);
   }
 
   /** An account without one belongs in the setup wizard. */
@@ -97,39 +99,39 @@ export class TokenStorageService {
   }
 
   setPersonnel(member: Personnel | null | undefined): void {
-    if (member) write('personnel', JSON.stringify(protectPin(member)));
+    if (member) keepOnDevice('personnel', JSON.stringify(protectPin(member)));
     else this.clearPersonnel();
   }
 
   clearPersonnel(): void {
-    write('personnel', null);
+    keepOnDevice('personnel', null);
   }
 
   getLanguage(): string | null {
-    return read('app_lang');
+    return readFromDevice('app_lang');
   }
 
   setLanguage(code: string): void {
-    write('app_lang', code);
+    keepOnDevice('app_lang', code);
   }
 
   getMenuVersion(): string {
-    return (read('menu_version') ?? '').trim();
+    return (readFromDevice('menu_version') ?? '').trim();
   }
 
   setMenuVersion(version: string): void {
-    if (version.trim()) write('menu_version', version.trim());
+    if (version.trim()) keepOnDevice('menu_version', version.trim());
   }
 
   /** Ends what belongs to the session; the language and the menu version stay for the next one. */
   clear(): void {
     this.sessions++;
-    for (const key of SESSION_KEYS) write(key, null);
+    for (const key of SESSION_KEYS) keepOnDevice(key, null);
   }
 
   /** Screens ask for settings many times per tap, so a record is parsed once for each text that was stored. */
   private record<T extends object>(key: string, name: string): T | null {
-    const text = read(key);
+    const text = readFromDevice(key);
     if (!text) return null;
     const known = this.parsed.get(key);
     if (known?.text === text) return known.record as T | null;
@@ -151,21 +153,3 @@ function parse(text: string, name: string): object | null {
 
 const withoutPins = (rest: Rest): Rest =>
   Array.isArray(rest.personels) ? { ...rest, personels: protectStaffPins(rest.personels) } : rest;
-
-function read(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch {
-    // A browser that blocks storage has no session to read.
-    return null;
-  }
-}
-
-function write(key: string, text: string | null): void {
-  try {
-    if (text === null) localStorage.removeItem(key);
-    else localStorage.setItem(key, text);
-  } catch (error) {
-    console.warn(`The device could not store "${key}":`, error);
-  }
-}

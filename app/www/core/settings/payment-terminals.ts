@@ -1,3 +1,4 @@
+import { keepOnDevice, readFromDevice } from '../storage/device-storage';
 import { readText } from './setting-values';
 
 export interface PavoTerminal {
@@ -38,20 +39,10 @@ const TABLET_DISABLED_KEY = 'kavro_ingenico_tablet_disabled';
 
 /** This device leaves the business's Ingenico terminals to the others. */
 export function isTabletDisabled(): boolean {
-  try {
-    return localStorage.getItem(TABLET_DISABLED_KEY) === '1';
-  } catch {
-    return false;
-  }
+  return readFromDevice(TABLET_DISABLED_KEY) === '1';
 }
 
 /** False when this device cannot remember it. */
 export function setTabletDisabled(disabled: boolean): boolean {
-  try {
-    if (disabled) localStorage.setItem(TABLET_DISABLED_KEY, '1');
-    else localStorage.removeItem(TABLET_DISABLED_KEY);
-    return true;
-  } catch {
-    return false;
-  }
+  return keepOnDevice(TABLET_DISABLED_KEY, disabled ? '1' : null);
 }

@@ -1,3 +1,5 @@
+import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
+
 /** Where this device's drawer hangs. It stays on the device: the next till has its drawer elsewhere. */
 export interface CashDrawerConfig {
   enabled: boolean;
@@ -28,19 +30,14 @@ export function readDrawerConfig(): CashDrawerConfig {
 
 /** Answers whether the device kept it. */
 export function writeDrawerConfig(config: CashDrawerConfig): boolean {
-  try {
-    localStorage.setItem(storageKey, JSON.stringify(config));
-    return true;
-  } catch {
-    return false;
-  }
+  return keepOnDevice(storageKey, JSON.stringify(config));
 }
 
 function readRecord(): Record<string, unknown> {
   try {
-    return Object(JSON.parse(localStorage.getItem(storageKey) ?? '{}'));
+    return Object(JSON.parse(readFromDevice(storageKey) ?? '{}'));
   } catch {
-    // Unreadable storage counts as a drawer that was never set up.
+    // A damaged record counts as a drawer that was never set up.
     return {};
   }
 }

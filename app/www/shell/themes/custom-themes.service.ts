@@ -2,9 +2,9 @@ import { Injectable, computed, effect, inject, signal, untracked } from '@angula
 import { AuthService } from '../../core/session/auth.service';
 import { ApiResponse } from '../../core/session/session-records';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
 import { DEFAULT_THEME } from './builtin-themes';
 import { CustomTheme, customThemeRule, customThemeValue, parseCustomThemes } from './custom-theme';
-import { keepDeviceChoice, readDeviceChoice } from './device-choice';
 
 const TRIAL_THEME = 'ct-trial';
 
@@ -18,7 +18,7 @@ export class CustomThemesService {
   private readonly ofBusiness = signal<CustomTheme[]>([]);
   private readonly ofScreen = signal<CustomTheme | null>(null);
   private readonly isTrying = signal(false);
-  private readonly chosen = signal(readDeviceChoice('theme') || this.root.dataset['theme'] || DEFAULT_THEME);
+  private readonly chosen = signal(readFromDevice('theme') || this.root.dataset['theme'] || DEFAULT_THEME);
 
   readonly themes = this.ofBusiness.asReadonly();
   /** The theme of a pickup board, where nobody signs in. */
@@ -57,7 +57,7 @@ export class CustomThemesService {
     if (!this.hasBusiness()) return;
     const rules = themes.map((theme) => customThemeRule(customThemeValue(theme.id), theme)).join('\n');
     writeRules('kavro-custom-themes', rules);
-    keepDeviceChoice('theme_rules', rules); // For assets/first-theme.js.
+    keepOnDevice('theme_rules', rules); // For assets/first-theme.js.
     if (!this.isTrying() && isCustom(this.chosen())) this.wearDeviceTheme();
   }
 
@@ -83,7 +83,7 @@ export class CustomThemesService {
   useOnThisDevice(value: string): void {
     this.root.dataset['theme'] = value;
     this.chosen.set(value);
-    keepDeviceChoice('theme', value);
+    keepOnDevice('theme', value);
   }
 
   /** A theme that another till has deleted gives way to the default. */

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
 import { nativePlatform, nativePlugin } from '../../core/native/native-app';
 import { deployment } from '../../core/requests/environment';
+import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
 import { Toasts } from '../../core/toasts/toasts';
 
 const STORE_CHECK_INTERVAL_MS = 6 * 60 * 60 * 1000;
@@ -106,11 +107,7 @@ async function openStoreUpdate(store: AppUpdatePlugin, immediate: boolean): Prom
 
 /** Whether this version is news on this device; it is none from then on. */
 function markNotified(version: string): boolean {
-  try {
-    if (localStorage.getItem(UPDATE_NOTIFIED_KEY) === version) return false;
-    localStorage.setItem(UPDATE_NOTIFIED_KEY, version);
-  } catch {
-    // Told twice is better than not at all.
-  }
+  if (readFromDevice(UPDATE_NOTIFIED_KEY) === version) return false;
+  keepOnDevice(UPDATE_NOTIFIED_KEY, version);
   return true;
 }

@@ -11,8 +11,8 @@ import {
   viewChild,
 } from '@angular/core';
 import { TranslatePipe, Translations } from '../../../core/languages/translations';
+import { keepOnDevice, readFromDevice } from '../../../core/storage/device-storage';
 import { LineIconComponent } from '../../drawings/line-icon.component';
-import { keepDeviceChoice, readDeviceChoice } from '../device-choice';
 import { colorLabel } from './color-labels';
 import { PickerMark } from './picker-cells';
 import { samplePair } from './sample-pair';
@@ -126,8 +126,8 @@ export class ThemeStudioPanelComponent {
 
   protected toggleSide(): void {
     this.side.update((side) => (side === 'right' ? 'left' : 'right'));
-    keepDeviceChoice(SIDE, this.side());
+    keepOnDevice(SIDE, this.side());
   }
 }
 
-const readSide = (): 'left' | 'right' => (readDeviceChoice(SIDE) === 'left' ? 'left' : 'right');
+const readSide = (): 'left' | 'right' => (readFromDevice(SIDE) === 'left' ? 'left' : 'right');
