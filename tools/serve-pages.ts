@@ -2,18 +2,7 @@ import { createReadStream, existsSync, readFileSync, statSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { extname, join, normalize } from 'node:path';
 import { brotliCompressSync, constants } from 'node:zlib';
-
-const types: Record<string, string> = {
-  '.html': 'text/html; charset=utf-8',
-  '.js': 'text/javascript; charset=utf-8',
-  '.css': 'text/css; charset=utf-8',
-  '.json': 'application/json; charset=utf-8',
-  '.svg': 'image/svg+xml',
-  '.png': 'image/png',
-  '.mp3': 'audio/mpeg',
-  '.woff2': 'font/woff2',
-  '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
-};
+import { contentType } from '../app/main/pages.ts';
 
 /**
  * Serves the built pages as a web server would: compressed, and with the entry page for every address that is
@@ -37,7 +26,7 @@ export function servePages(options: {
       }
       file = join(folder, 'index.html');
     }
-    const type = types[extname(file)] ?? 'application/octet-stream';
+    const type = contentType(file);
     response.setHeader('Content-Type', type);
     if (!/text|json|svg/.test(type)) {
       createReadStream(file).pipe(response);

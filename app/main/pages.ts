@@ -16,8 +16,7 @@ export async function answerPage(url: string, folder: string): Promise<Response>
     const file =
       host === 'splash.html' ? join(folder, 'splash.html') : applicationFile(pathname, join(folder, 'www'));
     const content = await readFile(file);
-    const type = types[extname(file)] ?? 'application/octet-stream';
-    const headers = new Headers({ 'Content-Type': type });
+    const headers = new Headers({ 'Content-Type': contentType(file) });
     if (extname(file) === '.html')
       headers.set('Content-Security-Policy', contentPolicy(content.toString('utf8')));
     return new Response(content, { headers });
@@ -66,6 +65,10 @@ function contentPolicy(page: string): string {
     "form-action 'self'",
     "frame-ancestors 'none'",
   ].join('; ');
+}
+
+export function contentType(file: string): string {
+  return types[extname(file)] ?? 'application/octet-stream';
 }
 
 const types: Record<string, string> = {
