@@ -57,7 +57,13 @@ export interface SystemPrinter {
   isDefault: boolean;
 }
 
-/** From the USB placeholder address of a printer to the installed printer of this computer. */
+/**
+ * How the addresses of printers on a USB cable begin. They have none of their own: the business's list gives each a
+ * placeholder, and every computer knows which of its installed printers that means.
+ */
+export const cablePrefix = '127.0.1.';
+
+/** From such a placeholder to the installed printer of this computer. */
 export type CableMap = Record<string, string>;
 
 export interface TerminalRequest {

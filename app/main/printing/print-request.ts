@@ -1,12 +1,9 @@
-import type { DeviceAnswer, EscPosPrintRequest } from '../../page-bridge/desktop-api.ts';
+import { cablePrefix, type DeviceAnswer, type EscPosPrintRequest } from '../../page-bridge/desktop-api.ts';
 import type { Computer } from '../computer.ts';
 import { enqueuePrint } from './print-queue.ts';
 import { readPrinterMap } from './printer-map.ts';
 import { sendToSystemPrinter } from './system-printer.ts';
 import { sendTcp } from './tcp-printer.ts';
-
-/** USB printers have an address of this kind in the business's list; each computer knows its own printer for it. */
-const usbPrefix = '127.0.1.';
 
 /** Prints what the pages have built, on the printer behind the address. */
 export async function printReceipt(
@@ -32,7 +29,7 @@ function send(request: Partial<EscPosPrintRequest>, computer: Computer): Promise
 
   const map = readPrinterMap(computer.dataFolder);
   if (Object.hasOwn(map, address) && map[address]) return sendToSystemPrinter(map[address], bytes, computer);
-  if (address.startsWith(usbPrefix))
+  if (address.startsWith(cablePrefix))
     throw new Error(
       "Bu bilgisayarda bu yazıcı için USB yazıcı seçilmemiş. Ayarlar → Yazıcılar'dan seçebilirsiniz.",
     );

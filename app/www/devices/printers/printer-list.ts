@@ -1,11 +1,7 @@
+import { cablePrefix } from '../../../page-bridge/desktop-api';
 import { ReceiptPrinter } from '../../core/settings/receipt-printers';
 
-/**
- * A printer on a USB cable has no address of its own. The business's list gives it a placeholder, and each
- * computer knows which of its installed printers that means.
- */
-const cablePrefix = '127.0.1.';
-
+/** A printer on a USB cable, which only the computers that have it installed can reach. */
 export function isCablePrinterIp(address: string): boolean {
   return address.startsWith(cablePrefix);
 }
