@@ -1,3 +1,4 @@
+/** How big a number or a name stands on paper and on the pickup board. */
 export const TEXT_SIZES = ['normal', 'buyuk', 'cok_buyuk'] as const;
 export type TextSize = (typeof TEXT_SIZES)[number];
 

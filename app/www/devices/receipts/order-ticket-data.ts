@@ -1,5 +1,5 @@
+import { TextSize } from '../../core/settings/setting-choices';
 import { Printable } from '../escpos/lines';
-import { PrintSize } from './receipt-data';
 
 /** What a kitchen or bar printer gets when lines are sent, fired, held, changed or cancelled. */
 export interface OrderTicketPrintData {
@@ -17,10 +17,10 @@ export interface OrderTicketPrintData {
   /** The time of printing when absent. */
   date?: Date | null;
   items?: readonly OrderTicketItem[] | null;
-  checkNoSize?: PrintSize;
+  checkNoSize?: TextSize;
   deskPosition?: 'left' | 'right';
   noPosition?: 'left' | 'right';
-  deskSize?: PrintSize;
+  deskSize?: TextSize;
   hideAdisyonNo?: boolean;
   itemSize?: 'normal' | 'buyuk';
   scheduledAt?: Printable;

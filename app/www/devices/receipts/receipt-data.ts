@@ -1,7 +1,5 @@
+import { TextSize } from '../../core/settings/setting-choices';
 import { Printable } from '../escpos/lines';
-
-/** How big a number or a name stands on paper, as the business settings say it. */
-export type PrintSize = 'normal' | 'buyuk' | 'cok_buyuk';
 
 /** What a customer check shows. Everything may be missing; a check still comes out. */
 export interface ReceiptPrintData {
@@ -11,7 +9,7 @@ export interface ReceiptPrintData {
   codePage?: number;
   checkNo?: Printable;
   orderNo?: Printable;
-  checkNoSize?: PrintSize;
+  checkNoSize?: TextSize;
   /** The number that the payment terminal's service gave the check. */
   tsmNo?: Printable;
   userName?: Printable;
