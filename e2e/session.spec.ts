@@ -44,3 +44,24 @@ test('a wrong password is refused and keeps what was typed', async ({ page, back
   await expect(page.getByText("Couldn't sign in.")).toBeVisible();
   await expect(page.getByLabel('Email', { exact: true })).toHaveValue(owner.email);
 });
+
+test('the words follow the trade of the business without a reload', async ({ page, backend }) => {
+  await signIn(page);
+  await unlock(page);
+  const tables = page.getByRole('navigation').getByText('Tables');
+  await expect(tables).toBeVisible();
+
+  const { token, rest } = await page.evaluate(() => ({
+    token: localStorage.getItem('access_token'),
+    rest: JSON.parse(localStorage.getItem('rest') ?? '{}')._id as string,
+  }));
+  await fetch(`${backend.url}/rest/update_settings`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+    body: JSON.stringify({ rest_id: rest, settings: { ui_business_sector: 'beauty_salon' } }),
+  });
+  await backend.control('emit', { event: 'rest_settings_updated', payload: { rest_id: rest } });
+
+  await expect(page.getByRole('navigation').getByText('Chairs')).toBeVisible();
+  await expect(tables).toHaveCount(0);
+});
