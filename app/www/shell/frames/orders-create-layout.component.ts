@@ -11,6 +11,6 @@ import { LoadingBarComponent } from '../loading/loading-bar.component';
     <app-loading-bar />
     <router-outlet />
   `,
-  host: { class: 'flex min-h-0 flex-1 flex-col pt-[env(safe-area-inset-top)]' },
+  host: { role: 'main', class: 'flex min-h-0 flex-1 flex-col pt-[env(safe-area-inset-top)]' },
 })
 export class OrdersCreateLayout {}
