@@ -15,7 +15,7 @@ export const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'login' },
   {
     path: 'login',
-    loadComponent: async () => (await import('./shell/frames/auth-layout.component')).AuthLayout,
+    loadComponent: async () => (await import('./shell/frames/auth-layout')).AuthLayout,
     children: [
       {
         path: '',
@@ -56,8 +56,7 @@ export const routes: Routes = [
     path: 'orders/create2',
     canActivate: [authGuard, personnelGuard],
     data: { preload: true },
-    loadComponent: async () =>
-      (await import('./shell/frames/orders-create-layout.component')).OrdersCreateLayout,
+    loadComponent: async () => (await import('./shell/frames/orders-create-layout')).OrdersCreateLayout,
     children: [
       {
         path: '',
@@ -70,7 +69,7 @@ export const routes: Routes = [
     path: '',
     canActivate: [authGuard, personnelGuard],
     data: { preload: true },
-    loadComponent: async () => (await import('./shell/frames/main-layout.component')).MainLayout,
+    loadComponent: async () => (await import('./shell/frames/main-layout')).MainLayout,
     children: [
       {
         path: 'orders/table',

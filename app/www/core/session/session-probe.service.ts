@@ -9,7 +9,7 @@ import {
   saysRevoked,
 } from '../requests/request-failures';
 import { AuthRefreshService } from './auth-refresh.service';
-import { SESSION_TIME_LIMIT } from './session-calls.service';
+import { SESSION_TIME_LIMIT } from './session-calls';
 import { ApiResponse, SessionUser } from './session-records';
 import { SessionTerminationService } from './session-termination.service';
 import { TokenStorageService } from './token-storage.service';

@@ -2,15 +2,15 @@ import { NgComponentOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, Type, computed, effect, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { LanguageService } from '../../core/languages/language.service';
-import { DrawingSamples } from '../drawings/drawing-samples.component';
-import { WidgetSamples } from '../widgets/widget-samples.component';
-import { ControlSamples } from './control-samples.component';
-import { FrameSamples } from './frame-samples.component';
-import { LoadingSamples } from './loading-samples.component';
-import { ThemeSamples } from './theme-samples.component';
-import { PhoneSamples } from './phone-samples.component';
-import { ToastSamples } from './toast-samples.component';
-import { WindowSamples } from './window-samples.component';
+import { DrawingSamples } from './drawing-samples';
+import { WidgetSamples } from './widget-samples';
+import { ControlSamples } from './control-samples';
+import { FrameSamples } from './frame-samples';
+import { LoadingSamples } from './loading-samples';
+import { ThemeSamples } from './theme-samples';
+import { PhoneSamples } from './phone-samples';
+import { ToastSamples } from './toast-samples';
+import { WindowSamples } from './window-samples';
 
 /** Each shared widget in all its states. A new widget gets a row. */
 const samples: { name: string; component: Type<unknown> }[] = [

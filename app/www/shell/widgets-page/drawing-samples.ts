@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { AuthDrawingComponent } from './auth-drawing.component';
-import { HeroPatternComponent } from './hero-pattern.component';
-import { LineIconComponent } from './line-icon.component';
-import { LineIconName, lineIcons } from './line-icons';
-import { PlatformArtComponent } from './platform-art.component';
+import { AuthDrawingComponent } from '../drawings/auth-drawing.component';
+import { HeroPatternComponent } from '../drawings/hero-pattern.component';
+import { LineIconComponent } from '../drawings/line-icon.component';
+import { LineIconName, lineIcons } from '../drawings/line-icons';
+import { PlatformArtComponent } from '../drawings/platform-art.component';
 
 /** Every drawing of the shell, for the page of the shared widgets. */
 @Component({
