@@ -98,26 +98,6 @@ it('takes no desk of which the server says that another till has it', async () =
 });
 
 it.each([
-  ['Can', ['TABLE_SKETCH.TOAST_TABLE_BUSY', 'go /orders/table'], undefined],
-  ['Ayşe', [], 'd'],
-])('of two tills that took a desk at once, the one of %s stays', async (locked_by, told, open) => {
-  quickTime();
-  void actions.open(shown({ status: 0 }));
-  const record = { _id: 'd', name: 'Masa 4', room_id: 'a' };
-  await bed.answer('/table/get', record);
-  expect(await written()).toEqual([1]);
-  TestBed.inject(LiveDesks).setStatus('d', 1, 'Can');
-  bed.told.length = 0;
-  await vi.advanceTimersByTimeAsync(1000);
-  const answer = { status: true, data: { ...record, status: 1, locked_by } };
-  for (let reads; (reads = bed.server.match(({ url }) => url.endsWith('/table/get'))).length; await settle())
-    for (const read of reads) read.flush(answer);
-  expect(bed.told).toEqual(told);
-  expect(TestBed.inject(TableService).selectedTable()?._id).toBe(open);
-  expect(await written()).toEqual([]);
-});
-
-it.each([
   ['nothing on it', { temp: true }, true],
   ['only cancelled lines', { is_temp: 1, adisyon: { items: [{ canceled: true }, { deleted: '1' }] } }, true],
   ['a line', { temp: true, adisyon: { items: [{ is_paid: true }] } }, false],

@@ -7,19 +7,16 @@ import { PermissionService } from '../../core/permissions/permission.service';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
-import { LiveDesks } from '../saloons/live-desks.service';
 import { SaloonChangesService } from '../saloons/saloon-changes.service';
 import { SaloonService } from '../saloons/saloon.service';
 import { Desk, DeskStatus } from './desk';
+import { DeskContests } from './desk-contests.service';
 import { DeskLockService } from './desk-lock.service';
 import { KuverAnswer, ZERO_KUVER_DETAIL } from '../covers/kuver-detail';
 import { CloseOption, QUICK_CLOSE, QuickClosePlan, QuickCloseResult } from './quick-close';
 import { TableService } from './table.service';
 
 const ORDER_SCREEN = '/orders/create2';
-const TABLES = '/orders/table';
-/** By then every till has heard who else took a desk. */
-const CONTEST_MS = 1000;
 
 /** What a desk does when it is touched, wherever it is shown. */
 @Injectable({ providedIn: 'root' })
@@ -28,7 +25,7 @@ export class DeskActionsService {
   private readonly changes = inject(SaloonChangesService);
   private readonly tables = inject(TableService);
   private readonly locks = inject(DeskLockService);
-  private readonly live = inject(LiveDesks);
+  private readonly contests = inject(DeskContests);
   private readonly quickClose = inject(QUICK_CLOSE);
   private readonly settings = inject(RestSettingsService);
   private readonly permissions = inject(PermissionService);
@@ -91,7 +88,7 @@ export class DeskActionsService {
     if (!desk.room_id || !this.canDeleteTemp(desk)) return;
     try {
       const now = await this.tables.getTable(desk._id);
-      if (now && this.locks.isHeldElsewhere(now)) return this.sayBusy();
+      if (now && this.locks.isHeldElsewhere(now)) return this.contests.sayBusy();
       await this.changes.removeDesk({ _id: desk._id, saloon_id: desk.room_id });
       await this.saloons.fetchSaloon(desk.room_id);
     } catch {
@@ -114,43 +111,24 @@ export class DeskActionsService {
       if (!now) throw new Error('Desk not found');
       // Somebody has locked the till or gone to another screen meanwhile.
       if (this.router.url !== url) return;
-      if (this.locks.isHeldElsewhere(now)) return this.sayBusy();
+      if (this.locks.isHeldElsewhere(now)) return this.contests.sayBusy();
       // A hold in one's own name is what an earlier visit has left behind.
       const before = now.status === DeskStatus.held ? desk : now;
       this.locks.markDeskAsActiveForSession(before);
-      setTimeout(() => void this.settleContest(desk._id), CONTEST_MS);
       if (covers && before.status === DeskStatus.free) this.tables.patchSelectedTableAdisyon({ ...covers });
       isOpen = (await this.router.navigateByUrl(ORDER_SCREEN)) !== false;
     } finally {
-      if (!isOpen) this.giveBack(desk._id);
+      if (!isOpen) {
+        this.locks.restoreDeskStatusAfterSession(desk._id);
+        this.tables.clearSelectedTable();
+      }
     }
-  }
-
-  /** Two tills that take a desk in the same moment hear of each other; the one that the server does not name leaves. */
-  private async settleContest(deskId: string): Promise<void> {
-    const known = this.live.find(deskId);
-    if (this.tables.getSelectedTable()?._id !== deskId || !known || !this.locks.isHeldElsewhere(known))
-      return;
-    const now = await this.tables.getTable(deskId, { silent: true }).catch(() => null);
-    if (!now || !this.locks.isHeldElsewhere(now)) return;
-    this.sayBusy();
-    this.giveBack(deskId);
-    await this.router.navigateByUrl(TABLES);
   }
 
   /** The next tap may fare better, when this till has not heard that the desk was left. */
   private refuse(desk: Desk): void {
-    this.sayBusy();
+    this.contests.sayBusy();
     this.tables.getTable(desk._id, { silent: true }).catch(() => undefined); // The request has told.
-  }
-
-  private giveBack(deskId: string): void {
-    this.locks.restoreDeskStatusAfterSession(deskId);
-    this.tables.clearSelectedTable();
-  }
-
-  private sayBusy(): void {
-    this.toasts.error(this.translations.text('TABLE_SKETCH.TOAST_TABLE_BUSY'));
   }
 
   private sayFailed(error: unknown): void {

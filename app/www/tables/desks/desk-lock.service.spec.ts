@@ -6,6 +6,7 @@ import { quickTime, settle, tablesBed } from '../testing/tables-bed';
 import { Desk, readDesk } from './desk';
 import { DeskLockService } from './desk-lock.service';
 import { DeskStatusWrites } from './desk-status-writes.service';
+import { TableService } from './table.service';
 
 const saved = { items: [{ _id: 'tea', price: 10 }] };
 const gone = { items: [{ canceled: true }, { paid: true }, { cizgi: true }, { new: true }] };
@@ -121,20 +122,25 @@ it.each([
 });
 
 it.each([
-  ['holds the desk that is open here', false, { status: 2 }, [1]],
-  ['leaves that to Can, who opened it meanwhile', false, { status: 1, locked_by: 'Can' }, []],
-  ['gives back the desk that was left', true, { status: 1, locked_by: 'Ayşe' }, [2]],
-  ['leaves that to Can, who reset its lock', true, { status: 1, locked_by: 'Can' }, []],
-])('once the server is back, %s', async (_, isLeft, now, written) => {
+  ['holds the desk that is open here', 'open', { status: 2 }, [1]],
+  ['leaves that to Can, who opened it meanwhile', 'open', { status: 1, locked_by: 'Can' }, []],
+  ['holds no desk that nobody has open any more', 'closed', { status: 2 }, []],
+  ['gives back the desk that was left', 'left', { status: 1, locked_by: 'Ayşe' }, [2]],
+  ['leaves that to Can, who reset its lock', 'left', { status: 1, locked_by: 'Can' }, []],
+])('once the server is back, %s', async (_, state, now, written) => {
+  const four = { _id: 'd', name: 'Masa 4', room_id: 'a', adisyon: saved };
+  void TestBed.inject(TableService).setSelectedTable('d');
+  await bed.answer('/table/get', four);
   locks.markDeskAsActiveForSession(desk(2, saved));
-  if (isLeft) {
+  if (state === 'left') {
     await taken();
     locks.restoreDeskStatusAfterSession('d');
   }
   for (const write of await writes()) write.error(new ProgressEvent('error'));
   await settle();
+  if (state !== 'open') TestBed.inject(TableService).clearSelectedTable();
   void TestBed.inject(DeskStatusWrites).catchUp();
-  await bed.answer('/table/get', { _id: 'd', adisyon: saved, ...now });
+  await bed.answer('/table/get', { ...four, ...now });
   expect(await taken()).toEqual(written);
 });
 

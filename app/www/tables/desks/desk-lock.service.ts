@@ -16,6 +16,8 @@ interface Hold {
   deskId: string;
   /** In whose name. The till may be locked before the desk is left, and nobody is signed in then. */
   by: string;
+  /** In the page's time. */
+  since: number;
   /** The desk as it was, to be given back like that; null once that no longer matters. */
   before: Desk | null;
 }
@@ -40,11 +42,15 @@ export class DeskLockService {
   markDeskAsActiveForSession(desk: Desk): void {
     const by = this.holderOf(desk._id);
     const isNew = isComplete(desk) && desk.status !== DeskStatus.held;
-    this.hold = { deskId: desk._id, by, before: isNew ? desk : null };
+    this.hold = { deskId: desk._id, by, since: performance.now(), before: isNew ? desk : null };
     if (!isNew) return this.live.setStatus(desk._id, DeskStatus.held, by);
     this.writes
       .write(desk, DeskStatus.held, by)
       .catch((error: unknown) => console.warn('Failed to persist active desk status:', error));
+  }
+
+  heldSince(): number {
+    return this.hold?.since ?? 0;
   }
 
   /** Somebody else works on the desk, at another till. */

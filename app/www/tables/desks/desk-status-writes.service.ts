@@ -6,6 +6,9 @@ import { Refusal, TableCalls } from '../table-calls.service';
 import { Desk, DeskStatus } from './desk';
 import { TableService } from './table.service';
 
+/** A request may get lost while the channel stays up; after a longer drop-out the channel's return is the sign. */
+const RETRY_MS = 1000;
+
 /** A status on its way: the desk as this till knew it before, and what it becomes. */
 interface Change {
   desk: Desk;
@@ -51,10 +54,17 @@ export class DeskStatusWrites {
       const now = await this.tables.getTable(deskId, { silent: true }).catch(() => undefined);
       if (now === undefined || this.missed.get(deskId) !== change) continue;
       this.missed.delete(deskId);
-      if (now && change && isSameStatus(now, change.before))
+      if (now && change && this.isDue(change, now))
         await this.write(change.desk, change.status, change.lockedBy).catch(() => undefined); // Until the next time.
       else if (now) this.tell(now, now.status, now.locked_by);
     }
+  }
+
+  /** Nobody has changed the desk's status since, and who took the desk still has it open. */
+  private isDue({ desk, before, status }: Change, now: Desk): boolean {
+    if (status === DeskStatus.held && this.tables.getSelectedTable()?._id !== desk._id) return false;
+    const isSameHolder = now.status !== DeskStatus.held || now.locked_by === before?.locked_by;
+    return now.status === before?.status && isSameHolder;
   }
 
   private async save(change: Change, ownToast: boolean): Promise<void> {
@@ -73,7 +83,10 @@ export class DeskStatusWrites {
       });
     } catch (error) {
       // Who was told of the failure decides what to do.
-      if (!ownToast && !(error instanceof Refusal)) this.missed.set(_id, change);
+      if (!ownToast && !(error instanceof Refusal)) {
+        this.missed.set(_id, change);
+        setTimeout(() => void this.catchUp(), RETRY_MS);
+      }
       throw error;
     }
     this.tell(desk, status, lockedBy);
@@ -91,7 +104,3 @@ export class DeskStatusWrites {
       });
   }
 }
-
-/** Nobody has changed the desk's status since. */
-const isSameStatus = (now: Desk, before: Desk | null): boolean =>
-  now.status === before?.status && (now.status !== DeskStatus.held || now.locked_by === before.locked_by);
