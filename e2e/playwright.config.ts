@@ -1,5 +1,5 @@
 import { defineConfig } from '@playwright/test';
-import { findChromium } from '../tools/processes.ts';
+import { findChromium } from '../tools/chromium.ts';
 
 export default defineConfig({
   testDir: '.',

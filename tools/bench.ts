@@ -5,10 +5,12 @@ import { printReceipt } from '../app/main/printing/print-request.ts';
 import { idOf } from '../local-server/ids.ts';
 import { startPrinters } from '../local-server/printers/printers.ts';
 import { startLocalServer } from '../local-server/start.ts';
-import { findChromium, runCommand } from './processes.ts';
+import { ensureChromium, findChromium } from './chromium.ts';
+import { runCommand } from './run-command.ts';
 import { servePages } from './serve-pages.ts';
 
 /** Builds the pages, measures them and prints one `name: value` a line. It judges nothing. */
+if (!(await ensureChromium())) process.exit(1);
 const build = await runCommand('node', ['node_modules/@angular/cli/bin/ng.js', 'build']);
 if (!build.ok) {
   console.error(build.output);

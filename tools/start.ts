@@ -1,6 +1,5 @@
 import { spawn } from 'node:child_process';
 import { startLocalServer } from '../local-server/start.ts';
-import { endWithUs } from './processes.ts';
 
 const pagesPort = Number(process.env['KAVRO_PAGES_PORT'] ?? 4040);
 const serverPort = Number(process.env['KAVRO_SERVER_PORT'] ?? 4041);
@@ -28,8 +27,9 @@ const pages = spawn(
   ],
   { stdio: ['ignore', 'pipe', 'inherit'] },
 );
-endWithUs(pages);
 pages.on('exit', (code) => process.exit(code ?? 1));
+process.on('exit', () => pages.kill());
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => process.exit(0));
 
 let greeted = false;
 pages.stdout.on('data', (text: Buffer) => {

@@ -1,44 +1,49 @@
-import { existsSync } from 'node:fs';
-import { findChromium, runCommand } from './processes.ts';
+import { ensureChromium } from './chromium.ts';
+import { runCommand } from './run-command.ts';
 
-/** Everything that has to hold before a change lands, the quick things side by side. */
+type Step = [name: string, command: string, ...args: string[]];
+
+/** Everything that has to hold before a change lands; the steps of a round run side by side. */
+const rounds: Step[][] = [
+  [
+    ['formatting', 'prettier', '--check', '--log-level', 'warn', '.'],
+    ['lint and folder rules', 'eslint', '.'],
+    ['types of the pages', 'ngc', '-p', 'app/www/tsconfig.json', '--noEmit'],
+    ['types of the rest', 'tsc', '-p', 'tsconfig.json'],
+    ['texts', 'node', 'tools/check-texts.ts'],
+  ],
+  [
+    ['unit tests', 'vitest', 'run'],
+    ['production build', 'node', 'node_modules/@angular/cli/bin/ng.js', 'build'],
+  ],
+  [['end-to-end tests', 'playwright', 'test', '--config', 'e2e/playwright.config.ts']],
+];
+
 const started = Date.now();
+const tests = { passed: 0, failed: 0, skipped: 0 };
+let good = await ensureChromium();
+for (const round of rounds) good &&= (await Promise.all(round.map(hold))).every((ok) => ok);
+console.log(`\n${tests.passed} passed, ${tests.failed} failed, ${tests.skipped} skipped`);
+console.log(`${good ? 'All good' : 'Not good yet'} after ${since(started)}.`);
+process.exitCode = good ? 0 : 1;
 
-await Promise.all([
-  step('formatting', 'prettier', ['--check', '--log-level', 'warn', '.']),
-  step('lint and folder rules', 'eslint', ['.']),
-  step('types of the pages', 'ngc', ['-p', 'app/www/tsconfig.json', '--noEmit']),
-  step('types of the rest', 'tsc', ['-p', 'tsconfig.json']),
-  step('texts', 'node', ['tools/check-texts.ts']),
-]);
-await step('unit tests', 'vitest', ['run'], true);
-await step('production build', 'node', ['node_modules/@angular/cli/bin/ng.js', 'build']);
-await ensureChromium();
-await step('end-to-end tests', 'playwright', ['test', '--config', 'e2e/playwright.config.ts'], true);
-console.log(`\nAll good after ${seconds(started)}.`);
-
-async function step(name: string, command: string, args: string[], show = false): Promise<void> {
+/** One line when all is well, else everything that the step has to say. */
+async function hold([name, command, ...args]: Step): Promise<boolean> {
   const from = Date.now();
-  const { ok, output } = await runCommand(command, args, { FORCE_COLOR: '0' });
-  if (show || !ok) console.log(output.trimEnd());
-  console.log(`${ok ? '✓' : '✗'} ${name} (${seconds(from)})`);
-  if (!ok) process.exit(1);
+  const { ok, output } = await runCommand(command, args, { NO_COLOR: '1', FORCE_COLOR: undefined });
+  if (!ok) console.log(`\n${output.trim()}`);
+  console.log(`${ok ? '✓' : '✗'} ${name} (${since(from)})`);
+  count(output);
+  return ok;
 }
 
-async function ensureChromium(): Promise<void> {
-  if (findChromium()) return;
-  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
-    console.log('Installing Chromium from the system’s packages …');
-    await runCommand('apt-get', ['update']);
-    await runCommand('apt-get', ['install', '-y', 'chromium'], { DEBIAN_FRONTEND: 'noninteractive' });
-  }
-  if (findChromium()) return;
-  console.log(
-    '✗ The end-to-end tests need Chromium: install your system’s package "chromium", or set KAVRO_CHROMIUM.',
-  );
-  process.exit(1);
+/** Test runners sum up in one of their last lines: "3 failed | 772 passed (775)". */
+function count(output: string): void {
+  const summary = output.split('\n').findLast((line) => /\d+ (passed|failed)/.test(line)) ?? '';
+  for (const kind of ['passed', 'failed', 'skipped'] as const)
+    tests[kind] += Number(new RegExp(`(\\d+) ${kind}`).exec(summary)?.[1] ?? 0);
 }
 
-function seconds(from: number): string {
-  return `${((Date.now() - from) / 1000).toFixed(0)} s`;
+function since(moment: number): string {
+  return `${((Date.now() - moment) / 1000).toFixed(0)} s`;
 }
