@@ -43,6 +43,34 @@ test('no two tills work on one table', async ({ page, other }) => {
   }
 });
 
+test('of two tills that tap a table at once, one gets it', async ({ page, other }) => {
+  await signIn(other);
+  await unlock(other, pins.waiter);
+  const tills = [page, other];
+  await Promise.all(tills.map((till) => table(till, 'Masa 1').click()));
+  const refused = async () => {
+    const toasts = tills.map((till) => till.getByText('Someone else is working on this table').count());
+    return (await Promise.all(toasts)).sort();
+  };
+  await expect.poll(refused).toEqual([0, 1]);
+  await expect.poll(() => tills.filter((till) => till.url().endsWith('/orders/table'))).toHaveLength(1);
+});
+
+test('a table that was left without a network is given back once it is there again', async ({
+  page,
+  other,
+}) => {
+  await signIn(other);
+  await unlock(other, pins.waiter);
+  await table(other, 'Masa 1').click();
+  await expect(table(page, 'Masa 1')).toContainText('in use', soon);
+  await other.context().setOffline(true);
+  await other.getByRole('button', { name: 'Back' }).click();
+  await expect(table(other, 'Masa 1')).toContainText('Active check');
+  await other.context().setOffline(false);
+  await expect(table(page, 'Masa 1')).toContainText('Active check');
+});
+
 test('a till that lost its channel is right again by itself', async ({ page, other }) => {
   const channels: WebSocketRoute[] = [];
   let isDown = false;

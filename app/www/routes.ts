@@ -61,7 +61,7 @@ export const routes: Routes = [
       {
         path: '',
         data: { preload: true },
-        loadComponent: async () => (await import('./tables/screen/open-desk.component')).OpenDeskComponent,
+        loadComponent: async () => (await import('./ordering/screen/open-desk.component')).OpenDeskComponent,
       },
     ],
   },

@@ -7,6 +7,7 @@ import { PermissionService } from '../../core/permissions/permission.service';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
+import { LiveDesks } from '../saloons/live-desks.service';
 import { SaloonChangesService } from '../saloons/saloon-changes.service';
 import { SaloonService } from '../saloons/saloon.service';
 import { Desk, DeskStatus } from './desk';
@@ -23,6 +24,7 @@ const ORDER_SCREEN = '/orders/create2';
 export class DeskActionsService {
   private readonly saloons = inject(SaloonService);
   private readonly changes = inject(SaloonChangesService);
+  private readonly live = inject(LiveDesks);
   private readonly tables = inject(TableService);
   private readonly locks = inject(DeskLockService);
   private readonly contests = inject(DeskContests);
@@ -90,7 +92,8 @@ export class DeskActionsService {
       const now = await this.tables.getTable(desk._id);
       if (now && this.locks.isHeldElsewhere(now)) return this.contests.sayBusy();
       await this.changes.removeDesk({ _id: desk._id, saloon_id: desk.room_id });
-      await this.saloons.fetchSaloon(desk.room_id);
+      // Whoever has gone to another room meanwhile stays there.
+      if (this.live.find(desk._id)) await this.saloons.fetchSaloon(desk.room_id);
     } catch {
       // The person has been told.
     }
