@@ -60,11 +60,14 @@ export const test = base.extend<{ backend: Backend }, { ports: Ports; pagesUrl: 
     { scope: 'worker' },
   ],
   baseURL: async ({ pagesUrl }, use) => use(pagesUrl),
-  backend: async ({ serverUrl }, use) => {
-    const backend = new Backend(serverUrl);
-    await backend.control('reset', { size: 'demo' });
-    await use(backend);
-  },
+  backend: [
+    async ({ serverUrl }, use) => {
+      const backend = new Backend(serverUrl);
+      await backend.control('reset', { size: 'demo' });
+      await use(backend);
+    },
+    { auto: true },
+  ],
 });
 
 /** The owner signs in by hand; the lock screen opens. */
@@ -81,4 +84,12 @@ export async function unlock(page: Page, pin = pins.manager): Promise<void> {
   await expect(page.getByRole('button', { name: 'Unlock', exact: true })).toBeVisible();
   await page.keyboard.type(pin);
   await expect(page).toHaveURL(/\/orders\/table/);
+}
+
+/** Follows a link within the pages: loading the address anew would lock the till. */
+export async function follow(page: Page, address: string): Promise<void> {
+  await page.evaluate((address) => {
+    history.pushState(null, '', address);
+    dispatchEvent(new PopStateEvent('popstate'));
+  }, address);
 }

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, pins, signIn, test, unlock } from './fixtures.ts';
+import { expect, follow, pins, signIn, test, unlock } from './fixtures.ts';
 
-test('the account menu is worked by the keyboard alone', async ({ page, backend: _ }) => {
+test('the account menu is worked by the keyboard alone', async ({ page }) => {
   await openScreen(page);
   const account = page.getByRole('button', { name: /^Account/ });
   await account.focus();
@@ -27,7 +27,6 @@ test('a theme made by keyboard alone shows at once, and on the other till as soo
   page,
   browser,
   baseURL,
-  backend: _,
 }) => {
   const other = await (await browser.newContext({ baseURL })).newPage();
   await signIn(other);
@@ -71,7 +70,7 @@ test('a theme made by keyboard alone shows at once, and on the other till as soo
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 360, height: 740 } });
 
-  test('a menu is a sheet that is pulled down', async ({ page, backend: _ }) => {
+  test('a menu is a sheet that is pulled down', async ({ page }) => {
     await openScreen(page);
     await page.getByRole('button', { name: 'Account' }).click();
     const sheet = page.getByRole('dialog', { name: 'Account' });
@@ -88,10 +87,7 @@ test.describe('on a phone', () => {
   });
 });
 
-test('a message to the business opens once, the lasting one stays above the screen', async ({
-  page,
-  backend: _,
-}) => {
+test('a message to the business opens once, the lasting one stays above the screen', async ({ page }) => {
   await page.route(/\/auth\/(login|me)/, async (route) => {
     const answer = await route.fetch();
     const account = (await answer.json()) as { data?: { rest?: object } };
@@ -141,11 +137,7 @@ async function openScreen(page: Page): Promise<void> {
   await showPrinters(page);
 }
 
-/** Loading the address anew would lock the till. */
 async function showPrinters(page: Page): Promise<void> {
-  await page.evaluate(() => {
-    history.pushState(null, '', '/settings/printers');
-    dispatchEvent(new PopStateEvent('popstate'));
-  });
+  await follow(page, '/settings/printers');
   await expect(page.getByRole('heading', { name: 'Printers' }).first()).toBeAttached();
 }

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test, unlock } from './fixtures.ts';
+import { expect, follow, signIn, test, unlock } from './fixtures.ts';
 
 test('a printer on a cable joins the list, and the drawer follows its printer', async ({ page }) => {
   await openAsDesktop(page);
@@ -62,10 +62,6 @@ async function openAsDesktop(page: Page): Promise<void> {
   });
   await signIn(page);
   await unlock(page);
-  // Loading the address anew would lock the till.
-  await page.evaluate(() => {
-    history.pushState(null, '', '/settings/printers');
-    dispatchEvent(new PopStateEvent('popstate'));
-  });
+  await follow(page, '/settings/printers');
   await expect(page.getByText('3 in total')).toBeVisible();
 }

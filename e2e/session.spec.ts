@@ -35,8 +35,7 @@ test('a forced logout says why and asks for the owner again', async ({ page, bac
   expect(await page.evaluate(() => localStorage.getItem('access_token'))).toBeNull();
 });
 
-test('a wrong password is refused and keeps what was typed', async ({ page, backend }) => {
-  await backend.control('requests', undefined, 'DELETE');
+test('a wrong password is refused and keeps what was typed', async ({ page }) => {
   await page.goto('/');
   await page.getByLabel('Email', { exact: true }).fill(owner.email);
   await page.getByLabel('Password', { exact: true }).fill('wrong');

@@ -1,5 +1,5 @@
-import type { Locator, Page } from '@playwright/test';
-import { type Backend, expect, pins, signIn, test, unlock } from './fixtures.ts';
+import type { Locator } from '@playwright/test';
+import { type Backend, expect, follow, pins, signIn, test, unlock } from './fixtures.ts';
 
 const devices = [
   { name: 'on a phone, by touch', viewport: { width: 360, height: 740 }, hasTouch: true },
@@ -62,7 +62,7 @@ for (const { name, ...device } of devices) {
       await press(button('Créer mon établissement'));
 
       await expect(page.getByRole('heading', { name: 'Saisissez votre code PIN' })).toBeVisible();
-      await open(page, '/login/products');
+      await follow(page, '/login/products');
       await page
         .getByLabel('Importer le fichier')
         .setInputFiles('app/www/assets/templates/kavro-urun-sablonu.xlsx');
@@ -114,11 +114,13 @@ test('a PIN typed with two thumbs loses no digit and keeps its order', async ({ 
 
 test('the lock screen refuses a wrong PIN, and keys meant for a window over it', async ({ page }) => {
   await signIn(page);
+  await expect(page.getByRole('heading', { name: 'Enter your PIN' })).toBeVisible();
   await page.keyboard.type('9999');
   await expect(page.getByText("That PIN didn't match.")).toBeVisible();
   await page.keyboard.type('12');
 
   await page.getByRole('button', { name: 'Sign out' }).click();
+  await expect(page.getByRole('dialog')).toBeVisible();
   await page.keyboard.type('34');
   await page.keyboard.press('Escape');
   await expect(page.getByRole('dialog')).toHaveCount(0);
@@ -186,12 +188,4 @@ test('a forgotten password is renewed with the code from the e-mail', async ({ p
 async function lastCode(backend: Backend): Promise<string> {
   const codes = await backend.control<{ code: string }[]>('codes');
   return codes.at(-1)!.code;
-}
-
-/** Follows a link within the pages. */
-async function open(page: Page, address: string): Promise<void> {
-  await page.evaluate((address) => {
-    history.pushState(null, '', address);
-    dispatchEvent(new PopStateEvent('popstate'));
-  }, address);
 }
