@@ -1,6 +1,6 @@
-import type { ImportJob } from './menu-import.ts';
 import { DeskStatus, type Desk, type Fields, type Menu, type Rest, type Saloon } from './records.ts';
 import { Refusal } from './refusal.ts';
+import type { ImportJob } from './routes/menu-import.ts';
 
 export interface Business {
   rest: Rest;

@@ -1,10 +1,10 @@
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Call, Language, Routes } from './calls.ts';
-import { controlRoutes, type RecordedRequest } from './control.ts';
 import type { Fields } from './records.ts';
 import { Refusal } from './refusal.ts';
-import { accountRoutes, businessRoutes, openRoutes } from './routes.ts';
+import { accountRoutes, businessRoutes, openRoutes } from './routes/all-routes.ts';
+import { controlRoutes, type RecordedRequest } from './routes/control.ts';
 import type { LocalServer } from './server.ts';
 
 interface Answer {

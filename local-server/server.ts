@@ -2,8 +2,8 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Channel } from './channel.ts';
-import { Control } from './control.ts';
 import { answerRequests } from './requests.ts';
+import { Control } from './routes/control.ts';
 import { State } from './state.ts';
 import { Tokens } from './tokens.ts';
 

@@ -1,9 +1,9 @@
 import type { Business } from './business.ts';
 import { Codes } from './codes.ts';
 import { demoBusiness } from './demo/business.ts';
+import { largeBusiness } from './demo/large-business.ts';
 import { idOf } from './ids.ts';
-import { largeBusiness } from './large.ts';
-import type { ImportJob } from './menu-import.ts';
+import type { ImportJob } from './routes/menu-import.ts';
 
 export interface Account {
   _id: string;

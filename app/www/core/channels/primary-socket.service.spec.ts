@@ -1,6 +1,6 @@
+import { TestBed } from '@angular/core/testing';
 import { createServer } from 'node:http';
 import { AddressInfo } from 'node:net';
-import { TestBed } from '@angular/core/testing';
 import { Server } from 'socket.io';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { environment } from '../requests/environment';

@@ -1,5 +1,5 @@
-import { readChoice, readText, readWholeNumber } from './setting-values';
 import { TEXT_SIZES, TextSize } from './setting-choices';
+import { readChoice, readText, readWholeNumber } from './setting-values';
 
 type Columns = 'one' | 'two';
 

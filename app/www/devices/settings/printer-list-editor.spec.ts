@@ -1,5 +1,5 @@
-import { TestBed } from '@angular/core/testing';
 import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { CableMap, DesktopApi } from '../../../page-bridge/desktop-api';
 import { AuthService } from '../../core/session/auth.service';

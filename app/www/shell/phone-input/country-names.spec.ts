@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import type { CountryRecord } from './country.service';
 import { findCountries, nameCountries } from './country-names';
+import type { CountryRecord } from './country.service';
 
 const country = (code: string, name: string, dial_code: string) =>
   ({ code, name, dial_code }) as CountryRecord;

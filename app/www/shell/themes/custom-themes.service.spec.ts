@@ -1,6 +1,6 @@
-import { readFileSync } from 'node:fs';
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { readFileSync } from 'node:fs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { AuthService } from '../../core/session/auth.service';
 import { SessionUser } from '../../core/session/session-records';

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../drawings/line-icon.component';
-import { EmptyStateComponent } from '../widgets/empty-state.component';
 import { emptyDrawings } from '../widgets/empty-state-drawings';
+import { EmptyStateComponent } from '../widgets/empty-state.component';
 import { WindowHeaderComponent } from '../widgets/window-header.component';
 
 /** The window header and the empty state, for the page of the shared widgets. */

@@ -2,14 +2,14 @@ import { NgComponentOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, Type, computed, effect, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 import { LanguageService } from '../../core/languages/language.service';
-import { DrawingSamples } from './drawing-samples';
-import { WidgetSamples } from './widget-samples';
 import { ControlSamples } from './control-samples';
+import { DrawingSamples } from './drawing-samples';
 import { FrameSamples } from './frame-samples';
 import { LoadingSamples } from './loading-samples';
-import { ThemeSamples } from './theme-samples';
 import { PhoneSamples } from './phone-samples';
+import { ThemeSamples } from './theme-samples';
 import { ToastSamples } from './toast-samples';
+import { WidgetSamples } from './widget-samples';
 import { WindowSamples } from './window-samples';
 
 /** Each shared widget in all its states. A new widget gets a row. */

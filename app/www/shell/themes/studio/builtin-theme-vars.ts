@@ -1,5 +1,5 @@
-import { CUSTOM_THEME_VARS, THEME_APP_VAR_DEFAULTS, ThemeVars } from '../custom-theme';
 import { parseCssColor } from '../css-color';
+import { CUSTOM_THEME_VARS, THEME_APP_VAR_DEFAULTS, ThemeVars } from '../custom-theme';
 import { formatOklch } from '../oklch-color';
 
 /** For a theme whose style leaves them out. */

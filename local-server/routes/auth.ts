@@ -1,9 +1,9 @@
-import type { AccountCall, Call, Routes } from './calls.ts';
-import { newId } from './ids.ts';
-import { Refusal } from './refusal.ts';
-import type { LocalServer } from './server.ts';
-import type { Account } from './state.ts';
-import type { TokenPair } from './tokens.ts';
+import type { AccountCall, Call, Routes } from '../calls.ts';
+import { newId } from '../ids.ts';
+import { Refusal } from '../refusal.ts';
+import type { LocalServer } from '../server.ts';
+import type { Account } from '../state.ts';
+import type { TokenPair } from '../tokens.ts';
 
 /** How long the pages let people wait before they may ask for another code; nobody is refused for asking earlier. */
 const wait = { wait_seconds: 45 };

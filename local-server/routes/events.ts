@@ -1,6 +1,6 @@
-import type { BusinessCall, Routes } from './calls.ts';
-import { newId } from './ids.ts';
-import type { Fields } from './records.ts';
+import type { BusinessCall, Routes } from '../calls.ts';
+import { newId } from '../ids.ts';
+import type { Fields } from '../records.ts';
 
 /** The log of what happened at the desks. */
 export const events: Routes<BusinessCall> = {

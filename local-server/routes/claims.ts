@@ -1,4 +1,4 @@
-import type { BusinessCall, Routes } from './calls.ts';
+import type { BusinessCall, Routes } from '../calls.ts';
 
 const printing = Object.fromEntries(
   ['deliveryhero', 'trendyol', 'reztoran'].flatMap((family) => [

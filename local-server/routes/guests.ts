@@ -1,5 +1,5 @@
-import type { BusinessCall, Routes } from './calls.ts';
-import type { Fields } from './records.ts';
+import type { BusinessCall, Routes } from '../calls.ts';
+import type { Fields } from '../records.ts';
 
 /** What guests ask from their table, and the feed of everything that arrived. */
 export const guests: Routes<BusinessCall> = {

@@ -1,6 +1,6 @@
-import type { BusinessCall, Call, Routes } from './calls.ts';
-import { newId } from './ids.ts';
-import { Refusal } from './refusal.ts';
+import type { BusinessCall, Call, Routes } from '../calls.ts';
+import { newId } from '../ids.ts';
+import { Refusal } from '../refusal.ts';
 
 const types: Record<string, string> = {
   png: 'image/png',

@@ -1,8 +1,8 @@
-import type { Business } from './business.ts';
-import type { AccountCall, Routes } from './calls.ts';
-import { newId } from './ids.ts';
-import { Refusal } from './refusal.ts';
-import { readSheets } from './spreadsheet.ts';
+import type { Business } from '../business.ts';
+import type { AccountCall, Routes } from '../calls.ts';
+import { newId } from '../ids.ts';
+import { Refusal } from '../refusal.ts';
+import { readSheets } from '../spreadsheet.ts';
 
 export interface ImportJob {
   status: 'running' | 'finished' | 'error';

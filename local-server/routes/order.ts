@@ -1,8 +1,8 @@
-import { deskOf, type Business } from './business.ts';
-import type { BusinessCall, Routes } from './calls.ts';
-import { sumUp } from './checks.ts';
-import { DeskStatus, type Check, type Desk, type Fields, type Line } from './records.ts';
-import { Refusal } from './refusal.ts';
+import { deskOf, type Business } from '../business.ts';
+import type { BusinessCall, Routes } from '../calls.ts';
+import { sumUp } from '../checks.ts';
+import { DeskStatus, type Check, type Desk, type Fields, type Line } from '../records.ts';
+import { Refusal } from '../refusal.ts';
 
 /** The open checks: their lines and what stands on them. */
 export const order: Routes<BusinessCall> = {

@@ -1,11 +1,11 @@
+import type { AccountCall, BusinessCall, Call, Routes } from '../calls.ts';
 import { account, signIn } from './auth.ts';
-import type { AccountCall, BusinessCall, Call, Routes } from './calls.ts';
 import { claims } from './claims.ts';
 import { events } from './events.ts';
 import { floorPlan } from './floor-plan.ts';
 import { guests } from './guests.ts';
-import { menuImport } from './menu-import.ts';
 import { menu, pictures } from './menu.ts';
+import { menuImport } from './menu-import.ts';
 import { order } from './order.ts';
 import { payments } from './payments.ts';
 import { rest, setup } from './rest.ts';

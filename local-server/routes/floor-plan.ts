@@ -1,8 +1,8 @@
-import { deskOf, freeDesk, saloonOf } from './business.ts';
-import type { BusinessCall, Routes } from './calls.ts';
-import { newId } from './ids.ts';
-import type { Fields } from './records.ts';
-import { Refusal } from './refusal.ts';
+import { deskOf, freeDesk, saloonOf } from '../business.ts';
+import type { BusinessCall, Routes } from '../calls.ts';
+import { newId } from '../ids.ts';
+import type { Fields } from '../records.ts';
+import { Refusal } from '../refusal.ts';
 import { hasOpenCheck, sameName } from './saloon.ts';
 
 interface DrawnTable extends Fields {

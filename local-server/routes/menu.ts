@@ -1,6 +1,6 @@
-import type { BusinessCall, Call, Routes } from './calls.ts';
-import { drawing } from './demo/pictures.ts';
-import { Refusal } from './refusal.ts';
+import type { BusinessCall, Call, Routes } from '../calls.ts';
+import { drawing } from '../demo/pictures.ts';
+import { Refusal } from '../refusal.ts';
 
 export const menu: Routes<BusinessCall> = {
   'GET /menu/get': ({ business }) => business.menus,

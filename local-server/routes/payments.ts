@@ -1,9 +1,9 @@
-import { deskOf, freeTable, saloonOf, type Business } from './business.ts';
-import type { BusinessCall, Routes } from './calls.ts';
-import { cents, isActive, sumUp } from './checks.ts';
-import { newId } from './ids.ts';
-import type { Check, Desk, Fields, Line } from './records.ts';
-import { Refusal } from './refusal.ts';
+import { deskOf, freeTable, saloonOf, type Business } from '../business.ts';
+import type { BusinessCall, Routes } from '../calls.ts';
+import { cents, isActive, sumUp } from '../checks.ts';
+import { newId } from '../ids.ts';
+import type { Check, Desk, Fields, Line } from '../records.ts';
+import { Refusal } from '../refusal.ts';
 
 /** Takes money for a table: all of it, some lines, or onto a customer's account. */
 export const payments: Routes<BusinessCall> = {

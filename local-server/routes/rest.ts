@@ -1,8 +1,8 @@
+import type { AccountCall, BusinessCall, Routes } from '../calls.ts';
+import { newBusiness, type Wishes } from '../new-business.ts';
+import type { Fields, Staff } from '../records.ts';
+import { Refusal } from '../refusal.ts';
 import { startSession } from './auth.ts';
-import type { AccountCall, BusinessCall, Routes } from './calls.ts';
-import { newBusiness, type Wishes } from './new-business.ts';
-import type { Fields, Staff } from './records.ts';
-import { Refusal } from './refusal.ts';
 
 export const setup: Routes<AccountCall> = {
   'POST /rest/create': ({ server, account, body, language }) => {

@@ -1,8 +1,8 @@
-import type { Call, Routes } from './calls.ts';
-import { readPaper } from './printers/paper.ts';
-import { printerPlaces } from './printers/printers.ts';
-import type { Fields } from './records.ts';
-import { Refusal } from './refusal.ts';
+import type { Call, Routes } from '../calls.ts';
+import { readPaper } from '../printers/paper.ts';
+import { printerPlaces } from '../printers/printers.ts';
+import type { Fields } from '../records.ts';
+import { Refusal } from '../refusal.ts';
 
 export interface RecordedRequest {
   method: string;

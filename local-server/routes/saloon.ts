@@ -1,9 +1,9 @@
-import { saloonOf } from './business.ts';
-import type { BusinessCall, Routes } from './calls.ts';
-import { isActive } from './checks.ts';
-import { newId } from './ids.ts';
-import { DeskStatus, type Desk, type Fields } from './records.ts';
-import { Refusal } from './refusal.ts';
+import { saloonOf } from '../business.ts';
+import type { BusinessCall, Routes } from '../calls.ts';
+import { isActive } from '../checks.ts';
+import { newId } from '../ids.ts';
+import { DeskStatus, type Desk, type Fields } from '../records.ts';
+import { Refusal } from '../refusal.ts';
 
 export const saloon: Routes<BusinessCall> = {
   /** The rooms without their tables: those come when a room is opened. */

@@ -1,7 +1,7 @@
-import { freeDesk, type Business } from './business.ts';
-import { demoBusiness } from './demo/business.ts';
-import { idOf } from './ids.ts';
-import type { Desk } from './records.ts';
+import { freeDesk, type Business } from '../business.ts';
+import { idOf } from '../ids.ts';
+import type { Desk } from '../records.ts';
+import { demoBusiness } from './business.ts';
 
 const sizes = { rooms: 10, tables: 40, menus: 5, categories: 20, products: 200 };
 
