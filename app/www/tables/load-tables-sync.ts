@@ -1,10 +1,10 @@
 import { Injector, inject } from '@angular/core';
 import { SampleFloor } from '../shell/themes/studio/sample-floor';
-import type { TablesSync } from './tables-sync.service';
+import type { TablesSync } from './tables-sync';
 
 /** For what starts with the pages: the sign-in screen does without the code of the tables. */
 export async function loadTablesSync(injector: Injector): Promise<TablesSync> {
-  const { TablesSync } = await import('./tables-sync.service');
+  const { TablesSync } = await import('./tables-sync');
   return injector.get(TablesSync);
 }
 

@@ -16,7 +16,7 @@ export const demoModeInterceptor: HttpInterceptorFn = (request, next) => {
   const isForFloor = isAboutSample || (isOn && address.pathname.endsWith('/saloon/get_saloons'));
   if (!isForFloor) return next(request);
   if (!isOn) return of(answer(null));
-  return from(import('./sample-floor')).pipe(map(({ sampleAnswer }) => answer(sampleAnswer(address))));
+  return from(import('./sample-answers')).pipe(map(({ sampleAnswer }) => answer(sampleAnswer(address))));
 };
 
 const answer = (data: unknown): HttpResponse<unknown> =>

@@ -5,7 +5,7 @@ import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { CashDrawerConfig } from '../drawer/cash-drawer-config';
 import { CashDrawerService } from '../drawer/cash-drawer.service';
 import { normalizeComPort } from '../drawer/com-port';
-import { DrawerSetting } from './drawer-setting';
+import { DrawerConfigStore } from './drawer-config-store';
 import { PrinterListEditor } from './printer-list-editor';
 import { ScreenNotice } from './screen-notice';
 
@@ -19,7 +19,7 @@ import { ScreenNotice } from './screen-notice';
 export class DrawerSettingsComponent {
   private readonly drawer = inject(CashDrawerService);
   private readonly notice = inject(ScreenNotice);
-  private readonly setting = inject(DrawerSetting);
+  private readonly setting = inject(DrawerConfigStore);
 
   protected readonly isSupported = this.drawer.isSupported();
   protected readonly hasPorts = this.drawer.isSerialSupported();

@@ -8,7 +8,7 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { CashDrawerService } from '../drawer/cash-drawer.service';
 import { CablePrintersService } from '../printers/cable-printers.service';
-import { DrawerSetting } from './drawer-setting';
+import { DrawerConfigStore } from './drawer-config-store';
 import { PrinterListEditor } from './printer-list-editor';
 import { ScreenNotice } from './screen-notice';
 
@@ -40,7 +40,7 @@ beforeEach(() => {
   };
   TestBed.configureTestingModule({
     providers: [
-      DrawerSetting,
+      DrawerConfigStore,
       PrinterListEditor,
       ScreenNotice,
       { provide: AuthService, useValue: { currentUser: signal(null) } },

@@ -4,7 +4,7 @@ import { ReceiptPrinter } from '../../core/settings/receipt-printers';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { CablePrintersService } from '../printers/cable-printers.service';
 import { changePrinter, isCablePrinterIp, nextCableIp } from '../printers/printer-list';
-import { DrawerSetting } from './drawer-setting';
+import { DrawerConfigStore } from './drawer-config-store';
 import { ScreenNotice } from './screen-notice';
 
 /** Changes the printer list that all devices of the business share, and what on this device hangs on it. */
@@ -12,7 +12,7 @@ import { ScreenNotice } from './screen-notice';
 export class PrinterListEditor {
   private readonly auth = inject(AuthService);
   private readonly cables = inject(CablePrintersService);
-  private readonly drawer = inject(DrawerSetting);
+  private readonly drawer = inject(DrawerConfigStore);
   private readonly notice = inject(ScreenNotice);
   private readonly settings = inject(RestSettingsService);
 

@@ -8,7 +8,7 @@ import { hasScreen } from '../../shell/frames/navigation/nav-sections';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { CablePrintersService } from '../printers/cable-printers.service';
 import { isCablePrinterIp } from '../printers/printer-list';
-import { DrawerSetting } from './drawer-setting';
+import { DrawerConfigStore } from './drawer-config-store';
 import { DrawerSettingsComponent } from './drawer-settings.component';
 import { PrinterListEditor } from './printer-list-editor';
 import { PrinterWindowComponent } from './printer-window.component';
@@ -27,7 +27,7 @@ import { ScreenNotice } from './screen-notice';
     RouterLink,
     TranslatePipe,
   ],
-  providers: [DrawerSetting, PrinterListEditor, ScreenNotice],
+  providers: [DrawerConfigStore, PrinterListEditor, ScreenNotice],
   templateUrl: './printer-settings.component.html',
   host: { class: 'block min-h-0 flex-1 overflow-y-auto' },
 })

@@ -1,6 +1,6 @@
-import { newId } from '../../core/requests/new-id';
+import { newId } from '../../core/records/new-id';
+import { isSet } from '../../core/records/server-record';
 import { AdisyonItem } from '../../tables/checks/adisyon-item';
-import { isSet } from '../../core/requests/server-record';
 import { BasketItem } from './basket-item';
 
 /**

@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { DeskStatus, readDesk } from '../../tables/desks/desk';
 import { DeskActionsService } from '../../tables/desks/desk-actions.service';
 import { TableService } from '../../tables/desks/table.service';
-import { LiveDesks } from '../../tables/saloons/live-desks.service';
+import { LiveDesks } from '../../tables/saloons/live-desks';
 import { settle, tablesBed } from '../../tables/testing/tables-bed';
 import { DeskLeavingService } from './desk-leaving.service';
 

@@ -13,8 +13,8 @@ import { SignInFrameComponent } from '../frame/sign-in-frame.component';
 import { CODE_LENGTH, CodeFieldComponent } from './code-field.component';
 import { Countdown } from './countdown';
 import { ResendLineComponent } from './resend-line.component';
-import { SingleRequest } from './single-request';
 import { SentToComponent } from './sent-to.component';
+import { SingleRequest } from './single-request';
 
 type State = '' | 'wrong' | 'expired' | 'locked' | 'ok';
 

@@ -6,7 +6,7 @@ import {
   isSet,
   recordOf,
   textOf,
-} from '../../core/requests/server-record';
+} from '../../core/records/server-record';
 
 /** One saved line of a check. The server's further fields (printer, VAT, configuration, …) stay as they came. */
 export interface AdisyonItem {

@@ -1,9 +1,9 @@
+import { ServerRecord, amountOf, isSet, listOf, recordOf } from '../../core/records/server-record';
+import { KuverDetail, readKuverDetail } from '../covers/kuver-detail';
 import { AdisyonDiscount, isExemption, kindOf, readDiscount } from './adisyon-discount';
 import { AdisyonItem, readAdisyonItem } from './adisyon-item';
 import { AdisyonNote, readAdisyonNotes } from './adisyon-note';
-import { KuverDetail, readKuverDetail } from '../covers/kuver-detail';
 import { calculateDeskRemainingTotal } from './remaining-total';
-import { ServerRecord, amountOf, isSet, listOf, recordOf } from '../../core/requests/server-record';
 
 /** The open check of a desk; a free desk has an empty one. Other features' fields stay as the server sent them. */
 export interface Adisyon {

@@ -1,5 +1,5 @@
+import { listOf, recordOf, textOf } from '../../core/records/server-record';
 import { AdisyonItem } from './adisyon-item';
-import { listOf, recordOf, textOf } from '../../core/requests/server-record';
 
 const LEFT_OUT = /Cikarilacaklar:(.*?)(?=\s+(?:Porsiyon|Eklenecekler|Ozellikler|Degisecekler):|\s*\||$)/is;
 

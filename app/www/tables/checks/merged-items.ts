@@ -1,6 +1,6 @@
-import { AdisyonItem, isActive, priceBeforeTreat } from './adisyon-item';
 import { roundMoney } from '../../core/formats/round-money';
-import { listOf, textOf } from '../../core/requests/server-record';
+import { listOf, textOf } from '../../core/records/server-record';
+import { AdisyonItem, isActive, priceBeforeTreat } from './adisyon-item';
 
 /** Several like lines of a check shown as one; it names the lines that it stands for. */
 export interface MergedItem extends AdisyonItem {

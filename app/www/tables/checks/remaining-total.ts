@@ -1,7 +1,7 @@
+import { roundMoney } from '../../core/formats/round-money';
 import type { Adisyon } from './adisyon';
 import { applyDiscount } from './adisyon-discount';
 import { AdisyonItem, currentLineTotal } from './adisyon-item';
-import { roundMoney } from '../../core/formats/round-money';
 
 /**
  * What the guests still owe: the open lines, less the discount and what they paid online. A check that came

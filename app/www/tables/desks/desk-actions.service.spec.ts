@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { LiveDesks } from '../saloons/live-desks.service';
+import { LiveDesks } from '../saloons/live-desks';
 import { quickTime, settle, tablesBed } from '../testing/tables-bed';
 import { Desk, readDesk } from './desk';
 import { DeskActionsService } from './desk-actions.service';

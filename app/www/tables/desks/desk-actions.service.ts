@@ -7,13 +7,13 @@ import { PermissionService } from '../../core/permissions/permission.service';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
-import { LiveDesks } from '../saloons/live-desks.service';
+import { KuverAnswer, ZERO_KUVER_DETAIL } from '../covers/kuver-detail';
+import { LiveDesks } from '../saloons/live-desks';
 import { SaloonChangesService } from '../saloons/saloon-changes.service';
 import { SaloonService } from '../saloons/saloon.service';
 import { Desk, DeskStatus } from './desk';
-import { DeskContests } from './desk-contests.service';
+import { DeskContests } from './desk-contests';
 import { DeskLockService } from './desk-lock.service';
-import { KuverAnswer, ZERO_KUVER_DETAIL } from '../covers/kuver-detail';
 import { CloseOption, QUICK_CLOSE, QuickClosePlan, QuickCloseResult } from './quick-close';
 import { TableService } from './table.service';
 

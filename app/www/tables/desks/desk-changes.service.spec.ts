@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
-import { tablesBed } from '../testing/tables-bed';
 import { createAdisyonNote } from '../checks/adisyon-note';
+import { tablesBed } from '../testing/tables-bed';
 import { DeskChangesService } from './desk-changes.service';
 
 it('adds a note to the others, and says why a desk did not move', async () => {

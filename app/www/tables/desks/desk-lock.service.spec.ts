@@ -1,11 +1,11 @@
-import { TestBed } from '@angular/core/testing';
 import { TestRequest } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { LiveDesks } from '../saloons/live-desks.service';
+import { LiveDesks } from '../saloons/live-desks';
 import { quickTime, settle, tablesBed } from '../testing/tables-bed';
 import { Desk, readDesk } from './desk';
 import { DeskLockService } from './desk-lock.service';
-import { DeskStatusWrites } from './desk-status-writes.service';
+import { DeskStatusWrites } from './desk-status-writes';
 import { TableService } from './table.service';
 
 const saved = { items: [{ _id: 'tea', price: 10 }] };

@@ -1,14 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
+import { textOf } from '../../core/records/server-record';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { BasketItem } from '../../ordering/basket/basket-item';
 import { BasketService } from '../../ordering/basket/basket.service';
-import { LiveDesks } from '../saloons/live-desks.service';
 import { AdisyonItem, isActive } from '../checks/adisyon-item';
+import { LiveDesks } from '../saloons/live-desks';
 import { Desk, DeskStatus } from './desk';
-import { DeskStatusWrites } from './desk-status-writes.service';
-import { textOf } from '../../core/requests/server-record';
+import { DeskStatusWrites } from './desk-status-writes';
 import { TableService } from './table.service';
 
 /** The desk that this till has open. */

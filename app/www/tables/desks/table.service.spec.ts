@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
 import { BasketService } from '../../ordering/basket/basket.service';
-import { LiveDesks } from '../saloons/live-desks.service';
+import { LiveDesks } from '../saloons/live-desks';
 import { settle, tablesBed } from '../testing/tables-bed';
 import { Desk, readDesk } from './desk';
 import { TableService } from './table.service';

@@ -3,7 +3,7 @@ import { Translations } from '../../core/languages/translations';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { environment } from '../../core/requests/environment';
 import { Toasts } from '../../core/toasts/toasts';
-import { Refusal, TableCalls } from '../table-calls.service';
+import { Refusal, TableCalls } from '../table-calls';
 
 /** Makes, renames and removes saloons and desks. The person is told how it went; the caller reads the saloons anew. */
 @Injectable({ providedIn: 'root' })

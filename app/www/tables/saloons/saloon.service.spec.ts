@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
 import { DeskStatus } from '../desks/desk';
 import { settle, tablesBed } from '../testing/tables-bed';
-import { LiveDesks } from './live-desks.service';
+import { LiveDesks } from './live-desks';
 import { SaloonService } from './saloon.service';
 
 let bed: ReturnType<typeof tablesBed>;

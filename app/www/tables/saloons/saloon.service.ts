@@ -1,11 +1,11 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { Translations } from '../../core/languages/translations';
+import { listOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { Toasts } from '../../core/toasts/toasts';
-import { listOf } from '../../core/requests/server-record';
-import { TableCalls } from '../table-calls.service';
-import { LiveDesks } from './live-desks.service';
+import { TableCalls } from '../table-calls';
+import { LiveDesks } from './live-desks';
 import { Saloon, SaloonWithDesks, readSaloon, readSaloonWithDesks } from './saloon';
 import { sameRecord } from './same-record';
 import { sharedRun } from './shared-run';

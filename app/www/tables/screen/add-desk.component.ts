@@ -7,7 +7,7 @@ import { WindowHeaderComponent } from '../../shell/widgets/window-header.compone
 import { WindowComponent } from '../../shell/window/window.component';
 import { SaloonChangesService } from '../saloons/saloon-changes.service';
 import { SaloonService } from '../saloons/saloon.service';
-import { nextDeskNumber } from './next-desk-name';
+import { nextDeskNumber } from './next-desk-number';
 import { SpinnerComponent } from './spinner.component';
 
 /** Adds a desk for the moment to the room on the screen. */

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
+import { KuverAnswer } from '../covers/kuver-detail';
 import { KuverModalComponent } from '../covers/kuver-modal.component';
 import { DeskClosingService } from '../desk-menu/desk-closing.service';
 import { DeskIconComponent } from '../desk-menu/desk-icon.component';
@@ -9,8 +10,7 @@ import { deskState } from '../desk-menu/desk-states';
 import { LongPressDirective, Point } from '../desk-menu/long-press.directive';
 import { DeskStatus } from '../desks/desk';
 import { DeskActionsService } from '../desks/desk-actions.service';
-import { KuverAnswer } from '../covers/kuver-detail';
-import { LiveDesk } from '../saloons/live-desks.service';
+import { LiveDesk } from '../saloons/live-desks';
 import { SpinnerComponent } from './spinner.component';
 
 /** One desk of the room. A tap opens it; a long press or a right-click opens its menu. */

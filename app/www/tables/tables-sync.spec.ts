@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { TablesSync } from './tables-sync.service';
-import { LiveDesks } from './saloons/live-desks.service';
+import { LiveDesks } from './saloons/live-desks';
+import { TablesSync } from './tables-sync';
 import { quickTime, tablesBed } from './testing/tables-bed';
 
 let bed: ReturnType<typeof tablesBed>;

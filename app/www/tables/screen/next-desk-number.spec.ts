@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { nextDeskNumber } from './next-desk-name';
+import { nextDeskNumber } from './next-desk-number';
 
 it.each([
   [['Masa 3', 'Masa 12', 'Bar'], 13],

@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { environment } from '../../core/requests/environment';
-import { LiveDesks } from '../saloons/live-desks.service';
-import { Refusal, TableCalls } from '../table-calls.service';
+import { LiveDesks } from '../saloons/live-desks';
+import { Refusal, TableCalls } from '../table-calls';
 import { Desk, DeskStatus } from './desk';
 import { TableService } from './table.service';
 

@@ -5,7 +5,7 @@ import { ScreenNotice } from './screen-notice';
 
 /** This device's drawer setting as the screen shows and changes it. */
 @Injectable()
-export class DrawerSetting {
+export class DrawerConfigStore {
   private readonly drawer = inject(CashDrawerService);
   private readonly notice = inject(ScreenNotice);
 

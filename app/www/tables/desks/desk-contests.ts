@@ -2,7 +2,7 @@ import { Injectable, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Translations } from '../../core/languages/translations';
 import { Toasts } from '../../core/toasts/toasts';
-import { LiveDesks } from '../saloons/live-desks.service';
+import { LiveDesks } from '../saloons/live-desks';
 import { DeskLockService } from './desk-lock.service';
 import { TableService } from './table.service';
 

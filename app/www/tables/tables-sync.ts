@@ -1,13 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { isDemoId } from '../core/demo/demo-mode';
+import { firstPresent, numberOf, recordOf, textOf } from '../core/records/server-record';
 import { SessionStore } from '../core/session/session-stores';
 import { SampleFloor } from '../shell/themes/studio/sample-floor';
 import { DeskStatus } from './desks/desk';
-import { DeskStatusWrites } from './desks/desk-status-writes.service';
-import { firstPresent, numberOf, recordOf, textOf } from '../core/requests/server-record';
+import { DeskStatusWrites } from './desks/desk-status-writes';
 import { TableService } from './desks/table.service';
-import { LiveDesks } from './saloons/live-desks.service';
+import { LiveDesks } from './saloons/live-desks';
 import { SaloonService } from './saloons/saloon.service';
 
 /** More changed desks than this are read at once, with their saloon. */

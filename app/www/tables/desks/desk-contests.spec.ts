@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
-import { LiveDesks } from '../saloons/live-desks.service';
+import { LiveDesks } from '../saloons/live-desks';
 import { settle, tablesBed } from '../testing/tables-bed';
 import { Desk, DeskStatus, readDesk } from './desk';
 import { DeskActionsService } from './desk-actions.service';

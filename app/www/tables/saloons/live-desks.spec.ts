@@ -1,8 +1,8 @@
-import { TestBed } from '@angular/core/testing';
 import { effect } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
 import { readDesk } from '../desks/desk';
-import { LiveDesks } from './live-desks.service';
+import { LiveDesks } from './live-desks';
 
 it('wakes only those who look at a desk that changed', () => {
   const live = TestBed.inject(LiveDesks);
