@@ -66,11 +66,7 @@ export class TableCalls {
   }
 
   restId(): string {
-    const user = this.storage.getUser();
-    const id = user?.rest_id || user?.rest?._id;
-    if (id) return id;
-    console.warn('Rest ID not found.');
-    throw new Error('Rest ID not found');
+    return this.storage.requireRestId();
   }
 
   private async send<T>(

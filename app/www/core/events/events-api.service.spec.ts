@@ -10,8 +10,7 @@ let server: HttpTestingController;
 let events: EventsApiService;
 
 beforeEach(() => {
-  localStorage.setItem('rest', JSON.stringify({ _id: 'r1' }));
-  localStorage.setItem('user', JSON.stringify({ email: 'o@demo.test', rest_id: 'r2' }));
+  localStorage.setItem('user', JSON.stringify({ email: 'o@demo.test', rest_id: 'r1' }));
   TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
   server = TestBed.inject(HttpTestingController);
   events = TestBed.inject(EventsApiService);

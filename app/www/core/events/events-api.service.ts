@@ -43,7 +43,7 @@ export class EventsApiService {
 
   /** Nobody waits for this, and a line that does not reach the server is lost. */
   track(action: string, details: DeskEventDetails = {}): void {
-    const event = deskEvent(this.restId(), action, this.resolveUserName(details.user), details);
+    const event = deskEvent(this.storage.getRestId(), action, this.resolveUserName(details.user), details);
     if (!event) return;
     this.http.post(`${environment.apiUrl}/events`, event).subscribe({
       error: (error: unknown) => console.error('Event log write failed:', event.action, error),
@@ -95,7 +95,7 @@ export class EventsApiService {
     id: number | string,
     query: DeskEventQuery,
   ): Promise<ApiResponse<DeskEventPage>> {
-    const restId = this.restId();
+    const restId = this.storage.getRestId();
     const wanted = String(id ?? '').trim();
     if (!restId || !wanted) return { status: false, data: { items: [] } };
     const params: Record<string, string> = { rest_id: restId };
@@ -105,10 +105,5 @@ export class EventsApiService {
     }
     const url = `${environment.apiUrl}/events/${of}/${encodeURIComponent(wanted)}`;
     return firstValueFrom(this.http.get<ApiResponse<DeskEventPage>>(url, { params }));
-  }
-
-  private restId(): string {
-    const user = this.storage.getUser();
-    return String(this.storage.getRest()?._id || user?.rest_id || user?.rest?._id || '').trim();
   }
 }

@@ -29,7 +29,7 @@ export class MenuService {
 
   /** An answer without a list empties the menus; a failed request leaves them as they are. */
   async fetchMenus({ silent = false } = {}): Promise<readonly Menu[]> {
-    const restId = this.restId();
+    const restId = this.storage.requireRestId();
     const { session } = this.storage;
     const answer = await this.ask<Menu[]>(environment.get_menu_url, restId, silent).catch(
       (error: unknown) => {
@@ -46,7 +46,8 @@ export class MenuService {
 
   /** Changes whenever any device changes the menus; '' when the server does not say. */
   async fetchMenuVersion(): Promise<string> {
-    const answer = await this.ask<{ version?: unknown }>(environment.menu_version_url, this.restId(), true);
+    const restId = this.storage.requireRestId();
+    const answer = await this.ask<{ version?: unknown }>(environment.menu_version_url, restId, true);
     return String(answer.data?.version ?? '').trim();
   }
 
@@ -55,13 +56,5 @@ export class MenuService {
     return firstValueFrom(
       this.http.get<ApiResponse<T>>(url, { params: { rest_id }, headers, context: ownToast() }),
     );
-  }
-
-  private restId(): string {
-    const user = this.storage.getUser();
-    const id = user?.rest_id || user?.rest?._id;
-    if (id) return id;
-    console.warn('Rest ID not found, menu fetch cancelled.');
-    throw new Error('Rest ID not found');
   }
 }

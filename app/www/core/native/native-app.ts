@@ -7,6 +7,14 @@ interface NativeRuntime {
 
 const runtime = (): NativeRuntime | undefined => (globalThis as { Capacitor?: NativeRuntime }).Capacitor;
 
+/** The phone app itself, as the plugin "App". */
+export interface AppPlugin {
+  getInfo(): Promise<{ version: string; id: string }>;
+  addListener(event: 'backButton', listener: (press: { canGoBack: boolean }) => void): unknown;
+  addListener(event: 'resume', listener: () => void): unknown;
+  minimizeApp(): Promise<void>;
+}
+
 export function nativePlatform(): 'android' | 'ios' | 'web' {
   const platform = runtime()?.getPlatform?.();
   return platform === 'android' || platform === 'ios' ? platform : 'web';

@@ -1,15 +1,11 @@
 import type { DesktopApi } from '../../../page-bridge/desktop-api';
-import { nativePlatform, nativePlugin } from '../native/native-app';
+import { AppPlugin, nativePlatform, nativePlugin } from '../native/native-app';
 
 /** What the pages run on; the server learns it with each request. */
 export interface ClientPlatform {
   platform: 'windows' | 'mac' | 'linux' | 'android' | 'ios' | 'web';
   version?: string;
   appId?: string;
-}
-
-interface AppPlugin {
-  getInfo(): Promise<{ version: string; id: string }>;
 }
 
 let client = detectClientPlatform();

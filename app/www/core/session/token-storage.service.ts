@@ -94,6 +94,19 @@ export class TokenStorageService {
     return !!this.getUser()?.rest_id || !!this.getRest()?._id;
   }
 
+  /** '' without a business. */
+  getRestId(): string {
+    const user = this.getUser();
+    return user?.rest_id || user?.rest?._id || this.getRest()?._id || '';
+  }
+
+  /** For requests, which have to name the business. */
+  requireRestId(): string {
+    const id = this.getRestId();
+    if (!id) throw new Error('Rest ID not found');
+    return id;
+  }
+
   getPersonnel(): Readonly<Personnel> | null {
     return this.record('personnel', 'personnel');
   }

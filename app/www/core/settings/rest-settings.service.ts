@@ -182,11 +182,7 @@ export class RestSettingsService extends RestSettingsReader {
 
   /** Every request names the business; `failed` is the key of what the person reads when it does not succeed. */
   private async ask<T>(failed: string, request: (restId: string) => Observable<T>): Promise<T> {
-    const restId = this.storage.getUser()?.rest_id;
-    if (!restId) {
-      console.warn('Rest ID not found.');
-      throw new Error('Rest ID not found');
-    }
+    const restId = this.storage.requireRestId();
     try {
       return await firstValueFrom(request(restId));
     } catch (error) {

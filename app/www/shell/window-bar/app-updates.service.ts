@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
-import { nativePlatform, nativePlugin } from '../../core/native/native-app';
+import { AppPlugin, nativePlatform, nativePlugin } from '../../core/native/native-app';
 import { deployment } from '../../core/requests/environment';
 import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
 import { Toasts } from '../../core/toasts/toasts';
@@ -9,11 +9,6 @@ const STORE_CHECK_INTERVAL_MS = 6 * 60 * 60 * 1000;
 const UPDATE_NOTIFIED_KEY = 'kavro_update_notified';
 const UPDATE_TOAST_ID = 'app-update';
 const UPDATE_AVAILABLE = 2;
-
-interface AppPlugin {
-  getInfo(): Promise<{ id: string }>;
-  addListener(event: 'resume', listener: () => void): unknown;
-}
 
 interface StoreUpdate {
   updateAvailability: number;

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
-import { nativePlatform, nativePlugin } from '../../core/native/native-app';
+import { AppPlugin, nativePlatform, nativePlugin } from '../../core/native/native-app';
 import { AuthService } from '../../core/session/auth.service';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { AuthDrawingComponent } from '../../shell/drawings/auth-drawing.component';
@@ -62,6 +62,6 @@ export class PersonnelLoginComponent {
   }
 
   protected goHome(): void {
-    void nativePlugin<{ minimizeApp(): Promise<void> }>('App')?.minimizeApp();
+    void nativePlugin<AppPlugin>('App')?.minimizeApp();
   }
 }
