@@ -2,6 +2,8 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { TranslatePipe } from '../../core/languages/translations';
 import { isSamePrinterName, receiptPrinter } from '../../core/settings/receipt-printers';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
+import { ChoiceFieldComponent } from '../../shell/widgets/choice-field.component';
 import { CashDrawerConfig } from '../drawer/cash-drawer-config';
 import { CashDrawerService } from '../drawer/cash-drawer.service';
 import { normalizeComPort } from '../drawer/com-port';
@@ -13,7 +15,7 @@ import { ScreenNotice } from './screen-notice';
 @Component({
   selector: 'app-drawer-settings',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent, TranslatePipe],
+  imports: [BusyButtonComponent, ChoiceFieldComponent, LineIconComponent, TranslatePipe],
   templateUrl: './drawer-settings.component.html',
 })
 export class DrawerSettingsComponent {
@@ -41,8 +43,19 @@ export class DrawerSettingsComponent {
     return !!name && !this.printers().some((printer) => isSamePrinterName(printer.name, name));
   });
 
-  protected readonly pins = [2, 5] as const;
-  protected readonly methods = ['bytes', 'dtr', 'rts'] as const;
+  protected readonly sources = [
+    { value: 'serial', text: 'SETTINGS.CASH_DRAWER.SOURCE_SERIAL' },
+    { value: 'printer', text: 'SETTINGS.CASH_DRAWER.SOURCE_PRINTER' },
+  ] as const;
+  protected readonly pins = [
+    { value: 2, text: 'SETTINGS.CASH_DRAWER.PIN_2' },
+    { value: 5, text: 'SETTINGS.CASH_DRAWER.PIN_5' },
+  ] as const;
+  protected readonly methods = [
+    { value: 'bytes', text: 'SETTINGS.CASH_DRAWER.METHOD_BYTES' },
+    { value: 'dtr', text: 'SETTINGS.CASH_DRAWER.METHOD_DTR' },
+    { value: 'rts', text: 'SETTINGS.CASH_DRAWER.METHOD_RTS' },
+  ] as const;
 
   constructor() {
     if (this.hasPorts && this.config().source === 'serial') void this.loadPorts();

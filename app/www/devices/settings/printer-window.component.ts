@@ -11,8 +11,10 @@ import {
 import { SystemPrinter } from '../../../page-bridge/desktop-api';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { ReceiptPrinter } from '../../core/settings/receipt-printers';
-import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LayoutService } from '../../shell/layout/layout.service';
+import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
+import { ChoiceFieldComponent } from '../../shell/widgets/choice-field.component';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -25,7 +27,14 @@ import { ScreenNotice } from './screen-notice';
 @Component({
   selector: 'app-printer-window',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent, TranslatePipe, WindowComponent, WindowHeaderComponent],
+  imports: [
+    BusyButtonComponent,
+    ChoiceFieldComponent,
+    CloseButtonComponent,
+    TranslatePipe,
+    WindowComponent,
+    WindowHeaderComponent,
+  ],
   templateUrl: './printer-window.component.html',
 })
 export class PrinterWindowComponent implements OnInit {
@@ -41,6 +50,10 @@ export class PrinterWindowComponent implements OnInit {
   readonly closed = output<void>();
 
   protected readonly isDesktop = this.cables.isDesktop;
+  protected readonly connections = [
+    { value: false, text: 'SETTINGS.ORDER_RECEIPT.FORM.CONN_NETWORK' },
+    { value: true, text: 'SETTINGS.ORDER_RECEIPT.FORM.CONN_USB' },
+  ];
   protected readonly name = signal('');
   protected readonly address = signal('');
   protected readonly onCable = signal(false);
@@ -63,10 +76,10 @@ export class PrinterWindowComponent implements OnInit {
     if (this.isDesktop) void this.findInstalled();
   }
 
-  protected useCable(): void {
-    this.onCable.set(true);
+  protected connect(onCable: boolean): void {
+    this.onCable.set(onCable);
     // Whoever comes back here may have installed the missing printer meanwhile.
-    if (this.installedPrinters()?.length === 0) void this.findInstalled();
+    if (onCable && this.installedPrinters()?.length === 0) void this.findInstalled();
   }
 
   protected async save(event: Event): Promise<void> {

@@ -1,10 +1,13 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
+import { BusyButtonComponent } from '../widgets/busy-button.component';
+import { ChoiceFieldComponent } from '../widgets/choice-field.component';
+import { TextFieldComponent } from '../widgets/text-field.component';
 
 @Component({
   selector: 'app-control-samples',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [TranslatePipe],
+  imports: [BusyButtonComponent, ChoiceFieldComponent, TextFieldComponent, TranslatePipe],
   template: `
     <div class="grid gap-6">
       @for (disabled of [false, true]; track disabled) {
@@ -34,7 +37,24 @@ import { TranslatePipe } from '../../core/languages/translations';
           </select>
         </label>
       </div>
+      <div class="grid items-start gap-4 tablet:grid-cols-3">
+        <app-text-field
+          icon="lock"
+          type="password"
+          error="ERRORS.GENERIC"
+          value="kedi"
+          [label]="'AUTH.PASSWORD_LABEL' | translate"
+        />
+        <app-choice-field
+          [label]="'NAV.LANGUAGE' | translate"
+          [hint]="'APP_UPDATE.READY_TEXT' | translate"
+          [choices]="choices"
+          [(value)]="choice"
+        />
+        <app-busy-button type="button" [busy]="true">{{ 'COMMON.SAVE' | translate }}</app-busy-button>
+      </div>
       <div class="flex flex-wrap items-center gap-4">
+        <span class="spinner"></span>
         @for (checked of [true, false]; track checked) {
           <input type="checkbox" class="check" aria-label="check" [checked]="checked" />
           <input type="radio" class="check" aria-label="radio" [checked]="checked" />
@@ -65,4 +85,9 @@ export class ControlSamples {
     'btn-quiet',
     'btn-primary btn-large',
   ];
+  protected readonly choices = [
+    { value: 'tables', text: 'NAV.TABLES' },
+    { value: 'orders', text: 'NAV.ORDERS' },
+  ];
+  protected readonly choice = signal('tables');
 }

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../drawings/line-icon.component';
+import { CloseButtonComponent } from '../widgets/close-button.component';
 import { emptyDrawings } from '../widgets/empty-state-drawings';
 import { EmptyStateComponent } from '../widgets/empty-state.component';
 import { WindowHeaderComponent } from '../widgets/window-header.component';
@@ -9,7 +10,13 @@ import { WindowHeaderComponent } from '../widgets/window-header.component';
 @Component({
   selector: 'app-widget-samples',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [TranslatePipe, LineIconComponent, EmptyStateComponent, WindowHeaderComponent],
+  imports: [
+    CloseButtonComponent,
+    EmptyStateComponent,
+    LineIconComponent,
+    TranslatePipe,
+    WindowHeaderComponent,
+  ],
   template: `
     <div class="grid items-start gap-4 tablet:grid-cols-2">
       @for (centered of [true, false]; track centered) {
@@ -19,7 +26,7 @@ import { WindowHeaderComponent } from '../widgets/window-header.component';
               <button start type="button" class="btn btn-quiet btn-icon" aria-label="back">
                 <app-line-icon name="back" />
               </button>
-              <button end type="button" class="btn btn-primary">{{ 'COMMON.SAVE' | translate }}</button>
+              <app-close-button end />
             </app-window-header>
           }
         </div>

@@ -3,8 +3,8 @@ import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { AccountApiService } from '../../core/session/account-api.service';
 import { AuthService } from '../../core/session/auth.service';
 import { Toasts } from '../../core/toasts/toasts';
+import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { WindowComponent } from '../../shell/window/window.component';
-import { BusyButtonComponent } from '../frame/busy-button.component';
 
 /** A link by which owners ask for the end of their account. */
 @Component({
@@ -49,7 +49,6 @@ export class DeleteAccountComponent {
 
   /** Goes on when the window is closed meanwhile: the server may have taken the request already. */
   protected async confirm(): Promise<void> {
-    if (this.busy()) return;
     this.busy.set(true);
     const answer = await this.account.requestAccountDeletion().catch(() => null);
     this.busy.set(false);

@@ -10,8 +10,8 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { focusWrongField } from '../../shell/widgets/focus-wrong-field';
 import { SetupDrawingComponent } from '../drawings/setup-drawing.component';
-import { focusWrongField } from '../fields/focus-wrong-field';
 import { LogOutButtonComponent } from './log-out-button.component';
 import { SetupEntries } from './setup-entries';
 import { SETUP_STEPS, SetupSteps } from './setup-steps';

@@ -10,6 +10,7 @@ import {
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LayoutService } from '../../shell/layout/layout.service';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
 import { KuverAnswer, KuverDetail, ZERO_KUVER_DETAIL } from './kuver-detail';
@@ -31,7 +32,7 @@ const LABELS: Record<Counter, string> = {
 @Component({
   selector: 'app-kuver-modal',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent, TranslatePipe, WindowComponent, WindowHeaderComponent],
+  imports: [CloseButtonComponent, LineIconComponent, TranslatePipe, WindowComponent, WindowHeaderComponent],
   templateUrl: './kuver-modal.component.html',
 })
 export class KuverModalComponent {

@@ -1,20 +1,20 @@
 import { ChangeDetectionStrategy, Component, inject, output, signal } from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { Toasts } from '../../core/toasts/toasts';
-import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LayoutService } from '../../shell/layout/layout.service';
+import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
 import { SaloonChangesService } from '../saloons/saloon-changes.service';
 import { SaloonService } from '../saloons/saloon.service';
 import { nextDeskNumber } from './next-desk-number';
-import { SpinnerComponent } from './spinner.component';
 
 /** Adds a desk for the moment to the room on the screen. */
 @Component({
   selector: 'app-add-desk',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent, SpinnerComponent, TranslatePipe, WindowComponent, WindowHeaderComponent],
+  imports: [BusyButtonComponent, CloseButtonComponent, TranslatePipe, WindowComponent, WindowHeaderComponent],
   templateUrl: './add-desk.component.html',
 })
 export class AddDeskComponent {

@@ -1,9 +1,10 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { SaloonOccupancyStyle } from '../../core/settings/setting-choices';
+import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LayoutService } from '../../shell/layout/layout.service';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
 import { Saloon } from '../saloons/saloon';
@@ -17,7 +18,7 @@ const LAYOUT_KEY = 'kavro.tables.saloon_picker_layout';
   selector: 'app-saloon-picker',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
-    NgTemplateOutlet,
+    CloseButtonComponent,
     LineIconComponent,
     SaloonSummaryComponent,
     TranslatePipe,
@@ -48,22 +49,10 @@ export class SaloonPickerComponent {
     { layout: 'list', icon: 'list', text: 'TABLES.SALOON_LAYOUT_LIST' },
     { layout: 'cards', icon: 'grid', text: 'TABLES.SALOON_LAYOUT_CARDS' },
   ] as const;
-  protected readonly layout = signal<Layout>(storedLayout());
+  protected readonly layout = signal<Layout>(readFromDevice(LAYOUT_KEY) === 'cards' ? 'cards' : 'list');
 
   protected setLayout(layout: Layout): void {
     this.layout.set(layout);
-    try {
-      localStorage.setItem(LAYOUT_KEY, layout);
-    } catch {
-      // The choice holds as long as the window is open.
-    }
-  }
-}
-
-function storedLayout(): Layout {
-  try {
-    return localStorage.getItem(LAYOUT_KEY) === 'cards' ? 'cards' : 'list';
-  } catch {
-    return 'list';
+    keepOnDevice(LAYOUT_KEY, layout);
   }
 }

@@ -11,7 +11,6 @@ import { LongPressDirective, Point } from '../desk-menu/long-press.directive';
 import { DeskStatus } from '../desks/desk';
 import { DeskActionsService } from '../desks/desk-actions.service';
 import { LiveDesk } from '../saloons/live-desks';
-import { SpinnerComponent } from './spinner.component';
 
 /** One desk of the room. A tap opens it; a long press or a right-click opens its menu. */
 @Component({
@@ -23,7 +22,6 @@ import { SpinnerComponent } from './spinner.component';
     DeskMenuComponent,
     KuverModalComponent,
     LongPressDirective,
-    SpinnerComponent,
     TranslatePipe,
   ],
   templateUrl: './table-button.component.html',

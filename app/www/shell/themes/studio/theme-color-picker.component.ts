@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '../../../core/languages/translations';
 import { LineIconComponent } from '../../drawings/line-icon.component';
+import { CloseButtonComponent } from '../../widgets/close-button.component';
 import { WindowComponent } from '../../window/window.component';
 import { parseCssColor } from '../css-color';
 import { ColorFormat, contrastRatio, formatColorAs, formatOklch, parseOklch } from '../oklch-color';
@@ -31,7 +32,7 @@ const FORMATS: { value: ColorFormat; label: string; icon: string }[] = [
   selector: 'app-theme-color-picker',
   changeDetection: ChangeDetectionStrategy.OnPush,
   encapsulation: ViewEncapsulation.None,
-  imports: [LineIconComponent, StudioIconComponent, TranslatePipe, WindowComponent],
+  imports: [CloseButtonComponent, LineIconComponent, StudioIconComponent, TranslatePipe, WindowComponent],
   templateUrl: './theme-color-picker.component.html',
   styleUrl: './theme-color-picker.component.css',
 })

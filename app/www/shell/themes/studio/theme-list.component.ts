@@ -9,6 +9,7 @@ import {
 } from '@angular/core';
 import { TranslatePipe, Translations } from '../../../core/languages/translations';
 import { LineIconComponent } from '../../drawings/line-icon.component';
+import { CloseButtonComponent } from '../../widgets/close-button.component';
 import { customThemeValue } from '../custom-theme';
 import { ThemeDotsComponent } from './theme-dots.component';
 import { ThemeStudioService } from './theme-studio.service';
@@ -17,18 +18,11 @@ import { ThemeStudioService } from './theme-studio.service';
 @Component({
   selector: 'app-theme-list',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent, ThemeDotsComponent, TranslatePipe],
+  imports: [CloseButtonComponent, LineIconComponent, ThemeDotsComponent, TranslatePipe],
   template: `
     <header>
       <h2>{{ 'THEME_EDITOR.THEMES' | translate }}</h2>
-      <button
-        type="button"
-        class="btn btn-quiet btn-icon"
-        [attr.aria-label]="'COMMON.CLOSE' | translate"
-        (click)="closed.emit()"
-      >
-        <app-line-icon name="close" />
-      </button>
+      <app-close-button (closed)="closed.emit()" />
     </header>
     <div class="themes">
       @for (group of groups(); track group.title) {

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslatePipe } from '../../../core/languages/translations';
 import { LineIconComponent } from '../../../shell/drawings/line-icon.component';
-import { TextFieldComponent } from '../../fields/text-field.component';
+import { TextFieldComponent } from '../../../shell/widgets/text-field.component';
 import { ScreenHeadingComponent } from '../../frame/screen-heading.component';
 import { SetupEntries } from '../setup-entries';
 import { SetupLogo } from '../setup-logo';

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, input, model, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
-import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LineIconName } from '../../shell/drawings/line-icons';
+import { LineIconComponent } from '../drawings/line-icon.component';
+import { LineIconName } from '../drawings/line-icons';
 
 let count = 0;
 

@@ -14,10 +14,11 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
       [type]="type()"
       [disabled]="disabled()"
       [attr.aria-disabled]="busy()"
+      (click)="refuseWhileBusy($event)"
     >
       <span class="text"><ng-content /></span>
       @if (busy()) {
-        <span class="ring"></span>
+        <span class="spinner"></span>
       }
     </button>
   `,
@@ -44,22 +45,10 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
       }
     }
 
-    .ring {
+    .spinner {
       position: absolute;
       inset: 0;
-      width: 1.5rem;
-      height: 1.5rem;
       margin: auto;
-      border: 3px solid color-mix(in oklab, currentColor 30%, transparent);
-      border-top-color: currentColor;
-      border-radius: 50%;
-      animation: busy-turn 0.8s linear infinite;
-    }
-
-    @keyframes busy-turn {
-      to {
-        rotate: 1turn;
-      }
     }
   `,
 })
@@ -67,5 +56,12 @@ export class BusyButtonComponent {
   readonly busy = input(false);
   readonly disabled = input(false);
   readonly type = input<'submit' | 'button'>('submit');
-  readonly look = input<'btn-primary' | 'btn-neutral'>('btn-primary');
+  readonly look = input<'btn-primary' | 'btn-neutral' | ''>('btn-primary');
+
+  /** Enter in a field of the form comes as a click too. */
+  protected refuseWhileBusy(click: Event): void {
+    if (!this.busy()) return;
+    click.preventDefault();
+    click.stopPropagation();
+  }
 }
