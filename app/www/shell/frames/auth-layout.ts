@@ -11,6 +11,6 @@ import { LoadingIndicatorComponent } from '../loading/loading-indicator.componen
     <app-loading-indicator />
     <router-outlet />
   `,
-  host: { class: 'flex min-h-0 flex-1 flex-col' },
+  host: { role: 'main', class: 'flex min-h-0 flex-1 flex-col' },
 })
 export class AuthLayout {}

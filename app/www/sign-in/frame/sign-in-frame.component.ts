@@ -15,9 +15,9 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
       <p class="tagline">{{ tagline() }}</p>
       <div class="drawing"><ng-content select="[bandDrawing]" /></div>
     </section>
-    <main class="panel">
+    <div class="panel">
       <div class="content"><ng-content /></div>
-    </main>
+    </div>
   `,
   styleUrls: ['./split.css', './sign-in-frame.component.css'],
 })
