@@ -1,5 +1,4 @@
 import '@angular/compiler';
-import { provideZonelessChangeDetection } from '@angular/core';
 import { getTestBed } from '@angular/core/testing';
 import { BrowserTestingModule, platformBrowserTesting } from '@angular/platform-browser/testing';
 import { afterEach } from 'vitest';
@@ -12,5 +11,3 @@ afterEach(() => {
   getTestBed().resetTestingModule();
   localStorage.clear();
 });
-
-export const zoneless = provideZonelessChangeDetection();

@@ -61,7 +61,7 @@ export class SectorLoaderService {
 }
 
 /** The overlay's texts win; groups that both have are merged. */
-export function mergeDictionaries(base: Dictionary, overlay: Dictionary): Dictionary {
+function mergeDictionaries(base: Dictionary, overlay: Dictionary): Dictionary {
   const merged: Record<string, string | Dictionary> = { ...base };
   for (const [key, value] of Object.entries(overlay)) {
     const below = merged[key];

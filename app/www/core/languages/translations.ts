@@ -65,7 +65,7 @@ export class TranslatePipe implements PipeTransform {
   }
 }
 
-export function fillPlaceholders(text: string, params: TextParams = {}): string {
+function fillPlaceholders(text: string, params: TextParams = {}): string {
   return text.replace(/\{\{\s*(\w+)\s*\}\}/g, (whole, name: string) => String(params[name] ?? whole));
 }
 

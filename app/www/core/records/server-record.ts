@@ -7,7 +7,9 @@ export function recordOf(value: unknown): ServerRecord | null {
 
 export const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
 
-export const textOf = (value: unknown): string => String(value ?? '').trim();
+/** Trimmed; what is no text or number gives ''. */
+export const textOf = (value: unknown): string =>
+  value === undefined || typeof value === 'object' ? '' : String(value).trim();
 
 /** What is missing, no number or below zero counts as nothing. */
 export function amountOf(value: unknown): number {

@@ -1,10 +1,10 @@
+import { textOf } from '../records/server-record';
 import {
   CustomerDisplayStyle,
   DEFAULT_DISPLAY_FONTS,
   isHexColor,
   normalizeDisplayStyle,
 } from './customer-display-style';
-import { readText } from './setting-values';
 
 export interface CustomerDisplayMediaItem {
   type: 'image' | 'video';
@@ -61,10 +61,10 @@ function readItems(value: unknown): (Omit<CustomerDisplayMediaItem, 'order'> & {
   if (!Array.isArray(value)) return [];
   return value.map((item: Record<string, unknown> | null) => ({
     type: item?.['type'] === 'video' ? 'video' : 'image',
-    url: readText(item?.['url']),
+    url: textOf(item?.['url']),
     order: item?.['order'],
-    title: readText(item?.['title']),
-    subtitle: readText(item?.['subtitle']),
+    title: textOf(item?.['title']),
+    subtitle: textOf(item?.['subtitle']),
   }));
 }
 
@@ -73,8 +73,8 @@ function readLook(config: Record<string, unknown>): Omit<CustomerDisplayMediaCon
   return {
     intervalMs: interval >= SHORTEST_INTERVAL_MS ? interval : DEFAULT_INTERVAL_MS,
     showOverlay: config['showOverlay'] !== false,
-    fontHeading: readText(config['fontHeading']) || DEFAULT_DISPLAY_FONTS.fontHeading,
-    fontBody: readText(config['fontBody']) || DEFAULT_DISPLAY_FONTS.fontBody,
+    fontHeading: textOf(config['fontHeading']) || DEFAULT_DISPLAY_FONTS.fontHeading,
+    fontBody: textOf(config['fontBody']) || DEFAULT_DISPLAY_FONTS.fontBody,
     colors: readColors(config['colors']),
     style: normalizeDisplayStyle(config['style']),
     motion: config['motion'] !== false,
@@ -86,7 +86,7 @@ function readColors(value: unknown): CustomerDisplayMediaConfig['colors'] {
   const colors = (value ?? {}) as Record<string, unknown>;
   const kept = (['accent', 'darkBg', 'lightBg'] as const)
     .filter((name) => isHexColor(colors[name]))
-    .map((name) => [name, readText(colors[name])]);
+    .map((name) => [name, textOf(colors[name])]);
   return Object.fromEntries(kept);
 }
 

@@ -1,5 +1,6 @@
+import { textOf } from '../records/server-record';
 import { TEXT_SIZES, TextSize } from './setting-choices';
-import { readChoice, readText, readWholeNumber } from './setting-values';
+import { readChoice, readWholeNumber } from './setting-values';
 
 type Columns = 'one' | 'two';
 
@@ -59,7 +60,7 @@ export function storedOrderScreenConfig(config: OrderScreenConfig): Record<strin
     preparing_layout: readChoice(config.preparingLayout, columns, 'two'),
     ready_layout: readChoice(config.readyLayout, columns, 'two'),
     size: config.size,
-    theme: readText(config.theme),
+    theme: textOf(config.theme),
     dogrudan_satis: !!config.dogrudanSatis,
     auto_clear_min: clampAutoClearMinutes(config.autoClearMin),
     customer_note: config.customerNote !== false,
@@ -76,7 +77,7 @@ export function clampAutoClearMinutes(value: unknown): number {
 }
 
 const readIds = (value: unknown): string[] =>
-  Array.isArray(value) ? value.map(readText).filter((id) => id) : [];
+  Array.isArray(value) ? value.map(textOf).filter((id) => id) : [];
 
 /** One of the board's themes, or a theme that the business made itself. */
 function readTheme(value: unknown): string {

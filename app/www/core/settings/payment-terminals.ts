@@ -1,5 +1,5 @@
+import { textOf } from '../records/server-record';
 import { keepOnDevice, readFromDevice } from '../storage/device-storage';
-import { readText } from './setting-values';
 
 export interface PavoTerminal {
   sicil_name?: string;
@@ -19,16 +19,16 @@ export function readPavoTerminals(stored: unknown): PavoTerminal[] {
   return Array.isArray(stored) ? stored : [];
 }
 
-export const isLocalPavoTerminal = (terminal: PavoTerminal): boolean => !!readText(terminal?.gmp_id);
+export const isLocalPavoTerminal = (terminal: PavoTerminal): boolean => !!textOf(terminal?.gmp_id);
 
 export function readIngenicoTerminals(stored: unknown): IngenicoTerminal[] {
   if (!Array.isArray(stored)) return [];
   return stored
     .map((terminal: Record<string, unknown> | null) => {
-      const device = readText(terminal?.['device']);
+      const device = textOf(terminal?.['device']);
       return {
-        name: readText(terminal?.['name']),
-        ip: readText(terminal?.['ip']),
+        name: textOf(terminal?.['name']),
+        ip: textOf(terminal?.['ip']),
         ...(device && { device }),
       };
     })

@@ -1,4 +1,4 @@
-import { readText } from './setting-values';
+import { textOf } from '../records/server-record';
 
 export interface ReceiptPrinter {
   name: string;
@@ -10,8 +10,8 @@ export function readReceiptPrinters(stored: unknown): ReceiptPrinter[] {
   if (!Array.isArray(stored)) return [];
   return stored
     .map((printer: Record<string, unknown> | null) => ({
-      name: readText(printer?.['name'] ?? printer?.['printer_name']),
-      ip: readText(printer?.['ip'] ?? printer?.['printer_ip'] ?? printer?.['host']),
+      name: textOf(printer?.['name'] ?? printer?.['printer_name']),
+      ip: textOf(printer?.['ip'] ?? printer?.['printer_ip'] ?? printer?.['host']),
     }))
     .filter(({ name, ip }) => name && ip);
 }

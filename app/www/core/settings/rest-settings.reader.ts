@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { SECTOR_SETTING_KEY, normalizeSector } from '../languages/sectors';
+import { recordOf, textOf } from '../records/server-record';
 import { TokenStorageService } from '../session/token-storage.service';
 import { CustomerDisplayMediaConfig, readCustomerDisplayMedia } from './customer-display-media';
 import { OrderScreenConfig, normalizeOrderScreenConfig } from './order-screen-config';
@@ -18,7 +19,7 @@ import {
   SALOON_OCCUPANCY_STYLES,
   TEXT_SIZES,
 } from './setting-choices';
-import { readChoice, readEither, readFlag, readText, readWholeNumber } from './setting-values';
+import { readChoice, readEither, readFlag, readWholeNumber } from './setting-values';
 
 /**
  * What the business has decided, one question a line. Each reads the stored business record at the moment it is
@@ -47,7 +48,7 @@ export abstract class RestSettingsReader {
   readonly getBillCopyCount = () => readWholeNumber(this.setting('how_many_bill'), 1, 10, 1);
   readonly getReceiptGeneralNotePosition = () =>
     readEither(this.setting('receipt_general_note_position'), 'top', 'bottom');
-  readonly getBankQrUrl = () => readText(this.setting('havale_qr_url'));
+  readonly getBankQrUrl = () => textOf(this.setting('havale_qr_url'));
 
   // Kitchen tickets
   readonly getOrderTicketDeskPosition = () =>
@@ -67,7 +68,7 @@ export abstract class RestSettingsReader {
   readonly getReceiptPrinterIp = () => receiptPrinter(this.getOrderReceiptPrinters())?.ip ?? null;
   readonly getPrinterIpByName = (name: string) =>
     printerByName(this.getOrderReceiptPrinters(), name)?.ip ?? null;
-  readonly getFallbackPrinterName = () => readText(this.setting('fallback_printer'));
+  readonly getFallbackPrinterName = () => textOf(this.setting('fallback_printer'));
   readonly getFallbackPrinterIp = () =>
     this.getPrinterIpByName(this.getFallbackPrinterName()) ?? this.getReceiptPrinterIp();
 
@@ -112,12 +113,8 @@ export abstract class RestSettingsReader {
   readonly showPavoCreditCardMenu = this.flag('pavo_show_credit_card_menu');
   readonly isPavoMultinetExternal = this.flag('pavo_multinet_harici');
   readonly isPavoMetropolExternal = this.flag('pavo_metropol_harici');
-  readonly getPavoCategoryPayments = (): Record<string, unknown> => {
-    const payments = this.setting('pavo_category_payments');
-    const isRecord = typeof payments === 'object' && payments !== null && !Array.isArray(payments);
-    return isRecord ? (payments as Record<string, unknown>) : {};
-  };
-  readonly getPavoUnitCode = () => readText(this.setting('pavo_birim_kodu')).toUpperCase() || 'C62';
+  readonly getPavoCategoryPayments = () => recordOf(this.setting('pavo_category_payments')) ?? {};
+  readonly getPavoUnitCode = () => textOf(this.setting('pavo_birim_kodu')).toUpperCase() || 'C62';
 
   // Ingenico terminals and the campus meal-right service
   readonly isIngenicoEnabled = () =>
@@ -152,7 +149,7 @@ export abstract class RestSettingsReader {
   readonly getSaloonOnlineWindow = () => this.setting('ui_saloon_online_window') !== false;
   readonly shouldHideClosedDeskNotifications = this.flag('close_desk_delete_noti');
   readonly shouldAutoUnlockPersonnelPin = this.flag('personnel_pin_auto_unlock');
-  readonly getRestName = () => readText(this.storage.getRest()?.name);
+  readonly getRestName = () => textOf(this.storage.getRest()?.name);
   readonly tableRoute = () => '/orders/table';
 
   private setting(key: string): unknown {

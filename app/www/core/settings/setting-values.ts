@@ -1,14 +1,11 @@
+import { textOf } from '../records/server-record';
+
 /** The rules by which a stored setting of any type becomes the value that the screens work with. */
 
 /** On for true, 1 and "1"; a setting that was never made takes its default. */
 export function readFlag(value: unknown, whenMissing: boolean): boolean {
   if (value === null || value === undefined) return whenMissing;
   return value === true || value === 1 || value === '1';
-}
-
-/** Trimmed; what is no text or number gives ''. */
-export function readText(value: unknown): string {
-  return value === undefined || typeof value === 'object' ? '' : String(value).trim();
 }
 
 /** The value when it is exactly one of the choices. */
@@ -18,7 +15,7 @@ export function readChoice<T extends string>(value: unknown, choices: readonly T
 
 /** The rarer of two choices, however it is written, else the usual one. */
 export function readEither<T extends string>(value: unknown, rare: T, usual: T): T {
-  return readText(value).toLowerCase() === rare ? rare : usual;
+  return textOf(value).toLowerCase() === rare ? rare : usual;
 }
 
 /** A whole number within its bounds; what is no number gives the default. */

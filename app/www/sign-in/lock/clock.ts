@@ -1,7 +1,7 @@
 import { DestroyRef, Signal, computed, inject, signal } from '@angular/core';
 import { getCurrentLocale } from '../../core/languages/current-locale';
 
-export interface ClockFace {
+interface ClockFace {
   time: string;
   /** "PM", where the language counts to twelve. */
   period: string;
@@ -16,7 +16,7 @@ export function runningClock(): Signal<ClockFace> {
   return computed(() => clockFace(now(), getCurrentLocale()));
 }
 
-export function clockFace(now: Date, locale: string): ClockFace {
+function clockFace(now: Date, locale: string): ClockFace {
   const parts = new Intl.DateTimeFormat(locale, { hour: '2-digit', minute: '2-digit' }).formatToParts(now);
   const period = parts.find((part) => part.type === 'dayPeriod')?.value ?? '';
   const figures = parts.filter((part) => part.type !== 'dayPeriod').map((part) => part.value);
