@@ -2,12 +2,13 @@ import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { BusyButtonComponent } from '../widgets/busy-button.component';
 import { ChoiceFieldComponent } from '../widgets/choice-field.component';
+import { StepperComponent } from '../widgets/stepper.component';
 import { TextFieldComponent } from '../widgets/text-field.component';
 
 @Component({
   selector: 'app-control-samples',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [BusyButtonComponent, ChoiceFieldComponent, TextFieldComponent, TranslatePipe],
+  imports: [BusyButtonComponent, ChoiceFieldComponent, StepperComponent, TextFieldComponent, TranslatePipe],
   template: `
     <div class="grid gap-6">
       @for (disabled of [false, true]; track disabled) {
@@ -55,6 +56,7 @@ import { TextFieldComponent } from '../widgets/text-field.component';
       </div>
       <div class="flex flex-wrap items-center gap-4">
         <span class="spinner"></span>
+        <app-stepper less="less" more="more" [(value)]="count" />
         @for (checked of [true, false]; track checked) {
           <input type="checkbox" class="check" aria-label="check" [checked]="checked" />
           <input type="radio" class="check" aria-label="radio" [checked]="checked" />
@@ -90,4 +92,5 @@ export class ControlSamples {
     { value: 'orders', text: 'NAV.ORDERS' },
   ];
   protected readonly choice = signal('tables');
+  protected readonly count = signal(2);
 }

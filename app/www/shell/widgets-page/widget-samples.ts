@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
-import { LineIconComponent } from '../drawings/line-icon.component';
 import { CloseButtonComponent } from '../widgets/close-button.component';
 import { emptyDrawings } from '../widgets/empty-state-drawings';
 import { EmptyStateComponent } from '../widgets/empty-state.component';
+import { IconButtonComponent } from '../widgets/icon-button.component';
 import { WindowHeaderComponent } from '../widgets/window-header.component';
 
 /** The window header and the empty state, for the page of the shared widgets. */
@@ -13,7 +13,7 @@ import { WindowHeaderComponent } from '../widgets/window-header.component';
   imports: [
     CloseButtonComponent,
     EmptyStateComponent,
-    LineIconComponent,
+    IconButtonComponent,
     TranslatePipe,
     WindowHeaderComponent,
   ],
@@ -23,9 +23,7 @@ import { WindowHeaderComponent } from '../widgets/window-header.component';
         <div class="card overflow-hidden">
           @for (title of titles; track title) {
             <app-window-header [title]="title | translate" [sheet]="centered" [centered]="centered">
-              <button start type="button" class="btn btn-quiet btn-icon" aria-label="back">
-                <app-line-icon name="back" />
-              </button>
+              <app-icon-button start icon="back" label="back" />
               <app-close-button end />
             </app-window-header>
           }

@@ -1,22 +1,19 @@
 import { ChangeDetectionStrategy, Component, booleanAttribute, input, output } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
-import { LineIconComponent } from '../drawings/line-icon.component';
+import { IconButtonComponent } from './icon-button.component';
 
 /** The cross in the corner of a window. */
 @Component({
   selector: 'app-close-button',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent, TranslatePipe],
+  imports: [IconButtonComponent, TranslatePipe],
   template: `
-    <button
-      type="button"
-      class="btn btn-quiet btn-icon"
-      [attr.aria-label]="'COMMON.CLOSE' | translate"
+    <app-icon-button
+      icon="close"
+      [label]="'COMMON.CLOSE' | translate"
       [disabled]="disabled()"
-      (click)="closed.emit()"
-    >
-      <app-line-icon name="close" />
-    </button>
+      (pressed)="closed.emit()"
+    />
   `,
   host: { class: 'contents' },
 })

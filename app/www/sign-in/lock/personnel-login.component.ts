@@ -5,6 +5,7 @@ import { AuthService } from '../../core/session/auth.service';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { AuthDrawingComponent } from '../../shell/drawings/auth-drawing.component';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { runningClock } from './clock';
 import { PinPadComponent } from './pin-pad.component';
@@ -13,7 +14,7 @@ import { PinPadComponent } from './pin-pad.component';
 @Component({
   selector: 'app-personnel-login',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AuthDrawingComponent, LineIconComponent, PinPadComponent, TranslatePipe],
+  imports: [AuthDrawingComponent, IconButtonComponent, LineIconComponent, PinPadComponent, TranslatePipe],
   templateUrl: './personnel-login.component.html',
   styleUrls: ['../frame/split.css', './personnel-login.component.css'],
 })

@@ -1,5 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
+import { textOf } from '../../core/records/server-record';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { countKey } from '../frame/count-key';
 import { SECTOR_PRESETS, Sector } from './sector-presets';
@@ -43,13 +44,7 @@ export class SetupEntries {
     if (name.trim()) this.nameError.set(false);
   }
 
-  changeCount(step: number): void {
-    this.setCount(this.deskCount() + step);
-  }
-
   setCount(count: number): void {
     this.count.set(Math.min(SETUP_MAX_UNITS, Math.max(1, Math.round(count))));
   }
 }
-
-const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');

@@ -61,7 +61,7 @@ it('keeps a sector’s usual count until the owner picks one, and within what a 
   entries.selectSector('kafe');
   expect(entries.deskCount()).toBe(8);
   entries.setCount(200);
-  entries.changeCount(1);
+  entries.setCount(entries.deskCount() + 1);
   expect(entries.deskCount()).toBe(200);
 });
 

@@ -11,6 +11,7 @@ import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { StepperComponent } from '../../shell/widgets/stepper.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
 import { KuverAnswer, KuverDetail, ZERO_KUVER_DETAIL } from './kuver-detail';
@@ -32,7 +33,14 @@ const LABELS: Record<Counter, string> = {
 @Component({
   selector: 'app-kuver-modal',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [CloseButtonComponent, LineIconComponent, TranslatePipe, WindowComponent, WindowHeaderComponent],
+  imports: [
+    CloseButtonComponent,
+    LineIconComponent,
+    StepperComponent,
+    TranslatePipe,
+    WindowComponent,
+    WindowHeaderComponent,
+  ],
   templateUrl: './kuver-modal.component.html',
 })
 export class KuverModalComponent {
@@ -60,8 +68,8 @@ export class KuverModalComponent {
     this.counters().reduce((total, counter) => total + this.counts()[counter], 0),
   );
 
-  protected add(counter: Counter, guests: number): void {
-    this.counts.update((counts) => ({ ...counts, [counter]: Math.max(0, counts[counter] + guests) }));
+  protected count(counter: Counter, guests: number): void {
+    this.counts.update((counts) => ({ ...counts, [counter]: guests }));
   }
 
   protected confirm(): void {

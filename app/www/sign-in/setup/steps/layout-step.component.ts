@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '../../../core/languages/translations';
-import { LineIconComponent } from '../../../shell/drawings/line-icon.component';
+import { StepperComponent } from '../../../shell/widgets/stepper.component';
 import { countKey } from '../../frame/count-key';
 import { ScreenHeadingComponent } from '../../frame/screen-heading.component';
 import { Unit } from '../sector-presets';
@@ -15,34 +15,25 @@ const titles: Readonly<Record<Unit, string>> = {
 @Component({
   selector: 'app-layout-step',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent, ScreenHeadingComponent, TranslatePipe],
+  imports: [ScreenHeadingComponent, StepperComponent, TranslatePipe],
   template: `
     <app-screen-heading [title]="title() | translate">
       {{ 'ONBOARDING.LAYOUT.SUBTITLE' | translate }}
     </app-screen-heading>
-    <div class="mx-auto my-6 flex max-w-sm items-center justify-between">
-      <button
-        type="button"
-        class="btn size-16 rounded-full"
-        [attr.aria-label]="'ONBOARDING.LAYOUT.LESS' | translate"
-        [disabled]="entries.deskCount() <= 1"
-        (click)="entries.changeCount(-1)"
-      >
-        <app-line-icon name="minus" />
-      </button>
+    <app-stepper
+      round
+      class="mx-auto my-6 max-w-sm"
+      [least]="1"
+      [less]="'ONBOARDING.LAYOUT.LESS' | translate"
+      [more]="'ONBOARDING.LAYOUT.MORE' | translate"
+      [value]="entries.deskCount()"
+      (valueChange)="entries.setCount($event)"
+    >
       <p class="text-center" aria-live="polite">
         <b class="figures block text-7xl leading-none font-bold">{{ entries.deskCount() }}</b>
         <span class="text-muted text-lg">{{ unitWord() | translate }}</span>
       </p>
-      <button
-        type="button"
-        class="btn size-16 rounded-full"
-        [attr.aria-label]="'ONBOARDING.LAYOUT.MORE' | translate"
-        (click)="entries.changeCount(1)"
-      >
-        <app-line-icon name="plus" />
-      </button>
-    </div>
+    </app-stepper>
     <div class="flex flex-wrap justify-center gap-2">
       @for (count of entries.def().quickCounts; track count) {
         <button

@@ -1,0 +1,42 @@
+import { ChangeDetectionStrategy, Component, booleanAttribute, input, model } from '@angular/core';
+import { LineIconComponent } from '../drawings/line-icon.component';
+
+/** A number with a button for one less and one for one more. What stands inside takes the number's place. */
+@Component({
+  selector: 'app-stepper',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [LineIconComponent],
+  template: `
+    <button
+      type="button"
+      class="btn btn-large btn-icon"
+      [class]="round() ? 'size-16 rounded-full' : 'w-14'"
+      [attr.aria-label]="less()"
+      [disabled]="value() <= least()"
+      (click)="value.set(value() - 1)"
+    >
+      <app-line-icon name="minus" />
+    </button>
+    <ng-content>
+      <span class="figures w-12 text-center text-2xl font-semibold">{{ value() }}</span>
+    </ng-content>
+    <button
+      type="button"
+      class="btn btn-large btn-icon"
+      [class]="round() ? 'size-16 rounded-full' : 'w-14'"
+      [attr.aria-label]="more()"
+      (click)="value.set(value() + 1)"
+    >
+      <app-line-icon name="plus" />
+    </button>
+  `,
+  host: { class: 'flex items-center justify-between gap-2' },
+})
+export class StepperComponent {
+  readonly value = model.required<number>();
+  readonly least = input(0);
+  /** What the buttons are called. */
+  readonly less = input.required<string>();
+  readonly more = input.required<string>();
+  readonly round = input(false, { transform: booleanAttribute });
+}
