@@ -1,4 +1,4 @@
-/** The addresses and keys that each deployment sets when the pages are built (see README). */
+/** The addresses and keys of a deployment, which `KAVRO_DEPLOYMENT` names when the pages are built. */
 interface Deployment {
   apiUrl: string;
   secondaryApiUrl: string;
