@@ -44,6 +44,7 @@ for (const { name, ...device } of devices) {
       await press(button('Créer mon établissement'));
       await press(page.getByRole('button', { name: 'Salon de beauté' }));
       await press(button('Continuer'));
+      await expect(page.getByLabel('Nom de l’établissement')).toBeVisible();
       await press(button('Continuer'));
       await expect(page.getByText('Saisissez le nom de votre établissement.')).toBeVisible();
       await page.getByLabel('Nom de l’établissement').fill('Salon Zoé');
