@@ -117,14 +117,14 @@ it('keeps a choice that is on its way when a shop signs in', async () => {
 it('shows the Turkish text where the language lacks one, and loads it only then', async () => {
   void TestBed.inject(LanguageService).setLanguage('en');
   await answer('en', { HELLO: 'Hello' });
-  expect(translations.text('HELLO')).toBe('Hello');
+  expect(['HELLO', 'Dark'].map((key) => translations.text(key))).toEqual(['Hello', 'Dark']);
   await settle();
   server.verify();
 
-  expect(translations.text('BYE')).toBe('BYE');
+  expect(translations.text('NAV.BYE')).toBe('NAV.BYE');
   await settle();
-  await answer('tr', { BYE: 'Güle güle' });
-  expect([translations.text('BYE'), translations.text('NOWHERE')]).toEqual(['Güle güle', 'NOWHERE']);
+  await answer('tr', { NAV: { BYE: 'Güle güle' } });
+  expect([translations.text('NAV.BYE'), translations.text('NAV.X')]).toEqual(['Güle güle', 'NAV.X']);
   await settle();
   server.verify();
 });

@@ -40,6 +40,8 @@ export class Translations {
   }
 
   private turkishText(key: string): string | undefined {
+    // Without a path it is no key but a name, such as a theme's.
+    if (!key.includes('.')) return undefined;
     const texts = this.turkish();
     // Not at once: a text may be read while the screen is drawn, when nothing may change.
     if (!texts) queueMicrotask(() => void this.fillGaps());
