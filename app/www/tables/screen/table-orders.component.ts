@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { demoMode } from '../../core/demo/demo-mode';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
@@ -38,6 +39,8 @@ export class TableOrdersComponent {
   protected readonly occupancyStyle = this.settings.getSaloonOccupancyStyle();
   protected readonly onlineWindow = this.settings.getSaloonOnlineWindow();
   protected readonly isAddingDesk = signal(false);
+  /** The theme studio shows sample tables, to which none can be added. */
+  protected readonly isSampleFloor = demoMode.asReadonly();
 
   /** The key of what keeps the desks away. */
   protected readonly trouble = computed(() => {
