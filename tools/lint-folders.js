@@ -1,8 +1,30 @@
 import { dirname, relative, resolve } from 'node:path';
 
+/** The features of the pages. Each may know those before it; the last ones, from `kitchen` on, don't know each other. */
+const features = [
+  'checks',
+  'devices',
+  'customer-display',
+  'tables',
+  'basket',
+  'sending',
+  'discounts',
+  'customer-book',
+  'checkout',
+  'ordering',
+  'online-orders',
+  'day-end',
+  'kitchen',
+  'customers',
+  'reports',
+  'integrations',
+  'settings',
+  'sign-in',
+].map((name) => `app/www/${name}`);
+
 /**
- * Who may know whom. A folder may import from itself and from the folders in its row; `*` is every feature.
- * The four tables at the root of app/www know everything.
+ * Who may know whom. A folder may import from itself and from the folders in its row. The files at the root of app/www
+ * know everything.
  */
 const mayKnow = {
   'app/main': ['app/page-bridge', 'app/splash-bridge'],
@@ -11,7 +33,12 @@ const mayKnow = {
   'app/splash': ['app/splash-bridge'],
   'app/www/core': ['app/page-bridge'],
   'app/www/shell': ['app/www/core', 'app/page-bridge'],
-  'app/www/*': ['app/www/core', 'app/www/shell', 'app/www/*', 'app/page-bridge'],
+  ...Object.fromEntries(
+    features.map((feature) => [
+      feature,
+      ['app/www/core', 'app/www/shell', 'app/www/assets', 'app/page-bridge', ...before(feature)],
+    ]),
+  ),
   'local-server': [],
   e2e: ['local-server', 'tools', 'app/page-bridge', 'app/main'],
   tools: ['local-server', 'app/main'],
@@ -24,12 +51,13 @@ function folderOf(path) {
   return parts.length === 3 ? 'the root tables' : parts.slice(0, 3).join('/');
 }
 
+function before(feature) {
+  return features.slice(0, Math.min(features.indexOf(feature), features.indexOf('app/www/kitchen')));
+}
+
 function isAllowed(from, to) {
-  if (from === to || from === 'the root tables' || !(mayKnow[from] || from.startsWith('app/www/')))
-    return true;
-  const row = mayKnow[from] ?? mayKnow['app/www/*'];
-  const feature = to.startsWith('app/www/') && !['app/www/core', 'app/www/shell'].includes(to);
-  return row.includes(to) || (feature && row.includes('app/www/*'));
+  if (from === to || from === 'the root tables') return true;
+  return mayKnow[from]?.includes(to) ?? !from.startsWith('app/');
 }
 
 const directions = {

@@ -4,7 +4,7 @@ import { isDemoId } from '../core/demo/demo-mode';
 import { firstPresent, numberOf, recordOf, textOf } from '../core/records/server-record';
 import { SessionStore } from '../core/session/session-stores';
 import { SampleFloor } from '../shell/themes/studio/sample-floor';
-import { DeskStatus } from './desks/desk';
+import { DeskStatus } from '../checks/desk';
 import { DeskStatusWrites } from './desks/desk-status-writes';
 import { TableService } from './desks/table.service';
 import { LiveDesks } from './saloons/live-desks';

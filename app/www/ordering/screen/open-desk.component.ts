@@ -4,9 +4,9 @@ import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { TableService } from '../../tables/desks/table.service';
-import { basketLineTotal } from '../basket/basket-item';
-import { BasketService } from '../basket/basket.service';
-import { DeskLeavingService } from './desk-leaving.service';
+import { basketLineTotal } from '../../basket/basket-item';
+import { BasketService } from '../../basket/basket.service';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 
 /** Whoever has no network to wait for goes on to the next guests; the desk is let go of meanwhile. */
 const PATIENCE_MS = 1000;

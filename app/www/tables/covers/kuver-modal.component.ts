@@ -14,7 +14,7 @@ import { CloseButtonComponent } from '../../shell/widgets/close-button.component
 import { StepperComponent } from '../../shell/widgets/stepper.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
-import { KuverAnswer, KuverDetail, ZERO_KUVER_DETAIL } from './kuver-detail';
+import { KuverAnswer, KuverDetail, ZERO_KUVER_DETAIL } from '../../checks/kuver-detail';
 
 type Counter = keyof KuverDetail | 'toplam';
 

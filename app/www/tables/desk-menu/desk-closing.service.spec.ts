@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
-import { readDesk } from '../desks/desk';
+import { readDesk } from '../../checks/desk';
 import { DeskActionsService } from '../desks/desk-actions.service';
 import { quickTime, tablesBed } from '../testing/tables-bed';
 import { DeskClosingService } from './desk-closing.service';

@@ -1,7 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
 import { Toasts } from '../../core/toasts/toasts';
-import { Desk } from '../desks/desk';
+import { Desk } from '../../checks/desk';
 import { DeskActionsService } from '../desks/desk-actions.service';
 import { CloseOption } from '../desks/quick-close';
 

@@ -13,7 +13,7 @@ import {
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { pushWindow, removeWindow } from '../../shell/window/window-stack';
-import { Desk, DeskStatus } from '../desks/desk';
+import { Desk, DeskStatus } from '../../checks/desk';
 import { DeskActionsService } from '../desks/desk-actions.service';
 import { CloseOption } from '../desks/quick-close';
 import { DeskClosingService } from './desk-closing.service';

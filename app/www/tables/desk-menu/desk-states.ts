@@ -1,4 +1,4 @@
-import { DeskStatus } from '../desks/desk';
+import { DeskStatus } from '../../checks/desk';
 import { DeskIconName } from './desk-icon.component';
 
 export interface DeskState {

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { LiveDesks } from '../saloons/live-desks';
 import { quickTime, settle, tablesBed } from '../testing/tables-bed';
-import { Desk, readDesk } from './desk';
+import { Desk, readDesk } from '../../checks/desk';
 import { DeskActionsService } from './desk-actions.service';
 import { TableService } from './table.service';
 

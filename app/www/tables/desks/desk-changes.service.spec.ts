@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
-import { createAdisyonNote } from '../checks/adisyon-note';
+import { createAdisyonNote } from '../../checks/adisyon-note';
 import { tablesBed } from '../testing/tables-bed';
 import { DeskChangesService } from './desk-changes.service';
 

@@ -4,8 +4,8 @@ import { ApiErrorTranslatorService } from '../../core/requests/api-error-transla
 import { environment } from '../../core/requests/environment';
 import { ApiResponse } from '../../core/session/session-records';
 import { Toasts } from '../../core/toasts/toasts';
-import { AdisyonNote, AdisyonNotes, buildAdisyonNotePatch } from '../checks/adisyon-note';
-import { KuverDetail } from '../covers/kuver-detail';
+import { AdisyonNote, AdisyonNotes, buildAdisyonNotePatch } from '../../checks/adisyon-note';
+import { KuverDetail } from '../../checks/kuver-detail';
 import { TableCalls } from '../table-calls';
 
 /** The small changes of a desk that the server has a call for. Only `moveDesk` speaks to the person itself. */

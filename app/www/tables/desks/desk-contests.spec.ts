@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { LiveDesks } from '../saloons/live-desks';
 import { settle, tablesBed } from '../testing/tables-bed';
-import { Desk, DeskStatus, readDesk } from './desk';
+import { Desk, DeskStatus, readDesk } from '../../checks/desk';
 import { DeskActionsService } from './desk-actions.service';
 import { TableService } from './table.service';
 

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { LiveDesks } from '../saloons/live-desks';
 import { quickTime, settle, tablesBed } from '../testing/tables-bed';
-import { Desk, readDesk } from './desk';
+import { Desk, readDesk } from '../../checks/desk';
 import { DeskLockService } from './desk-lock.service';
 import { DeskStatusWrites } from './desk-status-writes';
 import { TableService } from './table.service';

@@ -3,11 +3,11 @@ import { Translations } from '../../core/languages/translations';
 import { textOf } from '../../core/records/server-record';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Toasts } from '../../core/toasts/toasts';
-import { BasketItem } from '../../ordering/basket/basket-item';
-import { BasketService } from '../../ordering/basket/basket.service';
-import { AdisyonItem, isActive } from '../checks/adisyon-item';
+import { BasketItem } from '../../basket/basket-item';
+import { BasketService } from '../../basket/basket.service';
+import { AdisyonItem, isActive } from '../../checks/adisyon-item';
 import { LiveDesks } from '../saloons/live-desks';
-import { Desk, DeskStatus } from './desk';
+import { Desk, DeskStatus } from '../../checks/desk';
 import { DeskStatusWrites } from './desk-status-writes';
 import { TableService } from './table.service';
 

@@ -3,7 +3,7 @@ import { PrimarySocketService } from '../../core/channels/primary-socket.service
 import { environment } from '../../core/requests/environment';
 import { LiveDesks } from '../saloons/live-desks';
 import { Refusal, TableCalls } from '../table-calls';
-import { Desk, DeskStatus } from './desk';
+import { Desk, DeskStatus } from '../../checks/desk';
 import { TableService } from './table.service';
 
 /** A request may get lost while the channel stays up; after a longer drop-out the channel's return is the sign. */

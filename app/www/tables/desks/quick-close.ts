@@ -1,5 +1,5 @@
 import { InjectionToken } from '@angular/core';
-import { Desk } from './desk';
+import { Desk } from '../../checks/desk';
 
 export interface CloseOption {
   /** The payment method. */

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
-import { BasketService } from '../../ordering/basket/basket.service';
+import { BasketService } from '../../basket/basket.service';
 import { LiveDesks } from '../saloons/live-desks';
 import { settle, tablesBed } from '../testing/tables-bed';
-import { Desk, readDesk } from './desk';
+import { Desk, readDesk } from '../../checks/desk';
 import { TableService } from './table.service';
 
 let bed: ReturnType<typeof tablesBed>;

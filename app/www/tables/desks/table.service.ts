@@ -1,11 +1,11 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { environment } from '../../core/requests/environment';
-import { BasketService } from '../../ordering/basket/basket.service';
-import { Adisyon, patchAdisyon } from '../checks/adisyon';
-import { resolveDeskBasketItems } from '../checks/desk-basket-items';
+import { BasketService } from '../../basket/basket.service';
+import { Adisyon, patchAdisyon } from '../../checks/adisyon';
+import { resolveDeskBasketItems } from '../../checks/desk-basket-items';
 import { LiveDesks } from '../saloons/live-desks';
 import { TableCalls } from '../table-calls';
-import { Desk, readDesk } from './desk';
+import { Desk, readDesk } from '../../checks/desk';
 
 /** The desk that is open on this till, with its lines in the basket. */
 @Injectable({ providedIn: 'root' })

@@ -1,7 +1,7 @@
 import { effect } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
-import { readDesk } from '../desks/desk';
+import { readDesk } from '../../checks/desk';
 import { LiveDesks } from './live-desks';
 
 it('wakes only those who look at a desk that changed', () => {

@@ -1,6 +1,6 @@
 import { Injectable, Signal, WritableSignal, computed, signal } from '@angular/core';
-import { readAdisyon } from '../checks/adisyon';
-import { Desk, DeskStatus } from '../desks/desk';
+import { readAdisyon } from '../../checks/adisyon';
+import { Desk, DeskStatus } from '../../checks/desk';
 import { sameRecord } from './same-record';
 
 /** A desk of the saloon on the screen. Whoever reads `now` is redrawn when this desk changes, and only then. */

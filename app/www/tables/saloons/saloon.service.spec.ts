@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
-import { DeskStatus } from '../desks/desk';
+import { DeskStatus } from '../../checks/desk';
 import { settle, tablesBed } from '../testing/tables-bed';
 import { LiveDesks } from './live-desks';
 import { SaloonService } from './saloon.service';

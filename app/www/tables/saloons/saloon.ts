@@ -1,5 +1,5 @@
 import { listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
-import { Desk, DeskStatus, readDesk } from '../desks/desk';
+import { Desk, DeskStatus, readDesk } from '../../checks/desk';
 
 /** A dining room, or the open orders of an online platform as if they were one. */
 export interface Saloon {

@@ -1,14 +1,14 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
-import { KuverAnswer } from '../covers/kuver-detail';
+import { KuverAnswer } from '../../checks/kuver-detail';
 import { KuverModalComponent } from '../covers/kuver-modal.component';
 import { DeskClosingService } from '../desk-menu/desk-closing.service';
 import { DeskIconComponent } from '../desk-menu/desk-icon.component';
 import { DeskMenuComponent } from '../desk-menu/desk-menu.component';
 import { deskState } from '../desk-menu/desk-states';
 import { LongPressDirective, Point } from '../desk-menu/long-press.directive';
-import { DeskStatus } from '../desks/desk';
+import { DeskStatus } from '../../checks/desk';
 import { DeskActionsService } from '../desks/desk-actions.service';
 import { LiveDesk } from '../saloons/live-desks';
 

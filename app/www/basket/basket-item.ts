@@ -1,6 +1,6 @@
-import { roundMoney } from '../../core/formats/round-money';
-import { newId } from '../../core/records/new-id';
-import { ServerRecord, amountOf, textOf } from '../../core/records/server-record';
+import { roundMoney } from '../core/formats/round-money';
+import { newId } from '../core/records/new-id';
+import { ServerRecord, amountOf, textOf } from '../core/records/server-record';
 
 /**
  * One line of the order being taken: a copy of the product, or of the saved line, with what the basket keeps about

@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { DeskStatus, readDesk } from '../../tables/desks/desk';
-import { DeskActionsService } from '../../tables/desks/desk-actions.service';
-import { TableService } from '../../tables/desks/table.service';
-import { LiveDesks } from '../../tables/saloons/live-desks';
-import { settle, tablesBed } from '../../tables/testing/tables-bed';
+import { DeskStatus, readDesk } from '../../checks/desk';
+import { DeskActionsService } from './desk-actions.service';
+import { TableService } from './table.service';
+import { LiveDesks } from '../saloons/live-desks';
+import { settle, tablesBed } from '../testing/tables-bed';
 import { DeskLeavingService } from './desk-leaving.service';
 
 const tea = { items: [{ _id: 'tea', name: 'Çay', price: 25 }] };

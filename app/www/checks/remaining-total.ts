@@ -1,4 +1,4 @@
-import { roundMoney } from '../../core/formats/round-money';
+import { roundMoney } from '../core/formats/round-money';
 import type { Adisyon } from './adisyon';
 import { applyDiscount } from './adisyon-discount';
 import { AdisyonItem, currentLineTotal } from './adisyon-item';

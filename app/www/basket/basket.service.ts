@@ -1,8 +1,8 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { OPEN_BASKET_LINES } from '../../core/menus/open-basket-lines';
-import { ServerRecord, amountOf } from '../../core/records/server-record';
-import { TokenStorageService } from '../../core/session/token-storage.service';
-import { AdisyonItem } from '../../tables/checks/adisyon-item';
+import { OPEN_BASKET_LINES } from '../core/menus/open-basket-lines';
+import { ServerRecord, amountOf } from '../core/records/server-record';
+import { TokenStorageService } from '../core/session/token-storage.service';
+import { AdisyonItem } from '../checks/adisyon-item';
 import { BasketItem, basketLineKdv, basketLineTotal, newBasketItem, withCount } from './basket-item';
 import { savedBasketItems } from './saved-lines';
 

@@ -1,5 +1,5 @@
-import { roundMoney } from '../../core/formats/round-money';
-import { listOf, textOf } from '../../core/records/server-record';
+import { roundMoney } from '../core/formats/round-money';
+import { listOf, textOf } from '../core/records/server-record';
 import { AdisyonItem, isActive, priceBeforeTreat } from './adisyon-item';
 
 /** Several like lines of a check shown as one; it names the lines that it stands for. */

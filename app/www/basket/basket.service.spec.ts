@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
-import { OPEN_BASKET_LINES } from '../../core/menus/open-basket-lines';
-import { readAdisyon } from '../../tables/checks/adisyon';
+import { OPEN_BASKET_LINES } from '../core/menus/open-basket-lines';
+import { readAdisyon } from '../checks/adisyon';
 import { BasketService } from './basket.service';
 
 let basket: BasketService;

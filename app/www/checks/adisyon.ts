@@ -1,5 +1,5 @@
-import { ServerRecord, amountOf, isSet, listOf, recordOf } from '../../core/records/server-record';
-import { KuverDetail, readKuverDetail } from '../covers/kuver-detail';
+import { ServerRecord, amountOf, isSet, listOf, recordOf } from '../core/records/server-record';
+import { KuverDetail, readKuverDetail } from './kuver-detail';
 import { AdisyonDiscount, isExemption, kindOf, readDiscount } from './adisyon-discount';
 import { AdisyonItem, readAdisyonItem } from './adisyon-item';
 import { AdisyonNote, readAdisyonNotes } from './adisyon-note';

@@ -1,13 +1,13 @@
 import { Injectable, inject } from '@angular/core';
-import { isActive } from '../../tables/checks/adisyon-item';
-import { Desk } from '../../tables/desks/desk';
-import { DeskActionsService } from '../../tables/desks/desk-actions.service';
-import { DeskChangesService } from '../../tables/desks/desk-changes.service';
-import { DeskLockService } from '../../tables/desks/desk-lock.service';
-import { TableService } from '../../tables/desks/table.service';
-import { LiveDesks } from '../../tables/saloons/live-desks';
-import { isPersistedItem } from '../basket/basket-item';
-import { BasketService } from '../basket/basket.service';
+import { isActive } from '../../checks/adisyon-item';
+import { Desk } from '../../checks/desk';
+import { DeskActionsService } from './desk-actions.service';
+import { DeskChangesService } from './desk-changes.service';
+import { DeskLockService } from './desk-lock.service';
+import { TableService } from './table.service';
+import { LiveDesks } from '../saloons/live-desks';
+import { isPersistedItem } from '../../basket/basket-item';
+import { BasketService } from '../../basket/basket.service';
 
 /** What marks the order of an online platform, which the platform's own steps bring to its end. */
 const ONLINE_FIELDS = [

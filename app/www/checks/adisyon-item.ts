@@ -1,12 +1,5 @@
-import { roundMoney } from '../../core/formats/round-money';
-import {
-  ServerRecord,
-  amountOf,
-  firstPresent,
-  isSet,
-  recordOf,
-  textOf,
-} from '../../core/records/server-record';
+import { roundMoney } from '../core/formats/round-money';
+import { ServerRecord, amountOf, firstPresent, isSet, recordOf, textOf } from '../core/records/server-record';
 
 /** One saved line of a check. The server's further fields (printer, VAT, configuration, …) stay as they came. */
 export interface AdisyonItem {

@@ -1,5 +1,5 @@
-import { firstPresent, isSet, numberOf, recordOf, textOf } from '../../core/records/server-record';
-import { Adisyon, readAdisyon } from '../checks/adisyon';
+import { firstPresent, isSet, numberOf, recordOf, textOf } from '../core/records/server-record';
+import { Adisyon, readAdisyon } from './adisyon';
 
 export const DeskStatus = {
   free: 0,

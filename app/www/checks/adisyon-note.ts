@@ -1,5 +1,5 @@
-import { newId } from '../../core/records/new-id';
-import { isSet, listOf, recordOf, textOf } from '../../core/records/server-record';
+import { newId } from '../core/records/new-id';
+import { isSet, listOf, recordOf, textOf } from '../core/records/server-record';
 
 /** A note on a check. Deleted ones stay in the list, marked. */
 export interface AdisyonNote {

@@ -1,4 +1,4 @@
-import { amountOf, recordOf } from '../../core/records/server-record';
+import { amountOf, recordOf } from '../core/records/server-record';
 
 /** The guests at a table by kind; all 0 where the business counts heads only. */
 export interface KuverDetail {

@@ -1,4 +1,4 @@
-import { listOf, recordOf, textOf } from '../../core/records/server-record';
+import { listOf, recordOf, textOf } from '../core/records/server-record';
 import { AdisyonItem } from './adisyon-item';
 
 const LEFT_OUT = /Cikarilacaklar:(.*?)(?=\s+(?:Porsiyon|Eklenecekler|Ozellikler|Degisecekler):|\s*\||$)/is;

@@ -1,6 +1,6 @@
-import { newId } from '../../core/records/new-id';
-import { isSet } from '../../core/records/server-record';
-import { AdisyonItem } from '../../tables/checks/adisyon-item';
+import { newId } from '../core/records/new-id';
+import { isSet } from '../core/records/server-record';
+import { AdisyonItem } from '../checks/adisyon-item';
 import { BasketItem } from './basket-item';
 
 /**

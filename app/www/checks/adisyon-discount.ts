@@ -1,4 +1,4 @@
-import { amountOf, firstPresent, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import { amountOf, firstPresent, numberOf, recordOf, textOf } from '../core/records/server-record';
 
 /** A discount on the whole check. */
 export interface AdisyonDiscount {
