@@ -1,4 +1,3 @@
-import { roundMoney } from '../core/formats/round-money';
 import { newId } from '../core/records/new-id';
 import { ServerRecord, amountOf, textOf } from '../core/records/server-record';
 
@@ -19,11 +18,13 @@ export interface BasketItem {
   /** Not yet saved on the server; `is_new` always says the same. */
   new: boolean;
   is_new: boolean;
-  /** Saved, but changed here since. */
-  setupdate: boolean;
   alreadyset: boolean;
   /** The server has not confirmed the line. */
   local_unique_id: boolean;
+  /** Was sent, and nobody knows yet whether it arrived. */
+  is_under_way?: boolean;
+  /** When the server said yes, as long as no later reading of the desk has shown the line. */
+  sent_at?: number;
   user?: unknown;
   /** When the line was added here. */
   t?: unknown;
@@ -64,7 +65,6 @@ export function newBasketItem(product: ServerRecord, quantity: number, staff: st
     t: new Date(),
     new: true,
     is_new: true,
-    setupdate: false,
     alreadyset: false,
     local_unique_id: true,
   };
@@ -72,19 +72,6 @@ export function newBasketItem(product: ServerRecord, quantity: number, staff: st
 
 /** Saved on the server, whatever was changed here since. */
 export const isPersistedItem = (item: BasketItem): boolean => !!item['_created_at'] || !item.local_unique_id;
-
-/** A stored total is that of the stored count. */
-export function withCount(item: BasketItem, count: number): BasketItem {
-  const scaled = (total: number | undefined) =>
-    total && !item.multiple_item ? roundMoney((total / item.count) * count) : total;
-  return {
-    ...item,
-    count,
-    total_price: scaled(item.total_price),
-    god_price: scaled(item.god_price),
-    setupdate: item.setupdate || !item.new,
-  };
-}
 
 export function basketLineTotal(item: BasketItem): number {
   if (item.ikram) return 0;

@@ -1,21 +1,44 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, effect, inject, linkedSignal } from '@angular/core';
+import { Adisyon } from '../checks/adisyon';
 import { OPEN_BASKET_LINES } from '../core/menus/open-basket-lines';
 import { ServerRecord, amountOf } from '../core/records/server-record';
 import { TokenStorageService } from '../core/session/token-storage.service';
-import { AdisyonItem } from '../checks/adisyon-item';
-import { BasketItem, basketLineKdv, basketLineTotal, newBasketItem, withCount } from './basket-item';
-import { savedBasketItems } from './saved-lines';
+import { TableService } from '../tables/desks/table.service';
+import { LiveDesks } from '../tables/saloons/live-desks';
+import { BasketItem, basketLineKdv, basketLineTotal, newBasketItem } from './basket-item';
+import { linesAfterReading } from './saved-lines';
 
-/** The lines of the desk that is open on this till: those of its check, and those still to be sent. */
+interface Reading {
+  visit: number;
+  check: Adisyon | null;
+  asked: number;
+}
+
+/**
+ * The lines of the open desk: those of its check, which only the server changes, and after them those that it does not
+ * have yet. The basket follows the desk by itself; nobody fills or empties it.
+ */
 @Injectable({ providedIn: 'root' })
 export class BasketService {
   private readonly storage = inject(TokenStorageService);
-  private readonly openLines = inject(OPEN_BASKET_LINES);
-  private readonly items = signal<readonly BasketItem[]>([]);
+  private readonly tables = inject(TableService);
+  private readonly live = inject(LiveDesks);
+
+  private readonly items = linkedSignal<Reading, readonly BasketItem[]>({
+    source: () => ({
+      visit: this.tables.visit(),
+      check: this.tables.selectedTable()?.adisyon ?? null,
+      asked: this.tables.linesAsked(),
+    }),
+    computation: ({ visit, check, asked }, before) =>
+      linesAfterReading(check, asked, before?.source.visit === visit ? before.value : []),
+  });
   private readonly counted = computed(() => this.items().filter((item) => !item.canceled && !item.deleted));
   private readonly unpaid = computed(() => this.counted().filter((item) => !item.is_paid));
 
   readonly basketItems = this.items.asReadonly();
+  /** The lines that the check does not have yet, in the order in which they were added. */
+  readonly unsentItems = computed(() => this.items().filter((item) => item.new));
   /** The lines whose price was changed on this till, by `unique_id`; some businesses allow one change only. */
   readonly priceChangedItems = new Set<string>();
 
@@ -28,75 +51,69 @@ export class BasketService {
   );
   readonly calculateTotalKdvAmount = computed(() => sum(this.unpaid(), basketLineKdv));
 
+  constructor() {
+    const openLines = inject(OPEN_BASKET_LINES);
+    effect(() => openLines.set(this.items().length));
+  }
+
   getBasketItems(): readonly BasketItem[] {
     return this.items();
   }
 
-  /** Takes the server's lines in place of all; what was not sent is gone. */
-  setBasketItems(saved: readonly AdisyonItem[]): void {
-    this.publish(savedBasketItems(saved, this.items()));
-  }
-
   addToBasket(product: ServerRecord, quantity = 1): BasketItem {
     const item = newBasketItem(product, quantity, this.storage.getPersonnel()?.email ?? '');
-    this.publish([...this.items(), item]);
+    this.items.update((items) => [...items, item]);
     return item;
   }
 
-  /** The lines that came with it go too. */
-  removeFromBasket(cartItemId: string): void {
-    const gone = this.find(cartItemId);
-    if (!gone) return;
-    this.publish(
-      this.items().filter((item) => item !== gone && (!gone.unique_id || item.parent !== gone.unique_id)),
+  /** The lines that came with it go too. False for a line that is not there, or not this till's to remove. */
+  removeFromBasket(cartItemId: string): boolean {
+    const gone = this.findOwn(cartItemId);
+    if (!gone) return false;
+    this.items.update((items) =>
+      items.filter((item) => item !== gone && (!item.new || item.parent !== gone.unique_id)),
     );
+    return true;
   }
 
-  /** A count of 0 or less removes the line. False when there is no such line any more. */
+  /** A count of 0 or less removes the line. False for a line that is not there, or not this till's to change. */
   updateQuantity(cartItemId: string, count: number): boolean {
-    const isThere = !!this.find(cartItemId);
-    if (count <= 0) this.removeFromBasket(cartItemId);
-    else this.change(cartItemId, (item) => withCount(item, amountOf(count) || 1));
-    return isThere;
+    if (count <= 0) return this.removeFromBasket(cartItemId);
+    return this.patchItem(cartItemId, { count: amountOf(count) || 1 });
   }
 
-  /** For whoever edits a line in place; ids and flags stay unless they are given. */
-  patchItem(cartItemId: string, patch: Partial<BasketItem>): void {
-    this.change(cartItemId, (item) => ({ ...item, ...patch }));
+  /** Changes a line that was not sent yet; its ids and flags stay unless they are given. */
+  patchItem(cartItemId: string, patch: Partial<BasketItem>): boolean {
+    const line = this.findOwn(cartItemId);
+    if (line) this.replace([line.unique_id], (item) => ({ ...item, ...patch }));
+    return !!line;
   }
 
-  clearBasket(): void {
-    this.publish([]);
+  /** Lines on their way, or of which nobody knows whether they arrived, can't be changed or removed. */
+  setUnderWay(uniqueIds: readonly string[], isUnderWay: boolean): void {
+    this.replace(uniqueIds, (item) => (item.new ? { ...item, is_under_way: isUnderWay } : item));
   }
 
-  getDirtyNewItems(): BasketItem[] {
-    return this.items().filter((item) => item.new);
-  }
-
-  getDirtyUpdatedItems(): BasketItem[] {
-    return this.items().filter((item) => item.setupdate && !item.new);
-  }
-
+  /** The server has said yes: the lines stay until a reading that was asked for from now on shows them. */
   markItemsAsPersisted(uniqueIds: readonly string[]): void {
-    const saved = { new: false, is_new: false, setupdate: false, alreadyset: true, local_unique_id: false };
-    this.publish(
-      this.items().map((item) =>
-        item.unique_id && uniqueIds.includes(item.unique_id) ? { ...item, ...saved } : item,
-      ),
-    );
+    const sent_at = this.live.ask();
+    const saved = {
+      new: false,
+      is_new: false,
+      alreadyset: true,
+      local_unique_id: false,
+      is_under_way: false,
+    };
+    this.replace(uniqueIds, (item) => (item.new ? { ...item, ...saved, sent_at } : item));
   }
 
-  private find(cartItemId: string): BasketItem | undefined {
-    return this.items().find((item) => item.cart_item_id === cartItemId);
+  private findOwn(cartItemId: string): BasketItem | undefined {
+    return this.items().find((item) => item.cart_item_id === cartItemId && item.new && !item.is_under_way);
   }
 
-  private change(cartItemId: string, change: (item: BasketItem) => BasketItem): void {
-    this.publish(this.items().map((item) => (item.cart_item_id === cartItemId ? change(item) : item)));
-  }
-
-  private publish(items: readonly BasketItem[]): void {
-    this.items.set(items);
-    this.openLines.set(items.length);
+  private replace(uniqueIds: readonly string[], change: (item: BasketItem) => BasketItem): void {
+    const ids = new Set(uniqueIds);
+    this.items.update((items) => items.map((item) => (ids.has(item.unique_id) ? change(item) : item)));
   }
 }
 

@@ -26,6 +26,8 @@ export interface Adisyon {
   total_price: number;
   /** What is still to be paid. */
   remaining_total: number;
+  /** The check came without its lines, as rooms may bring it: only its totals count. */
+  is_summary: boolean;
   [field: string]: unknown;
 }
 
@@ -49,9 +51,12 @@ export function readAdisyon(value: unknown): Adisyon {
     })),
     total_price: amountOf(record['total_price']),
     remaining_total: 0,
+    is_summary: !!value && !Array.isArray(record['items']),
   };
-  const isSummary = !Array.isArray(record['items']);
-  adisyon.remaining_total = calculateDeskRemainingTotal(adisyon, isSummary ? adisyon.total_price : undefined);
+  adisyon.remaining_total = calculateDeskRemainingTotal(
+    adisyon,
+    adisyon.is_summary ? adisyon.total_price : undefined,
+  );
   return adisyon;
 }
 

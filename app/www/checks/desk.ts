@@ -1,4 +1,4 @@
-import { firstPresent, isSet, numberOf, recordOf, textOf } from '../core/records/server-record';
+import { amountOf, firstPresent, isSet, numberOf, recordOf, textOf } from '../core/records/server-record';
 import { Adisyon, readAdisyon } from './adisyon';
 
 export const DeskStatus = {
@@ -31,16 +31,19 @@ export function readDesk(value: unknown, saloonId = ''): Desk | null {
   const record = recordOf(value);
   const _id = textOf(record?.['_id']);
   if (!record || !_id) return null;
+  const status = numberOf(record['status']) ?? DeskStatus.free;
   const check = recordOf(record['adisyon']);
+  // Some answers give the total beside the check.
+  const total_price = check?.['total_price'] ?? record['total_price'];
+  const hasCheck = !!check || amountOf(total_price) > 0 || status > DeskStatus.held;
   return {
     ...record,
     _id,
     name: textOf(record['name']),
-    status: numberOf(record['status']) ?? DeskStatus.free,
+    status,
     room_id: textOf(firstPresent(record, 'room_id', 'saloon_id')) || saloonId,
     temp: isSet(firstPresent(record, 'temp', 'is_temp', 'temporary')),
     locked_by: textOf(record['locked_by']),
-    // Some answers give the total beside the check.
-    adisyon: readAdisyon({ ...check, total_price: check?.['total_price'] ?? record['total_price'] }),
+    adisyon: readAdisyon(hasCheck ? { ...check, total_price } : null),
   };
 }

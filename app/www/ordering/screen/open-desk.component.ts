@@ -49,12 +49,17 @@ export class OpenDeskComponent {
   constructor() {
     // The browser's own way forward leads here without a desk.
     if (!this.tables.getSelectedTable()) void this.router.navigateByUrl('/orders/table');
-    this.destroyed.onDestroy(() => void this.leaving.leave());
+    this.destroyed.onDestroy(() => void this.leave());
   }
 
   protected async back(): Promise<void> {
     this.isLeaving.set(true);
-    await Promise.race([this.leaving.leave(), new Promise((done) => setTimeout(done, PATIENCE_MS))]);
+    await Promise.race([this.leave(), new Promise((done) => setTimeout(done, PATIENCE_MS))]);
     if (!this.destroyed.destroyed) await this.router.navigateByUrl('/orders/table');
+  }
+
+  private async leave(): Promise<void> {
+    const desk = this.tables.getSelectedTable();
+    if (desk) await this.leaving.leave(desk);
   }
 }

@@ -86,16 +86,21 @@ export class DeskActionsService {
     return temp && items.every((item) => item.canceled || item.deleted);
   }
 
-  async deleteTemp(desk: Desk): Promise<void> {
-    if (!desk.room_id || !this.canDeleteTemp(desk)) return;
+  /** Whether the desk is gone. */
+  async deleteTemp(desk: Desk): Promise<boolean> {
+    if (!desk.room_id || !this.canDeleteTemp(desk)) return false;
     try {
       const now = await this.tables.getTable(desk._id);
-      if (now && this.locks.isHeldElsewhere(now)) return this.contests.sayBusy();
+      if (now && this.locks.isHeldElsewhere(now)) {
+        this.contests.sayBusy();
+        return false;
+      }
       await this.changes.removeDesk({ _id: desk._id, saloon_id: desk.room_id });
       // Whoever has gone to another room meanwhile stays there.
       if (this.live.find(desk._id)) await this.saloons.fetchSaloon(desk.room_id);
+      return true;
     } catch {
-      // The person has been told.
+      return false; // The person has been told.
     }
   }
 

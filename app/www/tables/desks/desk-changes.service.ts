@@ -1,25 +1,32 @@
 import { Injectable, inject } from '@angular/core';
-import { Translations } from '../../core/languages/translations';
+import {
+  AdisyonNote,
+  AdisyonNotes,
+  buildAdisyonNotePatch,
+  readAdisyonNotes,
+} from '../../checks/adisyon-note';
+import { KuverDetail } from '../../checks/kuver-detail';
+import { recordOf } from '../../core/records/server-record';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { environment } from '../../core/requests/environment';
-import { ApiResponse } from '../../core/session/session-records';
+import { LONG_WAIT_MS, ServerCalls } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
-import { AdisyonNote, AdisyonNotes, buildAdisyonNotePatch } from '../../checks/adisyon-note';
-import { KuverDetail } from '../../checks/kuver-detail';
-import { TableCalls } from '../table-calls';
 
 /** The small changes of a desk that the server has a call for. Only `moveDesk` speaks to the person itself. */
 @Injectable({ providedIn: 'root' })
 export class DeskChangesService {
-  private readonly calls = inject(TableCalls);
+  private readonly calls = inject(ServerCalls);
   private readonly toasts = inject(Toasts);
-  private readonly translations = inject(Translations);
   private readonly errors = inject(ApiErrorTranslatorService);
 
-  patchDeskNote(deskId: string, { note, notes }: { note?: string; notes: readonly AdisyonNote[] }) {
+  /** Gives the notes as the server keeps them now. */
+  patchDeskNote(
+    deskId: string,
+    { note, notes }: { note?: string; notes: readonly AdisyonNote[] },
+  ): Promise<AdisyonNotes> {
     const patch = buildAdisyonNotePatch(notes);
     const body = { ...patch, note: note?.trim() || patch.note };
-    return this.calls.patch<AdisyonNotes>(addressOf(deskId, 'note'), body);
+    return this.calls.patch(addressOf(deskId, 'note'), body, (data) => readAdisyonNotes(recordOf(data)));
   }
 
   addDeskAdisyonNote(deskId: string, note: AdisyonNote, notes: readonly AdisyonNote[]) {
@@ -31,60 +38,55 @@ export class DeskChangesService {
     return this.patchDeskNote(deskId, { notes });
   }
 
-  patchDeskKuver(
-    deskId: string,
-    kuver: number,
-    kuver_detay: KuverDetail | object = {},
-  ): Promise<ApiResponse> {
-    return this.calls.patch(addressOf(deskId, 'kuver'), { kuver, kuver_detay });
+  patchDeskKuver(deskId: string, kuver: number, kuver_detay: KuverDetail | object = {}): Promise<void> {
+    return this.calls.patch(addressOf(deskId, 'kuver'), { kuver, kuver_detay }, nothing);
   }
 
   /** Shows the desk's order on the pickup board as ready, or as not ready any more. */
-  patchDeskSiparisEkraniReady(deskId: string, ready: boolean, by: string | null): Promise<ApiResponse> {
+  patchDeskSiparisEkraniReady(deskId: string, ready: boolean, by: string | null): Promise<void> {
     const body = { hazirlandi: ready, hazirlandi_by: by || null };
-    return this.calls.patch(addressOf(deskId, 'siparis_ekrani'), body);
+    return this.calls.patch(addressOf(deskId, 'siparis_ekrani'), body, nothing);
   }
 
-  mergeProducts(desk_id: string): Promise<ApiResponse> {
-    return this.calls.post(environment.merge_products_url, { desk_id });
+  mergeProducts(desk_id: string): Promise<void> {
+    return this.calls.post(environment.merge_products_url, { desk_id }, nothing, { waitMs: LONG_WAIT_MS });
   }
 
-  splitProducts(desk_id: string): Promise<ApiResponse> {
-    return this.calls.post(environment.split_products_url, { desk_id });
+  splitProducts(desk_id: string): Promise<void> {
+    return this.calls.post(environment.split_products_url, { desk_id }, nothing, { waitMs: LONG_WAIT_MS });
   }
 
-  async moveDesk(body: object): Promise<ApiResponse> {
-    const failed = 'TABLE.TABLE_SERVICE.MOVE_DESK_FAILED';
+  async moveDesk(body: object): Promise<void> {
+    const options = { ownToast: true, waitMs: LONG_WAIT_MS };
     try {
-      return await this.calls.change(environment.move_desk_url, body, this.translations.text(failed), {
-        ownToast: true,
-      });
+      await this.calls.post(environment.move_desk_url, body, nothing, options);
     } catch (error) {
-      this.toasts.error(this.errors.toMessage(error, failed));
+      this.toasts.error(this.errors.toMessage(error, 'TABLE.TABLE_SERVICE.MOVE_DESK_FAILED'));
       throw error;
     }
   }
 
-  /** Empties a desk that is left without lines. */
-  async clearTable(desk_id: string): Promise<ApiResponse> {
+  /** Empties a desk that is left without lines; the server refuses when somebody has ordered meanwhile. */
+  async clearTable(desk_id: string): Promise<void> {
     if (!desk_id) throw new Error('Desk id not found');
-    return this.calls.post(environment.clear_table_url, { desk_id });
+    return this.calls.post(environment.clear_table_url, { desk_id }, nothing, { ownToast: true });
   }
 
-  /** Keeps guests from paying by themselves while a card terminal works on the desk. Nobody waits for this. */
+  /** Keeps guests from paying by themselves while the till takes the money. Nobody waits for this. */
   async setPosPaying(desk_id: string, active: boolean): Promise<void> {
     const body = { desk_id, rest_id: this.calls.restId(), active };
     await this.calls
-      .post(`${environment.apiUrl}/table/pos_paying`, body, { silent: true })
+      .post(`${environment.apiUrl}/table/pos_paying`, body, nothing, { silent: true, ownToast: true })
       .catch(() => undefined);
   }
 
   /** What was paid on the desk's check so far; null when the server does not say. */
-  async getDeskPayments(desk_id: string): Promise<unknown> {
-    const answer = await this.calls.read(`${environment.apiUrl}/table/payments`, { desk_id });
-    return (answer.status && answer.data) || null;
+  getDeskPayments(desk_id: string): Promise<unknown> {
+    return this.calls.get(`${environment.apiUrl}/table/payments`, { desk_id }, (data) => data || null);
   }
 }
+
+const nothing = (): void => undefined;
 
 const addressOf = (deskId: string, what: string): string =>
   `${environment.apiUrl}/order/desks/${encodeURIComponent(deskId.trim())}/${what}`;

@@ -28,7 +28,7 @@ async function visit(fields: object, now = fields, isReachable = true): Promise<
 
   const held = { ...record, status: DeskStatus.held, locked_by: 'Ayşe', ...now };
   const asked: string[] = [];
-  const leaving = TestBed.inject(DeskLeavingService).leave();
+  const leaving = TestBed.inject(DeskLeavingService).leave(TestBed.inject(TableService).getSelectedTable()!);
   for (let quiet = 0; quiet < 3; quiet++) {
     await settle();
     for (const call of bed.server.match(() => true)) {

@@ -5,9 +5,6 @@ import { DeskActionsService } from './desk-actions.service';
 import { DeskChangesService } from './desk-changes.service';
 import { DeskLockService } from './desk-lock.service';
 import { TableService } from './table.service';
-import { LiveDesks } from '../saloons/live-desks';
-import { isPersistedItem } from '../../basket/basket-item';
-import { BasketService } from '../../basket/basket.service';
 
 /** What marks the order of an online platform, which the platform's own steps bring to its end. */
 const ONLINE_FIELDS = [
@@ -22,25 +19,25 @@ const ONLINE_FIELDS = [
   'is_reztoran',
 ];
 
+/** How a visit ended: a record that was not read since would make a paid table look taken. */
+export type Leaving = 'back' | 'ordered' | 'printed' | 'paid';
+
 /** Lets go of the desk that is open on this till: as it was, or emptied when nothing was ordered. */
 @Injectable({ providedIn: 'root' })
 export class DeskLeavingService {
   private readonly tables = inject(TableService);
-  private readonly basket = inject(BasketService);
   private readonly locks = inject(DeskLockService);
   private readonly changes = inject(DeskChangesService);
   private readonly actions = inject(DeskActionsService);
-  private readonly live = inject(LiveDesks);
 
   /** The desks that are being left. */
   private readonly leaving = new Set<string>();
 
   /** Ends when the desk can be opened again; it never fails. */
-  async leave(): Promise<void> {
-    const desk = this.tables.getSelectedTable();
-    if (!desk || this.leaving.has(desk._id)) return;
+  async leave(desk: Desk, how: Leaving = 'back'): Promise<void> {
+    if (this.leaving.has(desk._id)) return;
     this.leaving.add(desk._id);
-    const hasOrder = this.basket.getBasketItems().some((item) => !item.canceled && isPersistedItem(item));
+    const hasOrder = how !== 'back' || desk.adisyon.items.some((item) => !item.canceled);
     if (hasOrder) this.locks.restoreDeskStatusAfterSession(desk._id);
     else await this.leaveEmpty(desk);
     this.leaving.delete(desk._id);
@@ -50,10 +47,7 @@ export class DeskLeavingService {
 
   private async leaveEmpty(desk: Desk): Promise<void> {
     this.locks.completeSession();
-    if (desk.temp) {
-      await this.actions.deleteTemp(desk);
-      if (!this.live.find(desk._id)) return;
-    }
+    if (desk.temp && (await this.actions.deleteTemp(desk))) return;
     // Guests may have ordered from their phones, and another till may have sent lines: who cannot look clears nothing.
     const now = await this.tables.getTable(desk._id, { silent: true }).catch(() => null);
     const isEmpty = !!now && !now.adisyon.items.some(isActive) && !now.adisyon.merged_items.length;

@@ -9,7 +9,7 @@ import { DeskStatusWrites } from './desk-status-writes';
 import { TableService } from './table.service';
 
 const saved = { items: [{ _id: 'tea', price: 10 }] };
-const gone = { items: [{ canceled: true }, { paid: true }, { cizgi: true }, { new: true }] };
+const gone = { items: [{ canceled: true }, { paid: true }, { cizgi: true }] };
 
 let bed: ReturnType<typeof tablesBed>;
 let locks: DeskLockService;

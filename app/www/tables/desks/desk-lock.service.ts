@@ -3,9 +3,7 @@ import { Translations } from '../../core/languages/translations';
 import { textOf } from '../../core/records/server-record';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Toasts } from '../../core/toasts/toasts';
-import { BasketItem } from '../../basket/basket-item';
-import { BasketService } from '../../basket/basket.service';
-import { AdisyonItem, isActive } from '../../checks/adisyon-item';
+import { isActive } from '../../checks/adisyon-item';
 import { LiveDesks } from '../saloons/live-desks';
 import { Desk, DeskStatus } from '../../checks/desk';
 import { DeskStatusWrites } from './desk-status-writes';
@@ -31,7 +29,6 @@ export class DeskLockService {
   private readonly writes = inject(DeskStatusWrites);
   private readonly live = inject(LiveDesks);
   private readonly tables = inject(TableService);
-  private readonly basket = inject(BasketService);
   private readonly storage = inject(TokenStorageService);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
@@ -115,8 +112,7 @@ export class DeskLockService {
 
   private statusOf(desk: Desk): number {
     const now = this.live.find(desk._id) ?? desk;
-    const isTaken = holdsLines(now) || this.basket.getBasketItems().some(isOwed);
-    return isTaken ? DeskStatus.ordered : DeskStatus.free;
+    return holdsLines(now) ? DeskStatus.ordered : DeskStatus.free;
   }
 }
 
@@ -126,8 +122,6 @@ const isHeldBy = (name: string, { status, locked_by }: Desk): boolean =>
 
 const isComplete = (desk: Desk | null): desk is Desk => !!(desk?._id && desk.room_id && desk.name);
 
-/** The open desk's check may hold lines of the basket that were never sent. */
-const isOwed = (item: AdisyonItem | BasketItem): boolean => !item['new'] && isActive(item);
-
 const holdsLines = ({ adisyon }: Desk): boolean =>
-  [...adisyon.items, ...(adisyon.merged ? adisyon.merged_items : [])].some(isOwed);
+  (adisyon.is_summary && adisyon.total_price > 0) ||
+  [...adisyon.items, ...(adisyon.merged ? adisyon.merged_items : [])].some(isActive);

@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { environment } from '../../core/requests/environment';
+import { Refusal, ServerCalls } from '../../core/requests/server-calls';
 import { LiveDesks } from '../saloons/live-desks';
-import { Refusal, TableCalls } from '../table-calls';
 import { Desk, DeskStatus } from '../../checks/desk';
 import { TableService } from './table.service';
 
@@ -20,7 +20,7 @@ interface Change {
 /** Changes the status of desks: on this screen at once, then on the server, then on the other tills. */
 @Injectable({ providedIn: 'root' })
 export class DeskStatusWrites {
-  private readonly calls = inject(TableCalls);
+  private readonly calls = inject(ServerCalls);
   private readonly live = inject(LiveDesks);
   private readonly socket = inject(PrimarySocketService);
   private readonly tables = inject(TableService);
@@ -77,10 +77,7 @@ export class DeskStatusWrites {
     const body = { rest_id: rest, saloon_id: room_id, table };
     this.missed.delete(_id);
     try {
-      await this.calls.change(environment.save_table_url, body, 'Desk status update failed', {
-        silent: true,
-        ownToast,
-      });
+      await this.calls.post(environment.save_table_url, body, () => undefined, { silent: true, ownToast });
     } catch (error) {
       // Who was told of the failure decides what to do.
       if (!ownToast && !(error instanceof Refusal)) {

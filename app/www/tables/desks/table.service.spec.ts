@@ -1,32 +1,41 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
-import { BasketService } from '../../basket/basket.service';
+import { Desk, readDesk } from '../../checks/desk';
 import { LiveDesks } from '../saloons/live-desks';
 import { settle, tablesBed } from '../testing/tables-bed';
-import { Desk, readDesk } from '../../checks/desk';
 import { TableService } from './table.service';
 
 let bed: ReturnType<typeof tablesBed>;
+let live: LiveDesks;
 let tables: TableService;
-let basket: BasketService;
 beforeEach(() => {
   bed = tablesBed();
+  live = TestBed.inject(LiveDesks);
   tables = TestBed.inject(TableService);
-  basket = TestBed.inject(BasketService);
 });
 
 const desk = (_id: string, ...names: string[]) => ({
   _id,
+  status: 1,
   adisyon: { items: names.map((name) => ({ name, unique_id: name, price: 10 })) },
 });
-const open = () => [tables.selectedTable()?._id, ...basket.basketItems().map(({ name }) => name)];
+const show = (...records: object[]) =>
+  live.show(
+    records.map((each) => readDesk(each) as Desk),
+    live.ask(),
+  );
+const open = () => [tables.selectedTable()?._id, ...linesOf(tables.selectedTable())];
+const linesOf = (of: Desk | null) => of?.adisyon.items.map(({ name }) => name) ?? [];
 
-it('never puts a slow answer about one desk on the check of another', async () => {
-  const live = TestBed.inject(LiveDesks);
-  live.show([readDesk(desk('four')) as Desk], live.ask());
-  void tables.setSelectedTable('four');
-  await bed.answer('/table/get', desk('four', 'Çay'));
-  void tables.refreshSelectedTable('four');
+async function openDesk(record: { _id: string }): Promise<void> {
+  void tables.setSelectedTable(record._id);
+  await bed.answer('/table/get', record);
+}
+
+it('never puts a slow answer about one desk on another', async () => {
+  show(desk('four'));
+  await openDesk(desk('four', 'Çay'));
+  void tables.refreshSelectedTable();
   const [late] = bed.server.match(() => true);
   tables.clearSelectedTable();
   void tables.setSelectedTable('nine');
@@ -37,11 +46,17 @@ it('never puts a slow answer about one desk on the check of another', async () =
   expect(live.find('four')?.adisyon.remaining_total).toBe(20);
 });
 
-it('shows the newest of several answers', async () => {
+it('opens nothing that was left before its answer came', async () => {
   void tables.setSelectedTable('four');
+  tables.clearSelectedTable();
   await bed.answer('/table/get', desk('four'));
-  void tables.refreshSelectedTable('four');
-  void tables.refreshSelectedTable('four');
+  expect(open()).toEqual([undefined]);
+});
+
+it('shows the newest of several answers', async () => {
+  await openDesk(desk('four'));
+  void tables.refreshSelectedTable();
+  void tables.refreshSelectedTable();
   const [older, newer] = bed.server.match(() => true);
   newer.flush({ status: true, data: desk('four', 'Çay', 'Ayran') });
   older.flush({ status: true, data: desk('four', 'Çay') });
@@ -49,14 +64,27 @@ it('shows the newest of several answers', async () => {
   expect(open()).toEqual(['four', 'Çay', 'Ayran']);
 });
 
-it('leaves what was not sent alone when only the desk is read', async () => {
-  void tables.setSelectedTable('four');
-  await bed.answer('/table/get', desk('four'));
-  basket.addToBasket({ name: 'Çay', price: 10 });
-  tables.patchSelectedTableAdisyon({ kuver: 4, note: 'Acelesi var', notes: [] });
-  expect(tables.selectedTable()?.adisyon).toMatchObject({ kuver: 4, notes: [{ text: 'Acelesi var' }] });
-  void tables.refreshSelectedTableMetaOnly('four');
-  await bed.answer('/table/get', desk('four', 'Ayran'));
+it('keeps the lines of the open desk, whatever room is shown and however little it tells', async () => {
+  show(desk('four', 'Çay'));
+  await openDesk(desk('four', 'Çay'));
+  show(desk('nine'));
+  live.setStatus('four', 3, '');
+  expect([...open(), tables.selectedTable()?.status]).toEqual(['four', 'Çay', 3]);
+  show({ _id: 'four', status: 1, total_price: 55 });
   expect(open()).toEqual(['four', 'Çay']);
-  expect(tables.selectedTable()?.adisyon).toMatchObject({ kuver: 4, note: '' });
+  expect(tables.selectedTable()?.adisyon.remaining_total).toBe(55);
+});
+
+it('keeps the guests who were counted here until they leave', async () => {
+  await openDesk(desk('four'));
+  const { kuver, visit } = { kuver: 4, visit: tables.visit() };
+  tables.patchSelectedTableAdisyon({ kuver });
+  void tables.refreshSelectedTable();
+  await bed.answer('/table/get', desk('four', 'Çay'));
+  expect([tables.selectedTable()?.adisyon.kuver, tables.visit()]).toEqual([4, visit]);
+
+  // The next guests sit down at once.
+  await openDesk(desk('four'));
+  expect(tables.selectedTable()?.adisyon.kuver).toBe(0);
+  expect(tables.visit()).not.toBe(visit);
 });

@@ -1,103 +1,97 @@
-import { Injectable, inject, signal } from '@angular/core';
-import { environment } from '../../core/requests/environment';
-import { BasketService } from '../../basket/basket.service';
+import { Injectable, WritableSignal, computed, inject, linkedSignal, signal } from '@angular/core';
 import { Adisyon, patchAdisyon } from '../../checks/adisyon';
-import { resolveDeskBasketItems } from '../../checks/desk-basket-items';
-import { LiveDesks } from '../saloons/live-desks';
-import { TableCalls } from '../table-calls';
 import { Desk, readDesk } from '../../checks/desk';
+import { environment } from '../../core/requests/environment';
+import { Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { LiveDesk, LiveDesks } from '../saloons/live-desks';
 
-/** The desk that is open on this till, with its lines in the basket. */
+/** The desk that is open on this till. */
 @Injectable({ providedIn: 'root' })
 export class TableService {
-  private readonly calls = inject(TableCalls);
+  private readonly calls = inject(ServerCalls);
   private readonly live = inject(LiveDesks);
-  private readonly basket = inject(BasketService);
 
-  private readonly table = signal<Desk | null>(null);
-  /** The desk that is open or being opened. Answers about any other one come too late to show. */
-  private openId = '';
-  /** When the questions left whose answers the desk and the basket show. */
-  private tableAsked = 0;
-  private basketAsked = 0;
-  /** The guests at the open desk, of whom the server learns with the first order. */
-  private guests: Partial<Adisyon> = {};
+  private readonly open = signal<LiveDesk | null>(null);
+  private readonly visits = signal(0);
+  /** Counts what is being opened and left, so that a slow answer opens nothing that somebody has turned away from. */
+  private turns = 0;
 
-  readonly selectedTable = this.table.asReadonly();
+  /**
+   * Changes with every opening and leaving, also when the same desk opens for the next guests, and never when it is
+   * only read again. What belongs to one visit is declared with `ofVisit`.
+   */
+  readonly visit = this.visits.asReadonly();
+
+  /** The guests who were counted here; the server learns of them with the first order. */
+  private readonly guests = linkedSignal<number, Partial<Adisyon>>({
+    source: this.visits,
+    computation: () => ({}),
+  });
+
+  readonly selectedTable = computed(() => {
+    const desk = this.open()?.now();
+    if (!desk) return null;
+    return desk.adisyon.kuver ? desk : { ...desk, adisyon: { ...desk.adisyon, ...this.guests() } };
+  });
+
+  /** When the question left whose answer the lines of the open desk are. */
+  readonly linesAsked = computed(() => this.open()?.linesAsked() ?? 0);
 
   getSelectedTable(): Desk | null {
-    return this.table();
+    return this.selectedTable();
   }
 
-  /** Null when the server has no such desk. The tiles follow every answer. */
-  async getTable(deskId: string, { silent = false } = {}): Promise<Desk | null> {
+  /** Null when the server has no such desk. Whoever shows the desk follows the answer. */
+  async getTable(deskId: string, { silent = false, ownToast = false } = {}): Promise<Desk | null> {
     if (!deskId) throw new Error('Desk id not found');
     const asked = this.live.ask();
-    const answer = await this.calls.read(environment.get_desk_url, { desk_id: deskId }, { silent });
-    const desk = answer.status ? readDesk(answer.data) : null;
-    if (desk) return this.live.merge(desk, asked);
-    console.warn('Invalid desk data, returning none:', answer.message);
-    return null;
+    const desk = await this.calls
+      .get(environment.get_desk_url, { desk_id: deskId }, (data) => readDesk(data), { silent, ownToast })
+      .catch((error: unknown) => {
+        if (!(error instanceof Refusal)) throw error;
+        console.warn('No such desk:', error.message);
+        return null;
+      });
+    return desk && this.live.merge(desk, asked);
   }
 
-  /** Opens a desk on this till. */
+  /** Reads a desk and opens it on this till, unless something else was opened or left meanwhile. */
   async setSelectedTable(deskId: string): Promise<Desk | null> {
-    this.openId = deskId;
-    this.guests = {};
-    this.tableAsked = this.basketAsked = this.live.ask();
-    let desk: Desk | null = null;
-    try {
-      desk = await this.refreshSelectedTable(deskId);
-      return desk;
-    } finally {
-      if (!desk && this.openId === deskId) this.openId = this.table()?._id ?? '';
-    }
-  }
-
-  /** Reads the open desk anew. Its saved lines take the place of all lines in the basket. */
-  async refreshSelectedTable(deskId: string, options?: { silent: boolean }): Promise<Desk | null> {
-    const asked = this.live.ask();
-    const desk = await this.getTable(deskId, options);
-    if (desk && deskId === this.openId && asked > this.basketAsked) {
-      this.basketAsked = asked;
-      this.basket.setBasketItems(resolveDeskBasketItems(desk.adisyon));
-    }
-    this.show(desk, asked);
-    return desk;
-  }
-
-  /** Reads the open desk anew and leaves the basket alone, with what was not sent yet. */
-  async refreshSelectedTableMetaOnly(deskId: string): Promise<Desk | null> {
+    const turn = ++this.turns;
     const asked = this.live.ask();
     const desk = await this.getTable(deskId);
-    this.show(desk, asked);
+    if (desk && turn === this.turns) this.enter(this.live.follow(desk, asked));
     return desk;
+  }
+
+  /** Reads the open desk anew. */
+  async refreshSelectedTable(options?: { silent?: boolean; ownToast?: boolean }): Promise<Desk | null> {
+    const desk = this.open();
+    return desk && this.getTable(desk._id, options);
   }
 
   /** Changes the check of the open desk on this till only. */
   patchSelectedTableAdisyon(patch: Partial<Adisyon>): void {
-    const desk = this.table();
+    const desk = this.selectedTable();
     if (!desk) return;
     const adisyon = patchAdisyon(desk.adisyon, patch);
-    this.guests = { kuver: adisyon.kuver, kuver_detay: adisyon.kuver_detay };
-    this.table.set({ ...desk, adisyon });
+    this.guests.set({ kuver: adisyon.kuver, kuver_detay: adisyon.kuver_detay });
     this.live.patch(desk._id, { adisyon });
   }
 
   clearSelectedTable(): void {
-    this.basket.clearBasket();
-    this.resetState();
+    this.turns++;
+    if (this.open()) this.enter(null);
+    this.live.unfollow();
   }
 
-  resetState(): void {
-    this.openId = '';
-    this.table.set(null);
+  private enter(desk: LiveDesk | null): void {
+    this.open.set(desk);
+    this.visits.update((visit) => visit + 1);
   }
+}
 
-  private show(desk: Desk | null, asked: number): void {
-    if (!desk || desk._id !== this.openId || asked <= this.tableAsked) return;
-    this.tableAsked = asked;
-    const adisyon = desk.adisyon.kuver ? desk.adisyon : { ...desk.adisyon, ...this.guests };
-    this.table.set({ ...desk, adisyon });
-  }
+/** State that belongs to one visit of a desk and begins anew with the next. To be called where services are injected. */
+export function ofVisit<T>(initial: T): WritableSignal<T> {
+  return linkedSignal({ source: inject(TableService).visit, computation: () => initial });
 }

@@ -1,16 +1,19 @@
 import { Injectable, Signal, WritableSignal, computed, signal } from '@angular/core';
 import { readAdisyon } from '../../checks/adisyon';
 import { Desk, DeskStatus } from '../../checks/desk';
-import { sameRecord } from './same-record';
+import { sameRecord } from '../../core/records/same-record';
 
-/** A desk of the saloon on the screen. Whoever reads `now` is redrawn when this desk changes, and only then. */
+/** A desk that this till follows. Whoever reads `now` is redrawn when this desk changes, and only then. */
 export interface LiveDesk {
   readonly _id: string;
   readonly now: Signal<Desk>;
+  /** When the question left whose answer the lines of the check are. */
+  readonly linesAsked: Signal<number>;
 }
 
 interface Entry extends LiveDesk {
   readonly now: WritableSignal<Desk>;
+  readonly linesAsked: WritableSignal<number>;
   /** When the question left whose answer the desk shows. */
   asked: number;
 }
@@ -23,18 +26,20 @@ interface StatusNews extends Pick<Desk, 'status' | 'locked_by'> {
 }
 
 /**
- * The desks of the saloon on the screen, as this till knows them. Events and its own hand overtake the server's
- * answers, so whatever was learned after a question left stands against its answer.
+ * The desks that this till follows: those of the saloon on the screen, and the one that is open here. Events and its own
+ * hand overtake the server's answers, so whatever was learned after a question left stands against its answer.
  */
 @Injectable({ providedIn: 'root' })
 export class LiveDesks {
   private readonly entries = signal<readonly Entry[]>([]);
   private byId = new Map<string, Entry>();
+  /** The desk that is open here may stand in another saloon. */
+  private open: Entry | null = null;
   private readonly news = new Map<string, StatusNews>();
   private moment = 0;
   private shown = 0;
 
-  /** In the server's order. Changes only when desks come, go or move. */
+  /** The desks of the saloon, in the server's order. Changes only when desks come, go or move. */
   readonly all: Signal<readonly LiveDesk[]> = this.entries.asReadonly();
   readonly busyCount = computed(
     () => this.entries().filter(({ now }) => now().status !== DeskStatus.free).length,
@@ -46,7 +51,7 @@ export class LiveDesks {
   }
 
   find(deskId: string): Desk | null {
-    return this.byId.get(deskId)?.now() ?? null;
+    return this.entryOf(deskId)?.now() ?? null;
   }
 
   /** Takes the desks of a saloon in place of those shown. */
@@ -54,13 +59,7 @@ export class LiveDesks {
     if (asked < this.shown) return;
     this.shown = asked;
     const before = this.entries();
-    const entries = desks.map((desk) => {
-      const known = this.byId.get(desk._id);
-      if (known) this.update(known, desk, asked);
-      return (
-        known ?? { _id: desk._id, now: signal(this.withNews(desk, asked), { equal: sameRecord }), asked }
-      );
-    });
+    const entries = desks.map((desk) => this.take(desk, asked));
     this.byId = new Map(entries.map((entry) => [entry._id, entry]));
     for (const [deskId, { since }] of this.news) if (since < asked) this.news.delete(deskId);
     if (entries.length !== before.length || entries.some((entry, i) => entry !== before[i]))
@@ -69,14 +68,23 @@ export class LiveDesks {
 
   /** Takes an answer about one desk, and says what it means by now. */
   merge(desk: Desk, asked: number): Desk {
-    const entry = this.byId.get(desk._id);
+    const entry = this.entryOf(desk._id);
     if (entry) this.update(entry, desk, asked);
     return this.withNews(desk, asked);
   }
 
+  /** Follows the desk that opens here, whatever saloon is shown, until the next one opens. */
+  follow(desk: Desk, asked: number): LiveDesk {
+    return (this.open = this.take(desk, asked));
+  }
+
+  unfollow(): void {
+    this.open = null;
+  }
+
   /** What this till changed on a desk, until the server's next answer. */
   patch(deskId: string, patch: Partial<Desk>): void {
-    this.byId.get(deskId)?.now.update((desk) => ({ ...desk, ...patch }));
+    this.entryOf(deskId)?.now.update((desk) => ({ ...desk, ...patch }));
   }
 
   /** A status that is still being written stands against every answer until `written` has ended. */
@@ -84,7 +92,7 @@ export class LiveDesks {
     const heard = this.ask();
     const news = { status, locked_by: lockedBy, heard, since: written ? Infinity : heard };
     this.news.set(deskId, news);
-    this.byId.get(deskId)?.now.update((desk) => withStatus(desk, news));
+    this.entryOf(deskId)?.now.update((desk) => withStatus(desk, news));
     const end = () => void (news.since = this.ask());
     written?.then(end, end);
   }
@@ -95,10 +103,29 @@ export class LiveDesks {
     this.entries.set([]);
   }
 
+  private entryOf(deskId: string): Entry | undefined {
+    return this.byId.get(deskId) ?? (this.open?._id === deskId ? this.open : undefined);
+  }
+
+  private take(desk: Desk, asked: number): Entry {
+    const known = this.entryOf(desk._id);
+    if (known) this.update(known, desk, asked);
+    return (
+      known ?? {
+        _id: desk._id,
+        now: signal(this.withNews(desk, asked), { equal: sameRecord }),
+        linesAsked: signal(asked),
+        asked,
+      }
+    );
+  }
+
   private update(entry: Entry, desk: Desk, asked: number): void {
     if (asked < entry.asked) return;
     entry.asked = asked;
-    entry.now.set(this.withNews(desk, asked));
+    const isWhole = !desk.adisyon.is_summary;
+    entry.now.set(this.withNews(isWhole ? desk : withKnownLines(desk, entry.now()), asked));
+    if (isWhole) entry.linesAsked.set(asked);
   }
 
   private withNews(desk: Desk, asked: number): Desk {
@@ -106,6 +133,13 @@ export class LiveDesks {
     if (!news || news.since <= asked) return desk;
     return withStatus(desk, news, asked < news.heard);
   }
+}
+
+/** A room may bring only the totals of its checks: they say nothing about the lines. */
+function withKnownLines(desk: Desk, known: Desk): Desk {
+  if (known.adisyon.is_summary) return desk;
+  const { total_price, remaining_total } = desk.adisyon;
+  return { ...desk, adisyon: { ...known.adisyon, total_price, remaining_total } };
 }
 
 /** Whoever frees a desk has closed its check as it was known until then. */

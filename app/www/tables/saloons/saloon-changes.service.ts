@@ -2,13 +2,13 @@ import { Injectable, inject } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { environment } from '../../core/requests/environment';
+import { Refusal, ServerCalls } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
-import { Refusal, TableCalls } from '../table-calls';
 
 /** Makes, renames and removes saloons and desks. The person is told how it went; the caller reads the saloons anew. */
 @Injectable({ providedIn: 'root' })
 export class SaloonChangesService {
-  private readonly calls = inject(TableCalls);
+  private readonly calls = inject(ServerCalls);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
   private readonly errors = inject(ApiErrorTranslatorService);
@@ -17,13 +17,13 @@ export class SaloonChangesService {
     const rest = this.calls.restId();
     if (!name.trim()) throw new Error('Saloon name required');
     const saloon = { ...(_id && { _id }), name: name.trim(), rest, rest_id: rest };
-    await this.change(environment.save_saloon_url, { saloon }, 'SALOON_SAVE', 'Saloon save failed');
+    await this.change(environment.save_saloon_url, { saloon }, 'SALOON_SAVE');
   }
 
   async removeSaloon({ _id }: { _id: string }): Promise<void> {
     if (!_id.trim()) throw new Error('Saloon ID required');
     const body = { saloon_id: _id.trim() };
-    await this.change(environment.remove_saloon_url, body, 'SALOON_DELETE', 'Saloon remove failed');
+    await this.change(environment.remove_saloon_url, body, 'SALOON_DELETE');
   }
 
   async saveDesk(desk: { _id?: string; name: string; saloon_id: string; temp?: boolean }): Promise<void> {
@@ -39,21 +39,21 @@ export class SaloonChangesService {
       room_id: saloon_id,
       ...(temp !== undefined && { temp }),
     };
-    await this.change(environment.save_table_url, { saloon_id, table }, 'TABLE_SAVE', 'Desk save failed');
+    await this.change(environment.save_table_url, { saloon_id, table }, 'TABLE_SAVE');
   }
 
   async removeDesk({ _id, saloon_id }: { _id: string; saloon_id: string }): Promise<void> {
     if (!_id.trim() || !saloon_id.trim()) throw new Error('Desk payload invalid');
     const body = { saloon_id: saloon_id.trim(), desk_id: _id.trim() };
-    await this.change(environment.remove_table_url, body, 'TABLE_DELETE', 'Desk remove failed');
+    await this.change(environment.remove_table_url, body, 'TABLE_DELETE');
   }
 
-  private async change(url: string, body: object, what: string, failure: string): Promise<void> {
+  private async change(url: string, body: object, what: string): Promise<void> {
     const toast = (outcome: string) =>
       this.translations.text(`SETTINGS.TABLE_SALOON.TOAST.${what}_${outcome}`);
     const rest_id = this.calls.restId();
     try {
-      await this.calls.change(url, { rest_id, ...body }, failure, { ownToast: true });
+      await this.calls.post(url, { rest_id, ...body }, () => undefined, { ownToast: true });
     } catch (error) {
       this.toasts.error(toast('FAILED'), { description: this.reasonOf(error) });
       throw error;
@@ -64,6 +64,6 @@ export class SaloonChangesService {
   private reasonOf(error: unknown): string {
     const key = this.errors.resolveKey(error);
     if (key) return this.translations.text(key);
-    return error instanceof Refusal ? error.reason : '';
+    return error instanceof Refusal ? error.message : '';
   }
 }

@@ -3,11 +3,11 @@ import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { Translations } from '../../core/languages/translations';
 import { listOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
+import { CallOptions, Refusal, ServerCalls } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
-import { TableCalls } from '../table-calls';
 import { LiveDesks } from './live-desks';
 import { Saloon, SaloonWithDesks, readSaloon, readSaloonWithDesks } from './saloon';
-import { sameRecord } from './same-record';
+import { sameRecord } from '../../core/records/same-record';
 import { sharedRun } from './shared-run';
 
 /** Events keep a saloon that was just read up to date. */
@@ -16,7 +16,7 @@ const FRESH_MS = 1000;
 /** The saloons of the business, and the one on the screen with its desks. */
 @Injectable({ providedIn: 'root' })
 export class SaloonService {
-  private readonly calls = inject(TableCalls);
+  private readonly calls = inject(ServerCalls);
   private readonly channel = inject(GlobalSocketHandler);
   private readonly live = inject(LiveDesks);
   private readonly toasts = inject(Toasts);
@@ -61,14 +61,8 @@ export class SaloonService {
     this.listsUnderWay++;
     if (!this.selectedId()) this.desksState.set('loading');
     try {
-      const answer = await this.calls.read(environment.get_saloons_url, params, {
-        silent,
-        ownToast: !silent,
-      });
-      if (answer.status === false) throw new Error(answer.message || 'Saloon list refused');
-      const saloons = listOf(answer.data)
-        .map(readSaloon)
-        .filter((saloon) => saloon !== null);
+      const options = { silent, ownToast: !silent };
+      const saloons = await this.calls.get(environment.get_saloons_url, params, readSaloons, options);
       if (asked > Math.max(this.listAsked, this.sessionBegan)) this.takeList(saloons, asked);
       return saloons;
     } catch (error) {
@@ -181,9 +175,20 @@ export class SaloonService {
     this.toasts.error(this.translations.text(failure), { id: failure });
   }
 
-  private async readSaloon(saloonId: string, options = {}): Promise<SaloonWithDesks | null> {
+  /** Null when there is no such saloon. */
+  private async readSaloon(saloonId: string, options?: CallOptions): Promise<SaloonWithDesks | null> {
     if (!saloonId) throw new Error('Saloon ID missing');
-    const answer = await this.calls.read(environment.get_saloon_url, { saloon_id: saloonId }, options);
-    return answer.status ? readSaloonWithDesks(answer.data) : null;
+    const params = { saloon_id: saloonId };
+    return this.calls
+      .get(environment.get_saloon_url, params, readSaloonWithDesks, options)
+      .catch((error: unknown) => {
+        if (error instanceof Refusal) return null;
+        throw error;
+      });
   }
 }
+
+const readSaloons = (data: unknown): Saloon[] =>
+  listOf(data)
+    .map(readSaloon)
+    .filter((saloon) => saloon !== null);
