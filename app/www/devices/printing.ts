@@ -1,4 +1,4 @@
-/** What other features need to print: build the bytes, turn them into base64, hand them to the printer. */
+/** What other features need to print: build the bytes, and hand them to `PrintingService`. */
 export { transliterateTurkishChars, toReceiptAscii } from './escpos/ascii';
 export { setReceiptCurrency } from './escpos/amounts';
 export { buildCashDrawerKickBytes } from './escpos/commands';
@@ -11,6 +11,8 @@ export {
 } from './escpos/encoding';
 export { receiptDateLocale, receiptText, setReceiptLanguage } from './escpos/labels';
 export { EscPosPrinter, canPrintHere } from './printers/esc-pos-printer';
+export { PrintingService } from './printers/printing.service';
+export type { PrintResult } from './printers/printing.service';
 export { buildOrderTicketBytes } from './receipts/order-ticket';
 export type { OrderTicketItem, OrderTicketPrintData } from './receipts/order-ticket-data';
 export { buildReceiptBytes } from './receipts/receipt';
