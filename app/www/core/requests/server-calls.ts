@@ -40,6 +40,11 @@ export class Refusal extends ServerFailure {
 /** Nobody answered, or nobody who can be believed: what was asked for may have happened all the same. */
 export class NoAnswer extends ServerFailure {
   override readonly name = 'NoAnswer';
+
+  /** The request is on no way any more: what has not happened by now will hardly happen. */
+  get connectionBroke(): boolean {
+    return this.cause instanceof HttpErrorResponse && this.cause.status === 0;
+  }
 }
 
 export interface CallOptions {

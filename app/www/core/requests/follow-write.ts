@@ -1,0 +1,82 @@
+import { NoAnswer, Refusal } from './server-calls';
+
+/** How often the server is asked what became of a write, from its fifth second on. */
+const LOOK_EVERY_MS = 5_000;
+/** What a look has not shown by then never arrived. */
+const GIVE_UP_MS = 60_000;
+const GIVE_UP_BROKEN_MS = 10_000;
+
+/** What became of a write. */
+export type Fate<T> =
+  /** It happened; the answer is null when only a look has shown it. */
+  | { is: 'done'; answer: T | null }
+  | { is: 'refused'; refusal: Refusal }
+  /** It never arrived, and may be done again. */
+  | { is: 'missing' }
+  /** Nobody waits for it any more. */
+  | { is: 'dropped' };
+
+export interface FollowedWrite<T> {
+  fate: Promise<Fate<T>>;
+  /** The fate, or null after the first look that shows nothing yet: people need not wait any longer. */
+  firstWord: Promise<Fate<T> | null>;
+}
+
+/**
+ * Follows a write until it is known what became of it: a lost or late answer is not a no. `look` asks the server whether
+ * it has happened, and fails when nobody answers. For a write of an earlier page, `write` is null and `age` says how long
+ * ago it left.
+ */
+export function followWrite<T>(
+  write: Promise<T> | null,
+  look: () => Promise<boolean>,
+  { age = 0, signal }: { age?: number; signal?: AbortSignal } = {},
+): FollowedWrite<T> {
+  const left = performance.now() - Math.max(0, age);
+  let tellFirst: (word: null) => void;
+  const nothingYet = new Promise<null>((resolve) => (tellFirst = resolve));
+
+  async function follow(): Promise<Fate<T>> {
+    let word = write && settled(write);
+    let giveUp = GIVE_UP_MS;
+    for (let isFirst = true; !signal?.aborted; isFirst = false) {
+      // Of a write of an earlier page the server may know already.
+      if (write || !isFirst) {
+        const answer = await Promise.race([word ?? never, pause(LOOK_EVERY_MS)]);
+        if (answer && 'value' in answer) return { is: 'done', answer: answer.value };
+        if (answer) {
+          word = null;
+          const { error } = answer;
+          // It may be the second try of one that arrived.
+          if (error instanceof Refusal)
+            return (await look().catch(() => false))
+              ? { is: 'done', answer: null }
+              : { is: 'refused', refusal: error };
+          if (error instanceof NoAnswer && error.connectionBroke) giveUp = GIVE_UP_BROKEN_MS;
+        }
+      }
+      const isLate = performance.now() - left >= giveUp;
+      const hasHappened = await look().catch(() => null);
+      if (hasHappened) return { is: 'done', answer: null };
+      if (hasHappened === null) continue;
+      if (isLate && !word) return { is: 'missing' };
+      tellFirst(null);
+    }
+    return { is: 'dropped' };
+  }
+
+  const fate = follow();
+  return { fate, firstWord: Promise.race([fate, nothingYet]) };
+}
+
+type Settled<T> = { value: T } | { error: unknown };
+
+const settled = <T>(promise: Promise<T>): Promise<Settled<T>> =>
+  promise.then(
+    (value) => ({ value }),
+    (error: unknown) => ({ error }),
+  );
+
+const never = new Promise<never>(() => undefined);
+
+const pause = (ms: number): Promise<null> => new Promise((done) => setTimeout(() => done(null), ms));
