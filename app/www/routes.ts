@@ -61,7 +61,8 @@ export const routes: Routes = [
       {
         path: '',
         data: { preload: true },
-        loadComponent: async () => (await import('./ordering/screen/open-desk.component')).OpenDeskComponent,
+        loadComponent: async () =>
+          (await import('./ordering/screen/orders-create-v2.component')).OrdersCreateV2Component,
       },
     ],
   },

@@ -1,13 +1,21 @@
 import { Injectable, signal } from '@angular/core';
 
-/** Says whether dialogs open as bottom sheets: in narrow windows, and always on phones. */
+/** How much room the window has. */
 @Injectable({ providedIn: 'root' })
 export class LayoutService {
   private readonly sheet = signal(isSheetViewport());
+  private readonly mobile = signal(isMobileViewport());
+
+  /** Dialogs open as bottom sheets: in narrow windows, and always on phones. */
   readonly isSheet = this.sheet.asReadonly();
+  /** Products and basket do not fit side by side. */
+  readonly isMobileViewport = this.mobile.asReadonly();
 
   constructor() {
-    globalThis.window?.addEventListener('resize', () => this.sheet.set(isSheetViewport()));
+    globalThis.window?.addEventListener('resize', () => {
+      this.sheet.set(isSheetViewport());
+      this.mobile.set(isMobileViewport());
+    });
   }
 }
 
@@ -19,3 +27,5 @@ export function isSheetViewport(): boolean {
   );
   return window.innerWidth < 768 || shortSide < 600;
 }
+
+const isMobileViewport = (): boolean => typeof window !== 'undefined' && window.innerWidth < 1024;
