@@ -1,27 +1,28 @@
-import { listOf, recordOf, textOf } from '../core/records/server-record';
-import { AdisyonItem } from './adisyon-item';
+import { ServerRecord, recordOf, textOf } from '../core/records/server-record';
+import { ReceteItem, nameKey, receteOf } from './options/option-records';
 
 const LEFT_OUT = /Cikarilacaklar:(.*?)(?=\s+(?:Porsiyon|Eklenecekler|Ozellikler|Degisecekler):|\s*\||$)/is;
 
 /** The server keeps what the kitchen leaves out in the line's note: the recipe's choices follow it. */
-export function normalizeItemReceteFromNote(item: AdisyonItem): AdisyonItem {
-  const recipe = recordOf(item['recete']);
-  const ingredients = listOf(recipe?.['recete']);
+export function normalizeItemReceteFromNote<T extends ServerRecord>(item: T): T {
+  const ingredients = receteOf(item);
   if (!ingredients.length) return item;
   const [, names = ''] = LEFT_OUT.exec(textOf(item['note'])) ?? [];
-  const leftOut = new Set(names.split(',').map(sameName).filter(Boolean));
+  const leftOut = asListed(names);
   return {
     ...item,
-    recete: { ...recipe, recete: ingredients.map((ingredient) => withChoice(ingredient, leftOut)) },
+    recete: {
+      ...recordOf(item['recete']),
+      recete: ingredients.map((ingredient) => withChoice(ingredient, leftOut)),
+    },
   };
 }
 
-function withChoice(ingredient: unknown, leftOut: ReadonlySet<string>): unknown {
-  const record = recordOf(ingredient);
-  const name = sameName(record?.['name']);
-  if (!record || !name) return ingredient;
-  if (leftOut.has(name)) return { ...record, selected: 'cikar' };
-  return record['selected'] === 'cikar' ? { ...record, selected: 'kalsin' } : ingredient;
+function withChoice(ingredient: ReceteItem, leftOut: string): ReceteItem {
+  if (!nameKey(ingredient)) return ingredient;
+  if (leftOut.includes(asListed(ingredient.name))) return { ...ingredient, selected: 'cikar' };
+  return ingredient.selected === 'cikar' ? { ...ingredient, selected: 'kalsin' } : ingredient;
 }
 
-const sameName = (name: unknown): string => textOf(name).toLocaleLowerCase('tr');
+/** Commas around each name: one ingredient may have commas in its own, such as "hazelnuts, walnuts". */
+const asListed = (names: unknown): string => `,${nameKey(names).replace(/\s*,\s*/g, ',')},`;

@@ -38,9 +38,10 @@ it('reads what the kitchen leaves out from the note of a line', () => {
     { name: 'Domates', selected: 'kalsin' },
     { name: 'marul', selected: 'cikar' },
     { selected: 'cikar' },
+    { name: 'Fındık, ceviz' },
   ];
-  const note = 'cikarilacaklar: Soğan, domates | Porsiyon: 1,5';
+  const note = 'cikarilacaklar: Soğan, domates, fındık, ceviz | Porsiyon: 1,5';
   const [line] = resolveDeskBasketItems(readAdisyon({ items: [{ note, recete: { recete: choices } }] }));
   const { recete } = line['recete'] as { recete: typeof choices };
-  expect(recete.map(({ selected }) => selected)).toEqual(['cikar', 'cikar', 'kalsin', 'cikar']);
+  expect(recete.map(({ selected }) => selected)).toEqual(['cikar', 'cikar', 'kalsin', 'cikar', 'cikar']);
 });

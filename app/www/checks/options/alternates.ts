@@ -1,0 +1,23 @@
+import { recordId } from '../../core/records/record-id';
+import { ProductAlternate, cloneList, findMatchingType, isSameChoice, nameKey } from './option-records';
+
+/** The portions of the menu as a line has them; a chosen one that the menu no longer has stands last. */
+export function mergeAlternatesWithSelection(
+  menuPortions: unknown,
+  linePortions: unknown,
+  selected: unknown,
+): ProductAlternate[] {
+  const offered = cloneList<ProductAlternate>(menuPortions);
+  const known = cloneList<ProductAlternate>(linePortions);
+  if (!offered.length) return known;
+  const merged = offered.map((portion) => ({
+    ...portion,
+    ...known.findLast((each) => isSameChoice(portion, each)),
+  }));
+  const isGone = (recordId(selected) || nameKey(selected)) && !findMatchingType(merged, selected);
+  return isGone ? [...merged, selected as ProductAlternate] : merged;
+}
+
+/** The chosen portion as the list has it. */
+export const resolveSelectedAlternate = (portions: readonly ProductAlternate[], selected: unknown): unknown =>
+  findMatchingType(portions, selected) ?? selected;
