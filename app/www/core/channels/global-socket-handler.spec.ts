@@ -7,6 +7,7 @@ import { Toasts } from '../toasts/toasts';
 import { GlobalSocketHandler } from './global-socket-handler';
 import { PrimarySocketService } from './primary-socket.service';
 import { SERVER_EVENTS } from './server-events';
+import { TokenStorageService } from '../session/token-storage.service';
 
 /** A server that acknowledges every join. */
 class FakeSocket {
@@ -103,7 +104,7 @@ it('hears nothing more of a business after its session', () => {
   expect(socket.disconnect).toHaveBeenCalled();
 
   socket.news();
-  localStorage.clear();
+  TestBed.inject(TokenStorageService).clear();
   socket.push('connect');
   handler.notifyRestSettingsUpdated();
   expect(socket.news()).toEqual([]);

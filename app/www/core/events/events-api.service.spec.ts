@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
 import { environment } from '../requests/environment';
 import { EventsApiService } from './events-api.service';
+import { TokenStorageService } from '../session/token-storage.service';
 
 const url = `${environment.apiUrl}/events`;
 let server: HttpTestingController;
@@ -37,7 +38,7 @@ it.each([
 });
 
 it('writes nothing that belongs to no business', () => {
-  localStorage.clear();
+  TestBed.inject(TokenStorageService).clear();
   events.track('desk.move', { user: 'Ece' });
   server.verify();
 });

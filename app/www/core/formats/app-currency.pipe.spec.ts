@@ -3,7 +3,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { setCurrentLocale } from '../languages/current-locale';
 import { RECEIPT_SETTINGS } from '../languages/receipt-settings';
 import { AppCurrencyPipe } from './app-currency.pipe';
-import { CurrencyStateService } from './currency-state.service';
+import { TokenStorageService } from '../session/token-storage.service';
 
 afterEach(() => setCurrentLocale('tr'));
 
@@ -16,8 +16,8 @@ it('shows an unchanged amount anew when the language or the currency changes', (
   expect([pipe.transform(1.5), pipe.transform(0), pipe.transform('')]).toEqual(['₺1,50', '₺0,00', null]);
 
   setCurrentLocale('en');
-  localStorage.setItem('rest', JSON.stringify({ _id: 'r1', settings: { para_birimi: 'gbp' } }));
-  TestBed.inject(CurrencyStateService).syncFromStorage();
+  TestBed.inject(TokenStorageService).setRest({ _id: 'r1', settings: { para_birimi: 'gbp' } });
+  TestBed.tick();
   expect(pipe.transform(1.5)).toBe('£1.50');
   expect(setCurrency).toHaveBeenLastCalledWith('£');
 });

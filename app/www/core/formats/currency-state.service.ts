@@ -1,4 +1,4 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, computed, effect, inject } from '@angular/core';
 import { RECEIPT_SETTINGS } from '../languages/receipt-settings';
 import { TokenStorageService } from '../session/token-storage.service';
 import { businessCurrency } from './currency-symbol';
@@ -8,14 +8,10 @@ import { businessCurrency } from './currency-symbol';
 export class CurrencyStateService {
   private readonly storage = inject(TokenStorageService);
   private readonly receipts = inject(RECEIPT_SETTINGS);
-  private readonly symbol = signal('TRY');
 
-  readonly currency = this.symbol.asReadonly();
+  readonly currency = computed(() => businessCurrency(this.storage.getRest()));
 
-  /** To be called whenever the stored business record may have changed. */
-  syncFromStorage(): void {
-    const symbol = businessCurrency(this.storage.getUser(), this.storage.getRest());
-    this.symbol.set(symbol);
-    this.receipts?.setCurrency(symbol);
+  constructor() {
+    effect(() => this.receipts?.setCurrency(this.currency()));
   }
 }

@@ -1,8 +1,5 @@
 import { expect, it } from 'vitest';
-import { Rest, SessionUser } from '../session/session-records';
 import { businessCurrency } from './currency-symbol';
-
-const rest = (fields: Partial<Rest>): Rest => ({ _id: 'r1', ...fields });
 
 it.each([
   ['tl', '₺'],
@@ -12,12 +9,11 @@ it.each([
   ['', 'TRY'],
   [undefined, '₺'],
 ])('a business in %j counts in %s', (para_birimi, symbol) =>
-  expect(businessCurrency(null, rest({ settings: { para_birimi } }))).toBe(symbol),
+  expect(businessCurrency({ _id: 'r1', settings: { para_birimi } })).toBe(symbol),
 );
 
-it('settings win over the record itself, and the account over the stored business', () => {
-  const user = (fields: Partial<Rest>): SessionUser => ({ email: 'a@b.c', rest: rest(fields) });
-  const stored = rest({ settings: { para_birimi: 'EUR' } });
-  expect(businessCurrency(user({ settings: { para_birimi: 'GBP' } }), stored)).toBe('£');
-  expect(businessCurrency(user({ para_birimi: 'GBP' }), stored)).toBe('€');
+it('settings win over the record itself', () => {
+  const rest = { _id: 'r1', para_birimi: 'GBP' };
+  expect(businessCurrency(rest)).toBe('£');
+  expect(businessCurrency({ ...rest, settings: { para_birimi: 'EUR' } })).toBe('€');
 });

@@ -1,4 +1,4 @@
-import { Rest, SessionUser } from '../session/session-records';
+import { Rest } from '../session/session-records';
 
 const symbols: Readonly<Record<string, string>> = {
   TL: '₺',
@@ -9,10 +9,9 @@ const symbols: Readonly<Record<string, string>> = {
   '': 'TRY',
 };
 
-/** The symbol of the business's currency, from the first record on this device that names one. */
-export function businessCurrency(user: SessionUser | null, rest: Rest | null): string {
-  const records = [user?.rest?.settings, rest?.settings, user?.rest, rest];
-  const stored = records.map((record) => record?.['para_birimi']).find((value) => value != null) ?? 'TRY';
+/** The symbol of the business's currency, as its settings name it or, in older records, the business itself. */
+export function businessCurrency(rest: Rest | null): string {
+  const stored = rest?.settings?.['para_birimi'] ?? rest?.['para_birimi'] ?? 'TRY';
   const code = String(stored).trim().toUpperCase();
   return symbols[code] ?? code;
 }

@@ -7,11 +7,12 @@ import { LanguageService } from './language.service';
 import { RECEIPT_SETTINGS } from './receipt-settings';
 import { startLanguage } from './start-language';
 import { Dictionary, Translations } from './translations';
+import { TokenStorageService } from '../session/token-storage.service';
 
 const setLanguage = vi.fn();
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 const business = (settings: Record<string, unknown>) =>
-  localStorage.setItem('rest', JSON.stringify({ _id: 'r1', settings }));
+  TestBed.inject(TokenStorageService).setRest({ _id: 'r1', settings });
 
 let server: HttpTestingController;
 let translations: Translations;

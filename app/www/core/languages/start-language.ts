@@ -8,7 +8,7 @@ import { normalizeLanguage } from './languages';
 export async function startLanguage(): Promise<void> {
   const language = inject(LanguageService);
   const stored = inject(TokenStorageService).getLanguage();
-  inject(CurrencyStateService).syncFromStorage();
+  inject(CurrencyStateService); // Receipts need it before any screen does.
   void language.refreshReceipt();
   await language.setLanguage(normalizeLanguage(stored) ?? normalizeLanguage(navigator.language) ?? 'tr');
 }

@@ -109,10 +109,7 @@ export class AccountApiService {
       ...QUIET,
       'X-Skip-Loading': 'true',
     });
-    if (answer.status && answer.data?.access_token) {
-      this.store.beginSession(answer.data);
-      this.store.setRest(answer.data.rest);
-    }
+    if (answer.status && answer.data?.access_token) this.store.beginSession(answer.data);
     return answer;
   }
 

@@ -50,7 +50,7 @@ it('takes the token that another window has renewed meanwhile', async () => {
 it('drops a token that arrives after the session has ended', async () => {
   const token = refresh.refreshAccessToken().catch((error: Error) => error);
   const sent = await request();
-  new TokenStorageService().clear();
+  localStorage.clear();
   sent.flush({ status: true, data: { access_token: 'new', refresh_token: 'r2' } });
   expect(await token).toBeInstanceOf(Error);
   expect(store.getAccessToken()).toBeNull();

@@ -4,7 +4,6 @@ import { environment } from '../requests/environment';
 import { sessionEndedKey } from './auth.service';
 import { SessionTerminationService } from './session-termination.service';
 import { owner, rest, sessionBed } from './testing/session-bed';
-import { TokenStorageService } from './token-storage.service';
 
 beforeEach(() => vi.spyOn(console, 'warn').mockImplementation(() => undefined));
 afterEach(() => {
@@ -21,7 +20,6 @@ const failure = (promise: Promise<unknown>) =>
 describe('the saved session when the pages start', () => {
   it('goes on and locks the till', async () => {
     const { auth, server, store, told } = sessionBed(owner);
-    store.setPersonnel(rest.personels![0]);
     const login = auth.autoLogin();
     server.expectOne(environment.me_url).flush({
       status: true,
@@ -29,11 +27,7 @@ describe('the saved session when the pages start', () => {
     });
     await login;
     expect(told).toEqual(['connect', 'join r1', 'account', 'start', 'go /login/personel']);
-    expect([store.getAccessToken(), store.getPersonnel(), auth.currentUser()?.full_name]).toEqual([
-      'a2',
-      null,
-      'Defne',
-    ]);
+    expect([store.getAccessToken(), auth.currentUser()?.full_name]).toEqual(['a2', 'Defne']);
   });
 
   it.each([
@@ -78,17 +72,6 @@ describe('the saved session when the pages start', () => {
     await login;
     expect([auth.currentPersonnel()?.email, told.at(-1)]).toEqual(['Ayşe', 'start']);
   });
-
-  it('leaves the staff member of the till alone when a pickup board opens beside it', async () => {
-    history.replaceState(null, '', '/order-screen');
-    const { auth, server, store, told } = sessionBed(owner);
-    store.setPersonnel(rest.personels![0]);
-    const login = auth.autoLogin();
-    server.expectOne(environment.me_url).flush({ status: true, data: owner });
-    await login;
-    expect(store.getPersonnel()?.email).toBe('Ayşe');
-    expect(told.at(-1)).toBe('start');
-  });
 });
 
 it('sends an account without a business to the wizard, and leaves it there', () => {
@@ -127,10 +110,10 @@ it('reads the account anew without disturbing who is at work, but not after sign
   ]);
 
   const late = failure(auth.refreshCurrentUser());
-  new TokenStorageService().clear();
+  localStorage.clear();
   server.expectOne(environment.me_url).flush({ status: true, data: owner });
   await late;
-  expect(store.getUser()).toBeNull();
+  expect(localStorage.getItem('user')).toBeNull();
 });
 
 it('does not undo a setting that was saved while the account was read', async () => {
@@ -147,13 +130,11 @@ it('does not undo a setting that was saved while the account was read', async ()
   expect(store.getRest()?.settings).toEqual({ nakit: false });
 });
 
-it('lays a settings change over the newest settings, in both copies', () => {
+it('lays a settings change over the newest settings', () => {
   const { auth, store } = sessionBed(owner);
   store.setRest({ ...rest, settings: { pavo_terminals: ['new'], nakit: true } });
   auth.syncRestSettingsInCurrentUser({ nakit: false });
-  const settings = { pavo_terminals: ['new'], nakit: false };
-  expect([store.getRest()?.settings, store.getUser()?.rest?.settings]).toEqual([settings, settings]);
-  expect(auth.currentUser()?.rest?.settings).toEqual(settings);
+  expect(auth.currentUser()?.rest?.settings).toEqual({ pavo_terminals: ['new'], nakit: false });
 });
 
 it('goes on with the edited record of whoever is signed in', () => {

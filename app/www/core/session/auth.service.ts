@@ -3,7 +3,6 @@ import { Injectable, Injector, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { TimeoutError, fromEvent } from 'rxjs';
-import { CurrencyStateService } from '../formats/currency-state.service';
 import { Translations } from '../languages/translations';
 import { isAuthFailure } from '../requests/request-failures';
 import { Toasts } from '../toasts/toasts';
@@ -25,20 +24,22 @@ export class AuthService {
   private readonly store = inject(TokenStorageService);
   private readonly calls = inject(SessionCalls);
   private readonly probe = inject(SessionProbeService);
-  private readonly currency = inject(CurrencyStateService);
   private readonly router = inject(Router);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
   private readonly injector = inject(Injector);
 
-  private readonly user = signal<SessionUser | null>(this.store.getUser());
-  private readonly personnel = signal<Personnel | null>(null);
-  /** The owner's account. */
-  readonly currentUser = this.user.asReadonly();
+  /** As the person typed it: some changes to the business are confirmed with it, and no device keeps it. */
+  private readonly pin = signal<Personnel['pass']>(null);
+  /** The owner's account with its business. */
+  readonly currentUser = computed(() => this.store.getUser());
   /** The staff member at the till; nobody while it is locked. */
-  readonly currentPersonnel = this.personnel.asReadonly();
-  readonly isAuthenticated = computed(() => this.user() !== null);
-  readonly isPersonnelLoggedIn = computed(() => this.personnel() !== null);
+  readonly currentPersonnel = computed<Personnel | null>(() => {
+    const member = this.store.getPersonnel();
+    return member && { ...member, pass: this.pin() };
+  });
+  readonly isAuthenticated = computed(() => this.currentUser() !== null);
+  readonly isPersonnelLoggedIn = computed(() => this.store.getPersonnel() !== null);
 
   constructor() {
     inject(SessionTerminationService)
@@ -70,7 +71,7 @@ export class AuthService {
     } catch (error) {
       // Somebody signed out or in while the server took its time.
       if (session !== this.store.session) throw error;
-      const saved = isUnreachable(error) && this.savedAccount();
+      const saved = isUnreachable(error) && this.store.getRefreshToken() && this.currentUser();
       if (!saved) {
         this.finalizeLogout();
         throw error;
@@ -97,8 +98,7 @@ export class AuthService {
     const user = await this.calls.readAccount();
     // A setting that was saved meanwhile is newer than this answer.
     if (stored !== this.store.getRest()) return this.refreshCurrentUser();
-    this.store.setRest(user.rest);
-    this.replaceUser(user);
+    this.store.setUser(user);
     this.followers.accountChanged(user);
     return user;
   }
@@ -110,55 +110,45 @@ export class AuthService {
     await told;
   }
 
+  /** Lays a patch that the server has taken over this device's copy of the settings. */
   syncRestSettingsInCurrentUser(patch: RestSettings): void {
-    const user = this.user();
-    if (!user?.rest) return;
-    // Some screens write the stored business alone, so it is the newer one of the two copies.
-    const stored = this.store.getRest() ?? user.rest;
-    const settings = { ...stored.settings, ...patch };
-    this.store.setRest({ ...stored, settings });
-    const changed = { ...user, rest: { ...user.rest, settings } };
-    this.replaceUser(changed);
-    this.followers.accountChanged(changed);
+    const rest = this.store.getRest();
+    if (!rest) return;
+    this.store.setRest({ ...rest, settings: { ...rest.settings, ...patch } });
+    const user = this.currentUser();
+    if (user) this.followers.accountChanged(user);
   }
 
   syncPersonelsInCurrentUser(personels: Personnel[]): void {
-    const user = this.user();
-    if (user?.rest) this.replaceUser({ ...user, rest: { ...user.rest, personels } });
+    const rest = this.store.getRest();
+    if (rest) this.store.setRest({ ...rest, personels });
   }
 
   syncMarketingConsent(marketing_consent: boolean): void {
-    const user = this.user();
-    if (user) this.replaceUser({ ...user, marketing_consent });
+    const user = this.currentUser();
+    if (user) this.store.setUser({ ...user, marketing_consent });
   }
 
-  /** Some changes to the business are confirmed with the typed PIN; it stays in memory. */
   unlockFor(member: Personnel, pin: string): void {
     this.store.setPersonnel(member);
-    this.personnel.set({ ...member, pass: pin });
+    this.pin.set(pin);
     this.followers.signingIn();
     this.followers.unlocked();
     void this.router.navigateByUrl(TABLES);
   }
 
-  /** After a reload, the first screen goes on with the staff member whom the device remembers. */
-  restorePersonnel(): Personnel | null {
-    if (!this.personnel()) this.personnel.set(this.store.getPersonnel());
-    return this.personnel();
-  }
-
   /** Edited staff members go on under their new record, also under a new name. */
   refreshCurrentPersonnelIfMatch(member: Personnel | null, previousEmail?: string): void {
-    const email = sameName(this.personnel()?.email);
+    const email = sameName(this.store.getPersonnel()?.email);
     if (!member || !email || email !== sameName(previousEmail ?? member.email)) return;
     this.store.setPersonnel(member);
     // A PIN that did not change may be missing from the record.
-    this.personnel.set({ ...member, pass: member.pass || this.personnel()?.pass });
+    if (member.pass) this.pin.set(member.pass);
   }
 
   clearCurrentPersonnel(): void {
     this.store.clearPersonnel();
-    this.personnel.set(null);
+    this.pin.set(null);
   }
 
   /** Locks the till; the owner's session goes on. */
@@ -168,30 +158,17 @@ export class AuthService {
   }
 
   private applyAuthenticatedUser(user: SessionUser): void {
-    if (user.rest) this.store.setRest(user.rest);
-    else if (this.store.getRest()?._id !== user.rest_id) this.store.clearRest();
-    this.replaceUser(user);
-    if (!this.isSomebodyAtWork()) this.clearCurrentPersonnel();
+    this.store.setUser(user);
     this.followers.start(user);
     this.routeToPinPadIfNeeded();
     this.probe.start();
-  }
-
-  /**
-   * Reloading the pages locks the till, except for those who have typed their PIN since. A pickup board shares the
-   * storage of the till beside it and locks nobody out there.
-   */
-  private isSomebodyAtWork(): boolean {
-    return !!this.personnel()?.pass || openedAt().startsWith('/order-screen');
   }
 
   private finalizeLogout(reason = '', showToast = false): void {
     this.probe.stop();
     this.followers.stop();
     this.store.clear();
-    this.currency.syncFromStorage();
-    this.user.set(null);
-    this.personnel.set(null);
+    this.pin.set(null);
     if (showToast) this.toasts.error(this.translations.text(sessionEndedKey(reason)));
     if (!this.isOnPublicScreen()) void this.router.navigateByUrl('/');
   }
@@ -204,26 +181,13 @@ export class AuthService {
     if (!this.store.hasBusiness()) {
       if (![address, openedAt()].some((each) => each.startsWith(SETUP)))
         void this.router.navigateByUrl(SETUP);
-    } else if (!this.personnel() && !address.includes(LOCK_SCREEN)) {
+    } else if (!this.isPersonnelLoggedIn() && !address.includes(LOCK_SCREEN)) {
       void this.router.navigateByUrl(LOCK_SCREEN);
     }
   }
 
   private isOnPublicScreen(): boolean {
     return isPublicScreen(this.router.url) || isPublicScreen(openedAt());
-  }
-
-  private replaceUser(user: SessionUser): void {
-    this.store.setUser(user);
-    this.user.set(user);
-    this.currency.syncFromStorage();
-  }
-
-  private savedAccount(): SessionUser | null {
-    const user = this.store.getUser();
-    if (!user || !this.store.getRefreshToken()) return null;
-    const rest = this.store.getRest() ?? user.rest;
-    return rest ? { ...user, rest } : user;
   }
 }
 

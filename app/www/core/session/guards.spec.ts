@@ -76,9 +76,12 @@ it('keeps accounts without a business in the wizard, and others out of it', () =
   expect(guards.map(ask)).toEqual(['/login/personel', true, '/login/personel']);
 });
 
-it('goes on with the remembered staff member after a reload, and asks for the permission', () => {
+it('asks for the permission of the staff member at the till', () => {
   const { store, told } = sessionBed(owner);
-  expect(ask(permissionGuard('masa_kapama'))).toBe('/login/personel');
+  expect([personnelGuard, permissionGuard('masa_kapama')].map(ask)).toEqual([
+    '/login/personel',
+    '/login/personel',
+  ]);
   store.setPersonnel({ email: 'Ayşe', masa_kapama: '1' });
   expect([ask(personnelGuard), ask(permissionGuard('masa_kapama'))]).toEqual([true, true]);
   expect([ask(permissionGuard('iskonto')), told]).toEqual(['/orders/table', ['COMMON.NO_PERMISSION']]);

@@ -45,7 +45,7 @@ export const signedOutGuard: CanActivateFn = () =>
 export const personnelGuard: CanActivateFn = () => {
   const router = inject(Router);
   if (!inject(TokenStorageService).hasBusiness()) return router.parseUrl('/login/setup');
-  return inject(AuthService).restorePersonnel() ? true : router.parseUrl('/login/personel');
+  return inject(AuthService).isPersonnelLoggedIn() || router.parseUrl('/login/personel');
 };
 
 /** Keeps the lock screen for accounts with a business. */

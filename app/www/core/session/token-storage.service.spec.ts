@@ -1,9 +1,11 @@
+import { computed } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { TokenStorageService } from './token-storage.service';
 
 const rest = { _id: 'r1', personels: [{ email: 'ayşe', pass: '1234' }] };
 let store: TokenStorageService;
-beforeEach(() => (store = new TokenStorageService()));
+beforeEach(() => (store = TestBed.inject(TokenStorageService)));
 
 it('stores accounts, businesses and staff without PINs', () => {
   store.setUser({ email: 'o@k.test', rest });
@@ -18,10 +20,19 @@ it('stores accounts, businesses and staff without PINs', () => {
 
 it('reads a broken record as absent and follows what another window writes', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
-  localStorage.setItem('user', '{broken');
+  const elsewhere = (key: string, text: string) => {
+    localStorage.setItem(key, text);
+    dispatchEvent(new StorageEvent('storage', { key }));
+  };
+  const name = computed(() => store.getRest()?.name);
+  elsewhere('rest', '{"_id":"r1","name":"Solva"}');
+  expect(name()).toBe('Solva');
+  elsewhere('rest', '{"_id":"r1","name":"Kavro"}');
+  expect(name()).toBe('Kavro');
+  elsewhere('user', '{broken');
   expect([store.getUser(), store.getUserName()]).toEqual([null, 'Ana Kullanıcı']);
   expect(warn).toHaveBeenCalledWith('Failed to parse user data:', expect.anything());
-  localStorage.setItem('user', '{"full_name":""}');
+  elsewhere('user', '{"full_name":""}');
   expect(store.getUserName()).toBe('');
 });
 
@@ -41,7 +52,7 @@ it('tells a session that is over, here or in another window', () => {
   store.beginSession(user);
   const { session } = store;
   expect(store.isOver(session)).toBe(false);
-  new TokenStorageService().clear();
+  localStorage.clear();
   expect(store.isOver(session)).toBe(true);
   store.beginSession(user);
   expect(store.isOver(session)).toBe(true);

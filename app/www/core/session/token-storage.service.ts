@@ -1,4 +1,5 @@
-import { Injectable } from '@angular/core';
+import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
+import { DeviceRecord } from '../storage/device-record';
 import { keepOnDevice, readFromDevice } from '../storage/device-storage';
 import { Personnel, Rest, SessionUser } from './session-records';
 import { protectPin, protectStaffPins } from './stored-pins';
@@ -8,8 +9,6 @@ const SESSION_KEYS = [
   'refresh_token',
   'user_id',
   'personnel',
-  'user',
-  'rest',
   'pavo_last_desk',
   'pavo_payment_pending',
   'pavo_cari_user_id',
@@ -17,13 +16,29 @@ const SESSION_KEYS = [
 ];
 
 /**
- * The only reader and writer of the session kept on this device. The windows of one browser share it, so every
- * read goes to the storage. Records come back frozen: whoever changes one stores a changed copy.
+ * The only reader and writer of the session kept on this device, which the windows of one browser share. Whoever reads
+ * a record in a template, a `computed` or an effect follows it, also when another window or another till changed it.
  */
 @Injectable({ providedIn: 'root' })
 export class TokenStorageService {
-  private readonly parsed = new Map<string, { text: string; record: unknown }>();
+  private readonly account = new DeviceRecord<SessionUser>('user', 'user');
+  private readonly rest = new DeviceRecord<Rest>('rest', 'restaurant');
+  /** In memory: each window works with the person who unlocked it, and a reload locks it. */
+  private readonly personnel = signal<Readonly<Personnel> | null>(null);
+  private readonly user = computed(() => {
+    const [account, rest] = [this.account.value(), this.rest.value()];
+    return account && rest ? { ...account, rest } : account;
+  });
   private sessions = 0;
+
+  constructor() {
+    const follow = (event: StorageEvent) => {
+      this.rest.follow(event);
+      this.account.follow(event);
+    };
+    window.addEventListener('storage', follow);
+    inject(DestroyRef).onDestroy(() => window.removeEventListener('storage', follow));
+  }
 
   /** The number of this window's session; it changes with every sign-in and every end of a session. */
   get session(): number {
@@ -63,8 +78,9 @@ export class TokenStorageService {
     keepOnDevice('refresh_token', token);
   }
 
+  /** The owner's account with its business. */
   getUser(): Readonly<SessionUser> | null {
-    return this.record('user', 'user');
+    return this.user();
   }
 
   /** The owner's name; it stands in for the acting person where no staff member is at hand. */
@@ -72,21 +88,25 @@ export class TokenStorageService {
     return this.getUser()?.full_name ?? 'Ana Kullanıcı';
   }
 
+  /** An account that comes without its business keeps the stored one, unless that is another's. */
   setUser(user: SessionUser | null | undefined): void {
-    if (user)
-      keepOnDevice('user', JSON.stringify(user.rest ? { ...user, rest: withoutPins(user.rest) } : user));
+    if (!user) return;
+    const { rest, ...account } = user;
+    if (rest) this.setRest(rest);
+    else if (this.getRest()?._id !== user.rest_id) this.clearRest();
+    this.account.keep(account as SessionUser);
   }
 
   getRest(): Readonly<Rest> | null {
-    return this.record('rest', 'restaurant');
+    return this.rest.value();
   }
 
   setRest(rest: Rest | null | undefined): void {
-    if (rest) keepOnDevice('rest', JSON.stringify(withoutPins(rest)));
+    if (rest) this.rest.keep(withoutPins(rest));
   }
 
   clearRest(): void {
-    keepOnDevice('rest', null);
+    this.rest.keep(null);
   }
 
   /** An account without one belongs in the setup wizard. */
@@ -96,8 +116,7 @@ export class TokenStorageService {
 
   /** '' without a business. */
   getRestId(): string {
-    const user = this.getUser();
-    return user?.rest_id || user?.rest?._id || this.getRest()?._id || '';
+    return this.getUser()?.rest_id || this.getRest()?._id || '';
   }
 
   /** For requests, which have to name the business. */
@@ -107,17 +126,17 @@ export class TokenStorageService {
     return id;
   }
 
+  /** Who unlocked this window. */
   getPersonnel(): Readonly<Personnel> | null {
-    return this.record('personnel', 'personnel');
+    return this.personnel();
   }
 
   setPersonnel(member: Personnel | null | undefined): void {
-    if (member) keepOnDevice('personnel', JSON.stringify(protectPin(member)));
-    else this.clearPersonnel();
+    this.personnel.set(member ? protectPin(member) : null);
   }
 
   clearPersonnel(): void {
-    keepOnDevice('personnel', null);
+    this.personnel.set(null);
   }
 
   getLanguage(): string | null {
@@ -140,27 +159,9 @@ export class TokenStorageService {
   clear(): void {
     this.sessions++;
     for (const key of SESSION_KEYS) keepOnDevice(key, null);
-  }
-
-  /** Screens ask for settings many times per tap, so a record is parsed once for each text that was stored. */
-  private record<T extends object>(key: string, name: string): T | null {
-    const text = readFromDevice(key);
-    if (!text) return null;
-    const known = this.parsed.get(key);
-    if (known?.text === text) return known.record as T | null;
-    const record = parse(text, name);
-    this.parsed.set(key, { text, record });
-    return record as T | null;
-  }
-}
-
-function parse(text: string, name: string): object | null {
-  try {
-    const record: unknown = JSON.parse(text, (_, value) => Object.freeze(value));
-    return record && typeof record === 'object' && !Array.isArray(record) ? record : null;
-  } catch (error) {
-    console.warn(`Failed to parse ${name} data:`, error);
-    return null;
+    this.account.keep(null);
+    this.rest.keep(null);
+    this.personnel.set(null);
   }
 }
 

@@ -2,9 +2,10 @@ import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
 import { RestSettings } from '../session/session-records';
 import { RestSettingsService } from './rest-settings.service';
+import { TokenStorageService } from '../session/token-storage.service';
 
 const business = (settings: RestSettings): RestSettingsService => {
-  localStorage.setItem('rest', JSON.stringify({ _id: 'r1', settings }));
+  TestBed.inject(TokenStorageService).setRest({ _id: 'r1', settings });
   return TestBed.inject(RestSettingsService);
 };
 

@@ -22,8 +22,8 @@ import {
 import { readChoice, readEither, readFlag, readWholeNumber } from './setting-values';
 
 /**
- * What the business has decided, one question a line. Each reads the stored business record at the moment it is
- * asked, so a change made anywhere counts from the next question on.
+ * What the business has decided, one question a line. A template, a `computed` or an effect that asks follows every
+ * change, made here, in another window or on another till.
  */
 export abstract class RestSettingsReader {
   protected readonly storage = inject(TokenStorageService);

@@ -137,16 +137,8 @@ export class RestSettingsService extends RestSettingsReader {
     return answer;
   }
 
-  /** Lays a patch that the server has taken over this device's copy of the settings. */
   patchLocalRestSettings(patch: RestSettings): void {
-    const rest = this.storage.getRest();
-    if (rest) this.storage.setRest({ ...rest, settings: { ...rest.settings, ...patch } });
-    try {
-      this.injector.get(AuthService).syncRestSettingsInCurrentUser(patch);
-    } catch (error) {
-      // The change is saved; the account's own copy follows with its next reload.
-      console.warn('Settings of the signed-in account not updated:', error);
-    }
+    this.injector.get(AuthService).syncRestSettingsInCurrentUser(patch);
   }
 
   private async change(

@@ -1,5 +1,4 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { AuthService } from '../../core/session/auth.service';
 import { ReceiptPrinter } from '../../core/settings/receipt-printers';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { CablePrintersService } from '../printers/cable-printers.service';
@@ -10,7 +9,6 @@ import { ScreenNotice } from './screen-notice';
 /** Changes the printer list that all devices of the business share, and what on this device hangs on it. */
 @Injectable()
 export class PrinterListEditor {
-  private readonly auth = inject(AuthService);
   private readonly cables = inject(CablePrintersService);
   private readonly drawer = inject(DrawerConfigStore);
   private readonly notice = inject(ScreenNotice);
@@ -19,11 +17,7 @@ export class PrinterListEditor {
   private readonly saving = signal(false);
   readonly isSaving = this.saving.asReadonly();
 
-  /** Read again whenever the account's settings change, here or on another device. */
-  readonly printers = computed(() => {
-    this.auth.currentUser();
-    return this.settings.getOrderReceiptPrinters();
-  });
+  readonly printers = computed(() => this.settings.getOrderReceiptPrinters());
 
   /** Adds a network printer, or puts it in the place of `edited`. Answers whether it was saved. */
   async saveNetworkPrinter(printer: ReceiptPrinter, edited: ReceiptPrinter | null): Promise<boolean> {

@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
-import { AuthService } from '../../core/session/auth.service';
 import { Rest } from '../../core/session/session-records';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { LineIconComponent } from '../drawings/line-icon.component';
@@ -25,15 +24,10 @@ const BUSINESS_WARN_SEEN_KEY = 'kavro.business_warn_seen';
 })
 export class BusinessNoticeComponent {
   private readonly storage = inject(TokenStorageService);
-  private readonly auth = inject(AuthService);
   protected readonly layout = inject(LayoutService);
   protected readonly scene = megaphone;
 
-  private readonly rest = computed(() => {
-    this.auth.currentUser(); // The business record is stored anew with it.
-    return this.storage.getRest();
-  });
-  protected readonly bandText = computed(() => messageOf(this.rest(), 'warn2', 'warn_msg2'));
+  protected readonly bandText = computed(() => messageOf(this.storage.getRest(), 'warn2', 'warn_msg2'));
   protected readonly dialogText = signal<string | null>(null);
 
   constructor() {

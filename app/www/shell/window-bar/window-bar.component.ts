@@ -9,7 +9,6 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { TokenStorageService } from '../../core/session/token-storage.service';
-import { currentUrl } from '../frames/current-url';
 import { toHexColor } from '../themes/hex-color';
 
 const RESIZE_PAUSE_MS = 150;
@@ -52,16 +51,11 @@ const RESIZE_PAUSE_MS = 150;
 export class WindowBarComponent {
   private readonly api = window.desktopApi?.windowBar;
   private readonly storage = inject(TokenStorageService);
-  private readonly url = currentUrl();
 
   protected readonly active = signal(false);
   protected readonly platform = signal('');
   protected readonly fullscreen = signal(false);
-  /** Read again with each screen: signing in and out changes screens. */
-  protected readonly restName = computed(() => {
-    this.url();
-    return this.storage.getRest()?.name?.trim() ?? '';
-  });
+  protected readonly restName = computed(() => this.storage.getRest()?.name?.trim() ?? '');
 
   constructor() {
     if (!this.api) return;

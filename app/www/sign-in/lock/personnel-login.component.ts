@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { AppPlugin, nativePlatform, nativePlugin } from '../../core/native/native-app';
 import { AuthService } from '../../core/session/auth.service';
@@ -21,11 +21,13 @@ import { PinPadComponent } from './pin-pad.component';
 export class PersonnelLoginComponent {
   private readonly auth = inject(AuthService);
   private readonly translations = inject(Translations);
+  private readonly storage = inject(TokenStorageService);
   private readonly confirm = inject(ConfirmService);
   private readonly windowApi = window.desktopApi?.windowBar;
 
-  protected readonly restaurantName =
-    inject(TokenStorageService).getRest()?.name || this.translations.text('AUTH.LOCK_SCREEN_TITLE');
+  protected readonly restaurantName = computed(
+    () => this.storage.getRest()?.name || this.translations.text('AUTH.LOCK_SCREEN_TITLE'),
+  );
   protected readonly clock = runningClock();
   protected readonly canQuit = !!this.windowApi;
   protected readonly canMinimize = signal(false);

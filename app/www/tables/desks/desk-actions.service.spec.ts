@@ -6,6 +6,8 @@ import { quickTime, settle, tablesBed } from '../testing/tables-bed';
 import { Desk, readDesk } from '../../checks/desk';
 import { DeskActionsService } from './desk-actions.service';
 import { TableService } from './table.service';
+import { RestSettings } from '../../core/session/session-records';
+import { TokenStorageService } from '../../core/session/token-storage.service';
 
 let bed: ReturnType<typeof tablesBed>;
 let actions: DeskActionsService;
@@ -22,7 +24,7 @@ function shown(fields: object): Desk {
   live.show([desk(fields)], live.ask());
   return desk(fields);
 }
-const set = (settings: object) => localStorage.setItem('rest', JSON.stringify({ _id: 'r1', settings }));
+const set = (settings: RestSettings) => TestBed.inject(TokenStorageService).setRest({ _id: 'r1', settings });
 
 /** The statuses written for the desk; each write is taken by the server. */
 async function written(): Promise<number[]> {

@@ -7,11 +7,11 @@ import { onTestFinished, vi } from 'vitest';
 import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { Toasts } from '../../core/toasts/toasts';
+import { TokenStorageService } from '../../core/session/token-storage.service';
 
 /** A till with Ayşe at it. The test answers for the server; `told` lists what people and other tills hear, in order. */
 export function tablesBed() {
   localStorage.setItem('user', JSON.stringify({ email: 'owner@k.test', rest_id: 'r1' }));
-  localStorage.setItem('personnel', JSON.stringify({ email: 'Ayşe' }));
   const told: unknown[] = [];
   const say = (text: string, options?: { description?: string }) =>
     void told.push(options?.description ? `${text}: ${options.description}` : text);
@@ -30,6 +30,7 @@ export function tablesBed() {
     ],
   });
   const server = TestBed.inject(HttpTestingController);
+  TestBed.inject(TokenStorageService).setPersonnel({ email: 'Ayşe' });
 
   /** Answers the oldest open request to this address, and lets the pages take it in. */
   async function answer(path: string, data: unknown, status = true): Promise<void> {
