@@ -1,7 +1,29 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { ConfirmService } from '../window/confirm.service';
+import { Dialogs } from '../window/dialogs.service';
 import { WindowComponent } from '../window/window.component';
+
+@Component({
+  selector: 'app-choice-sample',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [WindowComponent],
+  template: `
+    <app-window width="20rem" [label]="question()" (closed)="closed.emit()">
+      <div class="flex flex-col gap-2 p-6">
+        <h2 class="text-xl font-bold">{{ question() }}</h2>
+        @for (number of [1, 2, 3]; track number) {
+          <button type="button" class="btn btn-large" (click)="confirmed.emit(number)">{{ number }}</button>
+        }
+      </div>
+    </app-window>
+  `,
+})
+class ChoiceSample {
+  readonly question = input.required<string>();
+  readonly confirmed = output<number>();
+  readonly closed = output<void>();
+}
 
 @Component({
   selector: 'app-window-samples',
@@ -12,6 +34,7 @@ import { WindowComponent } from '../window/window.component';
       <button type="button" class="btn" (click)="shown.set('long')">A long window</button>
       <button type="button" class="btn" (click)="shown.set('corner')">A corner panel</button>
       <button type="button" class="btn" (click)="ask()">A dangerous question</button>
+      <button type="button" class="btn" (click)="choose()">A window that answers: {{ chosen() }}</button>
     </div>
     @if (shown() === 'long') {
       <app-window label="A long window" (closed)="shown.set('')">
@@ -38,7 +61,9 @@ import { WindowComponent } from '../window/window.component';
 })
 export class WindowSamples {
   private readonly confirm = inject(ConfirmService);
+  private readonly dialogs = inject(Dialogs);
   protected readonly shown = signal('');
+  protected readonly chosen = signal<number | null>(null);
   protected readonly fields = Array.from({ length: 12 }, (_, index) => index + 1);
 
   protected ask(): void {
@@ -48,5 +73,9 @@ export class WindowSamples {
       confirm: 'Sil',
       danger: true,
     });
+  }
+
+  protected async choose(): Promise<void> {
+    this.chosen.set(await this.dialogs.open(ChoiceSample, { question: 'How many?' }));
   }
 }

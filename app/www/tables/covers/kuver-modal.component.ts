@@ -49,10 +49,10 @@ export class KuverModalComponent {
 
   readonly deskName = input('');
   /** Counts women, men and children apart. */
-  readonly detayli = input(false);
+  readonly detayli = input<boolean>();
   /** The guests counted so far. */
   readonly kuver = input(0);
-  readonly kuverDetay = input<KuverDetail>(ZERO_KUVER_DETAIL);
+  readonly kuverDetay = input<KuverDetail>();
   readonly confirmed = output<KuverAnswer>();
   /** Comes after every answer too. */
   readonly closed = output<void>();
@@ -61,7 +61,7 @@ export class KuverModalComponent {
     this.detayli() ? ['kadin', 'erkek', 'cocuk'] : ['toplam'],
   );
   protected readonly counts = linkedSignal<Record<Counter, number>>(() => {
-    const { kadin, erkek, cocuk } = this.kuverDetay();
+    const { kadin, erkek, cocuk } = this.kuverDetay() ?? ZERO_KUVER_DETAIL;
     return { kadin, erkek, cocuk, toplam: this.kuver() || kadin + erkek + cocuk };
   });
   protected readonly total = computed(() =>
