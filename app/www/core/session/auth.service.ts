@@ -151,10 +151,10 @@ export class AuthService {
     this.pin.set(null);
   }
 
-  /** Locks the till; the owner's session goes on. */
-  logoutPersonnelToLogin(): void {
+  /** Locks the till; the owner's session goes on. Ends when the lock screen is there. */
+  async logoutPersonnelToLogin(): Promise<void> {
     this.clearCurrentPersonnel();
-    void this.router.navigateByUrl(LOCK_SCREEN);
+    await this.router.navigateByUrl(LOCK_SCREEN);
   }
 
   private applyAuthenticatedUser(user: SessionUser): void {

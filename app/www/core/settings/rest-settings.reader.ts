@@ -83,6 +83,8 @@ export abstract class RestSettingsReader {
   readonly getPriceChangeOnce = this.flag('urun_fiyat_bir_kere_degis');
   readonly getSaveBasketPricePermanent = this.flag('sepet_fiyat_kalici_kaydet');
   readonly shouldAskKuver = () => !this.isCosmetics() && this.readBooleanSetting('kuver_sor', true);
+  /** Whoever has sent an order or closed a table types the PIN again. */
+  readonly shouldLockAfterOrder = this.flag('siparis_sonrasi_kilitle');
   readonly canAddItemsToOnlineOrder = this.flag('online_siparise_urun_ekle');
   readonly shouldBlockDiscountWhenAdisyonHasIkramItem = this.flag(
     'adisyonda_ikram_urun_varsa_iskonto_engelle',

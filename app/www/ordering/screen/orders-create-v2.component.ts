@@ -19,17 +19,15 @@ export class OrdersCreateV2Component {
   protected readonly tables = inject(TableService);
   protected readonly layout = inject(LayoutService);
   private readonly leaving = inject(DeskLeavingService);
-  private readonly router = inject(Router);
 
   constructor() {
     // The browser's own way forward leads here without a desk.
-    if (!this.tables.getSelectedTable()) void this.router.navigateByUrl('/orders/table');
+    if (!this.tables.getSelectedTable()) void inject(Router).navigateByUrl('/orders/table');
     inject(DestroyRef).onDestroy(() => void this.leave());
   }
 
-  protected async pageBack(): Promise<void> {
-    await this.leave();
-    await this.router.navigateByUrl('/orders/table');
+  protected pageBack(): Promise<void> {
+    return this.leave();
   }
 
   private async leave(): Promise<void> {

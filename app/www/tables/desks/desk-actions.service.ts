@@ -17,7 +17,7 @@ import { DeskLockService } from './desk-lock.service';
 import { CloseOption, QUICK_CLOSE, QuickClosePlan, QuickCloseResult } from './quick-close';
 import { TableService } from './table.service';
 
-const ORDER_SCREEN = '/orders/create2';
+export const ORDER_SCREEN = '/orders/create2';
 
 /** What a desk does when it is touched, wherever it is shown. */
 @Injectable({ providedIn: 'root' })

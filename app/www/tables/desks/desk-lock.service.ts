@@ -69,6 +69,11 @@ export class DeskLockService {
     void this.letGo(desk, status, 'Failed to release session lock:');
   }
 
+  /** Its lines may have been sent a moment ago: no reading has to show them yet. */
+  async markDeskAsOrdered(desk: Desk | null): Promise<void> {
+    if (isComplete(desk)) await this.letGo(desk, DeskStatus.ordered, 'Failed to mark desk as ordered:');
+  }
+
   /** Ends when the server has answered. */
   async markDeskCheckPrinted(desk: Desk | null): Promise<void> {
     if (isComplete(desk)) await this.letGo(desk, DeskStatus.printed, 'Failed to mark desk check as printed:');

@@ -3,6 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
+import { EMPTY } from 'rxjs';
 import { onTestFinished, vi } from 'vitest';
 import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
@@ -16,17 +17,26 @@ export function tablesBed() {
   const say = (text: string, options?: { description?: string }) =>
     void told.push(options?.description ? `${text}: ${options.description}` : text);
   const connected = signal(true);
+  const router = {
+    url: '/orders/table',
+    events: EMPTY,
+    navigateByUrl: async (url: string) => {
+      say(`go ${url}`);
+      router.url = url;
+      return true;
+    },
+  };
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),
       provideHttpClientTesting(),
-      { provide: Toasts, useValue: { error: say, success: say } },
+      { provide: Toasts, useValue: { error: say, success: say, warning: say } },
       { provide: GlobalSocketHandler, useValue: { joinSaloonRoom: (id: string) => say(`join ${id}`) } },
       {
         provide: PrimarySocketService,
         useValue: { connected, emit: (_: string, payload: object) => told.push(payload) },
       },
-      { provide: Router, useValue: { navigateByUrl: async (url: string) => (say(`go ${url}`), true) } },
+      { provide: Router, useValue: router },
     ],
   });
   const server = TestBed.inject(HttpTestingController);

@@ -76,6 +76,6 @@ export class NavbarComponent {
 
   protected lockScreen(): void {
     this.menu.set(null);
-    this.auth.logoutPersonnelToLogin();
+    void this.auth.logoutPersonnelToLogin();
   }
 }
