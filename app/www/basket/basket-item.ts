@@ -1,3 +1,4 @@
+import { getItemLineTotal } from '../checks/line-totals';
 import { newId } from '../core/records/new-id';
 import { ServerRecord, amountOf, textOf } from '../core/records/server-record';
 
@@ -70,13 +71,7 @@ export function newBasketItem(product: ServerRecord, quantity: number, staff: st
   };
 }
 
-/** Saved on the server, whatever was changed here since. */
-export const isPersistedItem = (item: BasketItem): boolean => !!item['_created_at'] || !item.local_unique_id;
-
-export function basketLineTotal(item: BasketItem): number {
-  if (item.ikram) return 0;
-  return item.total_price || (item.multiple_item ? item.price : item.price * item.count);
-}
+export const basketLineTotal: (item: BasketItem) => number = getItemLineTotal;
 
 /** The VAT that a line's total contains. */
 export function basketLineKdv(item: BasketItem): number {

@@ -1,5 +1,6 @@
 import { roundMoney } from '../core/formats/round-money';
 import { ServerRecord, amountOf, firstPresent, isSet, recordOf, textOf } from '../core/records/server-record';
+import { currentLineTotal, originalLineTotal } from './line-totals';
 
 /** One saved line of a check. The server's further fields (printer, VAT, configuration, …) stay as they came. */
 export interface AdisyonItem {
@@ -58,28 +59,10 @@ export function readAdisyonItem(value: unknown, position: number): AdisyonItem |
     cizgi: isSet(record['cizgi']),
     not_discount: isSet(record['not_discount']),
   };
-  item.total_price = currentLineTotal(item);
-  item.god_price = originalLineTotal(item);
+  item.total_price = roundMoney(currentLineTotal(item));
+  item.god_price = roundMoney(originalLineTotal(item));
   return item;
 }
-
-/** A line without a price keeps the total that it came with. */
-export function currentLineTotal(item: AdisyonItem): number {
-  if (item.ikram) return 0;
-  if (item.multiple_item) return item.price;
-  return item.price > 0 ? roundMoney(item.price * item.count) : item.total_price;
-}
-
-function originalLineTotal(item: AdisyonItem): number {
-  if (item.ikram) return roundMoney(priceBeforeTreat(item) * item.count);
-  const listPrice = amountOf(item['price_orj']);
-  if (!listPrice) return item.total_price;
-  return item.multiple_item ? listPrice : roundMoney(listPrice * item.count);
-}
-
-/** What a unit cost before it went on the house. */
-export const priceBeforeTreat = (item: AdisyonItem): number =>
-  amountOf(firstPresent(item, 'old_price', 'price_orj'));
 
 type Flags = 'canceled' | 'deleted' | 'is_paid' | 'paid' | 'cizgi';
 

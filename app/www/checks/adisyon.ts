@@ -1,9 +1,10 @@
-import { ServerRecord, amountOf, isSet, listOf, recordOf } from '../core/records/server-record';
-import { KuverDetail, readKuverDetail } from './kuver-detail';
-import { AdisyonDiscount, isExemption, kindOf, readDiscount } from './adisyon-discount';
+import { roundMoney } from '../core/formats/round-money';
+import { amountOf, isSet, listOf, recordOf } from '../core/records/server-record';
 import { AdisyonItem, readAdisyonItem } from './adisyon-item';
 import { AdisyonNote, readAdisyonNotes } from './adisyon-note';
-import { calculateDeskRemainingTotal } from './remaining-total';
+import { checkTotals } from './check-totals';
+import { AdisyonDiscount, Exemption, readDiscount, readExemption } from './discount';
+import { KuverDetail, readKuverDetail } from './kuver-detail';
 
 /** The open check of a desk; a free desk has an empty one. Other features' fields stay as the server sent them. */
 export interface Adisyon {
@@ -12,9 +13,9 @@ export interface Adisyon {
   merged: boolean;
   merged_items: readonly AdisyonItem[];
   discount: AdisyonDiscount | null;
-  /** A VAT exemption is on the check; its kind stands in `diplomatik_discount`. */
+  /** A VAT exemption is on the check, and in the prices of its lines. */
   diplomatik_discounted: boolean;
-  diplomatik_discount: ServerRecord | null;
+  diplomatik_discount: Exemption | null;
   note: string;
   notes: readonly AdisyonNote[];
   /** The guests at the table. */
@@ -22,7 +23,9 @@ export interface Adisyon {
   kuver_detay: KuverDetail;
   /** What guests paid from their own phones. */
   online_pays: readonly { amount: number }[];
-  /** The check's total as the server keeps it, payments included. */
+  /** Set when a delivery platform has sold the lines. */
+  delivery_platform: DeliveryPlatform | null;
+  /** What is still owed as the server keeps it: the payments of guests are off already. */
   total_price: number;
   /** What is still to be paid. */
   remaining_total: number;
@@ -31,7 +34,12 @@ export interface Adisyon {
   [field: string]: unknown;
 }
 
-export function readAdisyon(value: unknown): Adisyon {
+export interface DeliveryPlatform {
+  /** The guest has paid there. */
+  isPaidOnline: boolean;
+}
+
+export function readAdisyon(value: unknown, delivery_platform: DeliveryPlatform | null = null): Adisyon {
   const record = recordOf(value) ?? {};
   const items = readItems(record['items']);
   const adisyon: Adisyon = {
@@ -41,7 +49,7 @@ export function readAdisyon(value: unknown): Adisyon {
     merged_items: readItems(record['merged_items']),
     discount: readDiscount(record['discount']),
     diplomatik_discounted: isSet(record['diplomatik_discounted']),
-    diplomatik_discount: exemptionOf(record),
+    diplomatik_discount: readExemption(record['diplomatik_discount'], record['discount']),
     ...readAdisyonNotes(record),
     kuver: amountOf(record['kuver']),
     kuver_detay: readKuverDetail(record['kuver_detay']),
@@ -49,14 +57,12 @@ export function readAdisyon(value: unknown): Adisyon {
       ...recordOf(pay),
       amount: amountOf(recordOf(pay)?.['amount']),
     })),
+    delivery_platform,
     total_price: amountOf(record['total_price']),
-    remaining_total: 0,
+    remaining_total: amountOf(record['total_price']),
     is_summary: !!value && !Array.isArray(record['items']),
   };
-  adisyon.remaining_total = calculateDeskRemainingTotal(
-    adisyon,
-    adisyon.is_summary ? adisyon.total_price : undefined,
-  );
+  if (!adisyon.is_summary) adisyon.remaining_total = checkTotals(adisyon).remainingTotal;
   return adisyon;
 }
 
@@ -67,17 +73,14 @@ export function patchAdisyon(adisyon: Adisyon, patch: Partial<Adisyon>): Adisyon
   const isMoney = ['items', 'discount', 'diplomatik_discounted', 'diplomatik_discount', 'online_pays'].some(
     (field) => field in patch,
   );
-  return isMoney ? { ...patched, remaining_total: calculateDeskRemainingTotal(patched) } : patched;
+  if (!isMoney) return patched;
+  // The server's own total is one of before.
+  const { netTotal, qrOnlinePaid, remainingTotal } = checkTotals({ ...patched, total_price: 0 });
+  const total_price = Math.max(0, roundMoney(netTotal - qrOnlinePaid));
+  return { ...patched, total_price, remaining_total: remainingTotal };
 }
 
 const readItems = (list: unknown): AdisyonItem[] =>
   listOf(list)
     .map(readAdisyonItem)
     .filter((item) => item !== null);
-
-/** Older checks keep an exemption among the discounts. */
-function exemptionOf(record: ServerRecord): ServerRecord | null {
-  const { diplomatik_discount: exemption, discount } = record;
-  if (kindOf(exemption)) return recordOf(exemption);
-  return isExemption(discount) ? recordOf(discount) : null;
-}

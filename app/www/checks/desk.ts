@@ -1,5 +1,6 @@
 import { amountOf, firstPresent, isSet, numberOf, recordOf, textOf } from '../core/records/server-record';
 import { Adisyon, readAdisyon } from './adisyon';
+import { isDeskPaidOnline, isPlatformOrderDesk } from './platforms/platform-desk';
 
 export const DeskStatus = {
   free: 0,
@@ -35,6 +36,7 @@ export function readDesk(value: unknown, saloonId = ''): Desk | null {
   const check = recordOf(record['adisyon']);
   // Some answers give the total beside the check.
   const total_price = check?.['total_price'] ?? record['total_price'];
+  const discount = [check?.['discount'], record['discount']].find((one) => Object.keys(one ?? {}).length > 0);
   const hasCheck = !!check || amountOf(total_price) > 0 || status > DeskStatus.held;
   return {
     ...record,
@@ -44,6 +46,10 @@ export function readDesk(value: unknown, saloonId = ''): Desk | null {
     room_id: textOf(firstPresent(record, 'room_id', 'saloon_id')) || saloonId,
     temp: isSet(firstPresent(record, 'temp', 'is_temp', 'temporary')),
     locked_by: textOf(record['locked_by']),
-    adisyon: readAdisyon(hasCheck ? { ...check, total_price } : null),
+    adisyon: readAdisyon(
+      // A discount given before the first order stands on the desk.
+      { ...(hasCheck ? { ...check, total_price } : { items: [] }), discount },
+      isPlatformOrderDesk(record) ? { isPaidOnline: isDeskPaidOnline(record) } : null,
+    ),
   };
 }

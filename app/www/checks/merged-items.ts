@@ -1,6 +1,7 @@
 import { roundMoney } from '../core/formats/round-money';
 import { listOf, textOf } from '../core/records/server-record';
-import { AdisyonItem, isActive, priceBeforeTreat } from './adisyon-item';
+import { AdisyonItem, isActive } from './adisyon-item';
+import { priceBeforeTreat } from './line-totals';
 
 /** Several like lines of a check shown as one; it names the lines that it stands for. */
 export interface MergedItem extends AdisyonItem {

@@ -6,6 +6,7 @@ import {
   readAdisyonNotes,
 } from '../../checks/adisyon-note';
 import { KuverDetail } from '../../checks/kuver-detail';
+import { PaymentsRecord, readPaymentsRecord } from '../../checks/payments-record';
 import { recordOf } from '../../core/records/server-record';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { environment } from '../../core/requests/environment';
@@ -80,9 +81,10 @@ export class DeskChangesService {
       .catch(() => undefined);
   }
 
-  /** What was paid on the desk's check so far; null when the server does not say. */
-  getDeskPayments(desk_id: string): Promise<unknown> {
-    return this.calls.get(`${environment.apiUrl}/table/payments`, { desk_id }, (data) => data || null);
+  /** Null when the server does not say. */
+  getDeskPayments(desk_id: string, waitMs?: number): Promise<PaymentsRecord | null> {
+    const options = { silent: true, ownToast: true, waitMs };
+    return this.calls.get(`${environment.apiUrl}/table/payments`, { desk_id }, readPaymentsRecord, options);
   }
 }
 

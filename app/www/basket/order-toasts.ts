@@ -1,0 +1,34 @@
+import { Injectable, inject, signal } from '@angular/core';
+import { TextParams, Translations } from '../core/languages/translations';
+import { Toasts } from '../core/toasts/toasts';
+
+type Kind = 'success' | 'error' | 'warning' | 'info';
+
+/**
+ * The order screen's own messages, by key or in the server's words. While a manager is being asked nothing else may talk
+ * to the person, except about what did not reach the kitchen.
+ */
+@Injectable({ providedIn: 'root' })
+export class OrderToasts {
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+
+  readonly quiet = signal(false);
+
+  readonly always = this.speaker(() => true);
+  private readonly polite = this.speaker(() => !this.quiet());
+
+  readonly success = this.polite.success;
+  readonly error = this.polite.error;
+  readonly warning = this.polite.warning;
+  readonly info = this.polite.info;
+
+  private speaker(mayTalk: () => boolean) {
+    const say = (kind: Kind) => (text: string, params?: TextParams) => {
+      const words = this.translations.text(text, params);
+      if (mayTalk()) this.toasts[kind](words);
+      else if (kind === 'error' || kind === 'warning') console.warn('Not shown:', words);
+    };
+    return { success: say('success'), error: say('error'), warning: say('warning'), info: say('info') };
+  }
+}

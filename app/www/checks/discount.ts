@@ -1,0 +1,172 @@
+import { amountOf, firstPresent, listOf, numberOf, recordOf, textOf } from '../core/records/server-record';
+import type { Adisyon } from './adisyon';
+
+/** A discount on the whole check as the server keeps it. Its further fields stay as they came. */
+export interface AdisyonDiscount {
+  /** "percent", or any other kind for an amount. */
+  type: string;
+  amount: number;
+  /** The new total that an amount discount has set; 0 for none. */
+  t: number;
+  [field: string]: unknown;
+}
+
+/** The discount in force. */
+export interface DiscountState {
+  type: 'percentage' | 'amount';
+  /** Percent or money as entered; 0 for no discount. */
+  value: number;
+  /** The new total that an amount discount keeps, whatever is ordered after it. */
+  fixedTotal: number | null;
+  reason: string;
+}
+
+/** Takes VAT out of the prices: all of it for diplomats, half where the buyer withholds it. */
+export type ExemptionType = 'diplomatik' | 'tevkifat';
+
+export interface Exemption {
+  type: ExemptionType;
+  reason: string;
+  /** What the check came to before. */
+  total_orj: number;
+  total: number;
+  price: number;
+}
+
+/** A discount to be applied, approved or saved. */
+export interface DiscountIntent {
+  category: 'normal' | ExemptionType;
+  type: DiscountState['type'];
+  value: number;
+  /** What it takes off in money. */
+  amount: number;
+  reason: string | null;
+  fixedTotal?: number;
+}
+
+export const NO_DISCOUNT: DiscountState = { type: 'percentage', value: 0, fixedTotal: null, reason: '' };
+
+/** The loyalty service's gift to a new guest. */
+export const WELCOME_DISCOUNT_REASON = 'Hoşgeldin';
+/** A student's or employee's meal right, spent on this check. */
+export const KAMPO_DISCOUNT_REASON = 'Kampo ödemesi';
+
+const isReason = (wanted: string) => (reason: string) =>
+  reason.trim().toLocaleLowerCase('tr') === wanted.toLocaleLowerCase('tr');
+
+export const isWelcomeDiscountReason = isReason(WELCOME_DISCOUNT_REASON);
+export const isKampoDiscountReason = isReason(KAMPO_DISCOUNT_REASON);
+
+/** A gift and a meal right are worth their amount, whatever is ordered after them. */
+const keepsItsAmount = (reason: string): boolean =>
+  isWelcomeDiscountReason(reason) || isKampoDiscountReason(reason);
+
+/** Null for what is no discount. */
+export function readDiscount(value: unknown): AdisyonDiscount | null {
+  const record = recordOf(value);
+  const kind = kindOf(value);
+  if (!record || !kind || isExemption(kind)) return null;
+  const type = kind === '%' ? 'percent' : kind;
+  // Beside its percent a discount may say what it took off.
+  const names =
+    type === 'percent'
+      ? ['yuzde', 'tutar', 'amount', 'discount', 'value']
+      : ['amount', 'tutar', 'discount', 'value', 'yuzde'];
+  return {
+    ...record,
+    type,
+    amount: amountOf(numberOf(firstPresent(record, ...names))),
+    t: amountOf(record['t']),
+  };
+}
+
+/** The first of these records that is an exemption: older checks keep it among the discounts. */
+export function readExemption(...values: unknown[]): Exemption | null {
+  const value = values.find((one) => isExemption(kindOf(one)));
+  const record = recordOf(value);
+  return (
+    record && {
+      type: kindOf(value) as ExemptionType,
+      reason: discountReason(record),
+      total_orj: amountOf(record['total_orj']),
+      total: amountOf(record['total']),
+      price: amountOf(record['price']),
+    }
+  );
+}
+
+export const isExempt = (check: Adisyon): boolean =>
+  check.diplomatik_discounted || !!check.diplomatik_discount;
+
+/** The saved discount as it is in force. */
+export function savedDiscount(check: Adisyon): DiscountState {
+  const { discount } = check;
+  if (!discount?.amount || standsForExemption(discount, check)) return NO_DISCOUNT;
+  const { type, amount: value, t } = discount;
+  const reason = discountReason(discount);
+  if (type === 'percent') return { type: 'percentage', value, fixedTotal: null, reason };
+  const keepsTotal = t > 0 && !keepsItsAmount(reason) && !check.delivery_platform;
+  return { type: 'amount', value, fixedTotal: keepsTotal ? t : null, reason };
+}
+
+/** What a discount takes off `base`. A percent spares the lines that are excluded from discounts. */
+export function getCalculatedDiscountAmount(
+  { type, value, fixedTotal }: DiscountState,
+  base: number,
+  discountable = base,
+): number {
+  if (base <= 0 || value <= 0) return 0;
+  if (type === 'percentage') return (discountable * Math.min(value, 100)) / 100;
+  return fixedTotal ? Math.max(0, base - fixedTotal) : Math.min(value, base);
+}
+
+/** `amount` is what the discount takes off by now; null when that is nothing. */
+export function discountIntent(
+  { type, value, fixedTotal, reason }: DiscountState,
+  amount: number,
+): DiscountIntent | null {
+  if (amount <= 0) return null;
+  const intent = { category: 'normal', type, amount, reason: reason.trim() || null } as const;
+  return fixedTotal ? { ...intent, value: amount, fixedTotal } : { ...intent, value };
+}
+
+/** What is in force once an intent is applied. */
+export function discountState({ type, value, reason, fixedTotal = 0 }: DiscountIntent): DiscountState {
+  const keepsTotal = type === 'amount' && fixedTotal > 0 && !keepsItsAmount(reason ?? '');
+  return { type, value, reason: reason ?? '', fixedTotal: keepsTotal ? fixedTotal : null };
+}
+
+/** Who got how much off, for the rows below the discount; `staff` names a meal right without a name. */
+export function discountBreakdown(
+  discount: AdisyonDiscount | null,
+  staff: string,
+): { label: string; amount: number | null }[] {
+  const rowsOf = (list: unknown) =>
+    listOf(list)
+      .map(recordOf)
+      .filter((row) => row !== null)
+      .map((row) => ({ label: textOf(row['ad']), amount: numberOf(row['tutar']) }));
+  const rights = rowsOf(discount?.['kampo']);
+  if (rights.length) return rights.map((row) => ({ ...row, label: `${row.label || staff} · Kampo` }));
+  const details = rowsOf(discount?.['detay']);
+  if (details.length) return details.filter(({ label }) => label);
+  const label = textOf(discount?.['why']);
+  return label ? [{ label, amount: null }] : [];
+}
+
+const kindOf = (value: unknown): string => {
+  const record = recordOf(value);
+  return textOf(record?.['type']) || textOf(record?.['discount_type']);
+};
+
+const isExemption = (kind: string): boolean => kind === 'diplomatik' || kind === 'tevkifat';
+
+const discountReason = (discount: Readonly<Record<string, unknown>>): string =>
+  textOf(discount['why']) || textOf(discount['reason']) || textOf(discount['neden']);
+
+/** On an exempt check all of the VAT, or half of it, may stand among the discounts once more. */
+function standsForExemption({ type, amount }: AdisyonDiscount, check: Adisyon): boolean {
+  if (type !== 'percent' || !isExempt(check)) return false;
+  const kind = check.diplomatik_discount?.type;
+  return (amount === 100 && kind !== 'tevkifat') || (amount === 50 && kind !== 'diplomatik');
+}

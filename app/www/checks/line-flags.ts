@@ -1,0 +1,48 @@
+import { ServerRecord, amountOf, isSet, listOf, textOf } from '../core/records/server-record';
+
+/** Older tills and the server write the same mark under several names. */
+const hasAny =
+  (...marks: string[]) =>
+  (line: ServerRecord): boolean =>
+    marks.some((mark) => isSet(line[mark]));
+
+/** Served before the rest. */
+export const isItemOnden = hasAny('onden', 'is_onden', 'ondenli');
+/** On the house. */
+export const isItemIkram = hasAny('ikram', 'is_ikram');
+/** The kitchen was told to start. */
+export const isItemMars = hasAny('mars', 'marsli', 'is_mars');
+/** The kitchen waits for a word. */
+export const isItemBekle = hasAny('bekle', 'beklet', 'is_bekle');
+/** Paid by the guest's phone. */
+export const isItemPayed = hasAny('payed', 'online_paid');
+/** A line between courses or guests, not a product. */
+export const isDivider = hasAny('cizgi');
+
+/** Saved on the server, whatever was changed here since. */
+export const isPersistedItem = (line: ServerRecord): boolean =>
+  isSet(line['_created_at']) || line['local_unique_id'] !== true;
+
+export const countOf = (line: ServerRecord): number => amountOf(line['count']) || 1;
+
+/** The lines that a line of a merged check stands for. */
+export const getMergedUniqueIds = (line: ServerRecord): string[] =>
+  listOf(line['unique_ids']).map(textOf).filter(Boolean);
+
+/** The line's place in the check, as the server takes it for lines without an id. */
+export function getOrderItemIndexKey(line: ServerRecord): string | null {
+  const index = line['_order_item_index'] ?? listOf(line['order_item_indices'])[0];
+  return Number.isInteger(index) && (index as number) >= 0 ? `idx:${index}` : null;
+}
+
+/** By what the server may know a line, the surest first. */
+export function getItemKeyCandidates(line: ServerRecord): string[] {
+  const keys = [
+    textOf(line['unique_id']),
+    ...getMergedUniqueIds(line),
+    getOrderItemIndexKey(line) ?? '',
+    textOf(line['id']),
+    textOf(line['_id']),
+  ];
+  return [...new Set(keys.filter(Boolean))];
+}

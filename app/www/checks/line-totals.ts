@@ -1,0 +1,64 @@
+import { roundMoney } from '../core/formats/round-money';
+import { amountOf, firstPresent, textOf } from '../core/records/server-record';
+import type { ExemptionType } from './discount';
+import { isItemIkram } from './line-flags';
+
+/** What the sums read of a line, whether the server has it or not. */
+export interface PricedLine {
+  count: number;
+  /** Of one unit, or of the whole line with `multiple_item`. */
+  price: number;
+  multiple_item?: boolean;
+  total_price?: number;
+  god_price?: number;
+  /** Not yet saved on the server. */
+  new?: boolean;
+  [field: string]: unknown;
+}
+
+/** What a line costs now, before any discount on the whole check. */
+export function getItemLineTotal(line: PricedLine): number {
+  // A saved line was summed up when it was read; the count of a new one still changes.
+  return line.new || line.total_price === undefined ? roundMoney(currentLineTotal(line)) : line.total_price;
+}
+
+/** What a line would cost at list price. */
+export function getItemLineTotalOriginal(line: PricedLine): number {
+  return line.new || line.god_price === undefined ? roundMoney(originalLineTotal(line)) : line.god_price;
+}
+
+/** The list price of a unit; what was chosen for a new line is in its price. */
+export const getOriginalUnitPriceForTotals = (line: PricedLine): number =>
+  amountOf(line['price_orj']) || line.price || amountOf(line['_price']);
+
+/** What a unit cost before it went on the house. */
+export const priceBeforeTreat = (line: PricedLine): number =>
+  amountOf(firstPresent(line, 'old_price', 'price_orj'));
+
+/** Not rounded. A line without a price keeps the total that it came with. */
+export function currentLineTotal(line: PricedLine): number {
+  if (isItemIkram(line)) return 0;
+  if (line.multiple_item) return line.price;
+  return line.price > 0 ? line.price * line.count : (line.total_price ?? 0);
+}
+
+/** Not rounded. */
+export function originalLineTotal(line: PricedLine): number {
+  if (isItemIkram(line)) return priceBeforeTreat(line) * line.count;
+  const listPrice = amountOf(line['price_orj']);
+  if (!listPrice) return currentLineTotal(line);
+  return line.multiple_item ? listPrice : listPrice * line.count;
+}
+
+/** The part of a price that is VAT. */
+export function vatShare(line: PricedLine): number {
+  const rate = amountOf(firstPresent(line, 'kdv_orj', 'kdv'));
+  return rate / (100 + rate);
+}
+
+/** The part of a price that an exemption takes away. Diplomats pay the VAT of alcohol. */
+export function exemptShare(line: PricedLine, exemption: ExemptionType | null): number {
+  if (!exemption) return 0;
+  if (exemption === 'tevkifat') return vatShare(line) / 2;
+  return textOf(line['tip']) === 'Alkollü İçecek' ? 0 : vatShare(line);
+}

@@ -1,0 +1,80 @@
+import { ServerRecord, isSet, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import { PAYMENT_METHODS } from '../payment-methods';
+
+/** Whose order a desk holds, in the order in which a desk's marks are believed. */
+const PLATFORMS = ['deliveryhero', 'trendyol', 'getir', 'migrosyemek', 'fuudy', 'reztoran'] as const;
+export type OnlinePlatform = (typeof PLATFORMS)[number];
+
+/** Other names under which they stand in settings and on desks. */
+const ALIASES: Readonly<Record<string, OnlinePlatform>> = {
+  yemeksepeti: 'deliveryhero',
+  trendyolyemek: 'trendyol',
+  reztoranentegrasyon: 'reztoran',
+};
+
+export function platformKeyOf(name: unknown): OnlinePlatform | null {
+  const key = textOf(name)
+    .toLowerCase()
+    .replace(/[\s_-]/g, '');
+  return PLATFORMS.find((platform) => platform === key) ?? ALIASES[key] ?? null;
+}
+
+/** Ordered from outside, by a platform or by a guest's phone. */
+export const isOnlineOrderDesk = (desk: ServerRecord): boolean =>
+  ['notification_id', 'is_online', 'online_platform', ...PLATFORMS.map((platform) => `is_${platform}`)].some(
+    (mark) => isSet(desk[mark]),
+  );
+
+export const deskOnlinePlatform = (desk: ServerRecord): OnlinePlatform | null =>
+  platformKeyOf(desk['online_platform']) ??
+  PLATFORMS.find((platform) => isSet(desk[`is_${platform}`])) ??
+  null;
+
+/** Food that a platform has sold. Reservations come with a platform too, but their guests order here. */
+export function isPlatformOrderDesk(desk: ServerRecord): boolean {
+  const platform = deskOnlinePlatform(desk);
+  return platform !== null && platform !== 'reztoran';
+}
+
+/** The guest has paid the platform, which pays the business later. */
+export function isDeskPaidOnline(desk: ServerRecord): boolean {
+  const word =
+    textOf(within(desk, 'trendyol', 'payment')?.['paymentType']) ||
+    textOf(within(desk, 'deliveryhero', 'payment')?.['status']);
+  if (word) return word !== 'PAY_WITH_ON_DELIVERY' && word.toLowerCase() !== 'pending';
+  const method = getOnlineOrderPaymentMethodIndex(desk);
+  return method !== null && !!PAYMENT_METHODS[method]?.online;
+}
+
+/** How the guest has paid or wants to pay, as the platform says; null when it does not. */
+export function getOnlineOrderPaymentMethodIndex(desk: ServerRecord): number | null {
+  const indexes = PLATFORMS.map((platform) => {
+    const order =
+      within(desk, platform) ??
+      within(desk, `${platform}_order`) ??
+      within(desk, 'notification', platform) ??
+      within(desk, 'adisyon', platform);
+    return numberOf(order?.['payment_method_index']);
+  });
+  return indexes.find((index) => index !== null) ?? null;
+}
+
+/** The platform's own courier brings the food, and takes the money where any is left to take. */
+export function isPlatformCourierDesk(desk: ServerRecord): boolean {
+  const word = (value: unknown) => textOf(value).toUpperCase();
+  return (
+    word(within(desk, 'trendyol')?.['deliveryType']) === 'GO' ||
+    word(within(desk, 'deliveryhero', 'delivery')?.['riderPickupTime']) !== '' ||
+    word(within(desk, 'migrosyemek')?.['deliveryProvider']) === 'MIGROS'
+  );
+}
+
+/** The platform sold the line, so only the platform can change it. */
+export const isLockedPlatformItem = (desk: ServerRecord, line: ServerRecord): boolean =>
+  isPlatformOrderDesk(desk) && isPlatformProduct(line);
+
+export const isPlatformProduct = (line: ServerRecord): boolean =>
+  PLATFORMS.some((platform) => isSet(line[`${platform}_product`]));
+
+const within = (record: ServerRecord, ...path: string[]): ServerRecord | null =>
+  path.reduce<ServerRecord | null>((inner, field) => recordOf(inner?.[field]), record);
