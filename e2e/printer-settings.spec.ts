@@ -39,7 +39,7 @@ test('a printer that another till deletes is not saved over its neighbour', asyn
     [backend.url, [kitchen]] as const,
   );
   await backend.control('emit', { event: 'rest_settings_updated', payload: {} });
-  await expect(page.getByText('1 in total')).toBeAttached();
+  await expect(page.getByText('1 printer')).toBeAttached();
 
   await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('could not be saved')).toBeVisible();
@@ -63,5 +63,5 @@ async function openAsDesktop(page: Page): Promise<void> {
   await signIn(page);
   await unlock(page);
   await follow(page, '/settings/printers');
-  await expect(page.getByText('3 in total')).toBeVisible();
+  await expect(page.getByText('3 printers')).toBeVisible();
 }

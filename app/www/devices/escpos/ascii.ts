@@ -17,7 +17,7 @@ export function plainPunctuation(text: string): string {
 export function toReceiptAscii(text: string | null | undefined): string {
   return plainPunctuation(transliterateTurkishChars(text))
     .replace(/[\u00a0\u202f\u2007]/g, ' ')
-    .replace(/[æÆ]/g, (letter) => plainLetters[letter])
+    .replace(/[æÆ°]/g, (letter) => plainLetters[letter])
     .replace(/[«»]/g, '"')
     .normalize('NFD')
     .replace(/[^\x20-\x7e\n]/g, '');
@@ -40,4 +40,5 @@ const plainLetters: Record<string, string> = {
   Œ: 'OE',
   æ: 'ae',
   Æ: 'AE',
+  '°': 'o',
 };

@@ -3,7 +3,7 @@
  * marks. They are built in, so that paper comes out right before any dictionary has loaded.
  */
 export const DEFAULT_RECEIPT_LABELS = {
-  CHECK_NO: 'CEK NO',
+  CHECK_NO: 'ADISYON NO',
   ORDER_NO: 'SIPARIS NO',
   TABLE: 'MASA',
   DATE: 'TARIH',

@@ -7,12 +7,10 @@ import { formatReceiptTime, receiptText, setReceiptLanguage } from './labels';
 afterEach(() => setReceiptLanguage());
 
 it('prints in the language of the receipts, and in Turkish what it lacks', () => {
-  setReceiptLanguage({ TOTAL: 'À PAYER', TAX: '   ', DATE: 5, OTHER: 'x' }, 'fr-FR');
-  expect([receiptText('TOTAL'), receiptText('TAX'), receiptText('DATE')]).toEqual([
-    'A PAYER',
-    'KDV',
-    'TARIH',
-  ]);
+  const texts = { TOTAL: 'À PAYER', CHECK_NO: 'ADDITION N°', TAX: '   ', DATE: 5, OTHER: 'x' };
+  setReceiptLanguage(texts, 'fr-FR');
+  const printed = (['TOTAL', 'CHECK_NO', 'TAX', 'DATE'] as const).map((key) => receiptText(key));
+  expect(printed).toEqual(['A PAYER', 'ADDITION No', 'KDV', 'TARIH']);
   setReceiptLanguage(null);
   expect(receiptText('TOTAL')).toBe('TOPLAM');
 });

@@ -149,5 +149,5 @@ it('shows no discount that only adding has left', () =>
 
 it('cuts no number for a long name of a desk', () =>
   expect(readPaper(buildReceiptBytes({ checkNo: 12345, deskName: 'Göl kenarındaki yuvarlak masa' }))).toMatch(
-    /CEK NO: 12345 +│ tall bold\n│ +MASA: Gol kenarindaki yuvarlak masa│/,
+    /ADISYON NO: 12345 +│ tall bold\n│ +MASA: Gol kenarindaki yuvarlak masa│/,
   ));
