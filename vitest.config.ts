@@ -1,13 +1,18 @@
 import { defineConfig } from 'vitest/config';
+import { compileComponents } from './tools/compile-components.ts';
 
 const define = { KAVRO_DEPLOYMENT: '{}', KAVRO_PRODUCTION: 'false' };
+// Workers keep what they have loaded from one file to the next: most of the time went there.
+const shared = { isolate: false, restoreMocks: true, unstubGlobals: true };
 
 export default defineConfig({
   test: {
     projects: [
       {
         define,
+        plugins: [compileComponents()],
         test: {
+          ...shared,
           name: 'pages',
           include: ['app/www/**/*.spec.ts'],
           environment: 'jsdom',
@@ -17,6 +22,7 @@ export default defineConfig({
       {
         define,
         test: {
+          ...shared,
           name: 'node',
           include: ['app/{main,page-bridge,splash-bridge}/**/*.spec.ts', '{local-server,tools}/**/*.spec.ts'],
           environment: 'node',

@@ -1,13 +1,18 @@
 import '@angular/compiler';
 import { getTestBed } from '@angular/core/testing';
 import { BrowserTestingModule, platformBrowserTesting } from '@angular/platform-browser/testing';
-import { afterEach } from 'vitest';
+import { afterEach, vi } from 'vitest';
 
-getTestBed().initTestEnvironment(BrowserTestingModule, platformBrowserTesting(), {
-  teardown: { destroyAfterEach: true },
-});
+// The files of one worker share its page, so they also share the test bed.
+if (!getTestBed().platform) {
+  getTestBed().initTestEnvironment(BrowserTestingModule, platformBrowserTesting(), {
+    errorOnUnknownElements: true,
+    errorOnUnknownProperties: true,
+  });
+}
 
 afterEach(() => {
   getTestBed().resetTestingModule();
+  vi.useRealTimers();
   localStorage.clear();
 });

@@ -37,3 +37,12 @@ it('wakes only those who look at a desk that changed', () => {
   expect([...drawn.keys()]).toEqual(['d7']);
   expect(grids).toBe(1);
 });
+
+it('keeps a newer desk when an older answer comes late', () => {
+  const live = TestBed.inject(LiveDesks);
+  const named = (name: string) => readDesk({ _id: 'd', name })!;
+  const [first, second] = [live.ask(), live.ask()];
+  live.show([named('new')], second);
+  live.merge(named('old'), first);
+  expect(live.find('d')?.name).toBe('new');
+});
