@@ -17,6 +17,10 @@ export interface Business {
   receipts: Fields[];
   /** The drawings of the rooms, by room. */
   floorPlans: Map<string, Fields>;
+  /** The lists of reasons and quick notes. */
+  presets: Record<string, Fields[]>;
+  /** The rooms whose tables come with the totals of their checks, and without the lines. */
+  totalsOnly: Set<string>;
   /** The last check number given out. */
   checkNumber: number;
   importJob?: ImportJob;
@@ -32,6 +36,8 @@ export function businessWith(
     claims: new Set(),
     receipts: [],
     floorPlans: new Map(),
+    presets: {},
+    totalsOnly: new Set(),
     checkNumber: 0,
     ...known,
   };

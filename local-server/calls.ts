@@ -9,6 +9,17 @@ import type { Account } from './state.ts';
  */
 export type Routes<C> = Readonly<Record<string, (call: C) => unknown>>;
 
+/** Data that come with a remark for the pages, such as "PRIZE_SKIPPED". */
+export class Remark {
+  readonly reason: string;
+  readonly data: unknown;
+
+  constructor(reason: string, data: unknown) {
+    this.reason = reason;
+    this.data = data;
+  }
+}
+
 export interface Call {
   server: LocalServer;
   /** The parts of the path that the route names. */

@@ -56,10 +56,33 @@ export interface Desk extends Fields {
 /** The open check of a desk. */
 export interface Check extends Fields {
   items: Line[];
+  /** Like lines are shown as one. */
+  merged: boolean;
+  merged_items: Line[];
   number: number;
   order_number: number;
-  discount: { type: string; amount: number; t?: number | null; why?: string } | null;
+  discount: Discount | null;
+  diplomatik_discounted: boolean;
+  diplomatik_discount: Exemption | null;
   kuver: number;
+  /** What guests paid from their own phones. */
+  online_pays: { amount: number }[];
+  /** What is still owed. */
+  total_price: number;
+}
+
+export interface Discount extends Fields {
+  type: string;
+  /** Money, or percent. */
+  amount: number;
+  /** The total that an amount leaves. */
+  t?: number | null;
+  why?: string;
+}
+
+/** From VAT: all of it for diplomats, half of it where tax is withheld. */
+export interface Exemption extends Fields {
+  type: 'diplomatik' | 'tevkifat';
 }
 
 export interface Line extends Fields {
@@ -69,5 +92,21 @@ export interface Line extends Fields {
   unique_id: string;
   name: string;
   count: number;
+  /** Of one unit. */
   price: number;
+  /** Of one unit before any change on the check. */
+  price_orj?: number;
+  /** Of one unit with its VAT, while an exemption lowers `price`. */
+  taxed_price?: number;
+  kdv?: number;
+  /** The kind of product: alcohol stays taxed for diplomats. */
+  tip?: string;
+  total_price?: number;
+  god_price?: number;
+  ikram?: boolean;
+  is_paid?: boolean;
+  canceled?: boolean;
+  /** A divider, no product. */
+  cizgi?: boolean;
+  not_discount?: boolean;
 }

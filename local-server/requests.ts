@@ -1,6 +1,5 @@
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
-import { setTimeout as wait } from 'node:timers/promises';
-import type { Call, Language, Routes } from './calls.ts';
+import { Remark, type Call, type Language, type Routes } from './calls.ts';
 import type { Fields } from './records.ts';
 import { Refusal } from './refusal.ts';
 import { accountRoutes, businessRoutes, openRoutes } from './routes/all-routes.ts';
@@ -55,9 +54,11 @@ async function answerRequest(
     at: new Date().toISOString(),
   };
   server.control.record(recorded);
-  const fault = server.control.takeFault(method, url.pathname);
-  if (fault?.delayMs) await wait(fault.delayMs);
-  if (fault?.kind === 'refuse') {
+  const { state } = server;
+  const fault = server.faults.take(method, url.pathname, { ...call.query, ...call.body });
+  if (fault?.kind === 'delay') await server.faults.lasts(fault);
+  // What was on its way when everything began anew belongs to a test that has ended.
+  if (fault?.kind === 'refuse' || server.state !== state) {
     cut(response);
     return;
   }
@@ -65,6 +66,7 @@ async function answerRequest(
     fault?.kind === 'answer'
       ? { status: fault.status, body: fault.body }
       : await answerCall(method, url.pathname, call);
+  if (fault?.kind === 'late-answer') await server.faults.lasts(fault);
   if (fault?.kind === 'lose-answer') {
     cut(response);
     return;
@@ -156,18 +158,27 @@ async function answerFrom<C extends Call>(
   method: string,
   path: string,
   call: C,
-  wrap = (data: unknown): unknown => (data instanceof Blob ? data : { status: true, data }),
+  wrap = yes,
 ): Promise<Answer | null> {
   const found = findRoute(routes, method, path);
   if (!found) return null;
   try {
     return { status: 200, body: wrap(await found.answer({ ...call, path: found.parts })) };
   } catch (error) {
-    if (error instanceof Refusal)
-      return { status: error.httpStatus, body: { status: false, message: error.message, data: error.data } };
+    if (error instanceof Refusal) return { status: error.httpStatus, body: no(error) };
     console.error(error);
     return { status: 500, body: { status: false, message: 'unexpected server error' } };
   }
+}
+
+function yes(data: unknown): unknown {
+  if (data instanceof Blob) return data;
+  return data instanceof Remark ? { status: true, ...data } : { status: true, data };
+}
+
+/** A message that is a code stands in `reason` too. */
+function no({ message, data }: Refusal): unknown {
+  return { status: false, message, ...(/^[A-Z_]+$/.test(message) && { reason: message }), data };
 }
 
 function findRoute<C>(routes: Routes<C>, method: string, path: string) {

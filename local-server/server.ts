@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Channel } from './channel.ts';
+import { Faults } from './faults.ts';
 import { answerRequests } from './requests.ts';
 import { Control } from './routes/control.ts';
 import { State } from './state.ts';
@@ -13,6 +14,7 @@ export class LocalServer {
   state!: State;
   readonly tokens = new Tokens();
   readonly control = new Control();
+  readonly faults = new Faults();
   readonly channel: Channel;
   private readonly http = createServer(answerRequests(this));
   private readonly quiet: boolean;
@@ -33,6 +35,7 @@ export class LocalServer {
   reset(size: 'demo' | 'large'): void {
     this.state = new State(size, this.url);
     this.control.reset();
+    this.faults.end();
     this.tokens.reset();
     this.channel.setUp(true);
   }

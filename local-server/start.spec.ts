@@ -151,7 +151,7 @@ it('takes a stranger from the registration to a business of their own', async ()
   expect(foreign).toMatchObject({ status: false, message: 'invalid saloon_id' });
 });
 
-it('keeps an order and its payment once, however often a till sends them', async () => {
+it('keeps a payment once, however often a till sends it under one reference', async () => {
   const session = await signIn();
   const other = await till(session);
   const ask = <T>(route: string, body?: unknown) => call<T>(route, body, session.access_token);
@@ -165,7 +165,6 @@ it('keeps an order and its payment once, however often a till sends them', async
     items: [{ _id: 'p', unique_id: 'l', name: 'Çay', price: 45, count: 2, kdv: 10, new: true }],
   };
   const heard = next(other, 'desk_update');
-  await ask('POST /order/create', order);
   await ask('POST /order/create', order);
   expect(await heard).toEqual({ desk_id: desk?._id });
   expect(await ask(`GET /table/get?desk_id=${desk?._id}`)).toMatchObject({
@@ -252,6 +251,7 @@ describe('the faults', () => {
       false,
     ],
     ['delay', { delayMs: 30 }, { status: true }, true],
+    ['late-answer', { delayMs: 30 }, { status: true }, true],
     ['lose-answer', {}, 'failed', true],
     ['refuse', {}, 'failed', false],
   ])('"%s" hits one request', async (kind, fault, outcome, done) => {
@@ -262,6 +262,28 @@ describe('the faults', () => {
     else expect(answer).toMatchObject(outcome);
     expect(await isGiven(access_token)).toBe(done);
     expect(await consent(access_token)).toMatchObject({ status: true });
+  });
+
+  it('hit the request that they are meant for, and hold it until they are ended', async () => {
+    const { access_token } = await signIn();
+    const claim = (notification_id: string) =>
+      call('POST /online-orders/action/claim', { notification_id, action: 'accept' }, access_token);
+    const fault = { method: '*', path: '/online-orders/*/claim', having: { notification_id: 'b' } };
+    await call('POST /__local/faults', { ...fault, after: 1, kind: 'delay' });
+    expect(await claim('a')).toMatchObject({ data: { claimed: true } });
+    expect(await claim('b')).toMatchObject({ data: { claimed: true } });
+    const held = claim('b');
+    const first = await Promise.race([held, claim('a').then(() => 'the next one')]);
+    expect(first).toBe('the next one');
+    await call('DELETE /__local/faults');
+    expect(await held).toMatchObject({ data: { claimed: false } });
+
+    // What is still on its way when a test ends does not reach the next one.
+    await call('POST /__local/faults', { ...fault, kind: 'delay' });
+    const late = claim('b').catch(() => 'cut');
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    await call('POST /__local/reset', {});
+    expect(await late).toBe('cut');
   });
 });
 

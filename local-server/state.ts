@@ -26,6 +26,8 @@ export class State {
   readonly businesses: Business[];
   readonly codes = new Codes();
   readonly importJobs = new Map<string, ImportJob>();
+  /** What becomes of the gifts in the next order, when they cannot be given. */
+  prizeTrouble?: 'PRIZE_SKIPPED' | 'PRIZE_NOT_AVAILABLE';
   /** Uploaded files by name. */
   readonly files = new Map<string, Blob>();
 

@@ -6,6 +6,7 @@ import { bar } from './menu/bar.ts';
 import { desserts } from './menu/desserts.ts';
 import { drinks } from './menu/drinks.ts';
 import { kitchen } from './menu/kitchen.ts';
+import { presets } from './presets.ts';
 import { guestRequests, openTables, rooms, type GuestRequest } from './rooms.ts';
 import { seat } from './seating.ts';
 import { staff } from './staff.ts';
@@ -26,10 +27,10 @@ export function demoBusiness(url: string): Business {
     const desks = tables.map((table) => freeDesk(idOf('desk', name, table), table, restId, saloonId));
     return { _id: saloonId, name, type: '', desks };
   });
-  openTables.forEach((table, i) => {
+  const events = openTables.flatMap((table, i) => {
     const room = saloons.find((saloon) => saloon.name === table.room);
     const desk = room?.desks.find((one) => one.name === table.table);
-    if (desk) seat(desk, table, firstCheck + i, menus);
+    return desk ? seat(desk, table, firstCheck + i, menus) : [];
   });
   return businessWith({
     rest: {
@@ -47,6 +48,9 @@ export function demoBusiness(url: string): Business {
     },
     menus,
     saloons,
+    events,
+    presets: presets(),
+    totalsOnly: new Set([idOf('saloon', 'Bahçe')]),
     guestRequests: guestRequests.map((request, i) => asked(request, i, saloons)),
     checkNumber: firstCheck + openTables.length - 1,
   });

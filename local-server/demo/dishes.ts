@@ -11,12 +11,23 @@ export interface Dish {
   picture?: string;
   /** Portions besides the normal one: a price, or a share of the dish's price. */
   portions?: Record<string, number | `${number}%`>;
-  /** Questions with one answer each; answers that cost more stand in a map with their price. */
-  asks?: Record<string, string[] | Record<string, number>>;
+  /** Questions, mostly with one answer each; answers that cost more stand in a map with their price. */
+  asks?: Record<string, string[] | Record<string, number> | Several>;
   /** Groups of extras with their prices. */
   extras?: Record<string, Extras>;
   /** What the kitchen takes for it; the first list can be left out on wish. */
   recipe?: { optional: string[]; fixed?: string[] };
+  /** The kitchens that get its ticket, when they are not that of its category. */
+  printer?: string;
+  /** The dishes that come with it; they have no price of their own. */
+  brings?: string[];
+}
+
+/** A question with several answers. */
+interface Several {
+  answers: Record<string, number>;
+  min: number;
+  max?: number;
 }
 
 interface Extras {
@@ -43,10 +54,19 @@ export function menuOf(name: string, categories: Category[], url: string): Menu 
     sub_categories: categories.map((category) => ({
       _id: idOf('category', category.name),
       name: category.name,
-      products: category.dishes.map((dish, i) => ({
-        ...productOf(dish, category),
-        imageURL: `${url}/pictures/${dish.picture ?? `${category.pictures}-${i}`}.svg`,
-      })),
+      products: category.dishes.flatMap((dish, i) => {
+        const imageURL = `${url}/pictures/${dish.picture ?? `${category.pictures}-${i}`}.svg`;
+        const product = { ...productOf(dish, category), imageURL };
+        if (!dish.brings) return [product];
+        const parts = dish.brings.map((name) => ({
+          ...productOf({ name, price: 0 }, category),
+          imageURL,
+          parent: product._id,
+          is_children: true,
+          is_meal_item: true,
+        }));
+        return [{ ...product, is_meal: true, is_mother_item: true }, ...parts];
+      }),
     })),
   };
 }
@@ -61,7 +81,7 @@ function productOf(dish: Dish, category: Category): Product {
     kdv: category.alcohol ? 20 : 10,
     tip: category.alcohol ? 'Alkollü İçecek' : 'Yiyecek',
     category: category.name,
-    printer: category.printer,
+    printer: dish.printer ?? category.printer,
   };
   if (dish.portions)
     product['alternates'] = Object.entries(dish.portions).map(([name, price]) =>
@@ -70,14 +90,15 @@ function productOf(dish: Dish, category: Category): Product {
         : { _id: id(name), name, price: parseFloat(price), type: 'Percentage' },
     );
   if (dish.asks)
-    product['sorgus'] = Object.entries(dish.asks).map(([question, answers]) => ({
-      _id: id(question),
-      name: question,
-      types: (Array.isArray(answers)
-        ? answers.map((name) => [name, 0] as const)
-        : Object.entries(answers)
-      ).map(([name, price]) => ({ _id: id(question, name), name, price })),
-    }));
+    product['sorgus'] = Object.entries(dish.asks).map(([question, asked]) => {
+      const { answers, ...limits } = 'min' in asked ? (asked as Several) : { answers: pricesOf(asked) };
+      const types = Object.entries(answers).map(([name, price]) => ({
+        _id: id(question, name),
+        name,
+        price,
+      }));
+      return { _id: id(question), name: question, ...limits, types };
+    });
   if (dish.extras)
     product['ilaveler'] = Object.entries(dish.extras).flatMap(
       ([group, { choices, min = 0, max = 0, free = 0 }]) =>
@@ -102,4 +123,9 @@ function productOf(dish: Dish, category: Category): Product {
     };
   }
   return product;
+}
+
+function pricesOf(answers: string[] | Record<string, unknown>): Record<string, number> {
+  if (!Array.isArray(answers)) return answers as Record<string, number>;
+  return Object.fromEntries(answers.map((name) => [name, 0]));
 }

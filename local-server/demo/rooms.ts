@@ -1,3 +1,5 @@
+import type { Ordered } from '../ordered-lines.ts';
+
 /** The rooms with the names of their tables. */
 export const rooms = {
   Salon: [...numbered('Masa', 1, 10), 'Bar 1', 'Bar 2'],
@@ -22,26 +24,10 @@ export interface OpenTable {
   heldBy?: string;
   discount?: { percent: number; why: string };
   note?: string;
+  /** What a guest paid by phone. */
+  paidOnline?: number;
   order: Ordered[];
 }
-
-/** How many of which dish, and what was special about it. */
-export type Ordered = [
-  count: number,
-  dish: string,
-  special?: {
-    portion?: string;
-    /** To the dish's question; without it the first answer counts. */
-    answer?: string;
-    note?: string;
-    /** On the house. */
-    treat?: string;
-    fired?: true;
-    first?: true;
-    waits?: true;
-    cancelled?: string;
-  },
-];
 
 export const openTables: OpenTable[] = [
   {
@@ -102,7 +88,7 @@ export const openTables: OpenTable[] = [
     heldBy: 'Elif',
     order: [
       [1, 'Kaşarlı Pide'],
-      [2, 'Lahmacun', { answer: 'Acılı' }],
+      [2, 'Lahmacun', { answers: ['Acılı'] }],
       [3, 'Ayran'],
     ],
   },
@@ -141,7 +127,7 @@ export const openTables: OpenTable[] = [
     waiter: 'Elif',
     minutes: 19,
     order: [
-      [2, 'Türk Kahvesi', { answer: 'Orta' }],
+      [2, 'Türk Kahvesi', { answers: ['Orta'] }],
       [1, 'San Sebastian'],
       [1, 'Fırın Sütlaç'],
     ],
@@ -169,6 +155,20 @@ export const openTables: OpenTable[] = [
     order: [
       [2, 'Ev Limonatası'],
       [1, 'Su'],
+    ],
+  },
+  {
+    room: 'Teras',
+    table: 'Teras 1',
+    guests: 3,
+    waiter: 'Elif',
+    minutes: 44,
+    paidOnline: 250,
+    order: [
+      [2, 'Öğle Menüsü'],
+      [1, 'Menemen', { answers: ['Soğanlı'], extras: ['Kaşar'] }],
+      [1, 'Etli Kuru Fasulye', { instead: { 'Pirinç pilavı': { name: 'Bulgur pilavı', price: 15 } } }],
+      [1, 'Fırın Sütlaç', { without: ['Fındık, ceviz'], note: 'Alerjisi var' }],
     ],
   },
 ];

@@ -1,29 +1,30 @@
-import { cents, sumUp } from '../checks.ts';
+import { sumUp } from '../checks.ts';
 import { idOf } from '../ids.ts';
-import { DeskStatus, type Check, type Desk, type Line, type Menu, type Product } from '../records.ts';
-import type { OpenTable, Ordered } from './rooms.ts';
+import { newCheck } from '../open-check.ts';
+import { linesOf } from '../ordered-lines.ts';
+import { DeskStatus, type Desk, type Fields, type Menu } from '../records.ts';
+import type { OpenTable } from './rooms.ts';
 
-/** Opens a table's check as if the staff had taken its order. */
-export function seat(desk: Desk, table: OpenTable, number: number, menus: Menu[]): void {
+/** Opens a table's check as if the staff had taken its order, and answers what the log says about it. */
+export function seat(desk: Desk, table: OpenTable, number: number, menus: Menu[]): Fields[] {
   const openedAt = new Date(Date.now() - table.minutes * 60_000).toISOString();
-  const check: Check = {
-    items: table.order.map((ordered, i) => ({
-      ...lineOf(ordered, menus, idOf('line', desk._id, i)),
-      user: { name: table.waiter },
-      _created_at: openedAt,
-    })),
-    merged: false,
+  const check = {
+    ...newCheck(number, openedAt),
+    items: table.order.flatMap((ordered, i) =>
+      linesOf(ordered, menus, idOf('line', desk._id, i)).map((line) => ({
+        ...line,
+        user: { name: table.waiter },
+        _created_at: openedAt,
+      })),
+    ),
     discount: table.discount
       ? { type: 'percent', amount: table.discount.percent, why: table.discount.why }
       : null,
+    online_pays: table.paidOnline ? [{ amount: table.paidOnline }] : [],
     note: table.note ?? '',
     notes: table.note ? [noteOf(table.note, table.waiter, openedAt)] : [],
-    number,
-    order_number: 18_000 + number,
     kuver: table.guests,
     kuver_detay: { kadin: 0, erkek: 0, cocuk: 0 },
-    date: openedAt,
-    utc_date: openedAt,
   };
   sumUp(check);
   Object.assign(desk, {
@@ -34,58 +35,20 @@ export function seat(desk: Desk, table: OpenTable, number: number, menus: Menu[]
     utc_opened_at: openedAt,
     adisyon: check,
   });
-}
-
-function lineOf([count, dish, special = {}]: Ordered, menus: Menu[], unique_id: string): Line {
-  const product = structuredClone(productNamed(dish, menus));
-  const portion = (product['alternates'] as Portion[] | undefined)?.find(
-    (one) => one.name === special.portion,
-  );
-  const questions = (product['sorgus'] ?? []) as Question[];
-  for (const question of questions)
-    question.value = question.types.find((type) => type.name === special.answer) ?? question.types[0];
-  const answers = questions.map((question) => `${question.name} (${question.value?.name})`).join(', ');
-  const chosen = `${portion ? `Porsiyon: ${portion.name} ` : ''}${answers ? `Ozellikler: ${answers} ` : ''}`;
-  const price = portion ? priceOf(portion, product.price) : product.price;
-  return {
-    ...product,
-    unique_id,
-    count,
-    price: special.treat ? 0 : price,
-    price_orj: price,
-    ...(portion && { alternate: portion }),
-    note: special.note ? `${chosen} | ${special.note}` : chosen,
-    sorgu_note: answers && `Ozellikler: ${answers}`,
-    customer_note: special.note ?? '',
-    ...(special.treat && { ikram: true, is_ikram: true, ikram_note: special.treat }),
-    ...(special.cancelled && { canceled: true, cancel_note: special.cancelled }),
-    mars: special.fired ?? false,
-    onden: special.first ?? false,
-    bekle: special.waits ?? false,
-  };
-}
-
-interface Portion {
-  name: string;
-  price: number;
-  type?: string;
-}
-
-interface Question {
-  name: string;
-  types: { name: string }[];
-  value?: { name: string };
-}
-
-function priceOf(portion: Portion, base: number): number {
-  return portion.type === 'Percentage' ? cents((base * portion.price) / 100) : portion.price;
-}
-
-function productNamed(name: string, menus: Menu[]): Product {
-  for (const menu of menus)
-    for (const category of menu.sub_categories)
-      for (const product of category.products) if (product.name === name) return product;
-  throw new Error(`Nobody serves ${name} here`);
+  return ['desk.enter', 'desk.create', 'desk.add_item', 'desk.leave'].map((action, i) => ({
+    _id: idOf('event', desk._id, i),
+    action,
+    user: table.waiter,
+    desk_id: desk._id,
+    adisyon_number: check.number,
+    adisyon_order_number: check.order_number,
+    date: new Date(Date.parse(openedAt) + i * 30_000).toISOString(),
+    data: {
+      desk_id: desk._id,
+      desk_name: desk.name,
+      ...(action === 'desk.add_item' && { items: check.items }),
+    },
+  }));
 }
 
 function noteOf(text: string, author: string, at: string) {

@@ -1,6 +1,7 @@
 import type { AccountCall, BusinessCall, Call, Routes } from '../calls.ts';
 import { account, signIn } from './auth.ts';
 import { claims } from './claims.ts';
+import { discounts } from './discounts.ts';
 import { events } from './events.ts';
 import { floorPlan } from './floor-plan.ts';
 import { guests } from './guests.ts';
@@ -8,6 +9,7 @@ import { menu, pictures } from './menu.ts';
 import { menuImport } from './menu-import.ts';
 import { order } from './order.ts';
 import { payments } from './payments.ts';
+import { presets } from './presets.ts';
 import { rest, setup } from './rest.ts';
 import { saloon } from './saloon.ts';
 import { table } from './table.ts';
@@ -25,9 +27,11 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...saloon,
   ...table,
   ...order,
+  ...discounts,
   ...payments,
   ...floorPlan,
   ...rest,
+  ...presets,
   ...uploads,
   ...events,
   ...guests,

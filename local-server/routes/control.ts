@@ -3,6 +3,7 @@ import { readPaper } from '../printers/paper.ts';
 import { printerPlaces } from '../printers/printers.ts';
 import type { Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
+import { guestPhones } from './guest-phones.ts';
 
 export interface RecordedRequest {
   method: string;
@@ -15,17 +16,6 @@ export interface RecordedRequest {
   at: string;
 }
 
-export interface Fault {
-  method: string;
-  path: string;
-  /** How many more requests it hits. */
-  times: number;
-  kind: 'answer' | 'delay' | 'lose-answer' | 'refuse';
-  status: number;
-  body: unknown;
-  delayMs: number;
-}
-
 export interface PrintJob {
   printer: string;
   /** In base64. */
@@ -33,12 +23,9 @@ export interface PrintJob {
   text: string;
 }
 
-const kinds = ['answer', 'delay', 'lose-answer', 'refuse'];
-
-/** The last requests, and the faults that wait for the next ones. */
+/** What came in and what was printed. */
 export class Control {
   private requests: RecordedRequest[] = [];
-  private faults: Fault[] = [];
   private printJobs: PrintJob[] = [];
 
   record(request: RecordedRequest): void {
@@ -63,26 +50,16 @@ export class Control {
     this.requests = [];
   }
 
-  add(fault: Fault): void {
-    this.faults.push(fault);
-  }
-
-  /** The fault that this request meets, if any. */
-  takeFault(method: string, path: string): Fault | undefined {
-    const fault = this.faults.find((one) => one.method === method && one.path === path);
-    if (fault && --fault.times <= 0) this.faults.splice(this.faults.indexOf(fault), 1);
-    return fault;
-  }
-
   reset(): void {
     this.requests = [];
-    this.faults = [];
     this.printJobs = [];
   }
 }
 
 /** For tests, and for whoever wants to see what happens when things break. */
 export const controlRoutes: Routes<Call> = {
+  ...guestPhones,
+
   'POST /__local/reset': ({ server, body }) => {
     server.reset(body['size'] === 'large' ? 'large' : 'demo');
     return {};
@@ -96,23 +73,24 @@ export const controlRoutes: Routes<Call> = {
   },
 
   'POST /__local/faults': ({ server, body }) => {
-    const {
-      method = 'GET',
-      path,
-      times = 1,
-      kind = 'answer',
-      status = 500,
-      body: answer = {},
-      delayMs = 0,
-    } = body;
-    if (!path || !kinds.includes(String(kind)))
-      throw new Refusal('A fault needs a path and a kind.', null, 400);
-    server.control.add({ method, path, times, kind, status, body: answer, delayMs } as Fault);
+    if (!server.faults.add(body)) throw new Refusal('A fault needs a path and a kind.', null, 400);
+    return {};
+  },
+
+  /** Ends them, and lets go what they held back. */
+  'DELETE /__local/faults': ({ server }) => {
+    server.faults.end();
     return {};
   },
 
   /** The codes that a real server would send by e-mail. */
   'GET /__local/codes': ({ server }) => server.state.codes.list(),
+
+  /** The next order's gifts are not saved (`reason` "PRIZE_SKIPPED"), or it is refused ("PRIZE_NOT_AVAILABLE"). */
+  'POST /__local/prizes': ({ server, body }) => {
+    server.state.prizeTrouble = body['reason'] as typeof server.state.prizeTrouble;
+    return {};
+  },
 
   'POST /__local/emit': ({ server, body }) => {
     const { event, payload, room } = body;

@@ -1,35 +1,29 @@
-import { deskOf, type Business } from '../business.ts';
-import type { BusinessCall, Routes } from '../calls.ts';
+import { deskOf } from '../business.ts';
+import { Remark, type BusinessCall, type Routes } from '../calls.ts';
 import { sumUp } from '../checks.ts';
-import { DeskStatus, type Check, type Desk, type Fields, type Line } from '../records.ts';
+import { addLines, checkOf, log } from '../open-check.ts';
+import type { Check, Desk, Fields, Line } from '../records.ts';
 import { Refusal } from '../refusal.ts';
+import { takeDiscounts } from './discounts.ts';
 
 /** The open checks: their lines and what stands on them. */
 export const order: Routes<BusinessCall> = {
-  'POST /order/create': ({ business, body, announce }) => {
-    const desk = deskOf(business, body['desk_id']);
-    const check = addLines(business, desk, body);
-    for (const field of ['kuver', 'kuver_detay', 'note', 'notes', 'discount', 'diplomatik_discount'])
-      if (body[field]) check[field] = body[field];
-    sumUp(check);
-    announce('desk_update', { desk_id: desk._id });
-    return desk;
-  },
+  'POST /order/create': (call) =>
+    takeOrder(call, (check) => {
+      for (const field of ['kuver', 'kuver_detay', 'note', 'notes'])
+        if (call.body[field]) check[field] = call.body[field];
+    }),
 
-  'POST /order/items': ({ business, body, announce }) => {
-    const desk = deskOf(business, body['desk_id']);
-    sumUp(addLines(business, desk, body));
-    announce('desk_update', { desk_id: desk._id });
-    return desk;
-  },
+  'POST /order/items': (call) => takeOrder(call),
 
   'PATCH /order/desks/:desk/kuver': ({ business, path, body, announce }) => {
     const desk = deskOf(business, path['desk']);
     const check = checkOf(business, desk);
-    check.kuver = Number(body['kuver']) || 0;
-    check['kuver_detay'] = body['kuver_detay'];
+    const covers = { kuver: Number(body['kuver']) || 0, kuver_detay: body['kuver_detay'] };
+    Object.assign(check, covers);
+    log(business, desk, 'desk.kuver_updated', 'system', covers);
     announce('desk_update', { desk_id: desk._id });
-    return { kuver: check.kuver, kuver_detay: check['kuver_detay'] };
+    return covers;
   },
 
   'PATCH /order/desks/:desk/note': ({ business, path, body, announce }) => {
@@ -51,52 +45,29 @@ export const order: Routes<BusinessCall> = {
   'POST /order/split_products': (call) => setMerged(call, false),
 };
 
-/** What a till keeps with its lines for itself. */
-const localFields = ['cart_item_id', 'new', 'is_new', 'setupdate', 'local_unique_id', '_order_item_index'];
-
-function addLines(business: Business, desk: Desk, body: Fields): Check {
-  const lines = body['items'] as Line[] | undefined;
-  if (!lines?.length) throw new Refusal('missing items');
-  const check = checkOf(business, desk);
-  const now = new Date().toISOString();
-  for (const line of lines) {
-    // A till that got no answer sends its lines again.
-    if (check.items.some((known) => known.unique_id === line.unique_id)) continue;
-    const saved: Line = { user: body['user'], price_orj: line.price, ...line, _created_at: now };
-    for (const field of localFields) delete saved[field];
-    check.items.push(saved);
-  }
-  // A table that a till holds stays held until that till lets go.
-  if (desk.status === DeskStatus.free) desk.status = DeskStatus.ordered;
-  desk['user'] ??= body['user'];
-  return check;
-}
-
-/** The desk's check; the first one to need it opens it. */
-function checkOf(business: Business, desk: Desk): Check {
-  if (desk.adisyon) return desk.adisyon;
-  const now = new Date().toISOString();
-  const number = ++business.checkNumber;
-  desk['opened_at'] = desk['utc_opened_at'] = now;
-  desk.adisyon = {
-    items: [],
-    merged: false,
-    discount: null,
-    note: '',
-    notes: [],
-    number,
-    order_number: 18_000 + number,
-    kuver: 0,
-    kuver_detay: null,
-    date: now,
-    utc_date: now,
-  };
-  return desk.adisyon;
-}
-
-function setMerged({ business, body, announce }: BusinessCall, merged: boolean) {
+function takeOrder(call: BusinessCall, alsoTake: (check: Check) => void = () => {}): Desk | Remark {
+  const { server, business, body, announce } = call;
   const desk = deskOf(business, body['desk_id']);
-  checkOf(business, desk)['merged'] = merged;
+  let lines = (body['items'] ?? []) as Line[];
+  if (!lines.length) throw new Refusal('missing items');
+
+  const trouble = server.state.prizeTrouble;
+  server.state.prizeTrouble = undefined;
+  if (trouble === 'PRIZE_NOT_AVAILABLE') throw new Refusal(trouble);
+  if (trouble) lines = lines.filter((line) => !line['prize_id']);
+
+  const check = addLines(business, desk, lines, body['user'] as Fields);
+  alsoTake(check);
+  takeDiscounts(check, body);
+  announce('desk_update', { desk_id: desk._id });
+  return trouble ? new Remark(trouble, desk) : desk;
+}
+
+function setMerged({ business, body, announce }: BusinessCall, merged: boolean): Desk {
+  const desk = deskOf(business, body['desk_id']);
+  const check = checkOf(business, desk);
+  check.merged = merged;
+  sumUp(check);
   announce('desk_update', { desk_id: desk._id });
   return desk;
 }

@@ -14,7 +14,10 @@ export const saloon: Routes<BusinessCall> = {
       busy_desk_count: desks.filter((desk) => desk.status !== DeskStatus.free).length,
     })),
 
-  'GET /saloon/get': ({ business, query }) => saloonOf(business, query['saloon_id']),
+  'GET /saloon/get': ({ business, query }) => {
+    const room = saloonOf(business, query['saloon_id']);
+    return business.totalsOnly.has(room._id) ? { ...room, desks: room.desks.map(withoutLines) } : room;
+  },
 
   'POST /saloon/save': ({ business, body, announce }) => {
     const { _id, name } = body['saloon'] as Fields;
@@ -40,6 +43,10 @@ export const saloon: Routes<BusinessCall> = {
     return {};
   },
 };
+
+function withoutLines({ adisyon, ...desk }: Desk) {
+  return { ...desk, adisyon: adisyon && { ...adisyon, items: undefined, merged_items: undefined } };
+}
 
 export function hasOpenCheck(desk: Desk): boolean {
   return desk.adisyon?.items.some(isActive) ?? false;

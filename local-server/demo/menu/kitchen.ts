@@ -96,7 +96,13 @@ const homeCooking: Category = {
   dishes: [
     { name: 'Mantı', price: 390, desc: 'El açması, sarımsaklı yoğurt', portions: { Yarım: '60%' } },
     { name: 'Hünkâr Beğendi', price: 620, desc: 'Közlenmiş patlıcan yatağında dana kuşbaşı' },
-    { name: 'Etli Kuru Fasulye', price: 340, desc: 'Pilav ile', portions: { Yarım: '60%' } },
+    {
+      name: 'Etli Kuru Fasulye',
+      price: 340,
+      desc: 'Pilav ile',
+      portions: { Yarım: '60%' },
+      recipe: { optional: ['Pirinç pilavı', 'Turşu'], fixed: ['Kuru fasulye', 'Dana eti'] },
+    },
     { name: 'İmam Bayıldı', price: 290, desc: 'Zeytinyağlı, ılık' },
     { name: 'Karnıyarık', price: 340, desc: 'Pilav ile' },
     { name: 'Kuzu Tandır', price: 790, desc: 'Altı saat fırında, iç pilav' },
@@ -106,6 +112,33 @@ const homeCooking: Category = {
     { name: 'Tavuk Sote', price: 390, desc: 'Mantar, biber, kekik' },
     { name: 'Tereyağlı Pilav', picture: 'meze-1', price: 130, desc: 'Şehriyeli', portions: { Yarım: '60%' } },
     { name: 'Patates Kızartması', price: 190, desc: 'El kesimi, baharatlı' },
+  ],
+};
+
+const setMenus: Category = {
+  name: 'Menüler',
+  printer: 'Mutfak',
+  pictures: 'stew',
+  dishes: [
+    {
+      name: 'Öğle Menüsü',
+      price: 450,
+      desc: 'Hafta içi 12.00 ile 15.00 arası',
+      brings: ['Günün çorbası', 'Günün yemeği', 'Menü ayranı'],
+    },
+    {
+      name: 'Paylaşma Tabağı',
+      price: 680,
+      desc: 'En az iki, en çok dört meze, ilk iki sos bedava',
+      printer: 'Mutfak,Bar',
+      asks: {
+        Mezeler: { answers: { Haydari: 0, Humus: 0, Atom: 0, Muhammara: 40, Kalamar: 120 }, min: 2, max: 4 },
+        Ekmek: ['Lavaş', 'Bazlama'],
+      },
+      extras: {
+        Soslar: { choices: { 'Acı sos': 25, 'Nar ekşisi': 30, Tahin: 35 }, min: 1, max: 3, free: 2 },
+      },
+    },
   ],
 };
 
@@ -207,4 +240,4 @@ const breakfast: Category = {
   ],
 };
 
-export const kitchen = [grill, flatbreads, homeCooking, soups, meze, salads, breakfast];
+export const kitchen = [grill, flatbreads, homeCooking, soups, meze, salads, breakfast, setMenus];
