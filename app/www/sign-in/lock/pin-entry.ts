@@ -4,7 +4,7 @@ import { MotionPreferenceService } from '../../core/motion/motion-preference.ser
 import { StaffLoginService } from '../../core/session/staff-login.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { PinStatus, pinDots } from '../pin/pin-dots.component';
-import { haptic } from './haptic';
+import { haptic } from '../../core/native/haptic';
 
 interface Message {
   key: string;

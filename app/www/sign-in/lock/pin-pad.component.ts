@@ -4,7 +4,7 @@ import { Toasts } from '../../core/toasts/toasts';
 import { CashDrawerService } from '../../devices/drawer/cash-drawer.service';
 import { KeypadComponent } from '../pin/keypad.component';
 import { PinDotsComponent } from '../pin/pin-dots.component';
-import { haptic } from './haptic';
+import { haptic } from '../../core/native/haptic';
 import { PinEntry } from './pin-entry';
 
 /** Where staff type their PIN. Holding the 0 opens the cash drawer. */

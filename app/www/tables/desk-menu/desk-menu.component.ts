@@ -19,7 +19,7 @@ import { CloseOption } from '../desks/quick-close';
 import { DeskClosingService } from './desk-closing.service';
 import { DeskIconComponent } from './desk-icon.component';
 import { deskState } from './desk-states';
-import { Point } from './long-press.directive';
+import { Point } from '../../shell/gestures/long-press.directive';
 import { placeMenu } from './place-menu';
 
 /**

@@ -1,4 +1,4 @@
-import { Point } from './long-press.directive';
+import { Point } from '../../shell/gestures/long-press.directive';
 
 /** The distance that a menu keeps from the edges of its window. */
 const MENU_VIEWPORT_MARGIN = 8;

@@ -7,7 +7,7 @@ import { DeskClosingService } from '../desk-menu/desk-closing.service';
 import { DeskIconComponent } from '../desk-menu/desk-icon.component';
 import { DeskMenuComponent } from '../desk-menu/desk-menu.component';
 import { deskState } from '../desk-menu/desk-states';
-import { LongPressDirective, Point } from '../desk-menu/long-press.directive';
+import { LongPressDirective, Point } from '../../shell/gestures/long-press.directive';
 import { DeskStatus } from '../../checks/desk';
 import { DeskActionsService } from '../desks/desk-actions.service';
 import { LiveDesk } from '../saloons/live-desks';

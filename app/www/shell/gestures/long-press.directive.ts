@@ -1,4 +1,4 @@
-import { DestroyRef, Directive, ElementRef, inject, output } from '@angular/core';
+import { DestroyRef, Directive, ElementRef, inject, input, output } from '@angular/core';
 
 /** A place in the window, in pixels. */
 export interface Point {
@@ -6,16 +6,17 @@ export interface Point {
   y: number;
 }
 
-const LONG_PRESS_MS = 500;
 const STILL_PX = 10;
 
 /**
- * Tells where somebody asks for a menu: with a long press, a right-click or the menu key. The click that ends a long
- * press goes nowhere. The listeners are the browser's own, so that a pointer on its way over many desks redraws none.
+ * Tells where somebody asks for more: with a long press, a right-click or the menu key. The click that ends a long
+ * press goes nowhere. The listeners are the browser's own, so that a pointer on its way over many redraws none.
  */
 @Directive({ selector: '[appLongPress]' })
 export class LongPressDirective {
   readonly appLongPress = output<Point>();
+  /** How long a long press is, in milliseconds; null where there is nothing more to show. */
+  readonly longPressAfter = input<number | null>(500);
 
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -29,10 +30,12 @@ export class LongPressDirective {
         stop();
         start = { x, y };
         wasLong = false;
+        const after = this.longPressAfter();
+        if (after === null) return;
         timer = setTimeout(() => {
           wasLong = true;
           this.appLongPress.emit(start);
-        }, LONG_PRESS_MS);
+        }, after);
       },
       pointermove: ({ clientX, clientY }) => {
         if (Math.max(Math.abs(clientX - start.x), Math.abs(clientY - start.y)) > STILL_PX) stop();
@@ -44,7 +47,8 @@ export class LongPressDirective {
         event.preventDefault();
         stop();
         // Phones send this for a long press too.
-        if (!wasLong) this.appLongPress.emit({ x: event.clientX, y: event.clientY });
+        if (!wasLong && this.longPressAfter() !== null)
+          this.appLongPress.emit({ x: event.clientX, y: event.clientY });
       },
       click: (event) => {
         // The keyboard's clicks count no presses: none of them ends a long one.
