@@ -8,6 +8,9 @@ interface Deployment {
   publicWebUrl: string;
   publicWebTestUrl: string;
   publicWebTestHost: string;
+  /** Where the pictures of products lie, and where older menus still look for them. */
+  productImagesUrl: string;
+  oldProductImagesUrl: string;
   /** How the app stores know the phone app; an Android build of another name gets no store updates. */
   storeAndroidPackageId: string;
   storeIosAppId: string;
@@ -28,6 +31,8 @@ export const deployment: Readonly<Deployment> = {
   publicWebUrl: 'http://localhost:4040',
   publicWebTestUrl: 'http://localhost:4040',
   publicWebTestHost: 'test.localhost',
+  productImagesUrl: '',
+  oldProductImagesUrl: '',
   storeAndroidPackageId: '',
   storeIosAppId: '',
   ...KAVRO_DEPLOYMENT,

@@ -36,6 +36,8 @@ export const lineIcons = {
     dots: { at: dot(6.5, 6.5) + dot(17.5, 6.5) + dot(6.5, 17.5), size: 2.2 },
   },
   check: { lines: 'M5 13l4 4L19 7' },
+  info: { lines: circle(12, 12, 9) + 'M12 11v5', dots: { at: dot(12, 8), size: 2.2 } },
+  cloche: { lines: 'M3 18h18M5 15a7 7 0 0 1 14 0zM12 8V6M10.5 5h3' },
   flag: { lines: 'M6 21V4h14l-3 4.5 3 4.5H6' },
   logout: { lines: 'M13 4H6a2 2 0 0 0-2 2v12a2 2 0 0 0 2 2h7M10 12h11M17 8l4 4-4 4' },
   backspace: { lines: 'M9 5h10a2 2 0 0 1 2 2v10a2 2 0 0 1-2 2H9l-6-7zM12 9.5l5 5M17 9.5l-5 5' },

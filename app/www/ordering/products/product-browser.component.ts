@@ -1,0 +1,167 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  afterRenderEffect,
+  computed,
+  inject,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { TranslatePipe } from '../../core/languages/translations';
+import { MenuProduct } from '../../core/menus/menu';
+import { MenuService } from '../../core/menus/menu.service';
+import { getProductImageUrl } from '../../core/menus/product-image';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
+import { KeyboardStateService } from '../../shell/layout/keyboard-state.service';
+import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { topWindow } from '../../shell/window/window-stack';
+import { LineAdding } from '../lines/line-adding.service';
+import { MenuProductCardComponent } from './menu-product-card.component';
+import { ProductSearch } from './product-search.service';
+import { normalizeSearchValue } from './search-text';
+
+const MIN_SEARCH_LENGTH = 2;
+const CARDS_AT_ONCE = 30;
+
+/**
+ * Everything that the business sells: menus, their categories, the products, and a search through all of them. A tap
+ * orders a product. What belongs above the search stands in the tag as `head`, what belongs before it as `start`.
+ */
+@Component({
+  selector: 'app-product-browser',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    ArrowKeysDirective,
+    EmptyStateComponent,
+    LineIconComponent,
+    MenuProductCardComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './product-browser.component.html',
+  styleUrl: './product-browser.component.css',
+})
+export class ProductBrowserComponent {
+  private readonly menuService = inject(MenuService);
+  private readonly productSearch = inject(ProductSearch);
+  private readonly settings = inject(RestSettingsService);
+  private readonly keyboard = inject(KeyboardStateService);
+  protected readonly adding = inject(LineAdding);
+
+  private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
+  private readonly searchField = viewChild.required<ElementRef<HTMLInputElement>>('searchField');
+  private readonly more = viewChild<ElementRef<HTMLElement>>('more');
+
+  // Ids, and not the records: after a reload the same menu shows its new products and prices.
+  private readonly menuId = signal('');
+  private readonly categoryId = signal('');
+  protected readonly menus = this.menuService.menus;
+  protected readonly selectedMenu = computed(() => {
+    const menus = this.menus();
+    return menus.find(({ _id }) => _id === this.menuId()) ?? menus.at(0);
+  });
+  protected readonly selectedSubCategory = computed(() => {
+    const categories = this.selectedMenu()?.sub_categories ?? [];
+    return categories.find(({ _id }) => _id === this.categoryId()) ?? categories.at(0);
+  });
+
+  protected readonly searchTerm = signal('');
+  protected readonly hasActiveProductSearch = computed(
+    () => normalizeSearchValue(this.searchTerm()).length >= MIN_SEARCH_LENGTH,
+  );
+  protected readonly displayedProducts = computed<readonly MenuProduct[]>(() =>
+    this.hasActiveProductSearch()
+      ? this.productSearch.find(this.searchTerm())
+      : (this.selectedSubCategory()?.products ?? []),
+  );
+
+  /** What the grid shows; it begins anew at its top when this changes. */
+  private readonly place = computed(() =>
+    this.hasActiveProductSearch()
+      ? `search ${normalizeSearchValue(this.searchTerm())}`
+      : `${this.selectedMenu()?._id} ${this.selectedSubCategory()?._id}`,
+  );
+  private readonly visibleCount = linkedSignal({ source: this.place, computation: () => CARDS_AT_ONCE });
+  protected readonly visibleProducts = computed(() => this.displayedProducts().slice(0, this.visibleCount()));
+  protected readonly hasMoreVisibleProducts = computed(
+    () => this.displayedProducts().length > this.visibleCount(),
+  );
+
+  protected readonly hideProductImages = computed(() => this.settings.shouldHideOrderScreenProductImages());
+  protected readonly hidePlaceholder = computed(() =>
+    this.settings.shouldHidePlaceholderForProductsWithoutImage(),
+  );
+  protected readonly imageOf = (product: MenuProduct): string => getProductImageUrl(product['imageURL']);
+
+  constructor() {
+    afterRenderEffect(() => {
+      this.place();
+      this.scroller().nativeElement.scrollTop = 0;
+    });
+    afterRenderEffect((onCleanup) => {
+      this.visibleProducts(); // After each growth the end may still be near.
+      const more = this.more()?.nativeElement;
+      if (!more || !('IntersectionObserver' in globalThis)) return;
+      const observer = new IntersectionObserver(
+        ([{ isIntersecting }]) => isIntersecting && this.loadMoreVisibleProducts(),
+        { root: this.scroller().nativeElement, rootMargin: '0px 0px 800px' },
+      );
+      observer.observe(more);
+      onCleanup(() => observer.disconnect());
+    });
+    const typed = (event: KeyboardEvent) => this.searchByTyping(event);
+    document.addEventListener('keydown', typed);
+    inject(DestroyRef).onDestroy(() => document.removeEventListener('keydown', typed));
+  }
+
+  protected selectMenu(id: string): void {
+    this.menuId.set(id);
+    this.categoryId.set('');
+  }
+
+  protected selectSubCategory(id: string): void {
+    this.categoryId.set(id);
+  }
+
+  protected loadMoreVisibleProducts(): void {
+    this.visibleCount.update((count) => count + CARDS_AT_ONCE);
+  }
+
+  /** Enter orders what stands first, and the next search begins: a scanner, too, ends with Enter. */
+  protected addFirst(event: Event): void {
+    event.preventDefault();
+    const field = this.searchField().nativeElement;
+    if (this.keyboard.open()) return field.blur();
+    const [first] = this.hasActiveProductSearch() ? this.displayedProducts() : [];
+    if (!first) return;
+    void this.adding.addToBasket(first, this.cards()[0]);
+    field.select();
+  }
+
+  protected focusFirstCard(event: Event): void {
+    event.preventDefault();
+    this.cards()[0]?.focus();
+  }
+
+  /**
+   * Whoever just types means the search. Space presses buttons, and plus and minus count the last line. The way up from
+   * the first cards leads to the search as well.
+   */
+  private searchByTyping(event: KeyboardEvent): void {
+    const { key, ctrlKey, metaKey, altKey, defaultPrevented } = event;
+    const target = event.target as HTMLElement;
+    const isTyping = target.closest('input, textarea, select, [contenteditable]');
+    if (defaultPrevented || ctrlKey || metaKey || altKey || isTyping || topWindow()) return;
+    const isWayUp = key === 'ArrowUp' && this.cards().includes(target);
+    if (isWayUp) event.preventDefault();
+    if (isWayUp || (key.length === 1 && !' +-'.includes(key))) this.searchField().nativeElement.select();
+  }
+
+  private cards(): HTMLElement[] {
+    return [...this.scroller().nativeElement.querySelectorAll<HTMLElement>('app-menu-product-card > button')];
+  }
+}

@@ -1,0 +1,61 @@
+import { Injectable, computed, effect, inject } from '@angular/core';
+import { MenuProduct } from '../../core/menus/menu';
+import { MenuService } from '../../core/menus/menu.service';
+import { getProductSearchIndex, normalizeSearchValue } from './search-text';
+
+/** Folding so many takes a slow till a few milliseconds. */
+const PRODUCTS_AT_ONCE = 200;
+
+/** Finds products while one types. Their texts are prepared when menus arrive, in moments in which nobody waits. */
+@Injectable({ providedIn: 'root' })
+export class ProductSearch {
+  private readonly menus = inject(MenuService).menus;
+  private readonly index = computed(() => {
+    const categories = this.menus().flatMap((menu) => menu.sub_categories);
+    return new SearchIndex(categories.flatMap((category) => category.products));
+  });
+
+  constructor() {
+    effect((onCleanup) => {
+      const index = this.index();
+      let idle = 0;
+      const prepare = () => {
+        if (index.prepare(PRODUCTS_AT_ONCE)) idle = whenIdle(prepare);
+      };
+      idle = whenIdle(prepare);
+      onCleanup(() => stopWaiting(idle));
+    });
+  }
+
+  /** In the order of the menus; a product that stands in two categories comes twice. */
+  find(term: string): MenuProduct[] {
+    return this.index().find(normalizeSearchValue(term));
+  }
+}
+
+class SearchIndex {
+  private readonly texts: string[] = [];
+
+  constructor(private readonly products: readonly MenuProduct[]) {}
+
+  /** Prepares some more; false when all are. */
+  prepare(count: number): boolean {
+    const end = Math.min(this.texts.length + count, this.products.length);
+    while (this.texts.length < end) this.texts.push(getProductSearchIndex(this.products[this.texts.length]));
+    return end < this.products.length;
+  }
+
+  find(term: string): MenuProduct[] {
+    this.prepare(Infinity);
+    return this.products.filter((_, i) => this.texts[i].includes(term));
+  }
+}
+
+// Safari knows no idle moments.
+const [whenIdle, stopWaiting] =
+  'requestIdleCallback' in globalThis
+    ? [(work: () => void) => requestIdleCallback(work), (handle: number) => cancelIdleCallback(handle)]
+    : [
+        (work: () => void) => setTimeout(work, 20) as unknown as number,
+        (handle: number) => clearTimeout(handle),
+      ];
