@@ -29,6 +29,11 @@ export function isActive(line: Line): boolean {
   return !['cizgi', 'canceled', 'deleted', 'paid', 'is_paid'].some((flag) => line[flag]);
 }
 
+/** Tills name a line by its id, by its place in the check, or by its product. */
+export function hasKey(check: Check, line: Line, key: unknown): boolean {
+  return [line.unique_id, `idx:${check.items.indexOf(line)}`, line._id].includes(String(key));
+}
+
 /** What the open lines cost before a discount. */
 export function openTotal({ items }: Check): number {
   return cents(sum(items.filter(isActive).map((line) => line.total_price!)));

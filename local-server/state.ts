@@ -28,6 +28,8 @@ export class State {
   readonly importJobs = new Map<string, ImportJob>();
   /** What becomes of the gifts in the next order, when they cannot be given. */
   prizeTrouble?: 'PRIZE_SKIPPED' | 'PRIZE_NOT_AVAILABLE';
+  /** Which approvals the deletion of a line needs ("notice", "sms"), and those that were asked for. */
+  readonly deleteApprovals = { channels: [] as string[], given: new Map<string, boolean>() };
   /** Uploaded files by name. */
   readonly files = new Map<string, Blob>();
 

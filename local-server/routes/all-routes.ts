@@ -5,8 +5,10 @@ import { discounts } from './discounts.ts';
 import { events } from './events.ts';
 import { floorPlan } from './floor-plan.ts';
 import { guests } from './guests.ts';
+import { lines } from './lines.ts';
 import { menu, pictures } from './menu.ts';
 import { menuImport } from './menu-import.ts';
+import { move } from './move.ts';
 import { order } from './order.ts';
 import { payments } from './payments.ts';
 import { presets } from './presets.ts';
@@ -26,7 +28,9 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...menu,
   ...saloon,
   ...table,
+  ...move,
   ...order,
+  ...lines,
   ...discounts,
   ...payments,
   ...floorPlan,

@@ -92,6 +92,11 @@ export const controlRoutes: Routes<Call> = {
     return {};
   },
 
+  'POST /__local/delete-approvals': ({ server, body }) => {
+    server.state.deleteApprovals.channels = (body['channels'] ?? []) as string[];
+    return {};
+  },
+
   'POST /__local/emit': ({ server, body }) => {
     const { event, payload, room } = body;
     // What a guest asks for stays until somebody deals with it.

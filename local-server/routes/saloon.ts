@@ -20,13 +20,13 @@ export const saloon: Routes<BusinessCall> = {
   },
 
   'POST /saloon/save': ({ business, body, announce }) => {
-    const { _id, name } = body['saloon'] as Fields;
+    const { _id, name, ...kept } = body['saloon'] as Fields;
     const wanted = String(name ?? '').trim();
     if (!wanted) throw new Refusal("Salon adı ve restoran id'si zorunludur.");
     if (business.saloons.some((other) => other._id !== _id && sameName(other.name, wanted)))
       throw new Refusal(`${wanted} adında bir salon zaten mevcut`);
     const saved = _id ? saloonOf(business, _id) : { _id: newId(), name: '', type: '', desks: [] };
-    saved.name = wanted;
+    Object.assign(saved, kept, { name: wanted });
     if (!_id) business.saloons.push(saved);
     announce('qr_saloon_refresh', { saloon_id: saved._id });
     return saved;

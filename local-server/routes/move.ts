@@ -1,0 +1,64 @@
+import { deskOf, freeTable, saloonOf, type Business } from '../business.ts';
+import type { BusinessCall, Routes } from '../calls.ts';
+import { hasKey, isActive, sumUp } from '../checks.ts';
+import { checkOf } from '../open-check.ts';
+import { DeskStatus, type Check, type Desk } from '../records.ts';
+import { Refusal } from '../refusal.ts';
+import { hasOpenCheck } from './saloon.ts';
+
+/** Guests change tables: all of them with their check, or some with their lines. */
+export const move: Routes<BusinessCall> = {
+  'POST /table/move': ({ business, body, announce }) => {
+    const source = deskOf(business, body['source_desk']);
+    const target = deskOf(business, body['target_desk']);
+    refuseTarget(business, source, target, body['target_password']);
+    const from = source.adisyon;
+    const keys = (body['items'] ?? []) as string[];
+    const moved = from?.items.filter(
+      (line) => body['allitems'] || (isActive(line) && keys.some((key) => hasKey(from, line, key))),
+    );
+    if (!from || !moved?.some(isActive)) throw new Refusal('NO_ITEMS_TO_MOVE');
+
+    const covers = Number(body['kuver']) || 0;
+    if (body['allitems'] && !hasOpenCheck(target)) {
+      Object.assign(target, { adisyon: from, user: source['user'], opened_at: source['opened_at'] });
+      from.kuver = covers;
+      freeTable(business, source);
+    } else {
+      const to = checkOf(business, target);
+      from.items = from.items.filter((line) => !moved.includes(line));
+      to.items.push(...moved);
+      to.kuver += covers;
+      from.kuver = Math.max(0, from.kuver - covers);
+      moveAdvances(from, to, body['allitems'] ? from['avans'] : body['move_avans']);
+      if (!from.items.some(isActive)) {
+        to.online_pays.push(...from.online_pays);
+        freeTable(business, source);
+      }
+    }
+    if (target.status === DeskStatus.free) target.status = DeskStatus.ordered;
+    for (const desk of [source, target]) {
+      if (desk.adisyon) sumUp(desk.adisyon);
+      announce('desk_update', { desk_id: desk._id });
+    }
+    return target;
+  },
+};
+
+function refuseTarget(business: Business, source: Desk, target: Desk, password: unknown): void {
+  const room = saloonOf(business, target.room_id);
+  const wanted = room['password'] || room['sifre'];
+  if (source === target) throw new Refusal('SAME_DESK');
+  if (target['is_online'] || target['online']) throw new Refusal('TARGET_ONLINE');
+  if (room['tasinamaz']) throw new Refusal('TARGET_ROOM_BLOCKED');
+  if (room['is_password'] && wanted && wanted !== password) throw new Refusal('BAD_PASSWORD');
+}
+
+/** Money that guests left before they ordered. */
+function moveAdvances(from: Check, to: Check, moved: unknown): void {
+  const list = (value: unknown) => (Array.isArray(value) ? (value as unknown[]) : value ? [value] : []);
+  const going = list(moved).map((one) => JSON.stringify(one));
+  if (!going.length) return;
+  to['avans'] = [...list(to['avans']), ...list(moved)];
+  from['avans'] = list(from['avans']).filter((one) => !going.includes(JSON.stringify(one)));
+}
