@@ -7,6 +7,8 @@ export interface CashDrawerConfig {
   source: 'printer' | 'serial';
   /** The printer by its name in the business's list. */
   printer: string;
+  /** Its address, which finds it again after another till gave it another name. */
+  printerIp: string;
   pin: 2 | 5;
   serialPort: string;
   /** Writes the kick command to the port, or raises one of its lines. */
@@ -22,6 +24,7 @@ export function readDrawerConfig(): CashDrawerConfig {
     enabled: stored['enabled'] === true,
     source: stored['source'] === 'serial' ? 'serial' : 'printer',
     printer: text(stored['printer']),
+    printerIp: text(stored['printerIp']),
     pin: text(stored['pin']) === '5' ? 5 : 2,
     serialPort: text(stored['serialPort']).toUpperCase(),
     serialMethod: (['dtr', 'rts'] as const).find((method) => method === stored['serialMethod']) ?? 'bytes',

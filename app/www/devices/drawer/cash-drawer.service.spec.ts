@@ -45,6 +45,7 @@ describe('the drawer', () => {
   const open = vi.fn();
   const track = vi.fn();
   const toasts = { error: vi.fn(), warning: vi.fn() };
+  let printers: { name: string; ip: string }[];
   let drawer: CashDrawerService;
 
   beforeEach(() => {
@@ -52,11 +53,11 @@ describe('the drawer', () => {
     vi.spyOn(console, 'warn').mockImplementation(() => {});
     print.mockResolvedValue({ ok: true });
     window.desktopApi = { printer: { print }, cashDrawer: { open } } as unknown as DesktopApi;
-    const getOrderReceiptPrinters = () => [{ name: 'KASA FİŞİ', ip: '192.168.1.33' }];
+    printers = [{ name: 'KASA FİŞİ', ip: '192.168.1.33' }];
     TestBed.configureTestingModule({
       providers: [
         { provide: EventsApiService, useValue: { track } },
-        { provide: RestSettingsService, useValue: { getOrderReceiptPrinters } },
+        { provide: RestSettingsService, useValue: { getOrderReceiptPrinters: () => printers } },
         { provide: Toasts, useValue: toasts },
       ],
     });
@@ -106,6 +107,19 @@ describe('the drawer', () => {
     expect(drawer.getConfig()).toMatchObject({ enabled: false, printer: '' });
   });
 
+  it('stays with its printer when another till renames it, then moves it', async () => {
+    drawer.saveConfig({ enabled: true, printer: 'Kasa Fişi' });
+    drawer.getConfig();
+    printers = [
+      { name: 'Bar', ip: '192.168.1.32' },
+      { name: 'Ön kasa', ip: '192.168.1.33' },
+    ];
+    expect(drawer.getConfig().printer).toBe('Ön kasa');
+    printers = [{ name: 'Ön kasa', ip: '192.168.1.40' }];
+    expect(await drawer.test()).toBe('ok');
+    expect(print).toHaveBeenCalledWith(expect.objectContaining({ ip: '192.168.1.40' }));
+  });
+
   it('reads whatever an older version or a hand has stored', () => {
     localStorage.setItem(
       'kavro.cash_drawer',
@@ -115,6 +129,7 @@ describe('the drawer', () => {
       enabled: false,
       source: 'printer',
       printer: '',
+      printerIp: '',
       pin: 2,
       serialPort: 'COM4',
       serialMethod: 'bytes',

@@ -49,11 +49,19 @@ export class CashDrawerService {
   }
 
   getConfig(): CashDrawerConfig {
-    return readDrawerConfig();
+    const config = readDrawerConfig();
+    if (!config.printer) return config;
+    const printers = this.settings.getOrderReceiptPrinters();
+    const named = printers.find(({ name }) => isSamePrinterName(name, config.printer));
+    const found = named ?? printers.find(({ ip }) => ip === config.printerIp);
+    if (!found || (named && named.ip === config.printerIp)) return config;
+    const followed = { ...config, printer: named ? config.printer : found.name, printerIp: found.ip };
+    writeDrawerConfig(followed);
+    return followed;
   }
 
   saveConfig(patch: Partial<CashDrawerConfig>): boolean {
-    return writeDrawerConfig({ ...readDrawerConfig(), ...patch });
+    return writeDrawerConfig({ ...this.getConfig(), ...patch });
   }
 
   /** Keeps the drawer on its printer when that is renamed; a deleted printer leaves the drawer switched off. */
@@ -61,10 +69,10 @@ export class CashDrawerService {
     const { printer } = readDrawerConfig();
     if (!printer || !isSamePrinterName(printer, oldName)) return;
     const name = newName?.trim();
-    this.saveConfig(name ? { printer: name } : { printer: '', enabled: false });
+    this.saveConfig(name ? { printer: name, printerIp: '' } : { printer: '', enabled: false });
   }
 
-  resolvePrinterIp(name = readDrawerConfig().printer): string | null {
+  resolvePrinterIp(name = this.getConfig().printer): string | null {
     if (!name.trim()) return null;
     const printers = this.settings.getOrderReceiptPrinters();
     return printers.find((printer) => isSamePrinterName(printer.name, name))?.ip ?? null;
@@ -72,7 +80,7 @@ export class CashDrawerService {
 
   /** Opens the drawer for the money of a payment that was just booked. */
   openIfCash(payments: unknown): void {
-    if (sumCashAmount(payments) > 0 && this.canOpenFromLockScreen()) void this.kick(readDrawerConfig(), true);
+    if (sumCashAmount(payments) > 0 && this.canOpenFromLockScreen()) void this.kick(this.getConfig(), true);
   }
 
   canOpenFromLockScreen(): boolean {
@@ -82,7 +90,7 @@ export class CashDrawerService {
   /** Opens the drawer without a payment, which the event log keeps. */
   async openFromLockScreen(): Promise<KickResult> {
     if (!this.canOpenFromLockScreen()) return 'disabled';
-    const config = readDrawerConfig();
+    const config = this.getConfig();
     const result = await this.kick(config, true);
     this.events.track('cash_drawer_open', {
       data: { source: 'lock_screen', drawer: config.source, ...this.whereItHangs(config), result },
@@ -92,7 +100,7 @@ export class CashDrawerService {
 
   /** Opens the drawer for the settings screen, which says itself how it went. */
   test(): Promise<KickResult> {
-    return this.kick(readDrawerConfig(), false);
+    return this.kick(this.getConfig(), false);
   }
 
   kick(config: CashDrawerConfig, withToasts: boolean): Promise<KickResult> {

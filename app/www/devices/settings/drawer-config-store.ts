@@ -1,4 +1,4 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { CashDrawerConfig } from '../drawer/cash-drawer-config';
 import { CashDrawerService } from '../drawer/cash-drawer.service';
 import { ScreenNotice } from './screen-notice';
@@ -9,17 +9,20 @@ export class DrawerConfigStore {
   private readonly drawer = inject(CashDrawerService);
   private readonly notice = inject(ScreenNotice);
 
-  private readonly stored = signal(this.drawer.getConfig());
-  readonly config = this.stored.asReadonly();
+  private readonly changes = signal(0);
+  readonly config = computed(() => {
+    this.changes();
+    return this.drawer.getConfig();
+  });
 
   save(patch: Partial<CashDrawerConfig>): void {
     this.notice.saved(this.drawer.saveConfig(patch));
-    this.stored.set(this.drawer.getConfig());
+    this.changes.update((count) => count + 1);
   }
 
   /** The drawer stays on its printer under the new name, and is switched off with a printer that is gone. */
   followPrinter(oldName: string, newName?: string): void {
     this.drawer.onPrinterRenamed(oldName, newName);
-    this.stored.set(this.drawer.getConfig());
+    this.changes.update((count) => count + 1);
   }
 }

@@ -95,12 +95,17 @@ it.each([
   expect(toasts.error).toHaveBeenCalledTimes(messages);
 });
 
-it('drops the cables of printers that other devices have deleted', async () => {
+it('drops the cables of printers that other devices have deleted, and keeps those of another business', async () => {
   cables = { '127.0.1.1': 'EPSON', '127.0.1.7': 'STAR' };
   const service = TestBed.inject(CablePrintersService);
-  await service.accountChanged({ email: '', rest: { _id: '1', settings: {} } });
+  const signIn = (_id: string) => service.accountChanged({ email: '', rest: { _id, settings: {} } });
+  await signIn('1');
   expect(cables).toEqual({ '127.0.1.1': 'EPSON' });
+  await signIn('2');
+  expect(cables).toEqual({});
   stored = [];
   await service.accountChanged({ email: '' });
+  stored = [bar];
+  await signIn('1');
   expect(cables).toEqual({ '127.0.1.1': 'EPSON' });
 });
