@@ -7,7 +7,11 @@ test('a printer on a cable joins the list, and the drawer follows its printer', 
   await page.getByRole('button', { name: 'Add printer' }).click();
   const dialog = page.getByRole('dialog');
   await dialog.getByRole('button', { name: 'Add', exact: true }).click();
-  // What was wrong has the focus.
+  // What was wrong has the focus, also a name that another printer has.
+  await page.keyboard.type('bar');
+  await dialog.getByRole('textbox').nth(1).fill('192.168.1.40');
+  await dialog.getByRole('button', { name: 'Add', exact: true }).click();
+  await page.keyboard.press('ControlOrMeta+a');
   await page.keyboard.type('Pastry');
   await dialog.getByRole('button', { name: 'USB' }).click();
   await dialog.getByRole('combobox').selectOption('Star TSP143');

@@ -22,6 +22,15 @@ it('prints through the desktop shell, on port 9100 unless told otherwise', async
 });
 
 it.each([
+  ['192.168.001.010', '192.168.1.10'],
+  ['printer-01.local', 'printer-01.local'],
+])('prints on %s at %s', async (typed, ip) => {
+  const print = desktop({ ok: true });
+  await EscPosPrinter.print({ ...ticket, ip: typed });
+  expect(print).toHaveBeenCalledWith({ ...ticket, port: 9100, ip });
+});
+
+it.each([
   [{ ok: false, message: 'Yazıcı yanıt vermedi' }, 'Yazıcı yanıt vermedi'],
   [{ ok: false }, 'Yazdırılamadı'],
   [undefined, 'Yazdırılamadı'],

@@ -1,6 +1,7 @@
 import { DeviceAnswer, EscPosPrintRequest } from '../../../page-bridge/desktop-api';
 import { nativePlatform, nativePlugin } from '../../core/native/native-app';
 import { environment } from '../../core/requests/environment';
+import { isIpv4 } from './printer-list';
 
 /** The phone app's own side of the printer. */
 interface NativePrinter {
@@ -15,7 +16,7 @@ const nativePrinter = () => nativePlugin<NativePrinter>('EscPosPrinter');
 export const EscPosPrinter = {
   /** Hands a printout over, or rejects with a message that says what to check. */
   async print({ ip, port = 9100, dataBase64 }: EscPosPrintRequest): Promise<{ ok: true }> {
-    const answer = await send({ ip, port, dataBase64 });
+    const answer = await send({ ip: decimalIp(ip), port, dataBase64 });
     if (answer?.ok !== true) throw new Error(answer?.message || 'Yazdırılamadı');
     return { ok: true };
   },
@@ -35,6 +36,11 @@ export const EscPosPrinter = {
 /** Whether printouts of this device can reach a printer. */
 export function canPrintHere(): boolean {
   return !environment.production || nativePlatform() !== 'web' || !!window.desktopApi?.printer;
+}
+
+/** People type "192.168.001.010" as it stands on the printer's own paper; sockets would read 010 as eight. */
+function decimalIp(address: string): string {
+  return isIpv4(address) ? address.split('.').map(Number).join('.') : address;
 }
 
 function send(request: EscPosPrintRequest): Promise<DeviceAnswer> {

@@ -1,5 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { ReceiptPrinter } from '../../core/settings/receipt-printers';
+import { ReceiptPrinter, isSamePrinterName } from '../../core/settings/receipt-printers';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { CablePrintersService } from '../printers/cable-printers.service';
 import { changePrinter, isCablePrinterIp, nextCableIp } from '../printers/printer-list';
@@ -18,6 +18,14 @@ export class PrinterListEditor {
   readonly isSaving = this.saving.asReadonly();
 
   readonly printers = computed(() => this.settings.getOrderReceiptPrinters());
+
+  /** Tickets go to printers by their names, so of two with one name the second would never print. */
+  isNameTaken(name: string, edited: ReceiptPrinter | null): boolean {
+    return this.printers().some(
+      (printer) =>
+        isSamePrinterName(printer.name, name) && !(printer.name === edited?.name && printer.ip === edited.ip),
+    );
+  }
 
   /** Adds a network printer, or puts it in the place of `edited`. Answers whether it was saved. */
   async saveNetworkPrinter(printer: ReceiptPrinter, edited: ReceiptPrinter | null): Promise<boolean> {

@@ -90,6 +90,7 @@ export class PrinterWindowComponent implements OnInit {
     const edited = this.printer();
 
     if (!name) return this.refuse(event, 'name', 'NAME_REQUIRED');
+    if (this.editor.isNameTaken(name, edited)) return this.refuse(event, 'name', 'NAME_TAKEN');
     if (this.onCable()) {
       if (!this.installed()) return this.refuse(event, 'installed', 'USB_REQUIRED');
       if (await this.editor.saveCablePrinter(name, this.installed(), edited)) this.closed.emit();
