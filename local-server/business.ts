@@ -1,4 +1,13 @@
-import { DeskStatus, type Desk, type Fields, type Menu, type Rest, type Saloon } from './records.ts';
+import {
+  DeskStatus,
+  type Customer,
+  type Desk,
+  type Fields,
+  type Menu,
+  type Receipt,
+  type Rest,
+  type Saloon,
+} from './records.ts';
 import { Refusal } from './refusal.ts';
 import type { ImportJob } from './routes/menu-import.ts';
 
@@ -14,9 +23,10 @@ export interface Business {
   /** What one till said it would do for all. */
   claims: Set<string>;
   /** The money taken, oldest first. */
-  receipts: Fields[];
+  receipts: Receipt[];
   /** The drawings of the rooms, by room. */
   floorPlans: Map<string, Fields>;
+  customers: Customer[];
   /** The lists of reasons and quick notes. */
   presets: Record<string, Fields[]>;
   /** The rooms whose tables come with the totals of their checks, and without the lines. */
@@ -36,6 +46,7 @@ export function businessWith(
     claims: new Set(),
     receipts: [],
     floorPlans: new Map(),
+    customers: [],
     presets: {},
     totalsOnly: new Set(),
     checkNumber: 0,
@@ -58,7 +69,8 @@ export function freeDesk(_id: string, name: string, restId: string, saloonId: st
 
 /** The guests are gone: their check and what they had asked for go too. */
 export function freeTable(business: Business, desk: Desk): void {
-  for (const field of ['adisyon', 'user', 'opened_at', 'utc_opened_at', 'siparis_ekrani']) delete desk[field];
+  const ofGuests = ['adisyon', 'user', 'opened_at', 'utc_opened_at', 'siparis_ekrani', 'online_pending'];
+  for (const field of [...ofGuests, 'pos_paying_until']) delete desk[field];
   desk.status = DeskStatus.free;
   desk.locked_by = null;
   for (const request of business.guestRequests) if (request['desk_id'] === desk._id) request['read'] = true;

@@ -1,8 +1,10 @@
+import { newId } from './ids.ts';
 import type { Check, Discount, Exemption, Line } from './records.ts';
+import { Refusal } from './refusal.ts';
 
 /** Brings the sums of a check up to date; every change of its lines, discounts or payments ends here. */
 export function sumUp(check: Check): void {
-  const sums = { list: 0, total: 0, discountable: 0, vat: 0 };
+  const total = { list: 0, cost: 0, discountable: 0, vat: 0 };
   for (const line of check.items) {
     const untaxed = exempt(line, check.diplomatik_discount);
     const withVat = cents((line.taxed_price ?? line.price) * line.count);
@@ -10,17 +12,17 @@ export function sumUp(check: Check): void {
     line.total_price = cents(cost);
     line.god_price = cents((line.price_orj ?? line.price) * line.count);
     if (!isActive(line) || isTreat(line)) continue;
-    sums.list += line.god_price;
-    sums.total += cost;
-    if (!line.not_discount) sums.discountable += cost;
-    sums.vat += vatIn(withVat, line) - untaxed * line.count;
+    total.list += line.god_price;
+    total.cost += cost;
+    if (!line.not_discount) total.discountable += cost;
+    total.vat += vatIn(withVat, line) - untaxed * line.count;
   }
-  const discounted = afterDiscount(sums.total, sums.discountable, check.discount);
-  const paidOnline = check.online_pays.reduce((sum, { amount }) => sum + amount, 0);
-  check['god_price'] = cents(sums.list);
+  const discounted = afterDiscount(total.cost, total.discountable, check.discount);
+  const paidOnline = sum(check.online_pays.map(({ amount }) => amount));
+  check['god_price'] = cents(total.list);
   check.total_price = cents(Math.max(0, discounted - paidOnline));
-  check['god_kdv'] = cents(sums.vat);
-  check['total_kdv'] = sums.total > 0 ? cents((sums.vat * discounted) / sums.total) : 0;
+  check['god_kdv'] = cents(total.vat);
+  check['total_kdv'] = total.cost > 0 ? cents((total.vat * discounted) / total.cost) : 0;
   check.merged_items = check.merged ? likeLinesAsOne(check.items) : [];
 }
 
@@ -34,13 +36,91 @@ export function hasKey(check: Check, line: Line, key: unknown): boolean {
   return [line.unique_id, `idx:${check.items.indexOf(line)}`, line._id].includes(String(key));
 }
 
+/** A count of 2.5 is two units: they share the line. */
+type Units = Map<Line, number>;
+
+/**
+ * Marks what a part payment pays for. What is left of its lines stays open, and the paid part of a line gets one of
+ * its own. `due` is what had to be paid; an extra discount takes the place of the check's.
+ */
+export function payUnits(
+  check: Check,
+  keys: string[],
+  paid: number,
+  extraDiscount: number,
+): { items: Line[]; due: number } {
+  const units = unitsPaid(check, keys, paid, extraDiscount);
+  const before = netOf(check);
+  const listPrice = costOf(check, units, true);
+  const left = before - (extraDiscount ? costOf(check, units) : paid);
+  const items = [...units].map(([line, count]) => {
+    if (count === unitsOf(line)) return Object.assign(line, { is_paid: true });
+    const part = (line.count * count) / unitsOf(line);
+    const own = { ...line, unique_id: newId(), count: part, is_paid: true };
+    line.count -= part;
+    check.items.push(own);
+    return own;
+  });
+  sumUp(check);
+  // Those who paid had their share of the discount; the others keep theirs.
+  const { discount } = check;
+  if (discount && discount.type !== 'percent') {
+    discount.amount = cents(Math.max(0, openTotal(check) - left));
+    if (discount.t) discount.t = cents(left);
+    sumUp(check);
+  }
+  return { items, due: cents(extraDiscount ? listPrice - extraDiscount : before - netOf(check)) };
+}
+
+/**
+ * `keys` names a line once for each of its units; but when the whole check is chosen, each line comes once, and only
+ * the sum tells.
+ */
+function unitsPaid(check: Check, keys: string[], paid: number, extraDiscount: number): Units {
+  const units: Units = new Map();
+  for (const key of keys) {
+    const line = check.items.find(
+      (one) => isActive(one) && hasKey(check, one, key) && (units.get(one) ?? 0) < unitsOf(one),
+    );
+    if (!line) throw new Refusal('selected items not found');
+    units.set(line, (units.get(line) ?? 0) + 1);
+  }
+  const open = check.items.filter(isActive);
+  if (open.some((line) => units.get(line) !== 1)) return units;
+  const all: Units = new Map(open.map((line) => [line, unitsOf(line)]));
+  const distance = (some: Units) => Math.abs(costOf(check, some, extraDiscount > 0) - extraDiscount - paid);
+  return distance(all) < distance(units) ? all : units;
+}
+
+function unitsOf(line: Line): number {
+  return Math.max(1, Math.floor(line.count));
+}
+
+/** With their share of the check's discount, or without any. */
+function costOf(check: Check, units: Units, isUndiscounted = false): number {
+  const total = openTotal(check);
+  const share = isUndiscounted || !total ? 1 : netOf(check) / total;
+  return sum(
+    [...units].map(([line, count]) => {
+      const cost = isUndiscounted && !isTreat(line) ? line.god_price! : line.total_price!;
+      return (share * cost * count) / unitsOf(line);
+    }),
+  );
+}
+
+/** What guests paid by phone included. */
+function netOf(check: Check): number {
+  return check.total_price + sum(check.online_pays.map(({ amount }) => amount));
+}
+
 /** What the open lines cost before a discount. */
 export function openTotal({ items }: Check): number {
   return cents(sum(items.filter(isActive).map((line) => line.total_price!)));
 }
 
 export function cents(amount: number): number {
-  return Math.round((amount + Number.EPSILON) * 100) / 100;
+  // In binary half a cent may be a little less, and would be lost.
+  return Math.round(Number((amount * 100).toPrecision(15))) / 100;
 }
 
 function isTreat(line: Line): boolean {
@@ -88,6 +168,6 @@ function likeLinesAsOne(lines: Line[]): Line[] {
   }));
 }
 
-function sum(amounts: number[]): number {
+export function sum(amounts: number[]): number {
   return amounts.reduce((total, amount) => total + amount, 0);
 }

@@ -110,3 +110,26 @@ export interface Line extends Fields {
   cizgi?: boolean;
   not_discount?: boolean;
 }
+
+/** Money that was booked. */
+export interface Receipt extends Fields {
+  _id: string;
+  /** Of the check. */
+  number: number;
+  kind: 'all' | 'partial' | 'online';
+  /** What had to be paid for it. */
+  due: number;
+  /** What was. */
+  total_price: number;
+  /** Payment method to amount. */
+  pays: Record<string, number>;
+  items: Line[];
+}
+
+export interface Customer extends Fields {
+  _id: string;
+  /** Pays on account, or is known by telephone. */
+  customerType: 'cariUser' | 'callerUser';
+  /** What was booked on the account and is not paid yet. */
+  total_debt: number;
+}

@@ -151,45 +151,6 @@ it('takes a stranger from the registration to a business of their own', async ()
   expect(foreign).toMatchObject({ status: false, message: 'invalid saloon_id' });
 });
 
-it('keeps a payment once, however often a till sends it under one reference', async () => {
-  const session = await signIn();
-  const other = await till(session);
-  const ask = <T>(route: string, body?: unknown) => call<T>(route, body, session.access_token);
-  const { data: rooms } = await ask<Room[]>('GET /saloon/get_saloons');
-  const { data: room } = await ask<Room>(`GET /saloon/get?saloon_id=${rooms[0]?._id}`);
-  const desk = room.desks.find(({ name }) => name === 'Masa 2');
-
-  const order = {
-    desk_id: desk?._id,
-    kuver: 2,
-    items: [{ _id: 'p', unique_id: 'l', name: 'Çay', price: 45, count: 2, kdv: 10, new: true }],
-  };
-  const heard = next(other, 'desk_update');
-  await ask('POST /order/create', order);
-  expect(await heard).toEqual({ desk_id: desk?._id });
-  expect(await ask(`GET /table/get?desk_id=${desk?._id}`)).toMatchObject({
-    data: { status: 2, adisyon: { total_price: 90, total_kdv: 8.18, kuver: 2, items: [{ unique_id: 'l' }] } },
-  });
-
-  // One glass on its own, then the rest, which a till sends twice because the first answer was lost.
-  await ask('POST /table/pay_partial', {
-    desk_id: desk?._id,
-    pays: { 0: 45 },
-    selectedPartialPaymentItemKeys: ['l__unit__1'],
-  });
-  expect(await ask(`GET /table/get?desk_id=${desk?._id}`)).toMatchObject({
-    data: { adisyon: { total_price: 45, items: [{ count: 1 }, { count: 1, is_paid: true }] } },
-  });
-  const rest = { desk_id: desk?._id, pays: { 1: 45 }, idempotency_key: 'k' };
-  await ask('POST /table/pay_all', rest);
-  expect(await ask('POST /table/pay_all', rest)).toMatchObject({
-    status: true,
-    data: { already_processed: true },
-  });
-  const { data: paid } = await ask<Room['desks'][0]>(`GET /table/get?desk_id=${desk?._id}`);
-  expect([paid.status, paid.adisyon]).toEqual([0, undefined]);
-});
-
 it('lets one till claim a job', async () => {
   const { access_token } = await signIn();
   const ask = (route: string, body: unknown) => call(route, body, access_token);

@@ -3,6 +3,7 @@ import { Codes } from './codes.ts';
 import { demoBusiness } from './demo/business.ts';
 import { largeBusiness } from './demo/large-business.ts';
 import { idOf } from './ids.ts';
+import type { Fields } from './records.ts';
 import type { ImportJob } from './routes/menu-import.ts';
 
 export interface Account {
@@ -26,6 +27,8 @@ export class State {
   readonly businesses: Business[];
   readonly codes = new Codes();
   readonly importJobs = new Map<string, ImportJob>();
+  /** The money that left a guest's card or purse, as stand-in devices and tests tell it. */
+  readonly charges: Fields[] = [];
   /** What becomes of the gifts in the next order, when they cannot be given. */
   prizeTrouble?: 'PRIZE_SKIPPED' | 'PRIZE_NOT_AVAILABLE';
   /** Which approvals the deletion of a line needs ("notice", "sms"), and those that were asked for. */

@@ -1,6 +1,7 @@
 import { businessWith, freeDesk, type Business } from '../business.ts';
 import { idOf } from '../ids.ts';
 import type { Fields, Saloon } from '../records.ts';
+import { customers } from './customers.ts';
 import { menuOf } from './dishes.ts';
 import { bar } from './menu/bar.ts';
 import { desserts } from './menu/desserts.ts';
@@ -49,6 +50,7 @@ export function demoBusiness(url: string): Business {
     menus,
     saloons,
     events,
+    customers: customers(),
     presets: presets(),
     totalsOnly: new Set([idOf('saloon', 'Bahçe')]),
     guestRequests: guestRequests.map((request, i) => asked(request, i, saloons)),

@@ -1,6 +1,7 @@
 import type { AccountCall, BusinessCall, Call, Routes } from '../calls.ts';
 import { account, signIn } from './auth.ts';
 import { claims } from './claims.ts';
+import { customers } from './customers.ts';
 import { discounts } from './discounts.ts';
 import { events } from './events.ts';
 import { floorPlan } from './floor-plan.ts';
@@ -33,6 +34,7 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...lines,
   ...discounts,
   ...payments,
+  ...customers,
   ...floorPlan,
   ...rest,
   ...presets,

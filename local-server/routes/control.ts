@@ -83,6 +83,17 @@ export const controlRoutes: Routes<Call> = {
     return {};
   },
 
+  /** What guests were charged, and what was booked for it, oldest first: each has to be there once. */
+  'GET /__local/ledger': ({ server: { state } }) => ({
+    charges: state.charges,
+    bookings: state.businesses.flatMap((business) => business.receipts),
+  }),
+
+  'POST /__local/charges': ({ server, body }) => {
+    server.state.charges.push({ ...body, at: new Date().toISOString() });
+    return {};
+  },
+
   /** The codes that a real server would send by e-mail. */
   'GET /__local/codes': ({ server }) => server.state.codes.list(),
 

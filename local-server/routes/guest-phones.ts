@@ -1,10 +1,13 @@
 import type { Business } from '../business.ts';
 import type { Call, Routes } from '../calls.ts';
+import { sumUp } from '../checks.ts';
 import { newId } from '../ids.ts';
 import { addLines, log } from '../open-check.ts';
 import { linesOf, type Ordered } from '../ordered-lines.ts';
+import { book } from '../receipts.ts';
 import type { Desk } from '../records.ts';
 import { Refusal } from '../refusal.ts';
+import { pendingOf } from './payments.ts';
 
 /** What guests do at a table with their own phones; `desk` is its name or its id. */
 export const guestPhones: Routes<Call> = {
@@ -23,7 +26,53 @@ export const guestPhones: Routes<Call> = {
     server.channel.emit('qr_order_print', { ...print, order_no: order_code }, room);
     return desk;
   },
+
+  /** A guest opens the payment page; the tills ask before they take money for this table. */
+  'POST /__local/guests/start-paying': ({ server, body }) => {
+    const { business, desk } = tableOf(server.state.businesses, body['desk']);
+    const { amount = desk.adisyon?.total_price, guest = 'Misafir', seconds = 180, items = [] } = body;
+    if (Number(desk['pos_paying_until']) > Date.now()) throw new Refusal('POS_PAYING');
+    desk['online_pending'] = { amount, payer: guest, items, until: Date.now() + Number(seconds) * 1000 };
+    server.channel.emit('desk_update', { desk_id: desk._id }, business.rest._id);
+    return desk['online_pending'];
+  },
+
+  /** The guest's card is charged: with what the payment page said, with `amount`, or with all that is owed. */
+  'POST /__local/guests/pay': ({ server, body }) => {
+    const { business, desk } = tableOf(server.state.businesses, body['desk']);
+    const check = desk.adisyon;
+    const pending = pendingOf(desk);
+    if (!check?.total_price) throw new Refusal('adisyon not found');
+    if (!pending && Number(desk['pos_paying_until']) > Date.now()) throw new Refusal('POS_PAYING');
+    const amount = Math.min(
+      Number(body['amount'] ?? pending?.['amount'] ?? check.total_price),
+      check.total_price,
+    );
+    const payer = String(body['guest'] ?? pending?.['payer'] ?? 'Misafir');
+    delete desk['online_pending'];
+
+    const pays = { [guestsCard]: amount };
+    const receipt = book(business, desk, {
+      kind: 'online',
+      due: amount,
+      pays,
+      items: [],
+      payer,
+      plan: body['plan'],
+    });
+    server.state.charges.push({ amount, reference: receipt._id, at: receipt['closed_at'] });
+    check.online_pays.push({ amount });
+    sumUp(check);
+    log(business, desk, 'desk.pay_partial', payer, { pays, source: 'qr_online' });
+    const notice = { ref: receipt._id, desk_id: desk._id, desk: desk.name, amount, payer };
+    server.channel.emit('qr_payment_received', notice, business.rest._id);
+    server.channel.emit('desk_update', { desk_id: desk._id }, business.rest._id);
+    return receipt;
+  },
 };
+
+/** The payment method of cards on the web. */
+const guestsCard = 1;
 
 export function tableOf(businesses: Business[], wanted: unknown): { business: Business; desk: Desk } {
   for (const business of businesses)

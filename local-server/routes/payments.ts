@@ -1,142 +1,130 @@
-import { deskOf, freeTable, saloonOf, type Business } from '../business.ts';
+import { deskOf, freeTable } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
-import { cents, isActive, sumUp } from '../checks.ts';
-import { newId } from '../ids.ts';
-import type { Check, Desk, Fields, Line } from '../records.ts';
+import { cents, isActive, payUnits, sum } from '../checks.ts';
+import { book } from '../receipts.ts';
+import type { Check, Desk, Fields, Receipt } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 
 /** Takes money for a table: all of it, some lines, or onto a customer's account. */
 export const payments: Routes<BusinessCall> = {
-  'POST /table/pay_all': (call) => settle(call, call.body['pays'] as Fields),
+  'POST /table/pay_all': (call) => settle(call, () => call.body['pays'] as Receipt['pays']),
 
-  'POST /table/pay_cari': (call) => {
-    const check = payableCheck(deskOf(call.business, call.body['desk_id']));
-    return { ...settle(call, { 99: check['total_price'] }), cari: { user_id: call.body['cari_user_id'] } };
-  },
+  'POST /table/pay_cari': (call) => settle(call, ({ total_price }) => ({ 99: total_price })),
 
-  'POST /table/pay_partial': (call) => {
-    const { business, body, announce } = call;
-    const known = paidBefore(business, body);
-    if (known) return known;
-    const desk = deskOf(business, body['desk_id']);
-    const check = payableCheck(desk);
-    const paid = takeOut(check, body['selectedPartialPaymentItemKeys'] as string[]);
-    if (!paid.length) throw new Refusal('selected items not found');
-    const { _id } = keepReceipt(business, desk, check, body, body['pays'] as Fields, paid);
-    sumUp(check);
-    if (!check.items.some(isActive)) freeTable(business, desk);
-    else if (body['remaining_kuver'] != null) check.kuver = Number(body['remaining_kuver']);
-    announce('desk_update', { desk_id: desk._id });
-    return { gelir_id: _id };
-  },
+  'POST /table/pay_partial': (call) =>
+    once(call, ({ desk, check }) => {
+      const { business, body } = call;
+      const pays = body['pays'] as Receipt['pays'];
+      const extraDiscount = Number((body['partial_discount'] as Fields | null)?.['effective_amount']) || 0;
+      const keys = body['selectedPartialPaymentItemKeys'] as string[];
+      if (!keys?.length) throw new Refusal('items must be selected');
+      const { items, due } = payUnits(check, keys, sum(Object.values(pays)), extraDiscount);
+      const receipt = book(business, desk, { kind: 'partial', due, pays, items, ...taken(body) });
+      if (body['remaining_kuver'] != null) check.kuver = Number(body['remaining_kuver']);
+      if (!check.items.some(isActive)) freeTable(business, desk);
+      return receipt;
+    }),
 
   'GET /table/payments': ({ business, query }) => {
-    const check = deskOf(business, query['desk_id']).adisyon;
-    const entries = business.receipts.filter((receipt) => check && receipt['number'] === check.number);
+    const desk = deskOf(business, query['desk_id']);
+    const receipts = business.receipts.filter(({ number }) => number === desk.adisyon?.number);
+    const total = (some: Receipt[]) => cents(sum(some.map(({ total_price }) => total_price)));
     return {
-      payments: entries.map((receipt) => ({
-        id: receipt['_id'],
-        kind: 'partial',
-        canceled: false,
-        total: receipt['total_price'],
-        items: (receipt['items'] as Line[]).map(({ _id, name, count, price }) => ({
-          product_id: _id,
-          name,
-          count,
-          price,
-        })),
-        methods: Object.keys(receipt['pays'] as Fields).map((index) => ({ idx: Number(index), name: '' })),
-        at: receipt['closed_at'],
-        source: 'till',
-        staff: receipt['closed_by'],
-      })),
-      totals: { paid_total: sum(entries.map((receipt) => receipt['total_price'])), online_total: 0 },
-      online_pending: null,
+      payments: receipts.map(entryOf),
+      totals: {
+        count: receipts.length,
+        paid_total: total(receipts),
+        online_total: total(receipts.filter(({ kind }) => kind === 'online')),
+      },
+      online_pending: pendingOf(desk),
     };
   },
 
-  /** A till says that a card terminal works on this table; guests could not pay by themselves meanwhile. */
+  /** A till says every half minute that it takes money for this table; guests cannot pay by themselves meanwhile. */
   'POST /table/pos_paying': ({ business, body }) => {
-    deskOf(business, body['desk_id'])['pos_paying'] = body['active'] === true;
+    deskOf(business, body['desk_id'])['pos_paying_until'] = body['active'] === true ? Date.now() + 60_000 : 0;
     return {};
   },
 };
 
 /** Takes the whole check and frees the table. */
-function settle({ business, body, announce }: BusinessCall, pays: Fields): Fields {
-  const known = paidBefore(business, body);
-  if (known) return known;
-  const desk = deskOf(business, body['desk_id']);
-  const check = payableCheck(desk);
-  const { _id } = keepReceipt(business, desk, check, body, pays, check.items.filter(isActive));
-  freeTable(business, desk);
-  announce('desk_update', { desk_id: desk._id });
-  return { gelir_id: _id };
-}
-
-/** A till or terminal that got no answer pays again under the same reference: that money was taken already. */
-function paidBefore(business: Business, body: Fields): Fields | null {
-  const reference = referenceOf(body);
-  const receipt = business.receipts.find((one) => reference && one['reference'] === reference);
-  return receipt ? { gelir_id: receipt['_id'], already_processed: true } : null;
-}
-
-function referenceOf(body: Fields): unknown {
-  return body['idempotency_key'] ?? (body['tsm'] as Fields | null)?.['tsm_payment_id'];
-}
-
-function payableCheck(desk: Desk): Check {
-  if (!desk.adisyon?.items.some(isActive))
-    throw new Refusal('total price must be greater than 0 for payment process');
-  return desk.adisyon;
-}
-
-function keepReceipt(
-  business: Business,
-  desk: Desk,
-  check: Check,
-  body: Fields,
-  pays: Fields,
-  items: Line[],
-): Fields {
-  const receipt = {
-    _id: newId(),
-    reference: referenceOf(body),
-    number: check.number,
-    order_number: check.order_number,
-    desk_id: desk._id,
-    desk_name: desk.name,
-    room_name: saloonOf(business, desk.room_id).name,
-    opened_at: check['utc_date'],
-    closed_at: new Date().toISOString(),
-    closed_by: (body['personnel'] as Fields | undefined)?.['name'],
-    pays,
-    total_price: sum(Object.values(pays)),
-    items,
-  };
-  business.receipts.push(receipt);
-  return receipt;
-}
-
-/**
- * Marks the chosen units as paid ("line__unit__2" is the third glass of a line) and answers them. A line of which
- * some are left stays with the rest, and its paid part gets a line of its own.
- */
-function takeOut(check: Check, keys: string[]): Line[] {
-  return check.items.filter(isActive).flatMap((line) => {
-    const units = keys.filter((key) => key.startsWith(`${line.unique_id}__unit__`)).length;
-    if (!units) return [];
-    if (units >= Math.floor(line.count)) {
-      line['is_paid'] = true;
-      return [line];
-    }
-    const paid = { ...line, unique_id: newId(), count: units, is_paid: true };
-    line.count = cents(line.count - units);
-    check.items.push(paid);
-    return [paid];
+function settle(call: BusinessCall, paysFor: (check: Check) => Receipt['pays']): Fields {
+  return once(call, ({ desk, check }) => {
+    const { business, body } = call;
+    const customer = business.customers.find(({ _id }) => _id === body['cari_user_id']);
+    if (body['cari_user_id'] && !customer) throw new Refusal('customer not found');
+    const receipt = book(business, desk, {
+      kind: 'all',
+      due: check.total_price,
+      pays: paysFor(check),
+      items: check.items.filter(isActive),
+      ...taken(body),
+      ...(customer && { customer_id: customer._id, is_cari_order: true, is_paid: false }),
+    });
+    if (customer) customer.total_debt += receipt.total_price;
+    freeTable(business, desk);
+    return receipt;
   });
 }
 
-function sum(amounts: unknown[]): number {
-  return cents(amounts.reduce<number>((total, amount) => total + (Number(amount) || 0), 0));
+/** A till or terminal that got no answer pays again under the same reference: that money was taken already. */
+function once(call: BusinessCall, pay: (open: { desk: Desk; check: Check }) => Receipt): Fields {
+  const { business, body, announce } = call;
+  const { reference } = taken(body);
+  const known = business.receipts.find((one) => reference && one['reference'] === reference);
+  if (known) return { gelir_id: known._id, already_processed: true };
+
+  const desk = deskOf(business, body['desk_id']);
+  const check = desk.adisyon;
+  if (!check?.items.some(isActive))
+    throw new Refusal('total price must be greater than 0 for payment process');
+  const pending = pendingOf(desk);
+  if (pending && !body['confirm_online_pending']) throw new Refusal('ONLINE_PAYMENT_PENDING', pending);
+  delete desk['online_pending'];
+  const receipt = pay({ desk, check });
+  announce('desk_update', { desk_id: desk._id });
+  return {
+    gelir_id: receipt._id,
+    ...(receipt['is_cari_order'] === true && { cari: { user_id: receipt['customer_id'] } }),
+  };
+}
+
+function taken(body: Fields) {
+  return {
+    reference: body['idempotency_key'] ?? (body['tsm'] as Fields | null)?.['tsm_payment_id'],
+    closed_by: (body['personnel'] as Fields | undefined)?.['name'],
+  };
+}
+
+/** What a guest is paying by phone right now. */
+export function pendingOf(desk: Desk): Fields | null {
+  const pending = desk['online_pending'] as (Fields & { until: number }) | undefined;
+  const seconds_left = Math.ceil(((pending?.until ?? 0) - Date.now()) / 1000);
+  return pending && seconds_left > 0 ? { ...pending, seconds_left } : null;
+}
+
+const methodNames: Record<string, string> = { 0: 'Nakit', 1: 'Kredi Kartı', 16: 'Havale', 99: 'Cari' };
+
+function entryOf(receipt: Receipt): Fields {
+  const { payer, closed_by: staff } = receipt;
+  return {
+    id: receipt._id,
+    kind: receipt.kind,
+    canceled: false,
+    total: receipt.total_price,
+    items: receipt.items.map(({ _id, name, count, price, imageURL }) => ({
+      product_id: _id,
+      name,
+      count,
+      price,
+      image: imageURL,
+    })),
+    methods: Object.keys(receipt.pays).map((idx) => ({ idx: Number(idx), name: methodNames[idx] ?? '' })),
+    at: receipt['closed_at'],
+    source: receipt.kind === 'online' ? 'qr' : 'till',
+    payer,
+    staff,
+    by: payer ? `QR · ${payer}` : staff,
+    plan: receipt['plan'],
+  };
 }

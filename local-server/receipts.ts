@@ -1,0 +1,27 @@
+import { saloonOf, type Business } from './business.ts';
+import { cents, sum } from './checks.ts';
+import { newId } from './ids.ts';
+import type { Desk, Fields, Receipt } from './records.ts';
+
+type Booked = Pick<Receipt, 'kind' | 'due' | 'pays' | 'items'> & Fields;
+
+/** Books money for the desk's check. */
+export function book(business: Business, desk: Desk, booked: Booked): Receipt {
+  const { number, order_number, utc_date } = desk.adisyon!;
+  const receipt = {
+    _id: newId(),
+    number,
+    order_number,
+    desk_id: desk._id,
+    desk_name: desk.name,
+    room_name: saloonOf(business, desk.room_id).name,
+    opened_at: utc_date,
+    closed_at: new Date().toISOString(),
+    total_price: cents(sum(Object.values(booked.pays))),
+    ...booked,
+    // The check's lines go on changing.
+    items: structuredClone(booked.items),
+  };
+  business.receipts.push(receipt);
+  return receipt;
+}

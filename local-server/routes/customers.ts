@@ -1,0 +1,40 @@
+import type { BusinessCall, Routes } from '../calls.ts';
+import { newId } from '../ids.ts';
+import type { Fields } from '../records.ts';
+import { Refusal } from '../refusal.ts';
+
+/** The customer book, as far as payments on account need it. */
+export const customers: Routes<BusinessCall> = {
+  'GET /customer/get_customers': ({ business, query }) => {
+    const { search = '', customer_type = 'all' } = query;
+    const skip = Number(query['skip']) || 0;
+    const limit = Number(query['limit']) || 10;
+    const words = search.toLocaleLowerCase('tr').split(/\s+/);
+    const found = business.customers.filter((customer) => {
+      const text = ['name', 'ad', 'soyad', 'sirket', 'tel', 'musteri_vkn'].map((field) => customer[field]);
+      const isKind = customer_type === 'all' || customer.customerType === customer_type;
+      return isKind && words.every((word) => text.join(' ').toLocaleLowerCase('tr').includes(word));
+    });
+    return { customers: found.slice(skip, skip + limit), page: Math.floor(skip / limit) + 1, limit };
+  },
+
+  'GET /customer/stats': ({ business }) => ({
+    total: business.customers.length,
+    total_cari_user: business.customers.filter(({ customerType }) => customerType === 'cariUser').length,
+  }),
+
+  'POST /customer/new': ({ business, body }) => {
+    const sent = body['customer'] as Fields | undefined;
+    if (!sent?.['name'] && !sent?.['ad'] && !sent?.['sirket']) throw new Refusal('invalid customer payload');
+    const customerType = body['cari'] ? 'cariUser' : 'callerUser';
+    const _id = newId();
+    business.customers.unshift({
+      ...sent,
+      _id,
+      customerType,
+      customerTypeLabel: customerType,
+      total_debt: 0,
+    });
+    return { inserted_id: _id };
+  },
+};
