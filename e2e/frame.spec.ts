@@ -70,7 +70,7 @@ test('a theme made by keyboard alone shows at once, and on the other till as soo
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 360, height: 740 } });
 
-  test('a menu is a sheet that is pulled down', async ({ page }) => {
+  test('a menu is a sheet that is pulled down, or left by the way back', async ({ page }) => {
     await openScreen(page);
     await page.getByRole('button', { name: 'Account' }).click();
     const sheet = page.getByRole('dialog', { name: 'Account' });
@@ -84,6 +84,12 @@ test.describe('on a phone', () => {
     await page.mouse.move(180, box.y + 200, { steps: 5 });
     await page.mouse.up();
     await expect(sheet).toHaveCount(0);
+
+    await page.getByRole('button', { name: 'Account' }).click();
+    await expect(sheet).toBeVisible();
+    await page.evaluate(() => history.back());
+    await expect(sheet).toHaveCount(0);
+    await expect(page).toHaveURL(/\/settings\/printers/);
   });
 });
 

@@ -118,7 +118,10 @@ test('the lock screen refuses a wrong PIN, and keys meant for a window over it',
   await expect(page.getByRole('heading', { name: 'Enter your PIN' })).toBeVisible();
   await page.keyboard.type('9999');
   await expect(page.getByText("That PIN didn't match.")).toBeVisible();
-  await page.keyboard.type('12');
+  await page.keyboard.type('1');
+  // A key that is held down counts once.
+  for (let times = 0; times < 3; times++) await page.keyboard.down('2');
+  await page.keyboard.up('2');
 
   await page.getByRole('button', { name: 'Sign out' }).click();
   await expect(page.getByRole('dialog')).toBeVisible();

@@ -40,14 +40,15 @@ export class RootComponent {
 
   constructor() {
     const auth = inject(AuthService);
+    const router = inject(Router);
     inject(GlobalSocketHandler); // Connects at once where a business is known.
     inject(MotionPreferenceService).start();
     this.notice.update(navigator.onLine);
     inject(KeyboardStateService).start();
     inject(AppUpdatesService).start();
-    followBackButton();
+    followBackButton(router);
     void loadNativeAppInfo();
-    signalReadiness(inject(Router));
+    signalReadiness(router);
     followThemeInStatusBar();
     // A customer display beside the till shares its storage: a session start there would lock the till.
     if (!isShowingOnly(openedAt()))

@@ -103,7 +103,10 @@ export class KeypadComponent {
     // Under an open window the screen is inert.
     if (target.closest('input, textarea, select') || this.element.closest('[inert]')) return;
     const digit = typedDigit(event);
-    if (digit || event.key === 'Backspace') {
+    if (event.repeat && (digit || event.key === 'Enter')) {
+      // A key that stays down counts once, also where it clicks a button; only deleting goes on.
+      event.preventDefault();
+    } else if (digit || event.key === 'Backspace') {
       // Enter then ends the PIN, whichever button was tapped before.
       target.blur();
       this.press(digit ?? 'backspace');
