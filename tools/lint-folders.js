@@ -72,7 +72,7 @@ const directions = {
         relative(context.cwd, resolve(dirname(context.filename), target)).replaceAll('\\', '/'),
       );
       // Tests may read what the stand-in devices made of it.
-      if (to === 'local-server' && file.endsWith('.spec.ts')) return;
+      if (to === 'local-server' && /\.spec\.ts$|\/testing\//.test(file)) return;
       if (!isAllowed(from, to)) context.report({ node, messageId: 'wrong', data: { from, to } });
     };
     return {

@@ -9,5 +9,6 @@ import { loadTablesSync } from './tables/load-tables-sync';
 export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
   inject(MenuRefreshService),
   lazyStore(() => loadTablesSync(injector)),
+  lazyStore(async () => injector.get((await import('./sending/order-sending.service')).OrderSending)),
   inject(CablePrintersService),
 ];

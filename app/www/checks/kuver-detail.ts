@@ -26,3 +26,9 @@ export function readKuverDetail(value: unknown): KuverDetail {
     cocuk: amountOf(detail?.['cocuk']),
   };
 }
+
+/** The guests at a desk. Where nobody counts them there is one; where they are asked for and nobody did, none. */
+export function getEffectiveDeskKuver({ kuver, kuver_detay }: KuverAnswer, areCounted: boolean): number {
+  const { kadin, erkek, cocuk } = kuver_detay;
+  return kadin + erkek + cocuk || kuver || (areCounted ? 0 : 1);
+}

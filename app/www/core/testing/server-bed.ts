@@ -1,0 +1,79 @@
+import { HttpInterceptorFn, provideHttpClient, withInterceptors } from '@angular/common/http';
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { onTestFinished } from 'vitest';
+import { startLocalServer } from '../../../../local-server/start';
+import type { EscPosPrintRequest } from '../../../page-bridge/desktop-api';
+import { GlobalSocketHandler } from '../channels/global-socket-handler';
+import { PrimarySocketService } from '../channels/primary-socket.service';
+import { authInterceptor } from '../requests/auth.interceptor';
+import { deployment } from '../requests/environment';
+import { Rest, SessionUser } from '../session/session-records';
+import { TokenStorageService } from '../session/token-storage.service';
+import { Toasts } from '../toasts/toasts';
+
+type Fields = Record<string, unknown>;
+
+/** What a person sees and a printer gets, in order. */
+export interface ServerBed {
+  /** Asks the server as somebody else would: another till, a guest's phone. */
+  ask<T = Fields>(path: string, body?: object, method?: string): Promise<T>;
+  /** Breaks things on purpose, and looks behind them. */
+  control<T = Fields>(path: string, body?: object): Promise<T>;
+  toasts: string[];
+  papers(): Promise<{ printer: string; text: string }[]>;
+}
+
+/** A till whose classes are the real ones, with a staff member at it who may do everything, and a local server of its own. */
+export async function serverBed(): Promise<ServerBed> {
+  const server = await startLocalServer({ port: 0, quiet: true });
+  onTestFinished(() => server.close());
+  const send = async (
+    path: string,
+    body?: object,
+    method = body ? 'POST' : 'GET',
+    token = '',
+  ): Promise<unknown> => {
+    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` };
+    const answer = await fetch(server.url + path, { method, headers, body: body && JSON.stringify(body) });
+    return answer.json();
+  };
+  const control = async <T>(path: string, body?: object) => (await send(`/__local/${path}`, body)) as T;
+  const credentials = { email: 'owner@demo.test', password: 'demo1234' };
+  const { data: user } = (await send('/auth/login', credentials)) as { data: SessionUser };
+
+  const toasts: string[] = [];
+  const say = (text: string) => void toasts.push(text);
+  const here: HttpInterceptorFn = (request, next) =>
+    next(request.clone({ url: request.url.replace(deployment.apiUrl, server.url) }));
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(withInterceptors([authInterceptor, here])),
+      {
+        provide: Toasts,
+        useValue: { error: say, success: say, warning: say, info: say, dismiss: () => undefined },
+      },
+      { provide: GlobalSocketHandler, useValue: { joinSaloonRoom: () => undefined } },
+      { provide: PrimarySocketService, useValue: { connected: signal(true), emit: () => undefined } },
+      { provide: Router, useValue: { url: '/orders/create2', navigateByUrl: async () => true } },
+    ],
+  });
+  const storage = TestBed.inject(TokenStorageService);
+  storage.beginSession(user);
+  storage.setRest(user.rest);
+  storage.setPersonnel((user.rest as Rest).personels?.[0]);
+  const print = (job: EscPosPrintRequest) => control<{ ok: boolean }>('print', job);
+  Object.assign(window, { desktopApi: { printer: { print } } });
+  onTestFinished(() => void Reflect.deleteProperty(window, 'desktopApi'));
+
+  return {
+    async ask<T>(path: string, body?: object, method?: string) {
+      const { data } = (await send(path, body, method, user.access_token)) as { data: T };
+      return data;
+    },
+    control,
+    toasts,
+    papers: () => control('print-jobs'),
+  };
+}

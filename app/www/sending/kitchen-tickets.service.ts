@@ -1,0 +1,177 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { Desk } from '../checks/desk';
+import { isDemoId } from '../core/demo/demo-mode';
+import { EventsApiService } from '../core/events/events-api.service';
+import { newId } from '../core/records/new-id';
+import { ServerRecord } from '../core/records/server-record';
+import { TokenStorageService } from '../core/session/token-storage.service';
+import { thisWindow } from '../core/session/window-life';
+import { RestSettingsService } from '../core/settings/rest-settings.service';
+import { canPrintHere } from '../devices/printing';
+import { TableService } from '../tables/desks/table.service';
+import { PrintableOrderItem, collectPrintableOrderItems } from './printable-item';
+import { TicketHead, TicketPrinting } from './ticket-printing.service';
+import { UnheardOrder, forgetOrder, keepOrder, takeOverOrders } from './ticket-store';
+
+/**
+ * What the kitchen and the bar are told. Lines on their way to a printer stand on the device until it has taken them, so
+ * that neither a reload nor a lost answer leaves a guest without a meal, and none is cooked twice.
+ */
+@Injectable({ providedIn: 'root' })
+export class KitchenTickets {
+  private readonly tables = inject(TableService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly storage = inject(TokenStorageService);
+  private readonly events = inject(EventsApiService);
+  private readonly printing = inject(TicketPrinting);
+
+  private readonly orders = signal<readonly UnheardOrder[]>([]);
+  private readonly atPrinters = new Set<string>();
+
+  /** By desk: how many lines wait for the money or, after a failed print, for a person. */
+  readonly heldLines = computed(() => {
+    const held = new Map<string, number>();
+    for (const order of this.orders().filter(isHeld))
+      held.set(order.desk_id, (held.get(order.desk_id) ?? 0) + order.items.length);
+    return held;
+  });
+
+  /** Writes lines down before they leave for the server. The id names them from then on. */
+  hold(desk: Desk, lines: readonly ServerRecord[], { untilPaid = false } = {}): string {
+    return this.keep(desk, collectPrintableOrderItems(lines), { until_paid: untilPaid });
+  }
+
+  /** The server has the lines: they print, or wait for the money. `desk` is the newest that is known of it. */
+  async arrived(id: string, desk: Desk | null): Promise<void> {
+    const order = this.find(id);
+    if (order?.waits !== 'server') return;
+    if (order.until_paid) this.change(id, { waits: 'money' });
+    else await this.print(id, desk);
+  }
+
+  /** The lines never reached the server, or nobody needs them any more. */
+  drop(id: string): void {
+    forgetOrder(id);
+    this.orders.update((orders) => orders.filter((order) => order.id !== id));
+  }
+
+  /** The money is there, or somebody wants the kitchen to start: prints what the desk holds, less what was deleted. */
+  async release(desk: Desk): Promise<void> {
+    const gone = new Set(
+      desk.adisyon.items.filter((item) => item.canceled || item.deleted).map((item) => item.unique_id),
+    );
+    await Promise.all(
+      this.heldOf(desk._id).map(({ id, items }) => {
+        this.change(id, { items: items.filter((item) => !gone.has(item.unique_id)) });
+        return this.print(id, desk);
+      }),
+    );
+  }
+
+  /** Somebody has decided that the kitchen does not need what the desk holds. */
+  dropHeld(deskId: string): void {
+    for (const { id } of this.heldOf(deskId)) this.drop(id);
+  }
+
+  /** Tells the kitchen about lines that the server has: fired, held back, or ordered once more. */
+  async printOrderTickets(desk: Desk, lines: readonly ServerRecord[], statusTitle = ''): Promise<void> {
+    const items = collectPrintableOrderItems(lines);
+    if (items.length)
+      await this.print(this.keep(desk, items, { waits: 'printer', status_title: statusTitle }), desk);
+  }
+
+  async printCancelTickets(desk: Desk, lines: readonly ServerRecord[], reason = ''): Promise<void> {
+    if (isDemoId(desk._id) || this.settings.shouldSkipCancelPrint()) return;
+    const head = { ...this.headOf(desk), note: reason.trim() };
+    await this.printing.print('cancel', collectPrintableOrderItems(lines), head);
+  }
+
+  /** The items say in their `detailLines` what they are now. */
+  async printChangeTickets(desk: Desk, items: readonly PrintableOrderItem[]): Promise<void> {
+    if (!isDemoId(desk._id)) await this.printing.print('change', items, this.headOf(desk));
+  }
+
+  /** Looks after what windows have left behind that are gone. Gives the orders of which nobody knows whether they arrived. */
+  async takeOver(): Promise<UnheardOrder[]> {
+    const left = await takeOverOrders(this.storage.getRestId());
+    this.orders.update((orders) => [...orders, ...left]);
+    for (const { id, waits } of left) if (waits === 'printer') void this.print(id, null);
+    return left.filter(({ waits }) => waits === 'server');
+  }
+
+  /** The next session may be another business's. What stands on the device waits for this one. */
+  forgetSession(): void {
+    this.orders.set([]);
+  }
+
+  private async print(id: string, known: Desk | null): Promise<void> {
+    const order = this.find(id);
+    if (!order || this.atPrinters.has(id)) return;
+    if (!order.items.length || isDemoId(order.desk_id) || this.settings.isReceiptPrintDisabled())
+      return this.drop(id);
+    this.atPrinters.add(id);
+    let printers = order.printers ?? this.printing.printersOf(order.items);
+    this.change(id, { waits: 'printer', printers });
+    const desk =
+      known ??
+      (await this.tables.getTable(order.desk_id, { silent: true, ownToast: true }).catch(() => null));
+    const head = {
+      desk,
+      deskName: order.desk_name,
+      user: order.user,
+      statusTitle: order.status_title || undefined,
+    };
+    await this.printing.print('order', order.items, head, {
+      only: printers,
+      done: (printer) =>
+        this.change(id, { printers: (printers = printers.filter((name) => name !== printer)) }),
+      retry: () => void this.print(id, null),
+    });
+    this.atPrinters.delete(id);
+    // Where no printer can be reached at all, nobody has anything to decide.
+    if (printers.length && canPrintHere()) this.change(id, { waits: 'person' });
+    else this.drop(id);
+  }
+
+  private keep(desk: Desk, items: readonly PrintableOrderItem[], more: Partial<UnheardOrder>): string {
+    const order: UnheardOrder = {
+      id: newId(),
+      window: thisWindow,
+      rest: this.storage.getRestId(),
+      desk_id: desk._id,
+      desk_name: desk.name,
+      check_number: this.events.resolveAdisyonNumbers(desk).adisyonNumber ?? 0,
+      user: this.events.resolveUserName(),
+      left: Date.now(),
+      waits: 'server',
+      until_paid: false,
+      status_title: '',
+      items,
+      printers: null,
+      ...more,
+    };
+    keepOrder(order);
+    this.orders.update((orders) => [...orders, order]);
+    return order.id;
+  }
+
+  private change(id: string, patch: Partial<UnheardOrder>): void {
+    this.orders.update((orders) => orders.map((order) => (order.id === id ? { ...order, ...patch } : order)));
+    const order = this.find(id);
+    if (order) keepOrder(order);
+  }
+
+  private find(id: string): UnheardOrder | undefined {
+    return this.orders().find((order) => order.id === id);
+  }
+
+  private heldOf(deskId: string): UnheardOrder[] {
+    return this.orders().filter((order) => order.desk_id === deskId && isHeld(order));
+  }
+
+  private headOf(desk: Desk): TicketHead {
+    return { desk, deskName: desk.name, user: this.events.resolveUserName() };
+  }
+}
+
+const isHeld = ({ waits }: UnheardOrder): boolean => waits === 'money' || waits === 'person';

@@ -1,0 +1,142 @@
+import { setTimeout as realTime } from 'node:timers/promises';
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { BasketService } from '../basket/basket.service';
+import { Desk } from '../checks/desk';
+import { MenuProduct } from '../core/menus/menu';
+import { ServerBed, serverBed } from '../core/testing/server-bed';
+import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
+import { TableService } from '../tables/desks/table.service';
+import { OrderSending } from './order-sending.service';
+
+let bed: ServerBed;
+let tables: TableService;
+let basket: BasketService;
+let sending: OrderSending;
+let [soup, beer] = [{}, {}] as MenuProduct[];
+let desk: Desk;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+  bed = await serverBed();
+  tables = TestBed.inject(TableService);
+  basket = TestBed.inject(BasketService);
+  sending = TestBed.inject(OrderSending);
+  const menus = await bed.ask<{ sub_categories: { products: MenuProduct[] }[] }[]>('/menu/get');
+  const products = menus.flatMap((menu) => menu.sub_categories.flatMap((category) => category.products));
+  soup = products.find(({ name }) => name === 'Mercimek Çorbası')!;
+  beer = products.find((product) => product['printer'] === 'Bar')!;
+  const [room] = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${room._id}`);
+  desk = (await tables.setSelectedTable(desks.find(({ status }) => status === 0)!._id))!;
+});
+
+/** The ways in which one order ends up: on the check, on paper, in the basket. */
+async function traces() {
+  await vi.waitFor(() => expect(sending.isSending()).toBe(false));
+  const { adisyon } = await bed.ask<{ adisyon?: { items: { name: string }[] } }>(
+    `/table/get?desk_id=${desk._id}`,
+  );
+  return {
+    check: adisyon?.items.map(({ name }) => name) ?? [],
+    paper: (await bed.papers()).map(({ printer }) => printer).sort(),
+    unsent: basket.unsentItems().map(({ name }) => name),
+  };
+}
+
+/** Minutes pass while the real server answers. */
+async function let1MinutePass(): Promise<void> {
+  for (let second = 0; second < 75; second++) {
+    await vi.advanceTimersByTimeAsync(1000);
+    await realTime(5);
+  }
+}
+
+function quickTime(): void {
+  const toFake = [
+    'setTimeout',
+    'clearTimeout',
+    'setInterval',
+    'clearInterval',
+    'performance',
+    'Date',
+  ] as const;
+  vi.useFakeTimers({ toFake: [...toFake] });
+  onTestFinished(() => void vi.useRealTimers());
+}
+
+it('opens a check with the first order and tells each kitchen once', async () => {
+  tables.patchSelectedTableAdisyon({ kuver: 3 });
+  basket.addToBasket(soup);
+  basket.addToBasket(beer, 2);
+  expect(await sending.send(desk)).toBe('sent');
+  await vi.waitFor(async () =>
+    expect(await traces()).toEqual({ check: [soup.name, beer.name], paper: ['Bar', 'Mutfak'], unsent: [] }),
+  );
+  expect((await tables.getTable(desk._id))?.adisyon.kuver).toBe(3);
+  expect((await bed.papers())[0].text).toContain('Masa');
+
+  // Added while the first order was on its way.
+  basket.addToBasket(soup);
+  expect(await Promise.all([sending.send(desk), sending.send(desk)])).toEqual(['sent', 'sent']);
+  await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Bar', 'Mutfak', 'Mutfak']));
+  expect(localStorage.length).toBeLessThan(8);
+});
+
+it('adds to what a guest has ordered by phone meanwhile', async () => {
+  tables.patchSelectedTableAdisyon({ kuver: 2 });
+  basket.addToBasket(soup);
+  await bed.ask('/order/items', { desk_id: desk._id, items: [{ ...beer, unique_id: 'phone', count: 1 }] });
+  expect(await sending.send(desk)).toBe('sent');
+  expect((await traces()).check).toEqual([beer.name, soup.name]);
+  await vi.waitFor(async () => expect((await tables.getTable(desk._id))?.adisyon.kuver).toBe(2));
+});
+
+it('keeps what the server refuses, and says why', async () => {
+  basket.addToBasket(soup);
+  await bed.control('faults', {
+    method: 'POST',
+    path: '/order/create',
+    body: { status: false, message: 'Kasa kapalı' },
+    status: 200,
+  });
+  expect(await sending.send(desk)).toBe('kept');
+  expect(await traces()).toEqual({ check: [], paper: [], unsent: [soup.name] });
+  expect(bed.toasts).toEqual(['Kasa kapalı']);
+  // It can be changed and sent again.
+  expect(basket.updateQuantity(basket.unsentItems()[0].cart_item_id, 2)).toBe(true);
+  expect(await sending.send(desk)).toBe('sent');
+});
+
+it.each([
+  ['the answer got lost', 'lose-answer', 'sent', { check: 1, paper: 1, unsent: 0 }],
+  ['the request never arrived', 'refuse', 'unknown', { check: 0, paper: 0, unsent: 1 }],
+])('settles an order by itself: %s', async (_, kind, outcome, counts) => {
+  basket.addToBasket(soup);
+  await bed.control('faults', { method: 'POST', path: '/order/create', kind });
+  quickTime();
+  const sent = sending.send(desk);
+  await let1MinutePass();
+  expect(await sent).toBe(outcome);
+  vi.useRealTimers();
+  await vi.waitFor(async () => {
+    const { check, paper, unsent } = await traces();
+    expect({ check: check.length, paper: paper.length, unsent: unsent.length }).toEqual(counts);
+  });
+  expect(basket.unsentItems().some((line) => line.is_under_way)).toBe(false);
+  expect(sending.isInDoubt(desk._id)).toBe(false);
+});
+
+it('names what never arrived when its table was left long ago', async () => {
+  basket.addToBasket(soup, 2);
+  await bed.control('faults', { method: 'POST', path: '/order/create', kind: 'refuse' });
+  quickTime();
+  const sent = sending.send(desk);
+  for (let i = 0; i < 40; i++) await vi.advanceTimersByTimeAsync(100).then(() => realTime(5));
+  expect(await sent).toBe('unknown');
+  void TestBed.inject(DeskLeavingService).leave(desk, 'ordered');
+  await let1MinutePass();
+  vi.useRealTimers();
+  expect(bed.toasts.at(-1)).toBe('ORDERS_V2.ALERTS.ORDER_LOST');
+});

@@ -1,0 +1,325 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { BasketItem } from '../basket/basket-item';
+import { BasketService } from '../basket/basket.service';
+import { CheckDiscount } from '../basket/check-discount.service';
+import { CheckTotals } from '../basket/check-totals.service';
+import { OrderToasts } from '../basket/order-toasts';
+import { idsOnCheck } from '../basket/saved-lines';
+import { Desk, readDesk } from '../checks/desk';
+import { getEffectiveDeskKuver } from '../checks/kuver-detail';
+import { EventsApiService } from '../core/events/events-api.service';
+import { PermissionService } from '../core/permissions/permission.service';
+import { ServerRecord } from '../core/records/server-record';
+import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
+import { environment } from '../core/requests/environment';
+import { Fate, followWrite } from '../core/requests/follow-write';
+import { LONG_WAIT_MS, Refusal, ServerCalls } from '../core/requests/server-calls';
+import { SessionStore } from '../core/session/session-stores';
+import { TokenStorageService } from '../core/session/token-storage.service';
+import { RestSettingsService } from '../core/settings/rest-settings.service';
+import { DeskChangesService } from '../tables/desks/desk-changes.service';
+import { TableService } from '../tables/desks/table.service';
+import { KitchenTickets } from './kitchen-tickets.service';
+import { buildOrderPayloadItem, mapToDeskItem } from './order-requests';
+import { UnheardOrder } from './ticket-store';
+
+export type SendOutcome =
+  /** The server has every line. */
+  | 'sent'
+  /** Something is left to do here, and the person knows what. */
+  | 'kept'
+  /** Nobody knows yet whether the lines arrived. They look after themselves. */
+  | 'unknown';
+
+/** What the server says to new lines. */
+interface Answer {
+  desk: Desk | null;
+  reason: string;
+}
+
+interface Order {
+  desk: Desk;
+  lines: readonly BasketItem[];
+  /** As the kitchen's tickets know it. */
+  id: string;
+  /** The check is opened with it. */
+  isFirst: boolean;
+  visit: number;
+}
+
+const silently = { silent: true, ownToast: true };
+
+/** Brings new lines to the server and to the kitchen, one order at a time. */
+@Injectable({ providedIn: 'root' })
+export class OrderSending implements SessionStore {
+  private readonly calls = inject(ServerCalls);
+  private readonly tables = inject(TableService);
+  private readonly deskChanges = inject(DeskChangesService);
+  private readonly basket = inject(BasketService);
+  private readonly totals = inject(CheckTotals);
+  private readonly discount = inject(CheckDiscount);
+  private readonly tickets = inject(KitchenTickets);
+  private readonly toasts = inject(OrderToasts);
+  private readonly errors = inject(ApiErrorTranslatorService);
+  private readonly permissions = inject(PermissionService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly storage = inject(TokenStorageService);
+  private readonly events = inject(EventsApiService);
+
+  private turn: Promise<unknown> = Promise.resolve();
+  private session = new AbortController();
+  private readonly running = signal(0);
+  private readonly doubts = signal<readonly string[]>([]);
+
+  /** Somebody waits for the server's word. Products can be added meanwhile. */
+  readonly isSending = computed(() => this.running() > 0);
+
+  /** Of some lines of the desk nobody knows yet whether they arrived: no money is taken for it. */
+  isInDoubt(deskId: string): boolean {
+    return this.doubts().includes(deskId);
+  }
+
+  /**
+   * Sends what is new on the open desk. A second call waits for the first, then sends what is left. With `untilPaid` the
+   * kitchen starts when the money is there.
+   */
+  send({ _id }: Desk, { untilPaid = false } = {}): Promise<SendOutcome> {
+    const sent = this.turn.then(() => this.sendNow(_id, untilPaid));
+    this.turn = sent.catch(() => undefined);
+    return sent;
+  }
+
+  sessionStarted(): void {
+    void this.takeOver();
+  }
+
+  unlocked(): void {
+    void this.takeOver();
+  }
+
+  connected(): void {
+    void this.takeOver();
+  }
+
+  sessionEnded(): void {
+    this.session.abort();
+    this.session = new AbortController();
+    this.doubts.set([]);
+    this.tickets.forgetSession();
+  }
+
+  private async sendNow(deskId: string, untilPaid: boolean): Promise<SendOutcome> {
+    const desk = this.tables.getSelectedTable();
+    // New lines go with their visit: a desk that was left has none.
+    if (desk?._id !== deskId) return 'sent';
+    if (this.isInDoubt(deskId)) {
+      this.toasts.info('ORDERS_V2.ALERTS.ORDER_IN_DOUBT');
+      return 'unknown';
+    }
+    const lines = this.basket.unsentItems().filter(mapToDeskItem);
+    if (!lines.length) return this.saveDiscount(desk);
+    if (!this.permissions.can('siparis_girme')) return this.keep('COMMON.NO_PERMISSION');
+    if (!this.storage.getRestId()) return this.keep('ORDER.REST_ID_NOT_FOUND');
+    this.running.update((running) => running + 1);
+    try {
+      return await this.order(desk, lines, untilPaid);
+    } finally {
+      this.running.update((running) => running - 1);
+    }
+  }
+
+  private async order(desk: Desk, lines: readonly BasketItem[], untilPaid: boolean): Promise<SendOutcome> {
+    const ids = lines.map((line) => line.unique_id);
+    this.basket.setUnderWay(ids, true);
+    // A guest may have ordered by phone at a desk that was empty when it was opened.
+    const now = hasLines(desk) ? desk : await this.tables.getTable(desk._id, silently).catch(() => null);
+    if (!now) {
+      this.basket.setUnderWay(ids, false);
+      return this.keep('ORDERS_V2.ALERTS.ITEMS_SAVE_FAILED');
+    }
+    const order: Order = {
+      desk,
+      lines,
+      id: this.tickets.hold(now, lines, { untilPaid }),
+      isFirst: !hasLines(now),
+      visit: this.tables.visit(),
+    };
+    const write = order.isFirst ? this.create(order) : this.append(order);
+    if (!order.isFirst && !hasLines(desk)) this.sendCovers(desk);
+    const { look, wasClosed } = this.lookFor(
+      desk._id,
+      ids,
+      this.events.resolveAdisyonNumbers(now).adisyonNumber,
+    );
+    const { fate, firstWord } = followWrite(write, look, { signal: this.session.signal });
+    const outcome = fate.then((end) => this.settle(order, end, wasClosed()));
+    if (await firstWord) return outcome;
+
+    this.doubts.update((doubts) => [...doubts, desk._id]);
+    void outcome.finally(() => this.endDoubt(desk._id));
+    this.toasts.info('ORDERS_V2.ALERTS.ORDER_IN_DOUBT');
+    return 'unknown';
+  }
+
+  private create({ desk, lines }: Order): Promise<Answer> {
+    const { adisyon } = desk;
+    const user = this.staffName();
+    const body = {
+      desk_id: desk._id,
+      items: lines.map((line) => buildOrderPayloadItem(line, user)),
+      god_price: this.totals.basketTotal(),
+      total_price: this.totals.netTotal(),
+      god_kdv: this.totals.kdvTotal(),
+      total_kdv: this.totals.kdvTotal(),
+      note: adisyon.note,
+      notes: adisyon.notes,
+      user: { name: user },
+      rest_id: this.calls.restId(),
+      kuver: getEffectiveDeskKuver(adisyon, this.settings.shouldAskKuver()),
+      kuver_detay: adisyon.kuver_detay,
+      ...this.discounts(),
+    };
+    return this.post(environment.create_order_url, body);
+  }
+
+  private append({ desk, lines }: Order): Promise<Answer> {
+    const items = lines.map(mapToDeskItem);
+    const body = {
+      desk_id: desk._id,
+      user: { name: this.staffName() },
+      moved: false,
+      items,
+      ...this.discounts(),
+    };
+    return this.post(`${environment.apiUrl}/order/items`, body);
+  }
+
+  private post(url: string, body: object): Promise<Answer> {
+    const options = { ownToast: true, silent: true, waitMs: LONG_WAIT_MS };
+    return this.calls.post(url, body, (data, { reason }) => ({ desk: readDesk(data), reason }), options);
+  }
+
+  private discounts(): ServerRecord {
+    return {
+      discount: this.discount.getPersistedDeskDiscountPayload() ?? undefined,
+      diplomatik_discount: this.discount.getPersistedDiplomatikDiscountPayload() ?? undefined,
+    };
+  }
+
+  /** The first order brings the covers along; a check that a guest has opened does not know them yet. */
+  private sendCovers({ _id, adisyon }: Desk): void {
+    if (adisyon.kuver)
+      this.deskChanges.patchDeskKuver(_id, adisyon.kuver, adisyon.kuver_detay).catch(() => undefined); // Told.
+  }
+
+  /** Asks the desk for lines that were sent to it. When their check was closed meanwhile, it can't tell. */
+  private lookFor(deskId: string, ids: readonly string[], checkNumber = 0) {
+    let isClosed = false;
+    const look = async (): Promise<boolean> => {
+      const desk = await this.tables.getTable(deskId, silently);
+      const known = new Set(desk ? idsOnCheck(desk.adisyon) : []);
+      isClosed = checkNumber > 0 && this.events.resolveAdisyonNumbers(desk).adisyonNumber !== checkNumber;
+      return ids.some((id) => known.has(id));
+    };
+    return { look, wasClosed: () => isClosed };
+  }
+
+  /** Draws the consequences, also long after the desk was left. */
+  private async settle(order: Order, fate: Fate<Answer>, wasClosed: boolean): Promise<SendOutcome> {
+    const { desk, lines, id } = order;
+    const ids = lines.map((line) => line.unique_id);
+    if (fate.is === 'dropped') return 'unknown';
+    if (fate.is !== 'done') {
+      this.basket.setUnderWay(ids, false);
+      this.tickets.drop(id);
+      if (fate.is === 'refused') return this.keep(this.wordsOf(fate.refusal, order.isFirst));
+      if (order.visit === this.tables.visit()) return this.keep('ORDERS_V2.ALERTS.ORDER_NOT_ARRIVED');
+      this.sayLost(desk.name, lines, wasClosed);
+      return 'kept';
+    }
+    // The kitchen starts at once, whatever becomes of the discount and of the next reading.
+    this.basket.markItemsAsPersisted(ids);
+    void this.tickets.arrived(id, fate.answer?.desk ?? (order.isFirst ? null : desk));
+    if (fate.answer?.reason === 'PRIZE_SKIPPED')
+      this.toasts.warning('ORDERS_V2.LOYALTY.ALERTS.PRIZE_SKIPPED');
+    this.track(order, fate.answer?.desk ?? desk);
+    return this.saveDiscount(desk);
+  }
+
+  private async saveDiscount(desk: Desk): Promise<SendOutcome> {
+    // Of a desk that was left meanwhile the discount went out with the order.
+    const isOpen = this.tables.getSelectedTable()?._id === desk._id;
+    if (!isOpen || (await this.discount.persistAfterOrder(desk))) return 'sent';
+    return this.keep('ORDERS_V2.ALERTS.DISCOUNT_SAVE_FAILED');
+  }
+
+  /** Windows that are gone may have left orders behind of which nobody knows whether they arrived. */
+  private async takeOver(): Promise<void> {
+    for (const order of await this.tickets.takeOver()) void this.settleLeftOver(order);
+  }
+
+  private async settleLeftOver(order: UnheardOrder): Promise<void> {
+    const { id, desk_id, desk_name, items } = order;
+    const ids = items.map((item) => item.unique_id);
+    const { look, wasClosed } = this.lookFor(desk_id, ids, order.check_number);
+    const options = { age: Date.now() - order.left, signal: this.session.signal };
+    this.doubts.update((doubts) => [...doubts, desk_id]);
+    const { is } = await followWrite(null, look, options).fate;
+    this.endDoubt(desk_id);
+    if (is === 'done') await this.tickets.arrived(id, null);
+    else if (is === 'missing') {
+      this.tickets.drop(id);
+      this.sayLost(desk_name, items, wasClosed());
+    }
+  }
+
+  private endDoubt(deskId: string): void {
+    this.doubts.update((doubts) => doubts.filter((id, i) => id !== deskId || i !== doubts.indexOf(deskId)));
+  }
+
+  private wordsOf(refusal: Refusal, isFirst: boolean): string {
+    const { reason, message } = refusal;
+    if (reason === 'PRIZE_NOT_AVAILABLE') return 'ORDERS_V2.LOYALTY.ALERTS.PRIZE_NOT_AVAILABLE';
+    const otherwise = isFirst ? 'ORDER.CREATE_ERROR' : 'ORDERS_V2.ALERTS.ITEMS_SAVE_FAILED';
+    return this.errors.resolveKey(refusal) ?? (message || otherwise);
+  }
+
+  private keep(text: string): SendOutcome {
+    this.toasts.error(text);
+    return 'kept';
+  }
+
+  /** Whoever ordered may be at another table by now. */
+  private sayLost(desk: string, lines: readonly { name: string; count: number }[], wasClosed: boolean): void {
+    const items = lines.map(({ name, count }) => (count === 1 ? name : `${count} × ${name}`)).join(', ');
+    const text = wasClosed ? 'ORDERS_V2.ALERTS.ORDER_UNKNOWN' : 'ORDERS_V2.ALERTS.ORDER_LOST';
+    this.toasts.always.error(text, { desk, items });
+  }
+
+  private track({ desk, lines }: Order, now: Desk): void {
+    const { adisyon } = now;
+    this.events.track('desk.add_item', {
+      deskId: desk._id,
+      ...this.events.resolveAdisyonNumbers(now),
+      user: this.staffName(),
+      data: {
+        desk_id: desk._id,
+        desk_name: desk.name,
+        items: lines,
+        item_count: lines.length,
+        moved: false,
+        total_price: adisyon.total_price,
+        note: adisyon.note,
+        notes: adisyon.notes,
+        kuver: adisyon.kuver,
+        kuver_detay: adisyon.kuver_detay,
+      },
+    });
+  }
+
+  private staffName(): string {
+    return this.storage.getPersonnel()?.email ?? '';
+  }
+}
+
+const hasLines = ({ adisyon }: Desk): boolean => adisyon.items.length + adisyon.merged_items.length > 0;

@@ -1,0 +1,145 @@
+import { Injectable, inject } from '@angular/core';
+import { OrderToasts } from '../basket/order-toasts';
+import { Desk } from '../checks/desk';
+import { EventsApiService } from '../core/events/events-api.service';
+import { MenuService } from '../core/menus/menu.service';
+import { textOf } from '../core/records/server-record';
+import { environment } from '../core/requests/environment';
+import { TokenStorageService } from '../core/session/token-storage.service';
+import { Toasts } from '../core/toasts/toasts';
+import { Translations } from '../core/languages/translations';
+import { RestSettingsService } from '../core/settings/rest-settings.service';
+import { PrintingService, buildOrderTicketBytes, receiptText } from '../devices/printing';
+import { PrintableOrderItem, TicketKind, groupItemsByPrinter, ticketLines } from './printable-item';
+
+/** Long enough for somebody to come back to the till: until then no kitchen knows of the order. */
+const FAILURE_MS = 60_000;
+
+/** What a ticket says beside its lines. */
+export interface TicketHead {
+  /** The newest that is known of the desk; null when it can't be read. */
+  desk: Desk | null;
+  deskName: string;
+  user: string;
+  /** What happened, such as "MARSLA"; a ticket of new lines has none. */
+  statusTitle?: string;
+  note?: string;
+}
+
+/** Prints tickets, one for each printer that the lines name, and tells the person how that went. */
+@Injectable({ providedIn: 'root' })
+export class TicketPrinting {
+  private readonly settings = inject(RestSettingsService);
+  private readonly storage = inject(TokenStorageService);
+  private readonly events = inject(EventsApiService);
+  private readonly menus = inject(MenuService);
+  private readonly printing = inject(PrintingService);
+  private readonly toasts = inject(OrderToasts);
+  private readonly plainToasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+
+  /**
+   * Gives the printers that failed. With `only` the others are left out, `done` hears of each printer that needs nothing
+   * more, and `retry` is what the person can do about a failure.
+   */
+  async print(
+    kind: TicketKind,
+    items: readonly PrintableOrderItem[],
+    head: TicketHead,
+    {
+      only,
+      done,
+      retry,
+    }: { only?: readonly string[]; done?: (printer: string) => void; retry?: () => void } = {},
+  ): Promise<string[]> {
+    const wanted = [...this.groupsOf(items)].filter(([printer]) => only?.includes(printer) ?? true);
+    // Side by side: a printer that is switched off keeps no other kitchen waiting.
+    const results = await Promise.all(
+      wanted.map(async ([printer, lines]) => {
+        const { result } = await this.printing.printQuietly(printer, this.ticket(kind, lines, printer, head));
+        // A printer that the business does not have never will print.
+        if (result !== 'failed') done?.(printer);
+        return { printer, result };
+      }),
+    );
+    const printersWith = (wanted: string) =>
+      results.filter(({ result }) => result === wanted).map(({ printer }) => printer);
+    this.tell(kind, printersWith('no_printer'), printersWith('failed'), results.length > 0, retry);
+    return printersWith('failed');
+  }
+
+  /** The printers that the lines go to; '' is the business's own choice. */
+  printersOf(items: readonly PrintableOrderItem[]): string[] {
+    return [...this.groupsOf(items).keys()];
+  }
+
+  private groupsOf(items: readonly PrintableOrderItem[]): Map<string, PrintableOrderItem[]> {
+    return groupItemsByPrinter(items, this.settings.getFallbackPrinterName());
+  }
+
+  private tell(
+    kind: TicketKind,
+    missing: string[],
+    failed: string[],
+    hasPrinted: boolean,
+    retry?: () => void,
+  ): void {
+    const printers = (names: string[]) => ({ printers: names.map((name) => name || 'ADISYON').join(', ') });
+    if (missing.length) this.toasts.always.warning('ORDERS_V2.ALERTS.PRINTERS_MISSING', printers(missing));
+    if (failed.length) {
+      const action = retry && {
+        label: this.translations.text('ORDERS_V2.ALERTS.PRINT_AGAIN'),
+        onClick: retry,
+      };
+      const text = this.translations.text('ORDERS_V2.ALERTS.TICKETS_FAILED', printers(failed));
+      this.plainToasts.error(text, { action, duration: FAILURE_MS });
+    }
+    if (hasPrinted && !missing.length && !failed.length && kind !== 'change')
+      this.toasts.success('ORDERS_V2.ALERTS.TICKETS_PRINTED');
+  }
+
+  private ticket(
+    kind: TicketKind,
+    items: readonly PrintableOrderItem[],
+    printerName: string,
+    { desk, deskName, user, statusTitle, note }: TicketHead,
+  ): Uint8Array {
+    const { settings } = this;
+    const isOrder = kind === 'order';
+    return buildOrderTicketBytes({
+      title: this.storage.getRest()?.name || 'KAVRO POS',
+      ...(isOrder ? { statusTitle } : reportTexts[kind]()),
+      note,
+      adisyonNo: this.events.resolveAdisyonNumbers(desk).adisyonNumber,
+      orderNo: isOrder ? textOf(desk?.adisyon['order_code']) : undefined,
+      deskName: desk?.name || deskName || 'MASA',
+      userName: user,
+      kuver: desk?.adisyon.kuver ?? 0,
+      items: ticketLines(items, kind, {
+        aliasOf: (id) => textOf(this.menus.findMenuProductById(id)?.['urun_alias']),
+        mergeSame: isOrder && settings.shouldMergeSameBasketProduct(),
+      }),
+      printerName,
+      codePage: environment.escPosCodePage,
+      checkNoSize: isOrder ? settings.getCheckNoSize() : undefined,
+      deskPosition: settings.getOrderTicketDeskPosition(),
+      deskSize: settings.getOrderTicketDeskSize(),
+      noPosition: settings.getOrderTicketNoPosition(),
+      hideAdisyonNo: settings.shouldHideOrderTicketAdisyonNo(),
+      itemSize: settings.getOrderTicketItemSize(),
+      topMargin: settings.shouldPrintOrderTicketTopMargin(),
+    });
+  }
+}
+
+/** Tickets about lines that the kitchen knows say so at their top and at their end. */
+const reportTexts = {
+  cancel: () => ({
+    statusTitle: receiptText('STATUS_CANCELLED'),
+    footerNote: receiptText('TICKET_CANCELLED_ITEM'),
+  }),
+  change: () => ({
+    statusTitle: receiptText('STATUS_CHANGED'),
+    footerNote: receiptText('TICKET_ITEM_CHANGE'),
+  }),
+};

@@ -1,0 +1,72 @@
+import { listOf, recordOf, textOf } from '../core/records/server-record';
+import { isWindowAlive, thisWindow } from '../core/session/window-life';
+import { oneWindowAtATime } from '../core/session/one-window-at-a-time';
+import { keepOnDevice, readFromDevice } from '../core/storage/device-storage';
+import { PrintableOrderItem } from './printable-item';
+
+/** Lines of one order that the kitchen has not heard of. */
+export interface UnheardOrder {
+  id: string;
+  /** The window that looks after them. */
+  window: string;
+  rest: string;
+  desk_id: string;
+  desk_name: string;
+  /** The number of the check to which they were sent; 0 for the first order of a desk. */
+  check_number: number;
+  user: string;
+  /** When they left for the server. */
+  left: number;
+  /**
+   * What they wait for: the server's word, their printers, the money, or, after a failed print, a person. Only the last
+   * two count as held, and only somebody's decision prints or drops them.
+   */
+  waits: 'server' | 'printer' | 'money' | 'person';
+  /** Once the server has them they wait for the money. */
+  until_paid: boolean;
+  status_title: string;
+  items: readonly PrintableOrderItem[];
+  /** The printers that still have to print them; null for all. */
+  printers: readonly string[] | null;
+}
+
+const KEY = 'kavro_unheard_order_';
+
+/** Each order under a key of its own, so that two windows never write over each other. */
+export function keepOrder(order: UnheardOrder): void {
+  keepOnDevice(KEY + order.id, JSON.stringify(order));
+}
+
+export function forgetOrder(id: string): void {
+  keepOnDevice(KEY + id, null);
+}
+
+/** The orders of windows that are gone belong to this one from now on. */
+export function takeOverOrders(rest: string): Promise<UnheardOrder[]> {
+  return oneWindowAtATime('unheard-orders', async () => {
+    const taken: UnheardOrder[] = [];
+    for (const order of storedOrders()) {
+      if (order.rest !== rest || (await isWindowAlive(order.window))) continue;
+      const own = { ...order, window: thisWindow };
+      keepOrder(own);
+      taken.push(own);
+    }
+    return taken;
+  });
+}
+
+function storedOrders(): UnheardOrder[] {
+  const keys = Object.keys(globalThis.localStorage ?? {}).filter((key) => key.startsWith(KEY));
+  return keys.map((key) => readOrder(readFromDevice(key))).filter((order) => order !== null);
+}
+
+/** What cannot be read helps no kitchen. */
+function readOrder(text: string | null): UnheardOrder | null {
+  try {
+    const order = recordOf(JSON.parse(text ?? 'null'));
+    const isWhole = order && textOf(order['id']) && textOf(order['desk_id']) && listOf(order['items']).length;
+    return isWhole ? (order as unknown as UnheardOrder) : null;
+  } catch {
+    return null;
+  }
+}
