@@ -6,6 +6,10 @@ export interface NavItem {
   labelKey: string;
   icon: LineIconName;
   href: string;
+  /** Whether every address below belongs to it too. */
+  isArea?: boolean;
+  /** Another area that belongs to it. */
+  alsoAt?: string;
   /** Only staff who hold it see the section. */
   permission?: string;
 }
@@ -19,6 +23,7 @@ export const NAV_ITEMS: readonly NavItem[] = [
     labelKey: 'NAV.REPORTS',
     icon: 'chart',
     href: '/reports',
+    isArea: true,
     permission: 'rapor_kapanan_adisyonlar',
   },
   {
@@ -26,6 +31,7 @@ export const NAV_ITEMS: readonly NavItem[] = [
     labelKey: 'NAV.CUSTOMERS',
     icon: 'users',
     href: '/customers',
+    isArea: true,
     permission: 'musteri_listesi',
   },
   {
@@ -33,6 +39,8 @@ export const NAV_ITEMS: readonly NavItem[] = [
     labelKey: 'NAV.SETTINGS',
     icon: 'sliders',
     href: '/settings',
+    isArea: true,
+    alsoAt: '/floor-plan',
     permission: 'ayarlara_gir',
   },
 ];
@@ -40,11 +48,11 @@ export const NAV_ITEMS: readonly NavItem[] = [
 /** The section that an address belongs to. */
 export function sectionOf(url: string): string | null {
   const path = url.split(/[?#]/)[0];
-  if (path === '/orders/table') return 'tables';
-  if (path === '/orders/prep') return 'prep';
-  if (path === '/orders') return 'orders';
-  const [, area] = /^\/(reports|customers|settings|floor-plan)(?:\/|$)/.exec(path) ?? [];
-  return area === 'floor-plan' ? 'settings' : (area ?? null);
+  const isIn = (area?: string) => !!area && `${path}/`.startsWith(`${area}/`);
+  const section = NAV_ITEMS.find(
+    ({ href, isArea, alsoAt }) => path === href || (isArea && isIn(href)) || isIn(alsoAt),
+  );
+  return section?.key ?? null;
 }
 
 /** The most cells that the tab bar of a phone holds. */
