@@ -10,10 +10,14 @@ compare('tr', base.tr, { en: base.en, fr: base.fr });
 
 for (const sector of ['retail', 'beauty_salon', 'cosmetics_store']) {
   const overlay = (language: string) => read(`${folder}/sector/${sector}.${language}.json`);
-  const turkish = overlay('tr');
-  compare(`${sector}.tr`, turkish, { en: overlay('en'), fr: overlay('fr') });
-  for (const key of turkish.keys())
+  const own = { tr: overlay('tr'), en: overlay('en'), fr: overlay('fr') };
+  compare(`${sector}.tr`, own.tr, { en: own.en, fr: own.fr });
+  for (const key of own.tr.keys())
     if (!base.tr.has(key)) problems.push(`${sector}: ${key} stands in no base dictionary`);
+  for (const language of ['tr', 'en', 'fr'] as const)
+    for (const one of [...own[language].keys()].map((key) => `${key}_ONE`))
+      if (base[language].has(one) && !own[language].has(one))
+        problems.push(`${sector}.${language}: ${one} is missing, and would come from the base dictionary`);
 }
 
 // A key in the code is a quoted upper-case path, or one of the server's error keys. Keys that are put together
@@ -54,13 +58,16 @@ function compare(name: string, reference: Texts, others: Record<string, Texts>):
       .map((hit) => hit[1])
       .sort()
       .join();
+  // A text for one thing stands only in the languages that say it otherwise than for many.
+  const isForOne = (key: string) => key.endsWith('_ONE') && reference.has(key.slice(0, -'_ONE'.length));
   for (const [language, texts] of Object.entries(others)) {
     for (const [key, text] of reference) {
+      if (isForOne(key)) continue;
       if (!texts.has(key)) problems.push(`${language}: ${key} is missing (it stands in ${name})`);
       else if (placeholders(text) !== placeholders(texts.get(key)))
         problems.push(`${language}: ${key} has other placeholders than ${name}`);
     }
     for (const key of texts.keys())
-      if (!reference.has(key)) problems.push(`${name}: ${key} is missing (${language})`);
+      if (!reference.has(key) && !isForOne(key)) problems.push(`${name}: ${key} is missing (${language})`);
   }
 }

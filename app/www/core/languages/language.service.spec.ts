@@ -130,6 +130,17 @@ it('shows the Turkish text where the language lacks one, and loads it only then'
   server.verify();
 });
 
+it.each([
+  ['en', 1, '1 table'],
+  ['en', 0, '0 tables'],
+  ['fr', 0, '0 table'],
+  ['tr', 1, '1 tables'],
+])('says one as %s does: %i', (language, count, text) => {
+  const one: Dictionary = language === 'tr' ? {} : { FREE_ONE: '{{count}} table' };
+  translations.use(language, { DESK: { FREE: '{{count}} tables', ...one } });
+  expect(translations.text('DESK.FREE', { count })).toBe(text);
+});
+
 it('prints receipts with their built-in Turkish labels in a restaurant', async () => {
   business({ receipt_language: 'de' });
   const language = TestBed.inject(LanguageService);

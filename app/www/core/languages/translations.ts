@@ -18,6 +18,7 @@ export class Translations {
   private isLoadingTurkish = false;
 
   readonly language = computed(() => this.current().language);
+  private readonly plurals = computed(() => new Intl.PluralRules(this.language()));
 
   use(language: string, dictionary: Dictionary): void {
     this.current.set({ language, texts: flatten(dictionary) });
@@ -33,10 +34,20 @@ export class Translations {
     return this.current().texts.has(key);
   }
 
-  /** The text with its `{{placeholders}}` filled; a key without a text comes back as it is. */
+  /**
+   * The text with its `{{placeholders}}` filled; a key without a text comes back as it is. Where one thing is said
+   * otherwise than many, `KEY_ONE` stands beside `KEY`, and the parameter `count` or `n` decides.
+   */
   text(key: string, params?: TextParams): string {
-    const text = this.current().texts.get(key) ?? this.turkishText(key);
+    const { texts } = this.current();
+    const one = this.isOne(params) ? texts.get(`${key}_ONE`) : undefined;
+    const text = one ?? texts.get(key) ?? this.turkishText(key);
     return text === undefined ? key : fillPlaceholders(text, params);
+  }
+
+  private isOne(params?: TextParams): boolean {
+    const count = params?.['count'] ?? params?.['n'];
+    return typeof count === 'number' && this.plurals().select(count) === 'one';
   }
 
   private turkishText(key: string): string | undefined {

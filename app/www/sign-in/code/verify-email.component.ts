@@ -7,7 +7,6 @@ import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { focusWrongField } from '../../shell/widgets/focus-wrong-field';
 import { SetupDrawingComponent } from '../drawings/setup-drawing.component';
 import { BackButtonComponent } from '../frame/back-button.component';
-import { countKey } from '../frame/count-key';
 import { ScreenHeadingComponent } from '../frame/screen-heading.component';
 import { SignInFrameComponent } from '../frame/sign-in-frame.component';
 import { CODE_LENGTH, CodeFieldComponent } from './code-field.component';
@@ -51,7 +50,6 @@ export class VerifyEmailComponent {
   protected readonly state = signal<State>('');
   /** How many tries are left, once the owner should know. */
   protected readonly fewAttempts = signal<{ count: number } | null>(null);
-  protected readonly countKey = countKey;
   protected readonly request = new SingleRequest();
   protected readonly countdown = new Countdown();
 

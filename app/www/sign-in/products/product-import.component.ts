@@ -7,7 +7,6 @@ import { deployment } from '../../core/requests/environment';
 import { AuthDrawingComponent } from '../../shell/drawings/auth-drawing.component';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { BackButtonComponent } from '../frame/back-button.component';
-import { countKey } from '../frame/count-key';
 import { ScreenHeadingComponent } from '../frame/screen-heading.component';
 import { SignInFrameComponent } from '../frame/sign-in-frame.component';
 import { MenuImport } from './menu-import';
@@ -43,7 +42,6 @@ export class ProductImportComponent {
     const job = this.menuImport.job();
     return job?.status === 'finished' ? 100 : (job?.percent ?? 0);
   });
-  protected readonly countKey = countKey;
 
   protected back(): void {
     if (history.length > 1) this.location.back();

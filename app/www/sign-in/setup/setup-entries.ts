@@ -2,7 +2,6 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
 import { textOf } from '../../core/records/server-record';
 import { TokenStorageService } from '../../core/session/token-storage.service';
-import { countKey } from '../frame/count-key';
 import { SECTOR_PRESETS, Sector } from './sector-presets';
 
 export const SETUP_MAX_UNITS = 200;
@@ -28,10 +27,9 @@ export class SetupEntries {
   );
   readonly deskCount = computed(() => this.count() ?? this.def().defaultCount);
   /** "12 tables" */
-  readonly unitText = computed(() => {
-    const count = this.deskCount();
-    return this.translations.text(countKey(`ONBOARDING.UNIT.${this.def().unit}`, count), { count });
-  });
+  readonly unitText = computed(() =>
+    this.translations.text(`ONBOARDING.UNIT.${this.def().unit}`, { count: this.deskCount() }),
+  );
 
   selectSector(key: Sector): void {
     if (key === this.sector()) return;

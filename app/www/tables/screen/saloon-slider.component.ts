@@ -95,6 +95,6 @@ export class SaloonSliderComponent {
     if (type && busy !== null)
       return `${name}, ${this.translations.text('TABLES.SALOON_OPEN_ORDERS', { count: busy })}`;
     if (type || !total || this.occupancyStyle() === 'off') return name;
-    return `${name}, ${this.translations.text('TABLES.SALOON_OCCUPANCY', { busy: busy ?? 0, total })}`;
+    return `${name}, ${this.translations.text('TABLES.SALOON_OCCUPANCY', { busy: busy ?? 0, total, count: total })}`;
   };
 }

@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '../../../core/languages/translations';
 import { StepperComponent } from '../../../shell/widgets/stepper.component';
-import { countKey } from '../../frame/count-key';
 import { ScreenHeadingComponent } from '../../frame/screen-heading.component';
 import { Unit } from '../sector-presets';
 import { SetupEntries } from '../setup-entries';
@@ -31,7 +30,7 @@ const titles: Readonly<Record<Unit, string>> = {
     >
       <p class="text-center" aria-live="polite">
         <b class="figures block text-7xl leading-none font-bold">{{ entries.deskCount() }}</b>
-        <span class="text-muted text-lg">{{ unitWord() | translate }}</span>
+        <span class="text-muted text-lg">{{ unitWord() | translate: { count: entries.deskCount() } }}</span>
       </p>
     </app-stepper>
     <div class="flex flex-wrap justify-center gap-2">
@@ -51,7 +50,5 @@ const titles: Readonly<Record<Unit, string>> = {
 export class LayoutStepComponent {
   protected readonly entries = inject(SetupEntries);
   protected readonly title = computed(() => titles[this.entries.def().unit]);
-  protected readonly unitWord = computed(() =>
-    countKey(`ONBOARDING.UNIT_WORD.${this.entries.def().unit}`, this.entries.deskCount()),
-  );
+  protected readonly unitWord = computed(() => `ONBOARDING.UNIT_WORD.${this.entries.def().unit}`);
 }
