@@ -1,0 +1,72 @@
+import { roundMoney } from '../core/formats/round-money';
+import type { Adisyon } from './adisyon';
+import { PayableLine, UnsavedFacts, payableLines } from './check-totals';
+import type { DiscountIntent } from './discount';
+import { persistedDeskDiscount } from './discount-requests';
+import { countOf, getItemKeyCandidates } from './line-flags';
+import { PricedLine, getItemLineTotalOriginal } from './line-totals';
+
+/** One portion of a line, to be paid by itself. */
+export interface PartialPayableUnit {
+  selectionKey: string;
+  /** The line, as the server knows it. */
+  sourceKey: string;
+  item: PricedLine;
+  amount: number;
+  /** Without any discount. */
+  originalAmount: number;
+}
+
+const SEPARATOR = '__unit__';
+
+/** All that is still open, portion by portion. Paying every one of them comes to the check's net. */
+export const getPartialPayableUnitItems = (check: Adisyon, unsaved?: UnsavedFacts): PartialPayableUnit[] =>
+  payableLines(check, unsaved)
+    .flatMap(unitsOf)
+    .filter(({ amount }) => amount > 0);
+
+function unitsOf({ line, amount }: PayableLine): PartialPayableUnit[] {
+  const [sourceKey] = getItemKeyCandidates(line);
+  if (!sourceKey) return [];
+  const units = Math.max(1, Math.floor(countOf(line)));
+  const originals = splitEvenly(getItemLineTotalOriginal(line), units);
+  return splitEvenly(amount, units).map((share, i) => ({
+    selectionKey: `${sourceKey}${SEPARATOR}${i}`,
+    sourceKey,
+    item: line,
+    amount: share,
+    originalAmount: originals[i],
+  }));
+}
+
+export function getPartialSourceKeyFromSelectionKey(selectionKey: string): string {
+  const end = selectionKey.lastIndexOf(SEPARATOR);
+  return end < 0 ? selectionKey : selectionKey.slice(0, end);
+}
+
+/** Splits an amount into equal shares; the first ones carry the odd cents. */
+export function splitEvenly(total: number, parts: number): number[] {
+  const cents = Math.max(0, Math.round(roundMoney(total) * 100));
+  const odd = cents % parts;
+  return Array.from({ length: parts }, (_, i) => (Math.floor(cents / parts) + (i < odd ? 1 : 0)) / 100);
+}
+
+/** An extra discount on chosen units, as it travels with their payment. `total` is what they cost without any discount. */
+export function partialDiscountPayload(discount: DiscountIntent, total: number, staff: string) {
+  const { type, amount, reason } = discount;
+  const value = type === 'percentage' && discount.value > 0 ? discount.value : amount;
+  const rest = Math.max(0, roundMoney(total - amount));
+  const fields = persistedDeskDiscount(
+    { category: 'normal', type, value, amount, reason },
+    { staff, total: rest },
+  );
+  const { user, why, t, yuzde, urun_ikram_servis_ekle } = fields;
+  return {
+    ...fields,
+    effective_amount: amount,
+    requested_amount: amount,
+    requested_value: discount.value > 0 ? discount.value : amount,
+    requested_type: fields.type,
+    discount_meta: { type: fields.type, user, amount: value, why, t, yuzde, urun_ikram_servis_ekle },
+  };
+}
