@@ -7,7 +7,9 @@ export function sumUp(check: Check): void {
   const total = { list: 0, cost: 0, discountable: 0, vat: 0 };
   for (const line of check.items) {
     const untaxed = exempt(line, check.diplomatik_discount);
-    const withVat = cents((line.taxed_price ?? line.price) * line.count);
+    const exact = (line.taxed_price ?? line.price) * line.count;
+    // VAT does not come off in whole cents: an exempt check is rounded once, at its end.
+    const withVat = check.diplomatik_discount ? exact : cents(exact);
     const cost = isTreat(line) ? 0 : withVat - untaxed * line.count;
     line.total_price = cents(cost);
     line.god_price = cents((line.price_orj ?? line.price) * line.count);

@@ -158,11 +158,12 @@ function costOf(
   };
 }
 
-/** The server may know a reason that it does not tell: then its total counts, as it will when the money is booked. */
+/** The server may have a reason that it does not tell. A few cents are only another way of rounding. */
 function unexplainedDiscount(check: Adisyon, savedDue: number): number {
   const { total_price: owed, online_pays, discount } = check;
   if (!owed || discount?.amount || isExempt(check)) return 0;
-  return Math.max(0, roundMoney(savedDue - owed - sum(online_pays, (pay) => pay.amount)));
+  const difference = roundMoney(savedDue - owed - sum(online_pays, (pay) => pay.amount));
+  return difference > 0.05 ? difference : 0;
 }
 
 const isPaid = (line: PricedLine): boolean => isSet(line['is_paid']);

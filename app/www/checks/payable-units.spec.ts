@@ -1,0 +1,67 @@
+import { expect, it } from 'vitest';
+import { readAdisyon } from './adisyon';
+import { getPartialPayableUnitItems, partialDiscountPayload } from './payable-units';
+
+const line = (unique_id: string, price: number, more = {}) => ({ unique_id, price, kdv: 18, ...more });
+
+it.each<[string, object, [string, number, number][]]>([
+  [
+    'the first glasses carry the odd cents',
+    { items: [line('a', 10, { count: 3 })], discount: { type: 'amount', amount: 20, t: 10 } },
+    [
+      ['a__unit__0', 3.34, 10],
+      ['a__unit__1', 3.33, 10],
+      ['a__unit__2', 3.33, 10],
+    ],
+  ],
+  [
+    'two and a half portions are two to be paid',
+    { items: [line('a', 10, { count: 2.5 })] },
+    [
+      ['a__unit__0', 12.5, 12.5],
+      ['a__unit__1', 12.5, 12.5],
+    ],
+  ],
+  [
+    'a discount and an exemption together',
+    {
+      items: [line('a', 100, { price_orj: 118, count: 2 })],
+      diplomatik_discount: { type: 'diplomatik' },
+      discount: { type: 'percent', amount: 10 },
+    },
+    [
+      ['a__unit__0', 90, 118],
+      ['a__unit__1', 90, 118],
+    ],
+  ],
+  [
+    'only what somebody has to pay, and can name',
+    {
+      items: [
+        line('a', 10),
+        line('b', 0, { ikram: true, price_orj: 5 }),
+        line('c', 5, { is_paid: true }),
+        line('d', 0, { cizgi: true }),
+        line('e', 0),
+      ],
+    },
+    [['a__unit__0', 10, 10]],
+  ],
+])('can be paid one by one: %s', (_, check, units) =>
+  expect(
+    getPartialPayableUnitItems(readAdisyon(check)).map((unit) => [
+      unit.selectionKey,
+      unit.amount,
+      unit.originalAmount,
+    ]),
+  ).toEqual(units),
+);
+
+it.each([
+  ['percentage', 10, { type: 'percent', amount: 10, yuzde: 10 }],
+  ['amount', 8, { type: 'amount', amount: 8, yuzde: undefined }],
+] as const)('tells the server about an extra discount by %s', (type, value, fields) =>
+  expect(
+    partialDiscountPayload({ category: 'normal', type, value, amount: 8, reason: null }, 80, 'Ayşe'),
+  ).toMatchObject({ ...fields, effective_amount: 8, t: 72, user: { name: 'Ayşe' }, discount_meta: fields }),
+);
