@@ -65,7 +65,7 @@ it('follows what a till changes on the check, and only that', () => {
 
 interface Case {
   /** The last one is still to be sent in the second round. */
-  lines: object[];
+  lines: { price: number; [field: string]: unknown }[];
   percent?: number;
   /** Off the check, to a new total or for a reason that keeps the amount. */
   amount?: number;
