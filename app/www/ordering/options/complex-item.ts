@@ -1,0 +1,172 @@
+import { normalizeItemReceteFromNote } from '../../checks/left-out-ingredients';
+import { resolveSelectedAlternate } from '../../checks/options/alternates';
+import { cloneIlaveler, ilaveName } from '../../checks/options/ilaveler';
+import {
+  ProductAlternate,
+  ProductIlave,
+  ProductSorgu,
+  ReceteItem,
+  SorguType,
+  cloneList,
+  findMatchingType,
+  receteOf,
+  substituteOf,
+} from '../../checks/options/option-records';
+import { answersInNote, answersOf, buildSorguNote, isSingleChoice } from '../../checks/options/sorgus';
+import { roundMoney } from '../../core/formats/round-money';
+import { ServerRecord, amountOf, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import {
+  applyFreeExtras,
+  ilaveGroupOf,
+  isIlaveGroupMaxReached,
+  isLimited,
+  markIlaveSelectionOrder,
+} from './free-extras';
+
+/** A product while its options are chosen. Every change gives a new one. */
+export interface ComplexItem extends ServerRecord {
+  readonly name: string;
+  /** Of one unit, options included. */
+  readonly price: number;
+  /** Of one unit without options. */
+  readonly _price: number;
+  readonly alternates: readonly ProductAlternate[];
+  readonly alternate?: ProductAlternate;
+  readonly ilaveler: readonly ProductIlave[];
+  readonly sorgus: readonly ProductSorgu[];
+}
+
+/** Something to choose decides whether a tap orders at once. */
+export const hasComplexOptions = (product: ServerRecord): boolean =>
+  ['sorgus', 'alternates', 'ilaveler'].some((field) => listOf(product[field]).length > 0) ||
+  !!product['alternate'] ||
+  removableRecete(product).length > 0;
+
+export const removableRecete = (product: ServerRecord): ReceteItem[] =>
+  receteOf(product).filter(({ replaceable }) => replaceable !== false);
+
+/** A line that is edited keeps what it was ordered with; its questions all have an answer. */
+export function openComplexItem(product: ServerRecord, isEdit: boolean): ComplexItem {
+  const alternates = cloneList<ProductAlternate>(product['alternates']);
+  const sorgus = hydratePersistedSorguSelections(product);
+  return {
+    ...normalizeItemReceteFromNote(product),
+    name: textOf(product['name']),
+    price: amountOf(product['price']),
+    _price: numberOf(product['_price']) ?? amountOf(product['price']),
+    alternates,
+    alternate: resolveSelectedAlternate(alternates, product['alternate']) as ProductAlternate | undefined,
+    ilaveler: cloneIlaveler(product['ilaveler']),
+    sorgus: isEdit ? sorgus.map(withFirstAnswer) : sorgus,
+  };
+}
+
+/** What the person wrote about a line. Sent lines may have it in their note only, behind the options and a bar. */
+export function customerNoteOf(line: ServerRecord): string {
+  const note = textOf(line['note']);
+  const hasOptions = /(Porsiyon|Eklenecekler|Ozellikler|Cikarilacaklar|Degisecekler):/i.test(note);
+  return textOf(line['customer_note']) || note.replace(hasOptions ? /^[^|]*\|?\s*/ : /^\|\s*/, '');
+}
+
+/** The product as it is ordered: its price, and the note by which the kitchen and later edits know its options. */
+export function reGenerateItem(item: ComplexItem, customer_note: string): ComplexItem {
+  const ilaveler = applyFreeExtras(item.ilaveler);
+  const extras = ilaveler.filter(({ checked }) => checked);
+  const recete = receteOf(item);
+  const substitutes = recete.filter(substituteOf);
+  const sorgu_note = buildSorguNote(item.sorgus);
+
+  const options = [...extras, ...item.sorgus.flatMap(answersOf), ...substitutes.map(substituteOf)];
+  const price = options.reduce<number>(
+    (sum, option) => sum + (numberOf(recordOf(option)?.['price']) ?? 0),
+    item.alternate ? getAlternatePrice(item, item.alternate) : item._price,
+  );
+
+  const part = (label: string, names: string[]) => (names.length ? `${label}: ${names.join(', ')} ` : '');
+  const summary = [
+    part('Porsiyon', item.alternate ? [textOf(item.alternate.name)] : []),
+    part(
+      'Eklenecekler',
+      extras.map((extra) => ilaveName(extra) + (extra['is_free'] ? ' (Bedava)' : '')),
+    ),
+    sorgu_note && `${sorgu_note} `,
+    part(
+      'Cikarilacaklar',
+      recete.filter(({ selected }) => selected === 'cikar').map((row) => textOf(row.name)),
+    ),
+    part(
+      'Degisecekler',
+      substitutes.map((row) => `${textOf(row.name)} ==> ${textOf(substituteOf(row)?.['name'])}`),
+    ),
+  ].join('');
+  return {
+    ...item,
+    ilaveler,
+    price: withoutBinaryTail(price),
+    sorgu_note,
+    customer_note,
+    note: customer_note ? `${summary} | ${customer_note}` : summary,
+  };
+}
+
+export const getAlternatePrice = (item: ComplexItem, { type, price }: ProductAlternate): number =>
+  type === 'Percentage' ? roundMoney((item._price * amountOf(price)) / 100) : amountOf(price);
+
+/** Choosing the same portion again gives the product without one. */
+export const toggleAlternate = (item: ComplexItem, portion: ProductAlternate): ComplexItem => ({
+  ...item,
+  alternate: item.alternate === portion ? undefined : portion,
+});
+
+export function toggleIlave(item: ComplexItem, at: number): ComplexItem {
+  const extra = item.ilaveler[at];
+  const group = item.ilaveler.filter((each) => ilaveGroupOf(each) === ilaveGroupOf(extra));
+  if (!extra.checked && isIlaveGroupMaxReached(group)) return item;
+  const toggled = markIlaveSelectionOrder({ ...extra, checked: !extra.checked }, item.ilaveler);
+  return { ...item, ilaveler: item.ilaveler.with(at, toggled) };
+}
+
+export function answerSorgu(item: ComplexItem, at: number, answer: SorguType): ComplexItem {
+  const question = item.sorgus[at];
+  if (isSingleChoice(question))
+    return { ...item, sorgus: item.sorgus.with(at, { ...question, value: answer }) };
+  if (!answer.checked && isSorguFull(question)) return item;
+  const types = question.types?.map((type) => (type === answer ? { ...type, checked: !type.checked } : type));
+  return { ...item, sorgus: item.sorgus.with(at, { ...question, types }) };
+}
+
+export const isSorguFull = (question: ProductSorgu): boolean =>
+  isLimited(limitsOf(question)) && answersOf(question).length >= limitsOf(question).max;
+
+export function toggleReceteRemoval(item: ComplexItem, row: ReceteItem): ComplexItem {
+  const selected = row.selected === 'cikar' ? 'kalsin' : 'cikar';
+  const recete = receteOf(item).map((each) => (each === row ? { ...row, selected } : each));
+  return { ...item, recete: { ...recordOf(item['recete']), recete } };
+}
+
+export const limitsOf = ({ min, max }: ProductSorgu) => ({ min: amountOf(min), max: amountOf(max) });
+
+/** Answers stand in many places: in the line's notes, or beside the questions under the names that older tills gave. */
+function hydratePersistedSorguSelections(product: ServerRecord): ProductSorgu[] {
+  const note = textOf(product['sorgu_note']) || textOf(product['note']);
+  return cloneList<ProductSorgu>(product['sorgus']).map((question) => {
+    const { types = [], value, selected, selected_value, selectedType, selected_values, ...rest } = question;
+    const named = answersInNote(question, note) ?? [];
+    if (isSingleChoice(question)) {
+      const answer =
+        [named[0], value, selected, selected_value, selectedType]
+          .map((each) => findMatchingType(types, each))
+          .find(Boolean) ?? types.find(({ checked }) => checked);
+      return { ...rest, types, value: answer ?? value };
+    }
+    const answers = [named, value, selected_values, selected].flat();
+    const isAnswer = (type: SorguType) => answers.some((each) => findMatchingType([type], each));
+    return { ...rest, types: types.map((type) => ({ ...type, checked: !!type.checked || isAnswer(type) })) };
+  });
+}
+
+const withFirstAnswer = (question: ProductSorgu): ProductSorgu =>
+  isSingleChoice(question) ? { ...question, value: question.value || question.types?.[0] } : question;
+
+/** 0.1 and 0.2 are a little more than 0.3. */
+const withoutBinaryTail = (amount: number): number => Number(amount.toPrecision(12));
