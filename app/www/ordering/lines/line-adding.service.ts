@@ -1,13 +1,153 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, inject, signal } from '@angular/core';
+import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
+import { CheckDiscount } from '../../basket/check-discount.service';
+import { CheckTotals } from '../../basket/check-totals.service';
+import { OrderToasts } from '../../basket/order-toasts';
+import { isActive } from '../../checks/adisyon-item';
+import { Desk } from '../../checks/desk';
+import { resolveComplexItemBasePrice } from '../../checks/options/option-prices';
+import {
+  isLockedPlatformItem,
+  isPlatformCourierDesk,
+  isPlatformOrderDesk,
+} from '../../checks/platforms/platform-desk';
+import { formatAppCurrency } from '../../core/formats/app-number';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { Translations } from '../../core/languages/translations';
 import { MenuProduct } from '../../core/menus/menu';
+import { PermissionService } from '../../core/permissions/permission.service';
+import { ServerRecord } from '../../core/records/server-record';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { Dialogs } from '../../shell/window/dialogs.service';
+import { DeskChangesService } from '../../tables/desks/desk-changes.service';
+import { TableService, ofVisit } from '../../tables/desks/table.service';
+import { hasComplexOptions } from '../options/complex-item';
+import { ComplexItemModalComponent } from '../options/complex-item-modal.component';
+import { flyToBasket } from './fly-to-basket';
+import { toStructuredBasketProduct } from './structured-product';
 
 /** Turns what is tapped into lines of the open desk, and takes lines back. */
 @Injectable({ providedIn: 'root' })
 export class LineAdding {
+  private readonly tables = inject(TableService);
   private readonly basket = inject(BasketService);
+  private readonly discount = inject(CheckDiscount);
+  private readonly totals = inject(CheckTotals);
+  private readonly changes = inject(DeskChangesService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly permissions = inject(PermissionService);
+  private readonly toasts = inject(OrderToasts);
+  private readonly dialogs = inject(Dialogs);
+  private readonly confirm = inject(ConfirmService);
+  private readonly translations = inject(Translations);
+  private readonly currency = inject(CurrencyStateService).currency;
 
-  async addToBasket(product: MenuProduct, _card?: HTMLElement): Promise<void> {
-    this.basket.addToBasket(product);
+  private readonly fixedDiscountWarningAcknowledged = ofVisit(false);
+  private readonly merging = signal(false);
+  readonly isMerging = this.merging.asReadonly();
+
+  /** The line stands before the next frame, unless something has to be asked. `card` is what was tapped. */
+  async addToBasket(product: MenuProduct, card?: HTMLElement): Promise<void> {
+    const desk = this.tables.getSelectedTable();
+    if (!desk || this.blockAddOnPlatformCourierDesk(desk)) return;
+    if (this.isFixedDiscountWarningDue(desk) && !(await this.checkFixedDiscountWarning())) return;
+    const line = hasComplexOptions(product) ? await this.configure(product) : product;
+    if (!line) return;
+    this.basket.addToBasket(line);
+    if (card) requestAnimationFrame(() => flyToBasket(card));
+  }
+
+  /** Divides courses or guests; it carries what the check comes to above it. */
+  drawLineInBasket(): void {
+    this.basket.addToBasket({
+      _id: `line-${Date.now()}`,
+      name: '-'.repeat(15),
+      cizgi: true,
+      printer: this.basket.basketItems().at(-1)?.['printer'] ?? '',
+      ara_toplam: this.totals.basketTotal(),
+      nitem: this.basket.basketItems().length + 10,
+      note: '',
+      imageURL: '',
+      is_mother_item: false,
+    });
+  }
+
+  /** Takes back a line that was not sent yet. */
+  async requestRemoveFromBasket(line: BasketItem): Promise<void> {
+    const desk = this.tables.getSelectedTable();
+    if (!desk) return;
+    if (!this.permissions.can('urun_silme')) return this.toasts.error('COMMON.NO_PERMISSION');
+    if (isLockedPlatformItem(desk, line))
+      return this.toasts.warning('ORDERS_V2.ONLINE_CLOSE.PLATFORM_ITEM_LOCKED');
+    if (this.basket.removeFromBasket(line.cart_item_id)) await this.discount.clearIfBasketEmpty();
+  }
+
+  /** Shows like lines of the check as one, on every till and on paper; or each by itself again. */
+  async mergeProduct(): Promise<void> {
+    const desk = this.tables.getSelectedTable();
+    if (!desk || this.merging()) return;
+    if (this.basket.unsentItems().length)
+      return this.toasts.warning('ORDERS_V2.ALERTS.COMPLETE_ORDER_BEFORE_MERGE_SPLIT');
+    const merged = !desk.adisyon.merged;
+    this.merging.set(true);
+    try {
+      // Without an answer it may have happened all the same: the desk tells.
+      await this.changes[merged ? 'mergeProducts' : 'splitProducts'](desk._id).catch(() => undefined);
+      const now = await this.tables.getTable(desk._id, { ownToast: true }).catch(() => null);
+      if (now?.adisyon.merged !== merged) this.toasts.error('ORDERS_V2.ALERTS.MERGE_SPLIT_FAILED');
+      else this.toasts.success(merged ? 'ORDERS_V2.ALERTS.ITEMS_MERGED' : 'ORDERS_V2.ALERTS.ITEMS_SPLIT');
+    } finally {
+      this.merging.set(false);
+    }
+  }
+
+  private async configure(product: MenuProduct): Promise<ServerRecord | null> {
+    const visit = this.tables.visit();
+    const configured = await this.dialogs.open(ComplexItemModalComponent, {
+      mode: 'add',
+      product: { ...product, _price: resolveComplexItemBasePrice(product), note: '' },
+    });
+    return configured && visit === this.tables.visit() ? toStructuredBasketProduct(configured) : null;
+  }
+
+  /** Whoever delivers for a platform knows only what was ordered there. */
+  private blockAddOnPlatformCourierDesk(desk: Desk): boolean {
+    if (!isPlatformOrderDesk(desk)) return false;
+    const reason = !this.settings.canAddItemsToOnlineOrder()
+      ? 'NO_ADD_SETTING'
+      : isPlatformCourierDesk(desk) && 'NO_ADD_PLATFORM_COURIER';
+    if (reason) this.toasts.warning(`ORDERS_V2.ONLINE_CLOSE.${reason}`);
+    return !!reason;
+  }
+
+  private isFixedDiscountWarningDue({ adisyon }: Desk): boolean {
+    const isSurprising = !!this.discount.state().fixedTotal || this.discount.hasKampoDiscount();
+    return isSurprising && !this.fixedDiscountWarningAcknowledged() && adisyon.items.some(isActive);
+  }
+
+  /** The guests would pay no more for what is added now, or no less than its full price. */
+  private async checkFixedDiscountWarning(): Promise<boolean> {
+    const text = (key: string) => this.translations.text(`ORDERS_V2.CREATE_PAGE_HC.${key}`);
+    const { value, fixedTotal } = this.discount.state();
+    const amount = formatAppCurrency(fixedTotal ?? value, this.currency());
+    const isMealRight = this.discount.hasKampoDiscount();
+    const words = isMealRight
+      ? [
+          text('KAMPO_DISCOUNT_TEXT_1'),
+          amount,
+          text('KAMPO_DISCOUNT_TEXT_2'),
+          amount,
+          text('KAMPO_DISCOUNT_TEXT_3'),
+        ]
+      : [text('FIXED_TOTAL_APPLIED'), text('FIXED_TOTAL_TEXT_1'), amount, text('FIXED_TOTAL_TEXT_2')];
+    const yes = await this.confirm.ask({
+      title: text(isMealRight ? 'KAMPO_DISCOUNT_TITLE' : 'FIXED_TOTAL_TITLE'),
+      text: [...words, text('CONTINUE_QUESTION')].join(' '),
+      confirm: text('YES_ADD'),
+    });
+    if (yes) this.fixedDiscountWarningAcknowledged.set(true);
+    return yes;
   }
 }

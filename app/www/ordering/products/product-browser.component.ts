@@ -18,6 +18,7 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
 import { KeyboardStateService } from '../../shell/layout/keyboard-state.service';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { topWindow } from '../../shell/window/window-stack';
 import { LineAdding } from '../lines/line-adding.service';
@@ -37,6 +38,7 @@ const CARDS_AT_ONCE = 30;
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
     ArrowKeysDirective,
+    CloseButtonComponent,
     EmptyStateComponent,
     LineIconComponent,
     MenuProductCardComponent,
@@ -125,6 +127,11 @@ export class ProductBrowserComponent {
 
   protected selectSubCategory(id: string): void {
     this.categoryId.set(id);
+  }
+
+  protected clearSearch(): void {
+    this.searchTerm.set('');
+    this.searchField().nativeElement.focus();
   }
 
   protected loadMoreVisibleProducts(): void {

@@ -13,6 +13,9 @@ import { environment } from '../../core/requests/environment';
 import { LONG_WAIT_MS, ServerCalls } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
 
+/** Takes its time, and whoever asks for it tells how it went. */
+const BIG_CHANGE = { ownToast: true, waitMs: LONG_WAIT_MS };
+
 /** The small changes of a desk that the server has a call for. Only `moveDesk` speaks to the person itself. */
 @Injectable({ providedIn: 'root' })
 export class DeskChangesService {
@@ -50,17 +53,16 @@ export class DeskChangesService {
   }
 
   mergeProducts(desk_id: string): Promise<void> {
-    return this.calls.post(environment.merge_products_url, { desk_id }, nothing, { waitMs: LONG_WAIT_MS });
+    return this.calls.post(environment.merge_products_url, { desk_id }, nothing, BIG_CHANGE);
   }
 
   splitProducts(desk_id: string): Promise<void> {
-    return this.calls.post(environment.split_products_url, { desk_id }, nothing, { waitMs: LONG_WAIT_MS });
+    return this.calls.post(environment.split_products_url, { desk_id }, nothing, BIG_CHANGE);
   }
 
   async moveDesk(body: object): Promise<void> {
-    const options = { ownToast: true, waitMs: LONG_WAIT_MS };
     try {
-      await this.calls.post(environment.move_desk_url, body, nothing, options);
+      await this.calls.post(environment.move_desk_url, body, nothing, BIG_CHANGE);
     } catch (error) {
       this.toasts.error(this.errors.toMessage(error, 'TABLE.TABLE_SERVICE.MOVE_DESK_FAILED'));
       throw error;
