@@ -60,7 +60,7 @@ function next(socket: Socket, event: string): Promise<unknown> {
   return new Promise((resolve) => socket.once(event, resolve));
 }
 
-it('lets tokens expire, renews them once, and forgets them with the logout', async () => {
+it('lets tokens expire, renews them, and forgets them with the logout', async () => {
   const first = await signIn();
   expect(await call('GET /auth/me', undefined, first.access_token)).toMatchObject({
     status: true,
@@ -73,6 +73,9 @@ it('lets tokens expire, renews them once, and forgets them with the logout', asy
 
   const { data: second } = await call<Session>('POST /auth/refresh', {}, first.refresh_token);
   expect(await call('GET /auth/me', undefined, second.access_token)).toMatchObject({ status: true });
+  // The answer may have got lost; later, somebody else may have found the token.
+  expect(await call('POST /auth/refresh', {}, first.refresh_token)).toMatchObject({ status: true });
+  await call('POST /__local/tokens', { reuseMs: -1 });
   expect(await call('POST /auth/refresh', {}, first.refresh_token)).toMatchObject({
     status: false,
     message: 'invalid refresh token',

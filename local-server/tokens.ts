@@ -17,13 +17,17 @@ interface Claims {
 }
 
 const defaultAccessSeconds = 12 * 60 * 60;
+const defaultReuseMs = 60_000;
 const refreshSeconds = 30 * 24 * 60 * 60;
 
-/** Issues JSON Web Tokens, renews them and tells whose they are. A refresh token serves once. */
+/** Issues JSON Web Tokens, renews them and tells whose they are. */
 export class Tokens {
   accessSeconds = defaultAccessSeconds;
+  reuseMs = defaultReuseMs;
   private readonly key = randomBytes(32);
-  private readonly spent = new Set<string>();
+  /** Refresh tokens and when they were used first. */
+  private readonly used = new Map<string, number>();
+  private readonly endedSessions = new Set<string>();
   private round = 0;
 
   issue(account: string, session: string = randomUUID()): TokenPair {
@@ -47,11 +51,13 @@ export class Tokens {
     };
   }
 
-  /** A new pair for a refresh token that was not used yet, else null. */
+  /** A used refresh token serves for another minute: the answer that brought the next one may have got lost. */
   renew(refreshToken: string): TokenPair | null {
     const claims = this.read(refreshToken, 'refresh');
-    if (!claims || claims.exp <= Date.now() / 1000 || this.spent.has(claims.id)) return null;
-    this.spent.add(claims.id);
+    if (!claims || claims.exp <= Date.now() / 1000) return null;
+    const firstUse = this.used.get(claims.id) ?? Date.now();
+    this.used.set(claims.id, firstUse);
+    if (Date.now() - firstUse > this.reuseMs) return null;
     return this.issue(claims.sub, claims.session);
   }
 
@@ -74,7 +80,7 @@ export class Tokens {
   /** Ends the sign-in that the token goes back to, with all its tokens. */
   endSession(token: string): void {
     const claims = this.read(token, 'refresh') ?? this.read(token, 'access');
-    if (claims) this.spent.add(claims.session);
+    if (claims) this.endedSessions.add(claims.session);
   }
 
   expireAll(): void {
@@ -83,6 +89,7 @@ export class Tokens {
 
   reset(): void {
     this.accessSeconds = defaultAccessSeconds;
+    this.reuseMs = defaultReuseMs;
   }
 
   private read(token: string, use: Claims['use']): Claims | null {
@@ -92,7 +99,7 @@ export class Tokens {
     const given = Buffer.from(signature);
     if (given.length !== expected.length || !timingSafeEqual(given, expected)) return null;
     const claims = JSON.parse(Buffer.from(body, 'base64url').toString()) as Claims;
-    return claims.use === use && !this.spent.has(claims.session) ? claims : null;
+    return claims.use === use && !this.endedSessions.has(claims.session) ? claims : null;
   }
 
   private signature(content: string): string {

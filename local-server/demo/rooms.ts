@@ -26,6 +26,8 @@ export interface OpenTable {
   note?: string;
   /** What a guest paid by phone. */
   paidOnline?: number;
+  /** An older till opened it, which names some fields of its check otherwise. */
+  olderTill?: true;
   order: Ordered[];
 }
 
@@ -169,6 +171,20 @@ export const openTables: OpenTable[] = [
       [1, 'Menemen', { answers: ['Soğanlı'], extras: ['Kaşar'] }],
       [1, 'Etli Kuru Fasulye', { instead: { 'Pirinç pilavı': { name: 'Bulgur pilavı', price: 15 } } }],
       [1, 'Fırın Sütlaç', { without: ['Fındık, ceviz'], note: 'Alerjisi var' }],
+    ],
+  },
+  {
+    room: 'Teras',
+    table: 'Teras 2',
+    guests: 2,
+    waiter: 'Murat',
+    minutes: 31,
+    discount: { percent: 5, why: 'Esnaf indirimi' },
+    note: 'Hesap ayrı ödenecek',
+    olderTill: true,
+    order: [
+      [2, 'Kaşarlı Tost'],
+      [3, 'Çay'],
     ],
   },
 ];

@@ -2,13 +2,13 @@ import { sumUp } from '../checks.ts';
 import { idOf } from '../ids.ts';
 import { newCheck } from '../open-check.ts';
 import { linesOf } from '../ordered-lines.ts';
-import { DeskStatus, type Desk, type Fields, type Menu } from '../records.ts';
+import { DeskStatus, type Check, type Desk, type Fields, type Menu } from '../records.ts';
 import type { OpenTable } from './rooms.ts';
 
 /** Opens a table's check as if the staff had taken its order, and answers what the log says about it. */
 export function seat(desk: Desk, table: OpenTable, number: number, menus: Menu[]): Fields[] {
   const openedAt = new Date(Date.now() - table.minutes * 60_000).toISOString();
-  const check = {
+  const check: Check = {
     ...newCheck(number, openedAt),
     items: table.order.flatMap((ordered, i) =>
       linesOf(ordered, menus, idOf('line', desk._id, i)).map((line) => ({
@@ -27,6 +27,7 @@ export function seat(desk: Desk, table: OpenTable, number: number, menus: Menu[]
     kuver_detay: { kadin: 0, erkek: 0, cocuk: 0 },
   };
   sumUp(check);
+  if (table.olderTill) Object.defineProperty(check, 'toJSON', { value: () => withOlderNames(check) });
   Object.assign(desk, {
     status: table.heldBy ? DeskStatus.held : table.printed ? DeskStatus.printed : DeskStatus.ordered,
     locked_by: table.heldBy ?? null,
@@ -49,6 +50,20 @@ export function seat(desk: Desk, table: OpenTable, number: number, menus: Menu[]
       ...(action === 'desk.add_item' && { items: check.items }),
     },
   }));
+}
+
+function withOlderNames({ items, number, notes: _, discount, ...check }: Check): Fields {
+  return {
+    ...check,
+    adisyon_number: number,
+    discount: discount && { discount_type: '%', yuzde: discount.amount, neden: discount.why },
+    items: items.map(({ count, total_price, ...line }, i) => ({
+      ...line,
+      adet: count,
+      line_total: total_price,
+      order_item_index: i,
+    })),
+  };
 }
 
 function noteOf(text: string, author: string, at: string) {

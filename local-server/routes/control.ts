@@ -136,6 +136,7 @@ export const controlRoutes: Routes<Call> = {
 
   'POST /__local/tokens': ({ server, body }) => {
     if (typeof body['accessSeconds'] === 'number') server.tokens.accessSeconds = body['accessSeconds'];
+    if (typeof body['reuseMs'] === 'number') server.tokens.reuseMs = body['reuseMs'];
     if (body['expireNow']) server.tokens.expireAll();
     return {};
   },
