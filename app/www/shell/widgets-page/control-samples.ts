@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
+import { NumKeypadComponent } from '../keypad/num-keypad.component';
 import { BusyButtonComponent } from '../widgets/busy-button.component';
 import { ChoiceFieldComponent } from '../widgets/choice-field.component';
 import { StepperComponent } from '../widgets/stepper.component';
@@ -8,7 +9,14 @@ import { TextFieldComponent } from '../widgets/text-field.component';
 @Component({
   selector: 'app-control-samples',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [BusyButtonComponent, ChoiceFieldComponent, StepperComponent, TextFieldComponent, TranslatePipe],
+  imports: [
+    BusyButtonComponent,
+    ChoiceFieldComponent,
+    NumKeypadComponent,
+    StepperComponent,
+    TextFieldComponent,
+    TranslatePipe,
+  ],
   template: `
     <div class="grid gap-6">
       @for (disabled of [false, true]; track disabled) {
@@ -74,6 +82,11 @@ import { TextFieldComponent } from '../widgets/text-field.component';
       <div class="grid gap-4 tablet:grid-cols-3">
         <div class="card figures p-4 text-2xl font-bold">₺1.265,50</div>
         <div class="card p-4"><div class="skeleton h-8"></div></div>
+      </div>
+      <div class="grid items-start gap-4 tablet:grid-cols-3">
+        <app-num-keypad />
+        <app-num-keypad tall [decimal]="false" />
+        <app-num-keypad [disabled]="true" />
       </div>
     </div>
   `,

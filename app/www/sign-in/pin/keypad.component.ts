@@ -9,7 +9,7 @@ import {
   signal,
 } from '@angular/core';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { typedDigit } from './typed-digit';
+import { typedDigit } from '../../shell/keypad/typed-digit';
 
 const FLASH_MS = 120;
 const HOLD_MS = 1000;

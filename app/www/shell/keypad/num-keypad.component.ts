@@ -1,0 +1,83 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  booleanAttribute,
+  inject,
+  input,
+  output,
+} from '@angular/core';
+import { TranslatePipe } from '../../core/languages/translations';
+import { LineIconComponent } from '../drawings/line-icon.component';
+import { KeypadKey } from './keypad-text';
+import { typedDigit } from './typed-digit';
+
+/** Digits, the decimal mark and a key that deletes, on the screen and on any keyboard. It only reports the keys. */
+@Component({
+  selector: 'app-num-keypad',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [LineIconComponent, TranslatePipe],
+  template: `
+    @for (key of keys; track key) {
+      <button
+        type="button"
+        [disabled]="disabled()"
+        [class.invisible]="key === ',' && !decimal()"
+        (click)="press(key)"
+      >
+        {{ key }}
+      </button>
+    }
+    <button
+      type="button"
+      [disabled]="disabled()"
+      [attr.aria-label]="'COMMON.DELETE' | translate"
+      (click)="press('back')"
+    >
+      <app-line-icon class="size-7" name="backspace" />
+    </button>
+  `,
+  styleUrl: './num-keypad.component.css',
+  host: {
+    role: 'group',
+    '[class.tall]': 'tall()',
+    '(document:keydown)': 'type($event)',
+    // A tapped key keeps no focus: Enter confirms, and repeats no digit.
+    '(mousedown)': '$event.preventDefault()',
+  },
+})
+export class NumKeypadComponent {
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  readonly tall = input(false, { transform: booleanAttribute });
+  readonly decimal = input(true);
+  readonly disabled = input(false);
+  readonly key = output<KeypadKey>();
+  /** Enter on a keyboard. */
+  readonly entered = output<void>();
+
+  protected readonly keys: KeypadKey[] = ['1', '2', '3', '4', '5', '6', '7', '8', '9', ',', '0'];
+
+  protected press(key: KeypadKey): void {
+    if (!this.disabled()) this.key.emit(key);
+  }
+
+  protected type(event: KeyboardEvent): void {
+    const target = event.target as HTMLElement;
+    // Under another window the keypad is inert.
+    if (target.closest('input, textarea, select') || this.element.closest('[inert]')) return;
+    const key = typedKey(event);
+    if (key === ',' && !this.decimal()) return;
+    if (key) this.press(key);
+    else if (event.key === 'Enter' && !target.closest('button')) this.entered.emit();
+    else return;
+    event.preventDefault();
+  }
+}
+
+function typedKey(event: KeyboardEvent): KeypadKey | null {
+  // The mark of a number block is a point or a comma by the keyboard's language, and is meant as the comma.
+  if (event.key === ',' || event.key === '.') return ',';
+  if (event.key === 'Backspace') return 'back';
+  return (typedDigit(event) as KeypadKey | undefined) ?? null;
+}
