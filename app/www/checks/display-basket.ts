@@ -1,0 +1,55 @@
+import { recordId } from '../core/records/record-id';
+import { isSet, textOf } from '../core/records/server-record';
+import { AdisyonItem, isActive } from './adisyon-item';
+import { isDivider, isItemIkram } from './line-flags';
+import { PricedLine } from './line-totals';
+import { MergedLine, mergeLines } from './merged-items';
+
+type ListedLine = PricedLine &
+  Partial<Pick<AdisyonItem, 'canceled' | 'deleted' | 'is_paid' | 'paid' | 'cizgi'>>;
+
+/** A line as the basket lists it, or several lines of one product in one row. */
+export type DisplayBasketItem<Line extends PricedLine> = Line &
+  Partial<MergedLine> & {
+    /** Only a row that stands for several lines has one. */
+    _merge_group_key?: string;
+  };
+
+export interface BasketLook {
+  /** The server shows like products of this check as one. */
+  isDeskMerged: boolean;
+  /** The business wants like products in one row. */
+  sameProductMerge: boolean;
+}
+
+/**
+ * The basket as it is listed. What was sent and what was not never share a row: one sees what is new, and can still
+ * change it.
+ */
+export function displayBasket<Line extends ListedLine>(
+  lines: readonly Line[],
+  { isDeskMerged, sameProductMerge }: BasketLook,
+): readonly DisplayBasketItem<Line>[] {
+  if (!isDeskMerged && !sameProductMerge) return lines;
+  const rows = new Map<Line | string, Line[]>();
+  let course = 0;
+  for (const line of lines) {
+    // A merged check has no order any more: its dividers part nothing, and what was paid stands on the paid tab.
+    if (isDeskMerged && !line.new && !isActive(line)) continue;
+    if (isDivider(line)) course++;
+    const mayMerge = isActive(line) && (sameProductMerge || !line.new);
+    const product = mayMerge ? getMergedBasketGroupKey(line) : '';
+    const key = product ? [product, line.new ? 'new' : 'sent', course].join('::') : line;
+    rows.set(key, [...(rows.get(key) ?? []), line]);
+  }
+  return [...rows].map(([key, group]) =>
+    group.length > 1 ? { ...mergeLines(group), _merge_group_key: String(key) } : group[0],
+  );
+}
+
+/** Lines with the same key are one product at any price; '' for what stands alone, such as a loyalty gift. */
+export function getMergedBasketGroupKey(line: PricedLine): string {
+  if (isDivider(line) || isSet(line['prize_id'])) return '';
+  const name = textOf(line['name']).toLocaleLowerCase('tr');
+  return [recordId(line), name, isItemIkram(line) ? 'ikram' : 'paid'].join('::');
+}
