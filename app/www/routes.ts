@@ -7,6 +7,7 @@ import {
   setupRedirectGuard,
   signedOutGuard,
 } from './core/session/guards';
+import type { OrdersCreateV2Component } from './ordering/screen/orders-create-v2.component';
 import { widgetsRoutes } from './shell/widgets-page/widgets-routes';
 
 /** From the address to the screen; the first match wins. */
@@ -63,6 +64,7 @@ export const routes: Routes = [
         data: { preload: true },
         loadComponent: async () =>
           (await import('./ordering/screen/orders-create-v2.component')).OrdersCreateV2Component,
+        canDeactivate: [(screen: OrdersCreateV2Component) => screen.mayLeave()],
       },
     ],
   },

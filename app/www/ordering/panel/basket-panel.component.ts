@@ -1,30 +1,114 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
-import { basketLineTotal } from '../../basket/basket-item';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  afterRenderEffect,
+  computed,
+  inject,
+  linkedSignal,
+  viewChild,
+} from '@angular/core';
+import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
+import { CheckTotals } from '../../basket/check-totals.service';
+import { PaymentsTaken } from '../../basket/payments-taken.service';
+import { getMergedUniqueIds } from '../../checks/line-flags';
+import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { AppNumberPipe } from '../../core/formats/app-number.pipe';
+import { formatAppCurrency } from '../../core/formats/app-number';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { PermissionService } from '../../core/permissions/permission.service';
+import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { TableService } from '../../tables/desks/table.service';
+import { LineAdding } from '../lines/line-adding.service';
+import { BasketItemRowComponent } from './basket-item-row.component';
+import { BasketSummaryComponent } from './basket-summary.component';
+import { BasketView } from './basket-view.service';
+import { DeskNoteCardComponent } from './desk-note-card.component';
+import { PaidListComponent } from './paid-list.component';
+import { SendOrderButtonComponent } from './send-order-button.component';
 
-/** What the open desk has, what of it is new, and what it costs. */
+/** What the open desk has, what of it is new, and what it costs; beside the products, or in a sheet over them. */
 @Component({
   selector: 'app-basket-panel',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe],
-  template: `
-    <ul class="min-h-0 flex-1 overflow-y-auto">
-      @for (item of basket.basketItems(); track item.cart_item_id) {
-        <li
-          class="border-line flex items-baseline gap-4 border-b px-4 py-3"
-          [class.bg-primary-tint]="item.new"
-        >
-          <span class="min-w-0 flex-1 font-semibold">{{ item.name }}</span>
-          <span class="figures">×{{ item.count }}</span>
-          <span class="figures font-semibold">{{ total(item) | appCurrency }}</span>
-        </li>
-      }
-    </ul>
-  `,
-  host: { class: 'bg-base-100 flex min-h-0 flex-col' },
+  imports: [
+    AppCurrencyPipe,
+    AppNumberPipe,
+    BasketItemRowComponent,
+    BasketSummaryComponent,
+    DeskNoteCardComponent,
+    EmptyStateComponent,
+    PaidListComponent,
+    SendOrderButtonComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './basket-panel.component.html',
+  styleUrl: './basket-panel.component.css',
 })
 export class BasketPanelComponent {
-  protected readonly basket = inject(BasketService);
-  protected readonly total = basketLineTotal;
+  protected readonly view = inject(BasketView);
+  protected readonly adding = inject(LineAdding);
+  protected readonly mayDelete = inject(PermissionService).can$('urun_silme');
+  protected readonly totals = inject(CheckTotals);
+  protected readonly payments = inject(PaymentsTaken);
+  private readonly basket = inject(BasketService);
+  private readonly tables = inject(TableService);
+  private readonly translations = inject(Translations);
+  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
+
+  protected readonly deskPaymentCount = computed(() => this.payments.deskPayments()?.payments.length ?? 0);
+  /** A newly added line is seen at once, whatever was looked at before. */
+  protected readonly basketSegment = linkedSignal<{ visit: number; pending: number }, 'desk' | 'paid'>({
+    source: () => ({ visit: this.tables.visit(), pending: this.view.pendingOrderItemCount() }),
+    computation: ({ visit, pending }, before) =>
+      before && before.source.visit === visit && before.source.pending >= pending ? before.value : 'desk',
+  });
+  protected readonly showPaidSegment = computed(
+    () => this.basketSegment() === 'paid' && this.deskPaymentCount() > 0,
+  );
+
+  /** A guest is paying by phone right now: how much, who, and for how long still. */
+  protected readonly onlinePendingLabel = computed(() => {
+    const pending = this.payments.onlinePending();
+    if (!pending) return '';
+    const n = Math.max(1, Math.ceil(pending.seconds_left / 60));
+    return [
+      this.translations.text('ORDERS_V2.PAID_VIEW.ONLINE_PENDING'),
+      formatAppCurrency(pending.amount, this.currency()),
+      pending.payer,
+      this.translations.text('ORDERS_V2.PAID_VIEW.MINUTES', { n }),
+    ]
+      .filter(Boolean)
+      .join(' · ');
+  });
+
+  constructor() {
+    let newest: string | undefined;
+    afterRenderEffect(() => {
+      const before = newest;
+      newest = this.basket.unsentItems().at(-1)?.unique_id;
+      if (newest && newest !== before) this.scrollBasketToBottom();
+    });
+  }
+
+  protected isItemOnlinePaying(line: BasketItem): boolean {
+    const keys = this.payments.onlinePending()?.keys;
+    return !!keys?.size && [line.unique_id, ...getMergedUniqueIds(line)].some((id) => keys.has(id));
+  }
+
+  protected showDeskPayments(): void {
+    this.basketSegment.set('paid');
+    this.list().nativeElement.scrollTo({ top: 0 });
+  }
+
+  private scrollBasketToBottom(): void {
+    const rows = this.list().nativeElement.querySelectorAll('app-basket-item-row');
+    const show = () => rows[rows.length - 1]?.scrollIntoView({ block: 'end' });
+    show();
+    // Rows get their height only once they come into sight.
+    requestAnimationFrame(show);
+  }
 }

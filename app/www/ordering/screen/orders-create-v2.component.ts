@@ -1,37 +1,62 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, DestroyRef, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { TranslatePipe } from '../../core/languages/translations';
-import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LayoutService } from '../../shell/layout/layout.service';
-import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { Dialogs } from '../../shell/window/dialogs.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BasketPanelComponent } from '../panel/basket-panel.component';
+import { MobileBasketSheetComponent } from '../panel/mobile-basket-sheet.component';
+import { SendOrderButtonComponent } from '../panel/send-order-button.component';
+import { BasketView } from '../panel/basket-view.service';
+import { ProductBrowserComponent } from '../products/product-browser.component';
+import { DeskActionsComponent } from './desk-actions.component';
+import { DeskNameComponent } from './desk-name.component';
+import { trackEnteredDesk } from './entered-desk';
+import { PageBack } from './page-back.service';
+import { QuickNotes } from './quick-notes.service';
 
-/** The order screen: the products on one side, what the open desk has on the other. */
+/** Between two visits of a market's one desk there is none for a moment. */
+const NO_DESK_MS = 1000;
+
+/** The order screen: the products, and what the open desk has of them. */
 @Component({
   selector: 'app-orders-create-v2',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [BasketPanelComponent, LineIconComponent, TranslatePipe],
+  imports: [
+    BasketPanelComponent,
+    DeskActionsComponent,
+    DeskNameComponent,
+    MobileBasketSheetComponent,
+    ProductBrowserComponent,
+    SendOrderButtonComponent,
+  ],
   templateUrl: './orders-create-v2.component.html',
   styleUrl: './orders-create-v2.component.css',
 })
 export class OrdersCreateV2Component {
   protected readonly tables = inject(TableService);
   protected readonly layout = inject(LayoutService);
-  private readonly leaving = inject(DeskLeavingService);
+  protected readonly view = inject(BasketView);
+  private readonly back = inject(PageBack);
+  private readonly router = inject(Router);
+  private readonly dialogs = inject(Dialogs);
 
   constructor() {
-    // The browser's own way forward leads here without a desk.
-    if (!this.tables.getSelectedTable()) void inject(Router).navigateByUrl('/orders/table');
-    inject(DestroyRef).onDestroy(() => void this.leave());
+    trackEnteredDesk();
+    void inject(QuickNotes).loadQuickNotes();
+    effect((onCleanup) => {
+      if (this.tables.selectedTable()) return;
+      const timer = setTimeout(() => void this.router.navigateByUrl('/orders/table'), NO_DESK_MS);
+      onCleanup(() => clearTimeout(timer));
+    });
+    inject(DestroyRef).onDestroy(() => {
+      this.dialogs.closeAll();
+      const desk = this.tables.getSelectedTable();
+      if (desk) void this.back.leave(desk);
+    });
   }
 
-  protected pageBack(): Promise<void> {
-    return this.leave();
-  }
-
-  private async leave(): Promise<void> {
-    const desk = this.tables.getSelectedTable();
-    if (desk) await this.leaving.leave(desk);
+  /** The router asks before it opens another screen. */
+  mayLeave(): Promise<boolean> {
+    return this.back.mayLeave();
   }
 }

@@ -1,0 +1,89 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { BasketItem } from '../../basket/basket-item';
+import { BasketService } from '../../basket/basket.service';
+import { DisplayBasketItem } from '../../checks/display-basket';
+import { AppNumberPipe } from '../../core/formats/app-number.pipe';
+import { TranslatePipe } from '../../core/languages/translations';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { QuantityModalComponent } from './quantity-modal.component';
+
+/** How many of an unsent line are ordered, with a button for one less and one more; the count itself can be typed. */
+@Component({
+  selector: 'app-add-to-basket-button',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [AppNumberPipe, LineIconComponent, QuantityModalComponent, TranslatePipe],
+  template: `
+    <button
+      type="button"
+      class="step"
+      [class.last]="product().count === 0.5"
+      [attr.aria-label]="'KUVER.LESS' | translate: { what: product().name }"
+      (click)="decreaseCount()"
+    >
+      <app-line-icon name="minus" />
+    </button>
+    @if (product()._merge_group_key) {
+      <span class="figures count">{{ product().count | appNumber }}</span>
+    } @else {
+      <button
+        type="button"
+        class="figures count"
+        [title]="'BASKET.EDIT_QUANTITY' | translate"
+        (click)="countModalOpen.set(true)"
+      >
+        {{ product().count | appNumber }}
+      </button>
+    }
+    <button
+      type="button"
+      class="step"
+      [attr.aria-label]="'KUVER.MORE' | translate: { what: product().name }"
+      (click)="increaseCount()"
+    >
+      <app-line-icon name="plus" />
+    </button>
+
+    @if (countModalOpen()) {
+      <app-quantity-modal
+        [productName]="product().name"
+        [unitPrice]="product().price"
+        [count]="product().count"
+        (confirmed)="setCount($event)"
+        (closed)="countModalOpen.set(false)"
+      />
+    }
+  `,
+  styleUrl: './add-to-basket-button.component.css',
+})
+export class AddToBasketButtonComponent {
+  private readonly basket = inject(BasketService);
+  private readonly settings = inject(RestSettingsService);
+
+  readonly product = input.required<DisplayBasketItem<BasketItem>>();
+  protected readonly countModalOpen = signal(false);
+
+  /** Of several lines in one row, the newest is changed: what was tapped last is taken back first. */
+  private readonly line = computed(() => {
+    const { cart_item_id, unique_ids = [] } = this.product();
+    return this.basket
+      .unsentItems()
+      .findLast((line) => line.cart_item_id === cart_item_id || unique_ids.includes(line.unique_id));
+  });
+
+  increaseCount(): void {
+    const line = this.line();
+    if (line) this.basket.updateQuantity(line.cart_item_id, line.count + (line.count === 0.5 ? 0.5 : 1));
+  }
+
+  decreaseCount(): void {
+    const line = this.line();
+    if (!line) return;
+    const step = line.count === 1 && this.settings.shouldHalveOnLastDecrease() ? 0.5 : 1;
+    this.basket.updateQuantity(line.cart_item_id, line.count - step);
+  }
+
+  protected setCount(count: number): void {
+    this.basket.updateQuantity(this.product().cart_item_id, count);
+  }
+}

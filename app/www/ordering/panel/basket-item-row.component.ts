@@ -1,0 +1,99 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { BasketItem } from '../../basket/basket-item';
+import { BasketService } from '../../basket/basket.service';
+import { DisplayBasketItem } from '../../checks/display-basket';
+import {
+  isDivider,
+  isItemBekle,
+  isItemIkram,
+  isItemMars,
+  isItemOnden,
+  isItemPayed,
+} from '../../checks/line-flags';
+import { getItemLineTotal } from '../../checks/line-totals';
+import { readableNote } from '../../checks/readable-note';
+import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { AppNumberPipe } from '../../core/formats/app-number.pipe';
+import { TranslatePipe } from '../../core/languages/translations';
+import { getProductImageUrl } from '../../core/menus/product-image';
+import { amountOf, isSet, textOf } from '../../core/records/server-record';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { ImageLazyLoadDirective } from '../../shell/images/image-lazy-load.directive';
+import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
+import { AddToBasketButtonComponent } from './add-to-basket-button.component';
+
+/** One line of the basket: what it is, what is said about it, how many of it and for how much. */
+@Component({
+  selector: 'app-basket-item-row',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    AddToBasketButtonComponent,
+    AppCurrencyPipe,
+    AppNumberPipe,
+    IconButtonComponent,
+    ImageLazyLoadDirective,
+    LineIconComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './basket-item-row.component.html',
+  styleUrl: './basket-item-row.component.css',
+  host: {
+    '[class.divider]': 'isDivider()',
+    '[class.new]': 'item().new && !isDivider()',
+    '[class.paid]': 'item().is_paid',
+  },
+})
+export class BasketItemRowComponent {
+  private readonly basket = inject(BasketService);
+  private readonly settings = inject(RestSettingsService);
+
+  readonly item = input.required<DisplayBasketItem<BasketItem>>();
+  /** A guest is paying for it with the own phone right now. */
+  readonly isPaying = input(false);
+
+  readonly canDelete = input(false);
+  readonly remove = output<void>();
+
+  protected readonly isDivider = computed(() => isDivider(this.item()));
+  /** What the lines above a divider come to. */
+  protected readonly subtotal = computed(() => amountOf(this.item()['ara_toplam']));
+  protected readonly imageUrl = computed(() => getProductImageUrl(this.item()['imageURL']));
+  protected readonly hasPicture = computed(
+    () =>
+      !this.settings.shouldHideOrderScreenProductImages() &&
+      !!(this.imageUrl() || !this.settings.shouldHidePlaceholderForProductsWithoutImage()),
+  );
+  protected readonly isGift = computed(() => isSet(this.item()['prize_id']));
+  protected readonly canCount = computed(() => this.item().new && !this.item().is_under_way);
+  protected readonly total = computed(() => {
+    const item = this.item();
+    return item._merge_group_key ? item.total_price : getItemLineTotal(item);
+  });
+
+  /** What is said about the line in a word each. */
+  protected readonly badges = computed(() => {
+    const item = this.item();
+    const badges: [boolean | undefined, string][] = [
+      [!!item._merge_group_key, 'ORDERS_V2.BADGES.MERGED'],
+      [isItemOnden(item), 'ORDERS_V2.BADGES.ONDEN'],
+      [isItemIkram(item), 'ORDERS_V2.BADGES.IKRAM'],
+      [this.isGift(), 'ORDERS_V2.BADGES.PUNCH_GIFT'],
+      [isItemMars(item), 'ORDERS_V2.BADGES.MARS'],
+      [isItemBekle(item), 'ORDERS_V2.BADGES.BEKLE'],
+      [isItemPayed(item) || item.is_paid, 'NOTIFICATIONS.PAID_ONLINE'],
+      [this.isPaying(), 'ORDERS_V2.BADGES.PAYING_ONLINE'],
+    ];
+    return badges.filter(([applies]) => applies).map(([, text]) => text);
+  });
+
+  protected readonly note = computed(() => {
+    const item = this.item();
+    const notes = textOf(item['note']) || textOf(item['customer_note']);
+    return notes.split('\n').map(readableNote).join('\n');
+  });
+
+  protected removeGift(): void {
+    this.basket.removeFromBasket(this.item().cart_item_id);
+  }
+}

@@ -1,0 +1,27 @@
+import { ChangeDetectionStrategy, Component, computed, inject, output } from '@angular/core';
+import { CheckDiscount } from '../../basket/check-discount.service';
+import { CheckTotals } from '../../basket/check-totals.service';
+import { PaymentsTaken } from '../../basket/payments-taken.service';
+import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { TranslatePipe } from '../../core/languages/translations';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+
+/** What the check costs, what was taken off or paid before, and what is left to pay. */
+@Component({
+  selector: 'app-basket-summary',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [AppCurrencyPipe, LineIconComponent, TranslatePipe],
+  templateUrl: './basket-summary.component.html',
+  styleUrl: './basket-summary.component.css',
+})
+export class BasketSummaryComponent {
+  protected readonly totals = inject(CheckTotals);
+  private readonly payments = inject(PaymentsTaken);
+  private readonly discount = inject(CheckDiscount);
+
+  /** The person wants to see what was paid. */
+  readonly paymentsAsked = output<void>();
+
+  protected readonly paymentCount = computed(() => this.payments.deskPayments()?.payments.length ?? 0);
+  protected readonly exemption = computed(() => this.discount.activeDiplomatikTevkifat());
+}

@@ -1,0 +1,39 @@
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { CheckTotals } from '../../basket/check-totals.service';
+import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { AppNumberPipe } from '../../core/formats/app-number.pipe';
+import { TranslatePipe } from '../../core/languages/translations';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { LayoutService } from '../../shell/layout/layout.service';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
+import { WindowComponent } from '../../shell/window/window.component';
+import { TableService } from '../../tables/desks/table.service';
+import { BasketPanelComponent } from './basket-panel.component';
+import { BasketView } from './basket-view.service';
+
+/** The basket where it has no room beside the products: a button with its total, and a sheet that shows it. */
+@Component({
+  selector: 'app-mobile-basket-sheet',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    AppCurrencyPipe,
+    AppNumberPipe,
+    BasketPanelComponent,
+    CloseButtonComponent,
+    LineIconComponent,
+    TranslatePipe,
+    WindowComponent,
+    WindowHeaderComponent,
+  ],
+  templateUrl: './mobile-basket-sheet.component.html',
+  styleUrl: './mobile-basket-sheet.component.css',
+})
+export class MobileBasketSheetComponent {
+  protected readonly layout = inject(LayoutService);
+  protected readonly tables = inject(TableService);
+  protected readonly view = inject(BasketView);
+  protected readonly totals = inject(CheckTotals);
+
+  protected readonly modalOpen = signal(false);
+}

@@ -1,0 +1,67 @@
+import { Injectable, computed, inject } from '@angular/core';
+import { Desk } from '../../checks/desk';
+import { KuverAnswer } from '../../checks/kuver-detail';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { Dialogs } from '../../shell/window/dialogs.service';
+import { KuverModalComponent } from '../../tables/covers/kuver-modal.component';
+import { DeskActionsService } from '../../tables/desks/desk-actions.service';
+import { DeskChangesService } from '../../tables/desks/desk-changes.service';
+import { TableService } from '../../tables/desks/table.service';
+import { LineAdding } from '../lines/line-adding.service';
+
+export interface DeskAction {
+  /** The key of its name. */
+  name: string;
+  count?: number;
+  isBusy?: boolean;
+  run(): unknown;
+}
+
+/** What can be done with the open desk as a whole, in the order in which it is offered. */
+@Injectable({ providedIn: 'root' })
+export class DeskActionList {
+  private readonly tables = inject(TableService);
+  private readonly deskActions = inject(DeskActionsService);
+  private readonly deskChanges = inject(DeskChangesService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly settings = inject(RestSettingsService);
+  private readonly adding = inject(LineAdding);
+
+  readonly actions = computed<DeskAction[]>(() => [
+    {
+      name: 'TABLES.COVER',
+      count: this.tables.selectedTable()?.adisyon.kuver,
+      run: () => this.openKuverModal(),
+    },
+    ...this.mergeSplit(),
+  ]);
+
+  /** Where like products stand in one row anyway, only a check that is merged already can be split. */
+  private mergeSplit(): DeskAction[] {
+    const isMerged = !!this.tables.selectedTable()?.adisyon.merged;
+    if (!isMerged && this.settings.shouldMergeSameBasketProduct()) return [];
+    const name = isMerged ? 'ORDERS_V2.BUTTONS.SPLIT' : 'ORDERS_V2.BUTTONS.MERGE';
+    return [{ name, isBusy: this.adding.isMerging(), run: () => this.adding.mergeProduct() }];
+  }
+
+  private async openKuverModal(): Promise<void> {
+    const desk = this.tables.getSelectedTable();
+    if (!desk) return;
+    const { kuver, kuver_detay: kuverDetay } = desk.adisyon;
+    const detayli = this.deskActions.kuverDetayli();
+    const inputs = { deskName: desk.name, detayli, kuver, kuverDetay };
+    const guests = await this.dialogs.open(KuverModalComponent, inputs);
+    if (guests) await this.count(desk, guests);
+  }
+
+  /** Guests at a table without an order are known to this till alone: the order takes them along. */
+  private async count({ _id, adisyon }: Desk, { kuver, kuver_detay }: KuverAnswer): Promise<void> {
+    this.tables.patchSelectedTableAdisyon({ kuver, kuver_detay });
+    if (!adisyon.items.length) return;
+    await this.deskChanges
+      .patchDeskKuver(_id, kuver, kuver_detay)
+      // The person has been told, and sees what the server knows.
+      .catch(() => this.tables.refreshSelectedTable({ silent: true, ownToast: true }))
+      .catch(() => undefined);
+  }
+}

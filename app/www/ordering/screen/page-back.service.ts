@@ -1,0 +1,80 @@
+import { Injectable, inject } from '@angular/core';
+import { CheckDiscount } from '../../basket/check-discount.service';
+import { OrderToasts } from '../../basket/order-toasts';
+import { Desk } from '../../checks/desk';
+import { Translations } from '../../core/languages/translations';
+import { AuthService } from '../../core/session/auth.service';
+import { KitchenTickets } from '../../sending/kitchen-tickets.service';
+import { OrderSending } from '../../sending/order-sending.service';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { Dialogs } from '../../shell/window/dialogs.service';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { TableService } from '../../tables/desks/table.service';
+import { HeldLinesComponent } from './held-lines.component';
+
+/** The way out of the order screen without an order: what has to be asked first, and when nobody may go. */
+@Injectable({ providedIn: 'root' })
+export class PageBack {
+  private readonly tables = inject(TableService);
+  private readonly leaving = inject(DeskLeavingService);
+  private readonly sending = inject(OrderSending);
+  private readonly tickets = inject(KitchenTickets);
+  private readonly discount = inject(CheckDiscount);
+  private readonly toasts = inject(OrderToasts);
+  private readonly auth = inject(AuthService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly confirm = inject(ConfirmService);
+  private readonly translations = inject(Translations);
+
+  /** The questions that are being asked, so that a second tap asks none again. */
+  private asked: Promise<boolean> | null = null;
+
+  async pageBack(): Promise<void> {
+    const desk = this.tables.getSelectedTable();
+    if (desk && (await this.mayLeave())) await this.leave(desk);
+  }
+
+  /** Also asked when the browser's own buttons lead away. */
+  mayLeave(): Promise<boolean> {
+    const desk = this.tables.getSelectedTable();
+    const isOver = !desk || this.leaving.leaving() || !this.auth.currentPersonnel();
+    if (isOver) return Promise.resolve(true);
+    if (this.sending.isSending()) {
+      this.toasts.info('ORDERS_V2.ALERTS.ORDER_BEING_SENT');
+      return Promise.resolve(false);
+    }
+    this.asked ??= this.settle(desk).finally(() => (this.asked = null));
+    return this.asked;
+  }
+
+  /** Lines that may have arrived are an order. */
+  leave(desk: Desk): Promise<void> {
+    return this.leaving.leave(desk, this.sending.isInDoubt(desk._id) ? 'ordered' : 'back');
+  }
+
+  private async settle(desk: Desk): Promise<boolean> {
+    const isAbandoned = !desk.adisyon.items.some((item) => !item.canceled);
+    if (isAbandoned && !this.sending.isInDoubt(desk._id) && !(await this.dropDiscount(desk))) return false;
+    const count = this.tickets.heldLines().get(desk._id);
+    if (!count) return true;
+    const shallStart = await this.dialogs.open(HeldLinesComponent, { deskName: desk.name, count });
+    if (shallStart) void this.tickets.release(desk);
+    else if (shallStart === false) this.tickets.dropHeld(desk._id);
+    return shallStart !== null;
+  }
+
+  private async dropDiscount(desk: Desk): Promise<boolean> {
+    if (this.discount.hasKampoDiscount() && !(await this.isSureToLoseMealRight())) return false;
+    await this.discount.discardOnAbandon(desk);
+    return true;
+  }
+
+  private isSureToLoseMealRight(): Promise<boolean> {
+    return this.confirm.ask({
+      title: this.translations.text('ORDERS_PAVO.KAMPO.TITLE'),
+      text: this.translations.text('ORDERS_PAVO.KAMPO.LEAVE_CONFIRM_TEXT'),
+      confirm: this.translations.text('COMMON.OK'),
+      danger: true,
+    });
+  }
+}
