@@ -74,7 +74,7 @@ export const guestPhones: Routes<Call> = {
 /** The payment method of cards on the web. */
 const guestsCard = 1;
 
-export function tableOf(businesses: Business[], wanted: unknown): { business: Business; desk: Desk } {
+function tableOf(businesses: Business[], wanted: unknown): { business: Business; desk: Desk } {
   for (const business of businesses)
     for (const saloon of business.saloons)
       for (const desk of saloon.desks)

@@ -7,20 +7,21 @@ import { Refusal } from '../refusal.ts';
 
 /** Takes money for a table: all of it, some lines, or onto a customer's account. */
 export const payments: Routes<BusinessCall> = {
-  'POST /table/pay_all': (call) => settle(call, () => call.body['pays'] as Receipt['pays']),
+  'POST /table/pay_all': (call) => settle(call, () => paysIn(call.body)),
 
   'POST /table/pay_cari': (call) => settle(call, ({ total_price }) => ({ 99: total_price })),
 
   'POST /table/pay_partial': (call) =>
     once(call, ({ desk, check }) => {
       const { business, body } = call;
-      const pays = body['pays'] as Receipt['pays'];
+      const pays = paysIn(body);
       const extraDiscount = Number((body['partial_discount'] as Fields | null)?.['effective_amount']) || 0;
       const keys = body['selectedPartialPaymentItemKeys'] as string[];
       if (!keys?.length) throw new Refusal('items must be selected');
       const { items, due } = payUnits(check, keys, sum(Object.values(pays)), extraDiscount);
       const receipt = book(business, desk, { kind: 'partial', due, pays, items, ...taken(body) });
       if (body['remaining_kuver'] != null) check.kuver = Number(body['remaining_kuver']);
+      if (body['remaining_kuver_detay']) check['kuver_detay'] = body['remaining_kuver_detay'];
       if (!check.items.some(isActive)) freeTable(business, desk);
       return receipt;
     }),
@@ -87,6 +88,11 @@ function once(call: BusinessCall, pay: (open: { desk: Desk; check: Check }) => R
     gelir_id: receipt._id,
     ...(receipt['is_cari_order'] === true && { cari: { user_id: receipt['customer_id'] } }),
   };
+}
+
+function paysIn({ pays }: Fields): Receipt['pays'] {
+  if (!pays) throw new Refusal('pays are required.');
+  return Object.fromEntries(Object.entries(pays).map(([method, amount]) => [method, Number(amount) || 0]));
 }
 
 function taken(body: Fields) {
