@@ -39,6 +39,21 @@ function unitsOf({ line, amount }: PayableLine): PartialPayableUnit[] {
   }));
 }
 
+/**
+ * What the chosen units come to. A discount on them alone takes the place of their share in the check's discount. Null
+ * when one of them is not open any more.
+ */
+export function selectedUnitsTotal(
+  units: readonly PartialPayableUnit[],
+  selectionKeys: readonly string[],
+  discount = 0,
+): number | null {
+  const chosen = units.filter(({ selectionKey }) => selectionKeys.includes(selectionKey));
+  if (chosen.length < selectionKeys.length) return null;
+  const total = chosen.reduce((sum, unit) => sum + (discount ? unit.originalAmount : unit.amount), 0);
+  return Math.max(0, roundMoney(total - discount));
+}
+
 export function getPartialSourceKeyFromSelectionKey(selectionKey: string): string {
   const end = selectionKey.lastIndexOf(SEPARATOR);
   return end < 0 ? selectionKey : selectionKey.slice(0, end);

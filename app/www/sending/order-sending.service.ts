@@ -109,13 +109,13 @@ export class OrderSending implements SessionStore {
   }
 
   private async sendNow(deskId: string, untilPaid: boolean): Promise<SendOutcome> {
-    const desk = this.tables.getSelectedTable();
-    // New lines go with their visit: a desk that was left has none.
-    if (desk?._id !== deskId) return 'sent';
     if (this.isInDoubt(deskId)) {
       this.toasts.info('ORDERS_V2.ALERTS.ORDER_IN_DOUBT');
       return 'unknown';
     }
+    const desk = this.tables.getSelectedTable();
+    // New lines go with their visit: a desk that was left has none.
+    if (desk?._id !== deskId) return 'sent';
     const lines = this.basket.unsentItems().filter(mapToDeskItem);
     if (!lines.length) return this.saveDiscount(desk);
     if (!this.permissions.can('siparis_girme')) return this.keep('COMMON.NO_PERMISSION');

@@ -1,0 +1,71 @@
+import { Injectable, inject } from '@angular/core';
+import { isActive } from '../checks/adisyon-item';
+import { Desk } from '../checks/desk';
+import { PaymentEntry, PaymentsRecord } from '../checks/payments-record';
+import { EventsApiService } from '../core/events/events-api.service';
+import { NoAnswer } from '../core/requests/server-calls';
+import { DeskChangesService } from '../tables/desks/desk-changes.service';
+import { TableService } from '../tables/desks/table.service';
+
+/** What ends a check at once, as the log of who did what names it. */
+const ENDS = ['desk.pay_all', 'desk.pay_cari', 'desk.move'];
+/** Whoever closes a table writes it into the log a moment later. */
+const LOG_DELAY_MS = 1_500;
+
+/** Finds out whether a payment was booked whose answer never came. */
+export interface BookingWitness {
+  /** Whether it is over: booked, or impossible by now. Fails when nobody answers. */
+  look(): Promise<boolean>;
+  /** Who has ended the check instead; '' when this payment did. */
+  endedBy(): string;
+}
+
+@Injectable({ providedIn: 'root' })
+export class BookingWitnesses {
+  private readonly tables = inject(TableService);
+  private readonly deskChanges = inject(DeskChangesService);
+  private readonly events = inject(EventsApiService);
+
+  /** For a payment of the whole check. `desk` is as it was right before. */
+  ofWhole(desk: Desk): BookingWitness {
+    let endedBy = '';
+    const look = async () => {
+      if (await this.isStillOpen(desk)) return false;
+      endedBy = await this.whoEnded(desk);
+      return true;
+    };
+    return { look, endedBy: () => endedBy };
+  }
+
+  /** For a payment of some lines, of which the check had `before` until then. The last lines end it. */
+  ofPart(desk: Desk, before: PaymentsRecord, total: number, itemCount: number): BookingWitness {
+    const known = new Set(before.payments.map(({ id }) => id));
+    const isThis = ({ id, total: paid, items }: PaymentEntry) =>
+      !known.has(id) && Math.abs(paid - total) < 0.005 && items.length === itemCount;
+    const whole = this.ofWhole(desk);
+    const look = async () => {
+      const record = await this.deskChanges.getDeskPayments(desk._id);
+      return !!record?.payments.some(isThis) || whole.look();
+    };
+    return { look, endedBy: whole.endedBy };
+  }
+
+  private async isStillOpen(desk: Desk): Promise<boolean> {
+    const now = await this.tables.getTable(desk._id, { silent: true, ownToast: true });
+    const isSameCheck = !!now && this.numberOf(now) === this.numberOf(desk);
+    return isSameCheck && now.adisyon.items.some(isActive);
+  }
+
+  private async whoEnded(desk: Desk): Promise<string> {
+    const number = this.numberOf(desk);
+    if (!number) return '';
+    await new Promise((done) => setTimeout(done, LOG_DELAY_MS));
+    const answer = await this.events.fetchByAdisyon(number);
+    if (answer.status === false) throw new NoAnswer();
+    return this.events.extractItems(answer).find(({ action }) => ENDS.includes(action))?.user ?? '';
+  }
+
+  private numberOf(desk: Desk): number | undefined {
+    return this.events.resolveAdisyonNumbers(desk).adisyonNumber;
+  }
+}

@@ -1,0 +1,269 @@
+import { Injectable, inject } from '@angular/core';
+import { OrderToasts } from '../basket/order-toasts';
+import { Desk } from '../checks/desk';
+import { getEffectiveDeskKuver } from '../checks/kuver-detail';
+import { PAYMENT_METHODS } from '../checks/payment-methods';
+import { EventsApiService } from '../core/events/events-api.service';
+import { formatAppCurrency } from '../core/formats/app-number';
+import { CurrencyStateService } from '../core/formats/currency-state.service';
+import { Translations } from '../core/languages/translations';
+import { ServerRecord, amountOf, isSet, recordOf, textOf } from '../core/records/server-record';
+import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
+import { environment } from '../core/requests/environment';
+import { Fate, followWrite } from '../core/requests/follow-write';
+import { LONG_WAIT_MS, ServerCalls } from '../core/requests/server-calls';
+import { TokenStorageService } from '../core/session/token-storage.service';
+import { RestSettingsService } from '../core/settings/rest-settings.service';
+import { CashDrawerService } from '../devices/drawer/cash-drawer.service';
+import { KitchenTickets } from '../sending/kitchen-tickets.service';
+import { showPaymentToast } from '../shell/toasts/payment-toast';
+import { ConfirmService } from '../shell/window/confirm.service';
+import { DeskChangesService } from '../tables/desks/desk-changes.service';
+import { BookingWitness, BookingWitnesses } from './booking-witness';
+import { PaymentPart, PaysMap } from './payment';
+import { Sale, SaleGuard } from './sale-guard.service';
+
+/** What comes with a payment beside the money, as the roads know it. */
+export interface BookingExtras {
+  /** The sale on a card terminal. */
+  tsm?: ServerRecord | false;
+  pavo_payment?: ServerRecord;
+  /** Whose meal right was used, and the key under which the server books it once. */
+  kampo_kisi?: ServerRecord;
+  idempotency_key?: string;
+}
+
+interface Booking {
+  kind: keyof typeof kinds;
+  desk: Desk;
+  pays: PaysMap;
+  body: ServerRecord;
+  witness: BookingWitness;
+  /** For the log. */
+  data: ServerRecord;
+}
+
+const kinds = {
+  all: { path: 'pay_all', event: 'desk.pay_all', done: 'PAY_TOAST.RECEIVED', failed: 'PAY_TOAST.PAY_FAILED' },
+  part: {
+    path: 'pay_partial',
+    event: 'desk.pay_some',
+    done: 'PAY_TOAST.ITEMS_PAID',
+    failed: 'PAY_TOAST.PARTIAL_FAILED',
+  },
+  account: {
+    path: 'pay_cari',
+    event: 'desk.pay_cari',
+    done: 'TABLE.TABLE_SERVICE.CARI_PAYMENT_COMPLETED',
+    failed: 'PAY_TOAST.CARI_FAILED',
+  },
+} as const;
+
+/**
+ * The only one who books money. Each call ends when it is known what became of the payment, and answers whether it stands
+ * in the books; the person has been told either way. Desks are handed in as they were read right before.
+ */
+@Injectable({ providedIn: 'root' })
+export class DeskPayments {
+  private readonly calls = inject(ServerCalls);
+  private readonly guard = inject(SaleGuard);
+  private readonly witnesses = inject(BookingWitnesses);
+  private readonly deskChanges = inject(DeskChangesService);
+  private readonly tickets = inject(KitchenTickets);
+  private readonly drawer = inject(CashDrawerService);
+  private readonly events = inject(EventsApiService);
+  private readonly errors = inject(ApiErrorTranslatorService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly storage = inject(TokenStorageService);
+  private readonly currency = inject(CurrencyStateService);
+  private readonly confirm = inject(ConfirmService);
+  private readonly toasts = inject(OrderToasts);
+  private readonly translations = inject(Translations);
+
+  /** Pays the whole check; with a customer of the house, terminals bring money for the account. */
+  payDesk(
+    sale: Sale,
+    desk: Desk,
+    pays: PaysMap,
+    { accountId = '', ...extras }: BookingExtras & { accountId?: string } = {},
+  ): Promise<boolean> {
+    return this.book(sale, {
+      kind: 'all',
+      desk,
+      pays,
+      body: { pays, tsm: null, ...(accountId && { cari_user_id: accountId }), ...extras },
+      witness: this.witnesses.ofWhole(desk),
+      data: { pays, discount: desk.adisyon.discount },
+    });
+  }
+
+  /** Pays some lines. `keys` name each unit by its line. */
+  async payPartial(
+    sale: Sale,
+    desk: Desk,
+    pays: PaysMap,
+    keys: readonly string[],
+    { remaining, discount }: Pick<PaymentPart, 'remaining' | 'discount'>,
+    extras: BookingExtras = {},
+  ): Promise<boolean> {
+    // What was paid before tells this payment from one that looks the same. Nobody has paid yet: a failure costs nothing.
+    const before = await this.deskChanges.getDeskPayments(desk._id).catch(() => null);
+    if (!before) return this.refuse('ERRORS.NETWORK');
+    const total = Object.values(pays).reduce((sum, amount) => sum + amount, 0);
+    return this.book(sale, {
+      kind: 'part',
+      desk,
+      pays,
+      body: {
+        pays,
+        selectedPartialPaymentItemKeys: keys,
+        tsm: null,
+        kuver_to_deduct: remaining?.kuver ?? 0,
+        remaining_kuver: remaining?.kuver ?? null,
+        remaining_kuver_detay: remaining?.kuver_detay ?? null,
+        ...(discount && { partial_discount: discount }),
+        ...extras,
+      },
+      witness: this.witnesses.ofPart(desk, before, total, new Set(keys).size),
+      data: { pays, discount: discount?.['discount_meta'], selectedPartialPaymentItemKeys: keys },
+    });
+  }
+
+  /** The customer owes the check from now on. */
+  payCari(sale: Sale, desk: Desk, accountId: string): Promise<boolean> {
+    return this.book(sale, {
+      kind: 'account',
+      desk,
+      pays: {},
+      body: { cari_user_id: accountId },
+      witness: this.witnesses.ofWhole(desk),
+      data: { discount: desk.adisyon.discount, cari: true, cari_user_id: accountId },
+    });
+  }
+
+  /** The money is there: the kitchen starts what it was not to cook before, and the drawer opens for whoever stands there. */
+  moneyTaken(desk: Desk, pays: PaysMap, { isAtTill = true } = {}): void {
+    void this.tickets.release(desk);
+    if (isAtTill) this.drawer.openIfCash(pays);
+  }
+
+  private async book(sale: Sale, booking: Booking, isConfirmed = false): Promise<boolean> {
+    const { desk, witness } = booking;
+    const { path, failed } = kinds[booking.kind];
+    const body = {
+      desk_id: desk._id,
+      rest_id: this.calls.restId(),
+      kuver: getEffectiveDeskKuver(desk.adisyon, this.settings.shouldAskKuver()),
+      personnel: { name: this.staffName() },
+      ...booking.body,
+      ...(isConfirmed && { confirm_online_pending: true }),
+    };
+    const options = { ownToast: true, silent: true, waitMs: LONG_WAIT_MS };
+    const answer = this.calls.post(
+      `${environment.apiUrl}/table/${path}`,
+      body,
+      (data) => recordOf(data),
+      options,
+    );
+    const { fate, firstWord } = followWrite(answer, witness.look);
+    if (!(await firstWord)) {
+      this.guard.enterPhase(sale, 'unknown');
+      this.toasts.always.info('PAY_TOAST.IN_DOUBT', { desk: desk.name });
+    }
+    const end = await fate;
+    if (end.is === 'refused' && end.refusal.message === 'ONLINE_PAYMENT_PENDING' && !isConfirmed)
+      return (await this.confirmOnlinePending(desk, end.refusal.data)) && this.book(sale, booking, true);
+    if (end.is === 'refused') return this.refuse(this.errors.toMessage(end.refusal, failed));
+    if (end.is !== 'done') return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name });
+    if (witness.endedBy())
+      return this.refuse('PAY_TOAST.ENDED_BY', { desk: desk.name, name: witness.endedBy() });
+    this.conclude(booking, end);
+    return true;
+  }
+
+  /** Nothing here makes a payment undone. */
+  private conclude(
+    { kind, desk, pays, data }: Booking,
+    { answer }: Extract<Fate<ServerRecord | null>, { is: 'done' }>,
+  ) {
+    this.moneyTaken(desk, pays);
+    if (kind === 'account') this.toasts.always.success(kinds.account.done);
+    else this.showPaidToast(kinds[kind].done, pays, desk);
+    this.sayQapera(recordOf(answer?.['qapera_sale']));
+    this.events.track(kinds[kind].event, {
+      deskId: desk._id,
+      ...this.events.resolveAdisyonNumbers(desk),
+      user: this.staffName(),
+      data: {
+        ...data,
+        desk_id: desk._id,
+        desk_name: desk.name,
+        desk,
+        gelir_id: gelirIdOf(answer),
+        cari: answer?.['cari'] ?? data['cari'],
+      },
+    });
+  }
+
+  showPaidToast(title: string, pays: PaysMap, desk: Desk): void {
+    const entries = Object.entries(pays).filter(([, amount]) => amount > 0);
+    const sum = entries.reduce((total, [, amount]) => total + amount, 0);
+    const methods = entries.map(([index]) => PAYMENT_METHODS[Number(index)]?.label).filter(Boolean);
+    showPaymentToast(
+      {
+        kind: 'paid',
+        state: 'done',
+        title: this.translations.text(title),
+        amount: sum > 0 ? this.money(sum) : undefined,
+        detail: [methods.join(' + '), desk.name].filter(Boolean).join(' · ') || undefined,
+      },
+      { duration: PAID_TOAST_MS },
+    );
+  }
+
+  /** A guest is paying by phone: two payments for one meal would have to be given back. */
+  confirmOnlinePending(desk: Desk, data: unknown): Promise<boolean> {
+    const pending = recordOf(data);
+    const text = (key: string, params = {}) =>
+      this.translations.text(`ORDERS_V2.ONLINE_PENDING_CONFIRM.${key}`, params);
+    return this.confirm.ask({
+      title: text('MESSAGE', {
+        desk: desk.name,
+        amount: this.money(amountOf(pending?.['amount'])),
+        min: Math.max(1, Math.ceil(amountOf(pending?.['seconds_left']) / 60)),
+      }),
+      confirm: text('PROCEED'),
+      cancel: text('WAIT'),
+    });
+  }
+
+  private sayQapera(sale: ServerRecord | null): void {
+    if (!isSet(sale?.['attempted'])) return;
+    const isSynced = isSet(sale?.['synced']);
+    const otherwise = `TABLE.TABLE_SERVICE.QAPERA_${isSynced ? 'SENT' : 'SEND_FAILED'}`;
+    this.toasts.always[isSynced ? 'success' : 'warning'](textOf(sale?.['message']) || otherwise);
+  }
+
+  private refuse(text: string, params?: Record<string, string>): false {
+    this.toasts.always.error(text, params);
+    return false;
+  }
+
+  private money(amount: number): string {
+    return formatAppCurrency(amount, this.currency.currency());
+  }
+
+  private staffName(): string {
+    return this.storage.getPersonnel()?.email ?? '';
+  }
+}
+
+const PAID_TOAST_MS = 3_500;
+
+/** Under which name the income stands in the books. */
+function gelirIdOf(answer: ServerRecord | null): string {
+  const gelir = recordOf(answer?.['gelir']);
+  return (
+    [answer?.['gelir_id'], gelir?.['_id'], gelir?.['id'], answer?.['_id']].map(textOf).find(Boolean) ?? ''
+  );
+}

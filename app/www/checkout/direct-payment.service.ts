@@ -1,0 +1,41 @@
+import { Injectable, inject } from '@angular/core';
+import { Adisyon } from '../checks/adisyon';
+import { isActive } from '../checks/adisyon-item';
+import { Desk } from '../checks/desk';
+import { getItemKeyCandidates, isItemIkram } from '../checks/line-flags';
+import { getPartialPayableUnitItems, getPartialSourceKeyFromSelectionKey } from '../checks/payable-units';
+import { DeskPayments } from './desk-payments.service';
+import { Payment, PaymentOutcome } from './payment';
+import type { PaymentRoad } from './payment-roads';
+import { Sale } from './sale-guard.service';
+import { SalePreparation } from './sale-preparation.service';
+
+/** Cash, and whatever else needs no device of ours: the person has the money, and the server books it. */
+@Injectable({ providedIn: 'root' })
+export class DirectPayment implements PaymentRoad {
+  private readonly preparation = inject(SalePreparation);
+  private readonly payments = inject(DeskPayments);
+
+  takes(): boolean {
+    return true;
+  }
+
+  async pay(payment: Payment, sale: Sale, desk: Desk): Promise<PaymentOutcome> {
+    const now = await this.preparation.prepare(desk, payment);
+    if (!now) return 'kept';
+    const { part, pays } = payment;
+    if (!part) return (await this.payments.payDesk(sale, now, pays)) ? 'paid' : 'kept';
+    const keys = lineKeys(now.adisyon, part.selectionKeys);
+    const isLast = part.selectionKeys.length >= getPartialPayableUnitItems(now.adisyon).length;
+    if (!(await this.payments.payPartial(sale, now, pays, keys, part))) return 'kept';
+    return isLast ? 'paid' : 'part';
+  }
+}
+
+/** One for each chosen unit; each line once when the whole check is chosen, with the treats, which cost nothing. */
+function lineKeys(check: Adisyon, selectionKeys: readonly string[]): string[] {
+  const keys = selectionKeys.map(getPartialSourceKeyFromSelectionKey);
+  if (keys.length < getPartialPayableUnitItems(check).length) return keys;
+  const treats = check.items.filter((item) => isActive(item) && isItemIkram(item));
+  return [...new Set([...keys, ...treats.map((item) => getItemKeyCandidates(item)[0])])];
+}

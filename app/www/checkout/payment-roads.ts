@@ -1,0 +1,17 @@
+import { InjectionToken, inject } from '@angular/core';
+import { Desk } from '../checks/desk';
+import { DirectPayment } from './direct-payment.service';
+import { Payment, PaymentOutcome } from './payment';
+import { Sale } from './sale-guard.service';
+
+/** One way in which money is taken. */
+export interface PaymentRoad {
+  takes(payment: Payment, desk: Desk): boolean;
+  /** Ends when it is known what became of the payment; the person has been told. */
+  pay(payment: Payment, sale: Sale, desk: Desk): Promise<PaymentOutcome>;
+}
+
+/** The first that takes a payment pays it. */
+export const PAYMENT_ROADS = new InjectionToken<readonly PaymentRoad[]>('payment roads', {
+  factory: () => [inject(DirectPayment)],
+});

@@ -1,0 +1,35 @@
+import { KuverDetail } from '../checks/kuver-detail';
+import { ServerRecord } from '../core/records/server-record';
+
+/** How much of a payment each method brings, by the method's index. */
+export type PaysMap = Readonly<Record<string, number>>;
+
+/** Some lines of a check, paid before the rest. */
+export interface PaymentPart {
+  /** The keys of the payable units, as they were on the screen. */
+  selectionKeys: readonly string[];
+  /** Who stays; null where nobody counted. */
+  remaining: { kuver: number; kuver_detay: KuverDetail } | null;
+  /** A discount on these lines alone, as the server takes it. */
+  discount: ServerRecord | null;
+}
+
+/** What a person at the till has confirmed. */
+export interface Payment {
+  /** Quick pay and the dialog treat some methods differently. */
+  from: 'quick' | 'dialog' | 'tile';
+  pays: PaysMap;
+  /** What the screen said was owed. */
+  sum: number;
+  part: PaymentPart | null;
+  /** The customer whose account is charged; '' for money. */
+  accountId: string;
+}
+
+export type PaymentOutcome =
+  /** The whole check is paid. */
+  | 'paid'
+  /** Some lines are paid, others are open still. */
+  | 'part'
+  /** No money was booked, and the person knows why. */
+  | 'kept';

@@ -1,0 +1,70 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { TableService } from '../tables/desks/table.service';
+
+/**
+ * "taking": the till works on it. "unknown": the server has not said whether it took the payment, and people need not
+ * wait at the till any longer.
+ */
+export type SalePhase = 'taking' | 'unknown';
+
+/** Only the guard makes one. Whatever takes money asks for it, so that a payment that nobody guards does not compile. */
+class GuardedSale {
+  protected readonly isGuarded = true;
+
+  constructor(
+    /** What is paid: a desk or a debt. */
+    readonly id: string,
+  ) {}
+}
+export type Sale = GuardedSale;
+
+/** One payment at a time for each desk and each debt; others can be paid meanwhile. */
+@Injectable({ providedIn: 'root' })
+export class SaleGuard {
+  private readonly tables = inject(TableService);
+  private readonly running = signal<ReadonlyMap<string, SalePhase>>(new Map());
+  private readonly ends = new Map<string, Promise<unknown>>();
+
+  /** The open desk is being paid: its screen stays, and what is tapped meanwhile belongs to the next sale. */
+  readonly saleBusy = computed(() => this.phaseOf(this.tables.selectedTable()?._id ?? '') === 'taking');
+
+  phaseOf(id: string): SalePhase | null {
+    return this.running().get(id) ?? null;
+  }
+
+  /** Null when the same is being paid already: a second tap takes no second payment. */
+  async run<T>(id: string, take: (sale: Sale) => Promise<T>): Promise<T | null> {
+    if (this.ends.has(id)) return null;
+    this.enter(id, 'taking');
+    const end = Promise.resolve(new GuardedSale(id))
+      .then(take)
+      .finally(() => {
+        this.ends.delete(id);
+        this.enter(id, null);
+      });
+    this.ends.set(
+      id,
+      end.catch(() => undefined),
+    );
+    return end;
+  }
+
+  /** For what starts by itself, and waits until it is its turn. */
+  async runNext<T>(id: string, take: (sale: Sale) => Promise<T>): Promise<T> {
+    while (this.ends.has(id)) await this.ends.get(id);
+    return (await this.run(id, take)) as T;
+  }
+
+  enterPhase({ id }: Sale, phase: SalePhase): void {
+    this.enter(id, phase);
+  }
+
+  private enter(id: string, phase: SalePhase | null): void {
+    this.running.update((running) => {
+      const next = new Map(running);
+      if (phase) next.set(id, phase);
+      else next.delete(id);
+      return next;
+    });
+  }
+}

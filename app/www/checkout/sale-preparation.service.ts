@@ -1,0 +1,54 @@
+import { Injectable, inject } from '@angular/core';
+import { OrderToasts } from '../basket/order-toasts';
+import { isActive } from '../checks/adisyon-item';
+import { checkTotals } from '../checks/check-totals';
+import { Desk } from '../checks/desk';
+import { getPartialPayableUnitItems, selectedUnitsTotal } from '../checks/payable-units';
+import { amountOf } from '../core/records/server-record';
+import { formatAppCurrency } from '../core/formats/app-number';
+import { CurrencyStateService } from '../core/formats/currency-state.service';
+import { OrderSending } from '../sending/order-sending.service';
+import { TableService } from '../tables/desks/table.service';
+import { Payment, PaymentPart } from './payment';
+
+/** What has to be settled before anybody takes money. */
+@Injectable({ providedIn: 'root' })
+export class SalePreparation {
+  private readonly sending = inject(OrderSending);
+  private readonly tables = inject(TableService);
+  private readonly currency = inject(CurrencyStateService);
+  private readonly toasts = inject(OrderToasts);
+
+  /**
+   * Sends what is new on the desk, and reads it right before the money. Gives the desk as it is now, or null when no money
+   * may be taken: then the person has been told why. With `untilPaid` the kitchen starts once the money is there.
+   */
+  async prepare(desk: Desk, payment: Payment, { untilPaid = false } = {}): Promise<Desk | null> {
+    if ((await this.sending.send(desk, { untilPaid })) !== 'sent') return null;
+    return this.readAgain(desk, payment);
+  }
+
+  /** For roads that have asked a person something since: nobody pays a sum that is no longer owed. */
+  async readAgain(desk: Desk, { part, sum }: Payment): Promise<Desk | null> {
+    const now = await this.tables.getTable(desk._id, { silent: true, ownToast: true }).catch(() => null);
+    if (!now) {
+      this.toasts.always.error('PAY_TOAST.NO_ANSWER');
+      return null;
+    }
+    const owed = part ? owedFor(now, part) : checkTotals(now.adisyon).remainingTotal;
+    if (owed !== null && Math.abs(owed - sum) < 0.005) return now;
+    if (!now.adisyon.items.some(isActive)) {
+      this.toasts.always.warning('PAY_TOAST.CLOSED_MEANWHILE', { desk: now.name });
+      return null;
+    }
+    const amount = formatAppCurrency(checkTotals(now.adisyon).remainingTotal, this.currency.currency());
+    this.toasts.always.warning('PAY_TOAST.SUM_CHANGED', { amount });
+    return null;
+  }
+}
+
+/** Null when a chosen unit was paid or taken off meanwhile. */
+function owedFor({ adisyon }: Desk, { selectionKeys, discount }: PaymentPart): number | null {
+  const units = getPartialPayableUnitItems(adisyon);
+  return selectedUnitsTotal(units, selectionKeys, amountOf(discount?.['effective_amount']));
+}
