@@ -240,7 +240,7 @@ export class DeskPayments {
   private sayQapera(sale: ServerRecord | null): void {
     if (!isSet(sale?.['attempted'])) return;
     const isSynced = isSet(sale?.['synced']);
-    const otherwise = `TABLE.TABLE_SERVICE.QAPERA_${isSynced ? 'SENT' : 'SEND_FAILED'}`;
+    const otherwise = isSynced ? 'TABLE.TABLE_SERVICE.QAPERA_SENT' : 'TABLE.TABLE_SERVICE.QAPERA_SEND_FAILED';
     this.toasts.always[isSynced ? 'success' : 'warning'](textOf(sale?.['message']) || otherwise);
   }
 
