@@ -3,7 +3,6 @@ import { isActive } from '../checks/adisyon-item';
 import { Desk } from '../checks/desk';
 import { PaymentEntry, PaymentsRecord } from '../checks/payments-record';
 import { EventsApiService } from '../core/events/events-api.service';
-import { NoAnswer } from '../core/requests/server-calls';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { TableService } from '../tables/desks/table.service';
 
@@ -60,9 +59,8 @@ export class BookingWitnesses {
     const number = this.numberOf(desk);
     if (!number) return '';
     await new Promise((done) => setTimeout(done, LOG_DELAY_MS));
-    const answer = await this.events.fetchByAdisyon(number);
-    if (answer.status === false) throw new NoAnswer();
-    return this.events.extractItems(answer).find(({ action }) => ENDS.includes(action))?.user ?? '';
+    const { items } = await this.events.fetchByAdisyon(number);
+    return items.find(({ action }) => ENDS.includes(action))?.user ?? '';
   }
 
   private numberOf(desk: Desk): number | undefined {

@@ -49,9 +49,8 @@ it('reads a page of a desk, the newest first', async () => {
     status: true,
     data: { items: [{ action: 'desk.move' }], pagination: { has_next: 1 } },
   });
-  expect(events.extractItems(await page)).toHaveLength(1);
-  expect(events.hasNextPage(await page)).toBe(true);
-  expect(events.extractItems(await events.fetchByDesk(' '))).toEqual([]);
+  expect(await page).toEqual({ items: [{ action: 'desk.move' }], hasNext: true });
+  expect((await events.fetchByDesk(' ')).items).toEqual([]);
 });
 
 it.each([

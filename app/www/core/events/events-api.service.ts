@@ -1,8 +1,7 @@
-import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
+import { listOf, recordOf } from '../records/server-record';
 import { environment } from '../requests/environment';
-import { ApiResponse } from '../session/session-records';
+import { ServerCalls } from '../requests/server-calls';
 import { TokenStorageService } from '../session/token-storage.service';
 import { AdisyonNumbers, DeskEvent, DeskEventDetails, adisyonNumbers, deskEvent } from './desk-event';
 
@@ -19,8 +18,8 @@ export interface DeskEventQuery {
 }
 
 export interface DeskEventPage {
-  items: DeskEvent[];
-  pagination?: { has_next?: boolean };
+  items: readonly DeskEvent[];
+  hasNext: boolean;
 }
 
 const queryFields = [
@@ -35,39 +34,27 @@ const queryFields = [
   'sort',
 ] as const;
 
-/** Writes down who did what to which desk, and reads it back. */
+/** Writes down who did what to which desk, and reads it back. Whoever reads shows that it takes time, or failed. */
 @Injectable({ providedIn: 'root' })
 export class EventsApiService {
-  private readonly http = inject(HttpClient);
+  private readonly calls = inject(ServerCalls);
   private readonly storage = inject(TokenStorageService);
 
   /** Nobody waits for this, and a line that does not reach the server is lost. */
   track(action: string, details: DeskEventDetails = {}): void {
     const event = deskEvent(this.storage.getRestId(), action, this.resolveUserName(details.user), details);
     if (!event) return;
-    this.http.post(`${environment.apiUrl}/events`, event).subscribe({
-      error: (error: unknown) => console.error('Event log write failed:', event.action, error),
-    });
+    this.calls
+      .post(`${environment.apiUrl}/events`, event, () => undefined, { silent: true, ownToast: true })
+      .catch((error: unknown) => console.error('Event log write failed:', event.action, error));
   }
 
-  fetchByAdisyon(
-    adisyonNumber: number | string,
-    query: DeskEventQuery = {},
-  ): Promise<ApiResponse<DeskEventPage>> {
+  fetchByAdisyon(adisyonNumber: number | string, query: DeskEventQuery = {}): Promise<DeskEventPage> {
     return this.fetch('adisyons', adisyonNumber, query);
   }
 
-  fetchByDesk(deskId: string, query: DeskEventQuery = {}): Promise<ApiResponse<DeskEventPage>> {
+  fetchByDesk(deskId: string, query: DeskEventQuery = {}): Promise<DeskEventPage> {
     return this.fetch('desks', deskId, query);
-  }
-
-  extractItems(answer: ApiResponse<DeskEventPage>): DeskEvent[] {
-    const items = answer.data?.items;
-    return Array.isArray(items) ? items : [];
-  }
-
-  hasNextPage(answer: ApiResponse<DeskEventPage>): boolean {
-    return !!answer.data?.pagination?.has_next;
   }
 
   resolveAdisyonNumbers(record: unknown): AdisyonNumbers {
@@ -94,16 +81,24 @@ export class EventsApiService {
     of: 'adisyons' | 'desks',
     id: number | string,
     query: DeskEventQuery,
-  ): Promise<ApiResponse<DeskEventPage>> {
+  ): Promise<DeskEventPage> {
     const restId = this.storage.getRestId();
     const wanted = String(id ?? '').trim();
-    if (!restId || !wanted) return { status: false, data: { items: [] } };
+    if (!restId || !wanted) return { items: [], hasNext: false };
     const params: Record<string, string> = { rest_id: restId };
     for (const field of queryFields) {
       const value = String({ sort: 'desc', ...query }[field] ?? '').trim();
       if (value) params[field] = value;
     }
     const url = `${environment.apiUrl}/events/${of}/${encodeURIComponent(wanted)}`;
-    return firstValueFrom(this.http.get<ApiResponse<DeskEventPage>>(url, { params }));
+    return this.calls.get(url, params, readPage, { silent: true, ownToast: true });
   }
+}
+
+function readPage(data: unknown): DeskEventPage {
+  const page = recordOf(data) ?? {};
+  return {
+    items: listOf(page['items']) as readonly DeskEvent[],
+    hasNext: !!recordOf(page['pagination'])?.['has_next'],
+  };
 }

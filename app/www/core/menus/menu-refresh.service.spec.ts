@@ -64,13 +64,15 @@ it('waits for the last change, and for the basket to be empty', async () => {
   expect(success).toHaveBeenCalledOnce();
 });
 
-it('goes on selling from the old menus when the new ones do not arrive', async () => {
-  served = [];
+it('goes on selling from the old menus until the new ones arrive', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.mocked(menus.fetchMenus).mockRejectedValueOnce(new Error('lost'));
   refresh.menuUpdated({ version: '42' });
   await vi.advanceTimersByTimeAsync(4000);
-  expect(shown()).toEqual(['old']);
-  expect(localStorage.getItem('menu_version')).toBeNull();
+  expect([shown(), localStorage.getItem('menu_version')]).toEqual([['old'], null]);
   expect(success).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect([shown(), localStorage.getItem('menu_version')]).toEqual([['new'], '42']);
 });
 
 it.each([

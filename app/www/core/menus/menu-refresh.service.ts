@@ -1,5 +1,6 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
 import { Translations } from '../languages/translations';
+import { textOf } from '../records/server-record';
 import { SessionStore } from '../session/session-stores';
 import { TokenStorageService } from '../session/token-storage.service';
 import { Toasts } from '../toasts/toasts';
@@ -8,8 +9,12 @@ import { OPEN_BASKET_LINES } from './open-basket-lines';
 
 /** An owner who edits the menu saves many times in a row. */
 const MENU_REFRESH_DEBOUNCE_MS = 4000;
+const RETRY_MS = 15_000;
 
-/** Keeps the menus of this till at the version of the server, but never while an order is being taken. */
+/**
+ * Loads the menus when a session starts and keeps them at the version of the server, but never changes them while an order
+ * is being taken. What is wanted stays wanted until it has arrived.
+ */
 @Injectable({ providedIn: 'root' })
 export class MenuRefreshService implements SessionStore {
   private readonly menus = inject(MenuService);
@@ -18,13 +23,21 @@ export class MenuRefreshService implements SessionStore {
   private readonly translations = inject(Translations);
   private readonly basketLines = inject(OPEN_BASKET_LINES);
 
-  private pendingMenuVersion = '';
+  /** '' for the menus of the session's start, null when nothing is wanted. */
+  private pendingMenuVersion: string | null = null;
   private timer: ReturnType<typeof setTimeout> | null = null;
+  private nextCheck?: ReturnType<typeof setTimeout>;
 
   constructor() {
     effect(() => {
       if (this.basketLines() === 0 && !this.timer) untracked(() => void this.refreshIfFree());
     });
+  }
+
+  sessionStarted(): void {
+    if (!this.storage.hasBusiness()) return;
+    this.pendingMenuVersion ??= '';
+    void this.refreshIfFree();
   }
 
   /** The server says that another device changed the menus. */
@@ -34,44 +47,57 @@ export class MenuRefreshService implements SessionStore {
 
   /** Without a version there is nothing to reach, and a version already waiting goes on waiting. */
   requestMenuRefresh(version: unknown): void {
-    const wanted = String(version ?? '').trim();
+    const wanted = textOf(version);
     if (!wanted) return;
     this.pendingMenuVersion = wanted;
-    if (this.timer) clearTimeout(this.timer);
-    this.timer = setTimeout(() => {
-      this.timer = null;
-      void this.refreshIfFree();
-    }, MENU_REFRESH_DEBOUNCE_MS);
+    this.refreshIn(MENU_REFRESH_DEBOUNCE_MS);
   }
 
   /** Whoever was offline may have missed a change. A till without a version has only just loaded its menus. */
   async connected(): Promise<void> {
+    clearTimeout(this.nextCheck);
     if (!this.storage.getAccessToken()) return;
-    const version = await this.menus.fetchMenuVersion().catch(() => '');
-    const known = this.storage.getMenuVersion();
-    if (!known) this.storage.setMenuVersion(version);
-    else if (version !== known) this.requestMenuRefresh(version);
+    try {
+      const version = await this.menus.fetchMenuVersion();
+      const known = this.storage.getMenuVersion();
+      if (!known) this.storage.setMenuVersion(version);
+      else if (version !== known) this.requestMenuRefresh(version);
+    } catch {
+      this.nextCheck = setTimeout(() => void this.connected(), RETRY_MS);
+    }
   }
 
   /** The next session may be another business's, whose menus may fail to arrive. */
   sessionEnded(): void {
-    this.pendingMenuVersion = '';
+    clearTimeout(this.nextCheck);
+    this.pendingMenuVersion = null;
     this.menus.updateMenus([]);
+  }
+
+  private refreshIn(delay: number): void {
+    if (this.timer) clearTimeout(this.timer);
+    this.timer = setTimeout(() => {
+      this.timer = null;
+      void this.refreshIfFree();
+    }, delay);
   }
 
   private async refreshIfFree(): Promise<void> {
     const version = this.pendingMenuVersion;
-    if (!version || this.basketLines() > 0) return;
-    this.pendingMenuVersion = '';
-    const before = this.menus.getMenusValue();
+    if (version === null || this.basketLines() > 0) return;
+    this.pendingMenuVersion = null;
+    const { session } = this.storage;
     try {
-      const menus = await this.menus.fetchMenus({ silent: true });
-      // No menus at all means a refused request: selling goes on with those of before.
-      if (!menus.length) return this.menus.updateMenus(before);
-      this.storage.setMenuVersion(version);
-      this.toasts.success(this.translations.text('NOTIFICATIONS.GLOBAL_SOCKET.MENU_UPDATED'));
+      await this.menus.fetchMenus({ silent: true, ownToast: true });
     } catch (error) {
       console.error('[ SOCKET ] menü yenilenemedi:', error);
+      if (this.storage.isOver(session)) return;
+      this.pendingMenuVersion ??= version;
+      this.refreshIn(RETRY_MS);
+      return;
     }
+    if (!version) return;
+    this.storage.setMenuVersion(version);
+    this.toasts.success(this.translations.text('NOTIFICATIONS.GLOBAL_SOCKET.MENU_UPDATED'));
   }
 }

@@ -3,6 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { environment } from '../requests/environment';
+import { SKIP_LOADING } from '../requests/request-options';
 import { TokenStorageService } from '../session/token-storage.service';
 import { Toasts } from '../toasts/toasts';
 import { MenuService } from './menu.service';
@@ -24,7 +25,7 @@ it('keeps the menus through a failed request, and takes none of another session'
   store.beginSession(user);
   void menus.fetchMenus({ silent: true });
   const sent = server.expectOne(url);
-  expect(sent.request.headers.has('X-Skip-Loading')).toBe(true);
+  expect(sent.request.context.get(SKIP_LOADING)).toBe(true);
   sent.flush({ status: true, data: [{ _id: 'm1' }] });
   await vi.waitFor(() => expect(menus.totalMenuCount()).toBe(1));
 
@@ -34,14 +35,9 @@ it('keeps the menus through a failed request, and takes none of another session'
   expect(error).toHaveBeenCalledOnce();
   expect(menus.totalMenuCount()).toBe(1);
 
-  const refused = menus.fetchMenus();
-  server.expectOne(url).flush({ status: false });
-  expect(await refused).toEqual([]);
-  expect(menus.menus()).toEqual([]);
-
   const late = menus.fetchMenus();
   store.beginSession({ ...user, rest: { _id: 'r2' } });
-  server.expectOne(url).flush({ status: true, data: [{ _id: 'm1' }] });
-  await expect(late).rejects.toThrow('session ended');
-  expect(menus.menus()).toEqual([]);
+  server.expectOne(url).flush({ status: true, data: [{ _id: 'm2' }] });
+  await expect(late).rejects.toMatchObject({ name: 'SessionOver' });
+  expect(menus.getMenusValue()).toMatchObject([{ _id: 'm1' }]);
 });

@@ -1,18 +1,17 @@
-import { HttpClient, HttpHeaders } from '@angular/common/http';
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import { normalizeId, recordId } from '../records/record-id';
+import { listOf, recordOf, textOf } from '../records/server-record';
 import { environment } from '../requests/environment';
-import { FailureToasts } from '../requests/error-toast.interceptor';
-import { ownToast, withSkipLoading } from '../requests/request-options';
-import { ApiResponse } from '../session/session-records';
+import { FailureToasts } from '../requests/failure-toasts';
+import { LONG_WAIT_MS, ServerCalls } from '../requests/server-calls';
+import { SessionOver } from '../requests/server-failures';
 import { TokenStorageService } from '../session/token-storage.service';
 import { Menu, MenuProduct, readMenu } from './menu';
 
 /** The menus of the business: everything it sells. */
 @Injectable({ providedIn: 'root' })
 export class MenuService {
-  private readonly http = inject(HttpClient);
+  private readonly calls = inject(ServerCalls);
   private readonly storage = inject(TokenStorageService);
   private readonly failures = inject(FailureToasts);
   private readonly all = signal<readonly Menu[]>([]);
@@ -39,34 +38,31 @@ export class MenuService {
     this.all.set(menus);
   }
 
-  /** An answer without a list empties the menus; a failed request leaves them as they are. */
-  async fetchMenus({ silent = false } = {}): Promise<readonly Menu[]> {
-    const restId = this.storage.requireRestId();
+  /** A failed request leaves the menus as they are. */
+  async fetchMenus({ silent = false, ownToast = false } = {}): Promise<readonly Menu[]> {
     const { session } = this.storage;
-    const answer = await this.ask<unknown[]>(environment.get_menu_url, restId, silent).catch(
-      (error: unknown) => {
-        this.failures.explain('MENU.FETCH_ERROR', error);
+    const params = { rest_id: this.calls.restId() };
+    // A shop's whole stock takes its time on a phone's line.
+    const options = { silent, ownToast: true, waitMs: LONG_WAIT_MS };
+    const menus = await this.calls
+      .get(environment.get_menu_url, params, readMenus, options)
+      .catch((error: unknown) => {
+        if (!ownToast) this.failures.explain('MENU.FETCH_ERROR', error);
         throw error;
-      },
-    );
+      });
     // Whoever signs in next may belong to another business.
-    if (this.storage.isOver(session)) throw new Error('The session ended while the menus were read');
-    const menus = answer.status === true && Array.isArray(answer.data) ? answer.data.map(readMenu) : [];
+    if (this.storage.isOver(session)) throw new SessionOver();
     this.all.set(menus);
     return menus;
   }
 
   /** Changes whenever any device changes the menus; '' when the server does not say. */
-  async fetchMenuVersion(): Promise<string> {
-    const restId = this.storage.requireRestId();
-    const answer = await this.ask<{ version?: unknown }>(environment.menu_version_url, restId, true);
-    return String(answer.data?.version ?? '').trim();
-  }
-
-  private ask<T>(url: string, rest_id: string, silent: boolean): Promise<ApiResponse<T>> {
-    const headers = withSkipLoading(new HttpHeaders(), silent);
-    return firstValueFrom(
-      this.http.get<ApiResponse<T>>(url, { params: { rest_id }, headers, context: ownToast() }),
-    );
+  fetchMenuVersion(): Promise<string> {
+    const params = { rest_id: this.calls.restId() };
+    const readVersion = (data: unknown) => textOf(recordOf(data)?.['version']);
+    const options = { silent: true, ownToast: true };
+    return this.calls.get(environment.menu_version_url, params, readVersion, options);
   }
 }
+
+const readMenus = (data: unknown): readonly Menu[] => listOf(data).map(readMenu);

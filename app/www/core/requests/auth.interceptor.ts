@@ -1,4 +1,4 @@
-import { HttpErrorResponse, HttpEvent, HttpInterceptorFn, HttpRequest } from '@angular/common/http';
+import { HttpEvent, HttpInterceptorFn, HttpRequest } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { Observable, catchError, from, switchMap, throwError } from 'rxjs';
 import { AuthRefreshService } from '../session/auth-refresh.service';
@@ -6,22 +6,21 @@ import { SessionTerminationService } from '../session/session-termination.servic
 import { TokenStorageService } from '../session/token-storage.service';
 import { platformHeaders } from './client-platform';
 import { environment } from './environment';
-import { FailureToasts } from './error-toast.interceptor';
 import { belongsToSession, isUnder } from './own-servers';
+import { SessionOver } from './server-failures';
 import {
-  isAuthFailure,
-  isExpiredAccessTokenError,
-  isRevokedSessionError,
+  httpStatus,
+  isTokenExpired,
   saysRevoked,
+  saysSessionOver,
   sessionEndReason,
-} from './request-failures';
+} from './session-verdict';
 
 /** Signs requests to our own servers, renews an expired token unnoticed, and reports a session that is over. */
 export const authInterceptor: HttpInterceptorFn = (request, next) => {
   const store = inject(TokenStorageService);
   const refresh = inject(AuthRefreshService);
   const termination = inject(SessionTerminationService);
-  const toasts = inject(FailureToasts);
 
   if (!belongsToSession(request.url)) return next(request).pipe(catchError(fail));
   const named = isUnder(request.url, environment.apiUrl)
@@ -32,49 +31,42 @@ export const authInterceptor: HttpInterceptorFn = (request, next) => {
   return next(signed(named, token)).pipe(
     catchError((failure: unknown) => {
       // The person has signed out, or in again, since: the new session has no part in this.
-      if (session !== store.session) return fail(failure);
-      if (isExpiredAccessTokenError(failure)) return from(renew()).pipe(switchMap(repeat));
+      if (session !== store.session)
+        return fail(httpStatus(failure) === 401 ? new SessionOver({}, failure) : failure);
+      if (isTokenExpired(failure)) return from(renew()).pipe(switchMap(repeat));
       // A token that was replaced meanwhile, here or by another window, speaks for itself alone.
       const isLatest = token === store.getAccessToken();
-      if (isLatest && isRevokedSessionError(failure)) end(sessionEndReason(failure));
-      return fail(failure);
+      return isLatest && httpStatus(failure) === 401 && saysRevoked(failure) ? end(failure) : fail(failure);
     }),
   );
 
   async function renew(): Promise<string> {
-    if (!store.getRefreshToken()) {
-      console.warn('No refresh token available');
-      end('missing_refresh_token');
-      throw new Error('No refresh token available, please log in again');
-    }
     try {
       return await refresh.refreshAccessToken(token);
     } catch (failure) {
-      console.error('Refresh token request failed:', failure);
-      if (isAuthFailure(failure)) throw over(failure);
-      if (failure instanceof HttpErrorResponse) toasts.show(request, failure);
+      if (failure instanceof SessionOver) endNow(failure.message);
       throw failure;
     }
   }
 
   function repeat(renewed: string): Observable<HttpEvent<unknown>> {
-    if (session !== store.session)
-      return fail(new Error('The session ended before the request was repeated'));
+    if (session !== store.session) return fail(new SessionOver());
     return next(signed(named, renewed)).pipe(
       catchError((failure: unknown) => {
-        // With 403 and 422 the server may refuse what was asked for; that alone says nothing about the session.
-        const isOver = isAuthFailure(failure) && (failure.status === 401 || saysRevoked(failure));
-        return isOver ? throwError(() => over(failure)) : fail(failure);
+        // With another status the server may refuse what was asked for; that alone says nothing about the session.
+        const isOver = httpStatus(failure) === 401 ? saysSessionOver(failure) : saysRevoked(failure);
+        return isOver ? end(failure) : fail(failure);
       }),
     );
   }
 
-  function over(failure: HttpErrorResponse): Error {
-    end(sessionEndReason(failure));
-    return new Error('Session expired, please log in again');
+  function end(failure: unknown): Observable<never> {
+    const reason = sessionEndReason(failure);
+    endNow(reason);
+    return fail(new SessionOver({ message: reason }, failure));
   }
 
-  function end(reason: string): void {
+  function endNow(reason: string): void {
     if (session === store.session) termination.request({ source: 'http', reason });
   }
 };

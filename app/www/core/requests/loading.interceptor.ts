@@ -7,11 +7,7 @@ import { SKIP_LOADING } from './request-options';
 
 /** Shows that the server is awaited, except for what runs in the background. */
 export const loadingInterceptor: HttpInterceptorFn = (request, next) => {
-  const inBackground =
-    request.headers.has('X-Skip-Loading') ||
-    request.context.get(SKIP_LOADING) ||
-    request.url.includes('/polling');
-  if (inBackground) return next(request);
+  if (request.context.get(SKIP_LOADING) || request.url.includes('/polling')) return next(request);
 
   const loading = inject(LoadingService);
   loading.show();

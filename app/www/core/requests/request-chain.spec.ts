@@ -1,13 +1,6 @@
-import {
-  HttpClient,
-  HttpContext,
-  HttpErrorResponse,
-  provideHttpClient,
-  withInterceptors,
-} from '@angular/common/http';
+import { HttpClient, provideHttpClient, withInterceptors } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { Translations } from '../languages/translations';
 import { LoadingService } from '../loading/loading.service';
@@ -20,7 +13,8 @@ import { environment } from './environment';
 import { errorToastInterceptor } from './error-toast.interceptor';
 import { httpLogInterceptor } from './http-log.interceptor';
 import { loadingInterceptor } from './loading.interceptor';
-import { SKIP_ERROR_TOAST } from './request-options';
+import { CallOptions, ServerCalls } from './server-calls';
+import { NoAnswer, SessionOver } from './server-failures';
 
 const url = environment.get_desk_url;
 const errors = vi.fn();
@@ -60,11 +54,10 @@ beforeEach(() => {
   TestBed.inject(SessionTerminationService).termination$.subscribe(({ reason }) => ended.push(reason));
 });
 
-const send = (address = url, options = {}) =>
-  firstValueFrom(http.get(address, options)).then(
-    (answer) => answer,
-    (error: { status?: number; message: string }) => error.status ?? error.message,
-  );
+const send = (address = url, options?: CallOptions) =>
+  TestBed.inject(ServerCalls)
+    .get(address, {}, (data) => data, options)
+    .catch(({ name }: Error) => name);
 const refuse = (status: number, message: string) =>
   server.expectOne(url).flush({ message }, { status, statusText: 'Refused' });
 const expire = () => refuse(401, 'jwt expired');
@@ -87,15 +80,16 @@ it('renews an expired token unnoticed and repeats the request', async () => {
   expire();
   const repeated = await vi.waitFor(() => server.expectOne(url));
   expect(repeated.request.headers.get('Authorization')).toBe('Bearer new');
-  repeated.flush('desk');
+  repeated.flush({ status: true, data: 'desk' });
   expect([await answer, toasts(), ended]).toEqual(['desk', [], []]);
 });
 
 it.each([
-  [401, 'jwt expired', 'Session expired, please log in again', ['jwt expired']],
-  [403, 'token revoked', 'Session expired, please log in again', ['token revoked']],
-  [422, 'missing items', 422, []],
-  [500, 'desk not found', 500, []],
+  [401, 'jwt expired', 'SessionOver', ['jwt expired']],
+  [401, 'sign in at the hotel', 'Refusal', []],
+  [403, 'token revoked', 'SessionOver', ['token revoked']],
+  [422, 'missing items', 'Refusal', []],
+  [500, 'desk not found', 'NoAnswer', []],
 ])('a repeated request that fails with %i "%s"', async (status, message, outcome, reasons) => {
   const answer = send();
   expire();
@@ -105,59 +99,40 @@ it.each([
 });
 
 it.each([
-  ['refused', 401, 'Session expired, please log in again', ['invalid refresh token'], []],
-  ['out of reach', 0, 0, [], ['No connection']],
-])('a renewal that is %s', async (_, status, outcome, reasons, shown) => {
-  refreshAccessToken.mockRejectedValue(
-    new HttpErrorResponse({ status, error: { message: 'invalid refresh token' } }),
-  );
+  ['refused', new SessionOver({ message: 'invalid refresh token' }), ['invalid refresh token']],
+  ['out of reach', new NoAnswer(), []],
+])('a renewal that is %s', async (_, failure, reasons) => {
+  refreshAccessToken.mockRejectedValue(failure);
   const answer = send();
   expire();
-  expect([await answer, ended, toasts()]).toEqual([outcome, reasons, shown]);
+  expect([await answer, ended]).toEqual([failure.name, reasons]);
 });
 
-it('ends the session when it is revoked, or cannot be renewed', async () => {
+it('ends the session when it is revoked, and says nothing else about it', async () => {
   const revoked = send();
   refuse(401, 'Session revoked');
-  expect(await revoked).toBe(401);
-  localStorage.removeItem('refresh_token');
-  const expired = send();
-  expire();
-  expect(await expired).toBe('No refresh token available, please log in again');
-  expect(ended).toEqual(['session revoked', 'missing_refresh_token']);
+  expect([await revoked, ended, toasts()]).toEqual(['SessionOver', ['session revoked'], []]);
 });
 
 it('goes on when only a token is refused that was replaced meanwhile', async () => {
   const answer = send();
   TestBed.inject(TokenStorageService).setAccessToken('new');
   refuse(401, 'token revoked');
-  expect([await answer, ended]).toEqual([401, []]);
+  expect([await answer, ended]).toEqual(['Refusal', []]);
 });
 
 it('leaves the next session alone when an old answer says that its own is over', async () => {
   const answer = send();
   TestBed.inject(TokenStorageService).beginSession({ email: 'other@k.test', access_token: 'b' });
   refuse(401, 'session revoked');
-  expect([await answer, ended]).toEqual([401, []]);
-});
-
-it('says what failed, unless the request asks for silence', async () => {
-  void send();
-  refuse(404, 'Desk not found');
-  void send(url, { headers: { 'X-Skip-Error-Toast': 'false' } });
-  refuse(404, 'Desk not found');
-  void send(url, { context: new HttpContext().set(SKIP_ERROR_TOAST, true) });
-  refuse(404, 'Desk not found');
-  void send();
-  server.expectOne(url).error(new ProgressEvent('error'));
-  expect(toasts()).toEqual(['No such table', 'No connection']);
+  expect([await answer, ended]).toEqual(['SessionOver', []]);
 });
 
 it('counts what a person waits for, until it ends or is given up', () => {
   const busy: boolean[] = [];
   TestBed.inject(LoadingService).loading$.subscribe((each) => busy.push(each));
   void send(`${environment.apiUrl}/polling/x`);
-  void send(url, { headers: { 'X-Skip-Loading': 'true' } });
+  void send(url, { silent: true });
   expect(busy).toEqual([false]);
   http.get(url).subscribe().unsubscribe();
   expect(busy).toEqual([false, true, false]);

@@ -1,51 +1,18 @@
-import { HttpClient, HttpContext, HttpErrorResponse } from '@angular/common/http';
+import { HttpClient, HttpContext } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
-import { TimeoutError, firstValueFrom, timeout } from 'rxjs';
-import { Translations } from '../languages/translations';
-import { listOf, recordOf, textOf } from '../records/server-record';
 import { TokenStorageService } from '../session/token-storage.service';
-import { Toasts } from '../toasts/toasts';
+import { FailureToasts } from './failure-toasts';
 import { SKIP_ERROR_TOAST, SKIP_LOADING } from './request-options';
+import { NoAnswer, Refusal, ServerWords, answerTo } from './server-failures';
+
+export { NoAnswer, Refusal };
 
 /** A quick question or a small change. */
 const WAIT_MS = 10_000;
 /** For whatever moves, merges, orders or pays: a slow yes must not pass for a lost one. */
 export const LONG_WAIT_MS = 30_000;
-
-/** What the server says beside its data. */
-export interface ServerWords {
-  /** For people, in the server's words; '' when it gives none. */
-  message: string;
-  /** For the pages, such as "PRIZE_SKIPPED"; '' when it gives none. */
-  reason: string;
-  data: unknown;
-}
-
-abstract class ServerFailure extends Error implements ServerWords {
-  readonly reason: string;
-  readonly data: unknown;
-
-  constructor({ message, reason, data }: Partial<ServerWords> = {}, cause?: unknown) {
-    super(message, { cause });
-    this.reason = reason ?? '';
-    this.data = data;
-  }
-}
-
-/** The server understood, and said no: nothing has happened. */
-export class Refusal extends ServerFailure {
-  override readonly name = 'Refusal';
-}
-
-/** Nobody answered, or nobody who can be believed: what was asked for may have happened all the same. */
-export class NoAnswer extends ServerFailure {
-  override readonly name = 'NoAnswer';
-
-  /** The request is on no way any more: what has not happened by now will hardly happen. */
-  get connectionBroke(): boolean {
-    return this.cause instanceof HttpErrorResponse && this.cause.status === 0;
-  }
-}
+/** A photo needs its time on a phone's line. */
+export const UPLOAD_WAIT_MS = 120_000;
 
 export interface CallOptions {
   /** Nobody waits for it: the loading indicator stays still. */
@@ -69,8 +36,7 @@ const asIs: Read<unknown> = (data) => data;
 export class ServerCalls {
   private readonly http = inject(HttpClient);
   private readonly storage = inject(TokenStorageService);
-  private readonly toasts = inject(Toasts);
-  private readonly translations = inject(Translations);
+  private readonly failures = inject(FailureToasts);
 
   get<T>(url: string, params: Params, read: Read<T>, options?: CallOptions): Promise<T> {
     return this.send('GET', url, { params }, read, options);
@@ -102,46 +68,25 @@ export class ServerCalls {
     read: Read<T>,
     { silent = false, ownToast = false, waitMs = WAIT_MS, headers }: CallOptions = {},
   ): Promise<T> {
-    const context = new HttpContext().set(SKIP_LOADING, silent).set(SKIP_ERROR_TOAST, ownToast);
-    const request = this.http.request(method, url, { ...content, headers, context });
-    let body: unknown;
+    const context = new HttpContext().set(SKIP_LOADING, silent).set(SKIP_ERROR_TOAST, true);
     try {
-      body = await firstValueFrom(request.pipe(timeout(waitMs)));
-    } catch (error) {
-      // Of every other failure the request itself tells.
-      if (error instanceof TimeoutError && !ownToast) this.sayLost();
-      throw failureOf(error);
+      const words = await answerTo(this.http.request(method, url, { ...content, headers, context }), waitMs);
+      return readWith(read, words);
+    } catch (failure) {
+      // A desk that another till has deleted is no news to somebody who did not ask for it.
+      const isNoNews = silent && failure instanceof Refusal;
+      if (!ownToast && !isNoNews) this.failures.tell(failure);
+      throw failure;
     }
-    const answer = recordOf(body);
-    if (!answer) throw new NoAnswer({ message: 'The answer is not one of the server' });
-    const words = wordsOf(answer);
-    if (answer['status'] === false) throw new Refusal(words);
+  }
+}
+
+/** An answer that cannot be read says yes, but not to what. */
+function readWith<T>(read: Read<T>, words: ServerWords): T {
+  try {
     return read(words.data, words);
+  } catch (error) {
+    console.error('An answer of the server could not be read:', error);
+    throw new NoAnswer({ message: 'The answer could not be read' }, error);
   }
-
-  private sayLost(): void {
-    const text = this.translations.text('ERRORS.NETWORK');
-    this.toasts.error(text, { id: text });
-  }
-}
-
-/** A busy server, a proxy's error page, a cut connection: none of them says what became of the request. */
-function failureOf(error: unknown): ServerFailure {
-  if (!(error instanceof HttpErrorResponse))
-    return new NoAnswer({ message: (error as Error)?.message }, error);
-  const { status } = error;
-  const isNo = status >= 400 && status < 500 && ![408, 409, 429].includes(status);
-  return new (isNo ? Refusal : NoAnswer)(wordsOf(recordOf(error.error) ?? {}), error);
-}
-
-/** Several generations of the server put their reasons in several places. */
-function wordsOf(answer: Readonly<Record<string, unknown>>): ServerWords {
-  const inner = recordOf(answer['error']);
-  const detail = recordOf(listOf(inner?.['details'])[0]);
-  const first = (...values: unknown[]) => values.map(textOf).find(Boolean) ?? '';
-  return {
-    message: first(answer['message'], inner?.['message'], detail?.['message']),
-    reason: first(answer['reason'], inner?.['code'], answer['error_code'], listOf(answer['errors'])[0]),
-    data: answer['data'],
-  };
 }

@@ -29,9 +29,11 @@ it.each([
     'go /login/verify {"email":"typed@k.test"}',
   ],
   [{ status: false, message: 'Blocked' }, 'Blocked', 'AUTH.LOGIN_FAILED'],
+  [{ message: 'Down' }, 'Down', 'ERRORS.GENERIC'],
 ])('tells the screen why a login failed: %o', async (answer, message, told) => {
   const login = outcome(account.loginUser(credentials));
-  bed.server.expectOne(environment.login_url).flush(answer);
+  const status = 'status' in answer ? 200 : 500;
+  bed.server.expectOne(environment.login_url).flush(answer, { status, statusText: 'Answer' });
   expect([await login, bed.told]).toEqual([message, [told]]);
 });
 
@@ -39,9 +41,9 @@ it.each([
   ['TOO_MANY_REQUESTS', 'AUTH.REGISTER_TOO_MANY'],
   ['other', 'AUTH.REGISTER_FAILED'],
 ])('explains a refused registration: %s', async (message, told) => {
-  const answer = account.registerUser({});
+  const answer = outcome(account.registerUser({}));
   bed.server.expectOne(environment.register_url).flush({ status: false, message });
-  expect([await answer, bed.told]).toEqual([{ status: false, message }, [told]]);
+  expect([await answer, bed.told]).toEqual([message, [told]]);
 });
 
 it('gives the form back when the server stays silent', async () => {
@@ -54,9 +56,9 @@ it('gives the form back when the server stays silent', async () => {
 });
 
 it('signs the owner in with the right code only', async () => {
-  const wrong = account.verifyEmail('a@k.test', '1');
+  const wrong = outcome(account.verifyEmail('a@k.test', '1'));
   bed.server.expectOne(environment.verify_email_url).flush({ status: false, message: 'CODE_EXPIRED' });
-  expect((await wrong).message).toBe('CODE_EXPIRED');
+  expect(await wrong).toBe('CODE_EXPIRED');
   expect(bed.auth.isAuthenticated()).toBe(false);
   const right = account.resetPassword('a@k.test', '1', 'new');
   bed.server.expectOne(environment.reset_password_url).flush({ status: true, data: owner });

@@ -1,12 +1,14 @@
-import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { TimeoutError, firstValueFrom, timeout } from 'rxjs';
 import { Translations } from '../languages/translations';
+import { recordOf, textOf } from '../records/server-record';
 import { environment } from '../requests/environment';
+import { FailureToasts } from '../requests/failure-toasts';
+import { CallOptions, LONG_WAIT_MS, Refusal, ServerCalls } from '../requests/server-calls';
 import { Toasts } from '../toasts/toasts';
 import { AuthService } from './auth.service';
-import { ApiResponse, SessionUser } from './session-records';
+import { readAccount } from './session-calls';
+import { SessionUser } from './session-records';
 import { TokenStorageService } from './token-storage.service';
 
 /** The owner's address still has to be verified before the account can be used. */
@@ -16,130 +18,108 @@ export class EmailNotVerifiedError extends Error {
   }
 }
 
-/** After a drop-out of the network an answer may stay away for good, and some screens have no way out meanwhile. */
-const TIME_LIMIT = 30_000;
+/** An account must not be opened twice, nor a password changed unseen, because the server was slow. */
+const ownWords: CallOptions = { ownToast: true, waitMs: LONG_WAIT_MS };
 
-/** These calls' screens say themselves what went wrong. */
-const QUIET = { 'X-Skip-Error-Toast': 'true' };
-
-/** What an owner asks the server about the account, signed in or not. */
+/**
+ * What an owner asks the server about the account, signed in or not. Signing in and registering tell the person what
+ * went wrong; of everything else the screen does.
+ */
 @Injectable({ providedIn: 'root' })
 export class AccountApiService {
-  private readonly http = inject(HttpClient);
+  private readonly calls = inject(ServerCalls);
   private readonly auth = inject(AuthService);
   private readonly store = inject(TokenStorageService);
   private readonly router = inject(Router);
   private readonly toasts = inject(Toasts);
+  private readonly failures = inject(FailureToasts);
   private readonly translations = inject(Translations);
 
   async loginUser(credentials: { email: string; password: string }): Promise<SessionUser> {
     try {
-      const answer = await this.post<SessionUser & { email_verification_required?: boolean }>(
-        environment.login_url,
-        credentials,
-      );
-      const { data } = answer;
-      if (!answer.status && data?.email_verification_required)
-        throw new EmailNotVerifiedError(data.email || credentials.email);
-      if (!answer.status || !data) throw new Error(answer.message);
-      this.auth.completeLogin(data);
-      return data;
+      return await this.signInWith(environment.login_url, credentials);
     } catch (error) {
-      if (error instanceof EmailNotVerifiedError)
-        void this.router.navigate(['/login/verify'], { queryParams: { email: error.email } });
-      else if (!isUnreachable(error)) this.say('error', 'AUTH.LOGIN_FAILED');
-      throw error;
+      const { email_verification_required, email } = (error instanceof Refusal && recordOf(error.data)) || {};
+      if (!email_verification_required) {
+        this.explain('AUTH.LOGIN_FAILED', error);
+        throw error;
+      }
+      const unverified = new EmailNotVerifiedError(textOf(email) || credentials.email);
+      void this.router.navigate(['/login/verify'], { queryParams: { email: unverified.email } });
+      throw unverified;
     }
   }
 
-  /** Only `status` true means that the account exists now. */
-  async registerUser(form: object): Promise<ApiResponse> {
-    const answer = await this.post(environment.register_url, form).catch((error: unknown) => {
-      if (!isUnreachable(error)) this.say('error', 'AUTH.REGISTER_FAILED');
+  async registerUser(form: object): Promise<void> {
+    try {
+      await this.calls.post(environment.register_url, form, nothing, ownWords);
+    } catch (error) {
+      const isCrowded = error instanceof Refusal && error.message === 'TOO_MANY_REQUESTS';
+      this.explain(isCrowded ? 'AUTH.REGISTER_TOO_MANY' : 'AUTH.REGISTER_FAILED', error);
       throw error;
-    });
-    const isCrowded = answer.message === 'TOO_MANY_REQUESTS';
-    if (answer.status === false)
-      this.say('error', isCrowded ? 'AUTH.REGISTER_TOO_MANY' : 'AUTH.REGISTER_FAILED');
-    return answer;
+    }
   }
 
   /** The right code signs the owner in. */
-  verifyEmail(email: string, code: string): Promise<ApiResponse<SessionUser>> {
-    return this.signInWith(environment.verify_email_url, { email, code });
+  async verifyEmail(email: string, code: string): Promise<void> {
+    await this.signInWith(environment.verify_email_url, { email, code });
   }
 
-  resendVerificationCode(email: string): Promise<ApiResponse> {
-    return this.post(environment.resend_code_url, { email }, QUIET);
+  resendVerificationCode(email: string): Promise<unknown> {
+    return this.calls.post(environment.resend_code_url, { email }, asSent, ownWords);
   }
 
-  forgotPassword(email: string): Promise<ApiResponse> {
-    return this.post(environment.forgot_password_url, { email }, QUIET);
+  forgotPassword(email: string): Promise<unknown> {
+    return this.calls.post(environment.forgot_password_url, { email }, asSent, ownWords);
   }
 
   /** A new password signs the owner in. */
-  resetPassword(email: string, code: string, password: string): Promise<ApiResponse<SessionUser>> {
-    return this.signInWith(environment.reset_password_url, { email, code, password });
+  async resetPassword(email: string, code: string, password: string): Promise<void> {
+    await this.signInWith(environment.reset_password_url, { email, code, password });
   }
 
-  async renewPassword(body: object): Promise<ApiResponse> {
-    const answer = await this.post(environment.renew_password_url, body).catch((error: unknown) => {
-      this.say('error', 'AUTH.RENEW_FAILED');
+  async renewPassword(body: object): Promise<void> {
+    try {
+      await this.calls.post(environment.renew_password_url, body, nothing, ownWords);
+    } catch (error) {
+      this.failures.explain('AUTH.RENEW_FAILED', error);
       throw error;
-    });
-    if (answer.status) this.say('success', 'AUTH.RENEW_SUCCESS');
-    return answer;
+    }
+    this.toasts.success(this.translations.text('AUTH.RENEW_SUCCESS'));
   }
 
-  async setMarketingConsent(enabled: boolean): Promise<ApiResponse> {
-    const answer = await this.post(environment.marketing_consent_url, { enabled });
-    if (answer.status) this.auth.syncMarketingConsent(enabled);
-    return answer;
+  async setMarketingConsent(enabled: boolean): Promise<void> {
+    await this.calls.post(environment.marketing_consent_url, { enabled }, nothing, ownWords);
+    this.auth.syncMarketingConsent(enabled);
   }
 
   /** The session goes on: whoever asks ends it once the server has agreed. */
-  requestAccountDeletion(personnelName?: string): Promise<ApiResponse> {
+  requestAccountDeletion(personnelName?: string): Promise<void> {
     const body = personnelName ? { personnel_name: personnelName } : {};
-    return this.post(environment.request_account_deletion_url, body);
+    return this.calls.post(environment.request_account_deletion_url, body, nothing, ownWords);
   }
 
   /** Keeps the new business and its tokens; the session starts with `completeLogin` of `AuthService`. */
-  async createBusiness(business: object): Promise<ApiResponse<SessionUser>> {
-    const answer = await this.post<SessionUser>(environment.create_rest_url, business, {
-      ...QUIET,
-      'X-Skip-Loading': 'true',
-    });
-    if (answer.status && answer.data?.access_token) this.store.beginSession(answer.data);
-    return answer;
+  async createBusiness(business: object): Promise<SessionUser> {
+    const options = { ...ownWords, silent: true };
+    const user = await this.calls.post(environment.create_rest_url, business, readAccount, options);
+    if (user.access_token) this.store.beginSession(user);
+    return user;
   }
 
-  private async signInWith(url: string, body: object): Promise<ApiResponse<SessionUser>> {
-    const answer = await this.post<SessionUser>(url, body, QUIET);
-    if (answer.status && answer.data) this.auth.completeLogin(answer.data);
-    return answer;
+  private async signInWith(url: string, body: object): Promise<SessionUser> {
+    const user = await this.calls.post(url, body, readAccount, ownWords);
+    this.auth.completeLogin(user);
+    return user;
   }
 
-  private async post<T>(
-    url: string,
-    body: object,
-    headers: Record<string, string> = {},
-  ): Promise<ApiResponse<T>> {
-    const answer = this.http.post<ApiResponse<T>>(url, body, { headers });
-    try {
-      return await firstValueFrom(answer.pipe(timeout(TIME_LIMIT)));
-    } catch (error) {
-      // Of every other failure the request itself tells.
-      const isUntold = error instanceof TimeoutError && !('X-Skip-Error-Toast' in headers);
-      if (isUntold) this.say('error', 'ERRORS.NETWORK');
-      throw error;
-    }
-  }
-
-  private say(kind: 'success' | 'error', key: string): void {
-    this.toasts[kind](this.translations.text(key));
+  /** To check what was typed helps only when the server has read it. */
+  private explain(refused: string, error: unknown): void {
+    if (error instanceof Refusal) this.toasts.error(this.translations.text(refused));
+    else this.failures.tell(error);
   }
 }
 
-/** The person has read that the network is gone; to check the password as well would be of no help. */
-const isUnreachable = (error: unknown): boolean =>
-  error instanceof TimeoutError || (error instanceof HttpErrorResponse && error.status === 0);
+const nothing = (): void => undefined;
+
+const asSent = (data: unknown): unknown => data;

@@ -1,4 +1,4 @@
-import { HttpErrorResponse, provideHttpClient } from '@angular/common/http';
+import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
@@ -33,11 +33,34 @@ it('renews once for everybody who asks meanwhile, and again later', async () => 
   expect([store.getAccessToken(), store.getRefreshToken()]).toEqual(['newer', 'r2']);
 });
 
-it('reads a refusal as the end of the session', async () => {
-  const token = refresh.refreshAccessToken().catch((error: HttpErrorResponse) => error);
-  (await request()).flush({ status: false });
-  expect(await token).toMatchObject({ status: 401, error: { message: 'invalid refresh token' } });
-  expect(store.getAccessToken()).toBe('old');
+const outcome = () => refresh.refreshAccessToken().catch(({ name, message }: Error) => [name, message]);
+
+it.each([
+  ['its own words', { status: false, message: 'Invalid refresh token' }, 200, 'SessionOver'],
+  ['a refusal in its own envelope', { status: false }, 401, 'SessionOver'],
+  ['trouble', { status: false, message: 'unexpected server error' }, 200, 'NoAnswer'],
+  ['trouble that names a token', { message: 'invalid token store' }, 500, 'NoAnswer'],
+  ['a yes without a token', { status: true }, 200, 'NoAnswer'],
+  ['the page of a proxy', '<h1>Session expired</h1>', 401, 'NoAnswer'],
+])('%s of the server: %j', async (_, body, status, name) => {
+  const token = outcome();
+  (await request()).flush(body, { status, statusText: 'Answer' });
+  expect([(await token)[0], store.getAccessToken()]).toEqual([name, 'old']);
+});
+
+it('asks again with the same token when the answer got lost, and gives up a silent server', async () => {
+  const token = refresh.refreshAccessToken();
+  (await request()).error(new ProgressEvent('cut'));
+  const again = await request();
+  expect(again.request.headers.get('Authorization')).toBe('Bearer r1');
+  again.flush({ status: true, data: { access_token: 'new' } });
+  expect(await token).toBe('new');
+
+  vi.useFakeTimers();
+  const silent = outcome();
+  await vi.advanceTimersByTimeAsync(10_100);
+  vi.useRealTimers();
+  expect((await silent)[0]).toBe('NoAnswer');
 });
 
 it('takes the token that another window has renewed meanwhile', async () => {

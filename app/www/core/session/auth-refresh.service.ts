@@ -1,11 +1,14 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
+import { recordOf, textOf } from '../records/server-record';
 import { DirectHttpClient } from '../requests/direct-http-client';
 import { environment } from '../requests/environment';
+import { NoAnswer, SessionOver, answerTo } from '../requests/server-failures';
+import { saysSessionOver, sessionEndReason } from '../requests/session-verdict';
 import { oneWindowAtATime } from './one-window-at-a-time';
-import { ApiResponse, SessionUser } from './session-records';
 import { TokenStorageService } from './token-storage.service';
+
+/** Every request of every window may be waiting. */
+const TIME_LIMIT = 10_000;
 
 /** Renews the access token, once for everybody who asks meanwhile. */
 @Injectable({ providedIn: 'root' })
@@ -14,7 +17,7 @@ export class AuthRefreshService {
   private readonly store = inject(TokenStorageService);
   private inFlight?: Promise<string>;
 
-  /** Gives a new access token in place of the one that was refused. */
+  /** Gives a new access token in place of the one that was refused. Fails as `SessionOver` or as `NoAnswer`. */
   refreshAccessToken(refused = this.store.getAccessToken()): Promise<string> {
     const session = this.store.session;
     // The server takes each refresh token once, and the windows of one browser hold the same one.
@@ -25,28 +28,32 @@ export class AuthRefreshService {
   }
 
   private async renew(refused: string | null, session: number): Promise<string> {
-    const refreshToken = this.store.getRefreshToken();
-    if (!refreshToken) throw new Error('No refresh token available');
     const current = this.store.getAccessToken();
     if (current && current !== refused) return current;
+    const refreshToken = this.store.getRefreshToken();
+    if (!refreshToken) throw new SessionOver({ message: 'missing_refresh_token' });
 
-    const answer = await firstValueFrom(
-      this.http.post<ApiResponse<SessionUser>>(
-        environment.refresh_token_url,
-        {},
-        { headers: { Authorization: `Bearer ${refreshToken}`, 'X-Skip-Loading': 'true' } },
-      ),
-    );
-    if (this.store.isOver(session)) throw new Error('The session ended during its renewal');
-    if (answer?.status !== true || !answer.data?.access_token) throw refusal(answer?.message);
-    this.store.keepTokens(answer.data);
-    return answer.data.access_token;
+    const until = performance.now() + TIME_LIMIT;
+    const tokens = await this.ask(refreshToken, TIME_LIMIT).catch((failure: unknown) => {
+      // The answer may have got lost on its way: for a moment the server still takes the used token.
+      if (!(failure instanceof NoAnswer && failure.connectionBroke)) throw failure;
+      return this.ask(refreshToken, until - performance.now());
+    });
+    if (this.store.isOver(session)) throw new SessionOver();
+    this.store.keepTokens(tokens);
+    return tokens.access_token;
+  }
+
+  private async ask(refreshToken: string, waitMs: number) {
+    const headers = { Authorization: `Bearer ${refreshToken}` };
+    try {
+      const { data } = await answerTo(this.http.post(environment.refresh_token_url, {}, { headers }), waitMs);
+      const access_token = textOf(recordOf(data)?.['access_token']);
+      if (!access_token) throw new NoAnswer({ message: 'The renewal brought no token' });
+      return { access_token, refresh_token: textOf(recordOf(data)?.['refresh_token']) };
+    } catch (failure) {
+      if (saysSessionOver(failure)) throw new SessionOver({ message: sessionEndReason(failure) }, failure);
+      throw failure instanceof NoAnswer ? failure : new NoAnswer({}, failure);
+    }
   }
 }
-
-const refusal = (message?: string): HttpErrorResponse =>
-  new HttpErrorResponse({
-    status: 401,
-    url: environment.refresh_token_url,
-    error: { message: message || 'invalid refresh token' },
-  });

@@ -33,6 +33,7 @@ describe('the saved session when the pages start', () => {
   it.each([
     ['does not answer in time', async () => void (await vi.advanceTimersByTimeAsync(5000))],
     ['has trouble', async (answer: (status: number) => void) => answer(503)],
+    ['is hidden by a proxy', async (answer: (status: number) => void) => answer(403)],
   ])('goes on with the newest business while the server %s', async (_, happen) => {
     vi.useFakeTimers();
     const { auth, server, store, told } = sessionBed(owner);
@@ -48,7 +49,7 @@ describe('the saved session when the pages start', () => {
   it('ends without a word when the server refuses it', async () => {
     const { auth, server, store, told } = sessionBed(owner);
     const login = failure(auth.autoLogin());
-    server.expectOne(environment.me_url).flush({}, { status: 403, statusText: 'Refused' });
+    server.expectOne(environment.me_url).flush({ status: false }, { status: 403, statusText: 'Refused' });
     await login;
     expect([store.getAccessToken(), auth.currentUser()]).toEqual([null, null]);
     expect(told).toEqual(['disconnect', 'stop', 'go /']);

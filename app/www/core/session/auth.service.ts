@@ -1,10 +1,10 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, Injector, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { TimeoutError, fromEvent } from 'rxjs';
+import { fromEvent } from 'rxjs';
 import { Translations } from '../languages/translations';
-import { isAuthFailure } from '../requests/request-failures';
+import { FailureToasts } from '../requests/failure-toasts';
+import { saysSessionOver } from '../requests/session-verdict';
 import { Toasts } from '../toasts/toasts';
 import { isPublicScreen, isShowingOnly, openedAt } from './public-screens';
 import { SessionCalls } from './session-calls';
@@ -17,6 +17,7 @@ import { TokenStorageService } from './token-storage.service';
 const LOCK_SCREEN = '/login/personel';
 const SETUP = '/login/setup';
 const TABLES = '/orders/table';
+const RETRY_MS = 5_000;
 
 /** Who is signed in, and the beginning and end of every session. */
 @Injectable({ providedIn: 'root' })
@@ -24,11 +25,14 @@ export class AuthService {
   private readonly store = inject(TokenStorageService);
   private readonly calls = inject(SessionCalls);
   private readonly probe = inject(SessionProbeService);
+  private readonly failures = inject(FailureToasts);
   private readonly router = inject(Router);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
   private readonly injector = inject(Injector);
 
+  /** Whose session runs in this window; '' when none does. */
+  private running = '';
   /** As the person typed it: some changes to the business are confirmed with it, and no device keeps it. */
   private readonly pin = signal<Personnel['pass']>(null);
   /** The owner's account with its business. */
@@ -49,10 +53,17 @@ export class AuthService {
         if (this.isAuthenticated() || this.store.getAccessToken())
           this.finalizeLogout(reason, source !== 'manual');
       });
+    // What only shows something to guests lives on the storage of the till beside it, and has no session.
+    if (isShowingOnly(openedAt())) return;
     fromEvent(window, 'online')
       .pipe(takeUntilDestroyed())
       .subscribe(() => {
-        if (this.isAuthenticated() && !isShowingOnly(openedAt())) this.followers.backOnline();
+        if (this.isAuthenticated()) this.followers.backOnline();
+      });
+    fromEvent<StorageEvent>(window, 'storage')
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ key }) => {
+        if (key === 'user' || key === 'rest' || key === null) this.followOtherWindow();
       });
   }
 
@@ -67,15 +78,16 @@ export class AuthService {
     const { session } = this.store;
     let user: SessionUser;
     try {
-      user = await this.calls.readAccount({ silent: true });
+      user = await this.calls.readAccount();
     } catch (error) {
       // Somebody signed out or in while the server took its time.
       if (session !== this.store.session) throw error;
-      const saved = isUnreachable(error) && this.store.getRefreshToken() && this.currentUser();
-      if (!saved) {
+      if (saysSessionOver(error)) {
         this.finalizeLogout();
         throw error;
       }
+      const saved = this.savedAccount();
+      if (!saved) return this.tryAgain(error);
       console.warn('Auto-login could not reach the server, continuing with the saved session.');
       user = saved;
     }
@@ -89,6 +101,7 @@ export class AuthService {
     this.followers.signingIn();
     this.clearCurrentPersonnel();
     this.store.beginSession(user);
+    if (!this.store.isKept()) this.toasts.warning(this.translations.text('AUTH.SESSION_NOT_KEPT'));
     this.applyAuthenticatedUser(user);
   }
 
@@ -157,7 +170,35 @@ export class AuthService {
     await this.router.navigateByUrl(LOCK_SCREEN);
   }
 
+  /** The account is unreadable on this device; business and staff may still be there. */
+  private savedAccount(): SessionUser | null {
+    const rest = this.store.getRest();
+    return this.currentUser() ?? (rest && { email: '', rest_id: rest._id, rest });
+  }
+
+  private async tryAgain(error: unknown): Promise<SessionUser> {
+    const { session } = this.store;
+    this.failures.tell(error);
+    await new Promise((done) => setTimeout(done, RETRY_MS));
+    if (session !== this.store.session) throw error;
+    return this.autoLogin();
+  }
+
+  /** Another window of this browser has signed out, signed in, or stored newer settings. */
+  private followOtherWindow(): void {
+    const user = this.currentUser();
+    if (user && ownerOf(user) === this.running) return this.followers.accountChanged(user);
+    if (this.running) {
+      this.endHere();
+      if (!user) this.goToSignIn();
+    }
+    if (!user) return;
+    this.followers.signingIn();
+    this.applyAuthenticatedUser(user);
+  }
+
   private applyAuthenticatedUser(user: SessionUser): void {
+    this.running = ownerOf(user);
     this.store.setUser(user);
     this.followers.start(user);
     this.routeToPinPadIfNeeded();
@@ -165,11 +206,21 @@ export class AuthService {
   }
 
   private finalizeLogout(reason = '', showToast = false): void {
+    this.endHere();
+    this.store.clear();
+    if (showToast) this.toasts.error(this.translations.text(sessionEndedKey(reason)));
+    this.goToSignIn();
+  }
+
+  private endHere(): void {
+    this.running = '';
     this.probe.stop();
     this.followers.stop();
-    this.store.clear();
+    this.store.leaveSession();
     this.pin.set(null);
-    if (showToast) this.toasts.error(this.translations.text(sessionEndedKey(reason)));
+  }
+
+  private goToSignIn(): void {
     if (!this.isOnPublicScreen()) void this.router.navigateByUrl('/');
   }
 
@@ -200,8 +251,7 @@ export function sessionEndedKey(reason: string): string {
   return 'AUTH.SESSION_ENDED.REVOKED';
 }
 
-function isUnreachable(error: unknown): boolean {
-  return error instanceof TimeoutError || (error instanceof HttpErrorResponse && !isAuthFailure(error));
-}
+/** The business, or the account that has none yet. */
+const ownerOf = ({ rest_id, email }: SessionUser): string => rest_id || email;
 
 const sameName = (email = ''): string => email.trim().toLowerCase();

@@ -1,7 +1,7 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { CanActivateFn } from '@angular/router';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { NoAnswer, SessionOver } from '../requests/server-failures';
 import { AuthRefreshService } from './auth-refresh.service';
 import {
   authGuard,
@@ -40,7 +40,7 @@ it.each([
   const ended: string[] = [];
   TestBed.inject(SessionTerminationService).termination$.subscribe(({ reason }) => ended.push(reason));
   vi.spyOn(TestBed.inject(AuthRefreshService), 'refreshAccessToken').mockImplementation(async () => {
-    if (status !== 200) throw new HttpErrorResponse({ status: status ?? 0 });
+    if (status !== 200) throw status ? new SessionOver() : new NoAnswer();
     return 'new';
   });
   const current = access();

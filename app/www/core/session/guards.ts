@@ -2,14 +2,17 @@ import { inject } from '@angular/core';
 import { CanActivateFn, CanDeactivateFn, Router } from '@angular/router';
 import { firstValueFrom, from, timeout } from 'rxjs';
 import { Translations } from '../languages/translations';
-import { isAuthFailure } from '../requests/request-failures';
+import { SessionOver } from '../requests/server-failures';
 import { Toasts } from '../toasts/toasts';
 import { AuthRefreshService } from './auth-refresh.service';
 import { AuthService } from './auth.service';
 import { SessionTerminationService } from './session-termination.service';
+import { isCurrent } from './token-times';
 import { TokenStorageService } from './token-storage.service';
 
 const REFRESH_TIME_LIMIT = 5_000;
+/** Whoever is at work opens the next screen; its requests renew the token, or tell of a session that is over. */
+const NO_TIME = 0;
 
 /** Lets an owner in whose session holds. A server out of reach locks nobody out. */
 export const authGuard: CanActivateFn = async () => {
@@ -26,12 +29,13 @@ export const authGuard: CanActivateFn = async () => {
     termination.request({ source: 'auth', reason: 'missing_refresh_token' });
     return signIn;
   }
+  const patience = inject(AuthService).isPersonnelLoggedIn() ? NO_TIME : REFRESH_TIME_LIMIT;
   try {
-    await firstValueFrom(from(refresh.refreshAccessToken(token)).pipe(timeout(REFRESH_TIME_LIMIT)));
+    await firstValueFrom(from(refresh.refreshAccessToken(token)).pipe(timeout(patience)));
     return true;
   } catch (error) {
     console.error('AuthGuard: Refresh failed:', error);
-    if (!isAuthFailure(error)) return true;
+    if (!(error instanceof SessionOver)) return true;
     termination.request({ source: 'auth', reason: 'refresh_failed' });
     return signIn;
   }
@@ -75,15 +79,3 @@ export interface LeavableScreen {
 
 export const canDeactivateGuard: CanDeactivateFn<LeavableScreen> = (screen) =>
   screen?.canDeactivate?.() ?? true;
-
-/** The server checks the signature; here only the expiry counts. */
-function isCurrent(token: string): boolean {
-  try {
-    const payload = token.split('.')[1].replaceAll('-', '+').replaceAll('_', '/');
-    const { exp } = JSON.parse(atob(payload)) as { exp?: number };
-    return exp === undefined || exp >= Math.floor(Date.now() / 1000);
-  } catch (error) {
-    console.warn('AuthGuard: Failed to decode token:', error);
-    return false;
-  }
-}

@@ -1,9 +1,10 @@
-import { HttpClient } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
-import { firstValueFrom, timeout } from 'rxjs';
+import { recordOf } from '../records/server-record';
 import { DirectHttpClient } from '../requests/direct-http-client';
 import { environment } from '../requests/environment';
-import { ApiResponse, SessionUser } from './session-records';
+import { ServerCalls } from '../requests/server-calls';
+import { NoAnswer, SessionOver, answerTo } from '../requests/server-failures';
+import { SessionUser } from './session-records';
 import { TokenStorageService } from './token-storage.service';
 
 /** How long anyone waits to hear who is signed in, or that nobody is any more. */
@@ -12,20 +13,19 @@ export const SESSION_TIME_LIMIT = 5_000;
 /** What a running session asks the server about itself. */
 @Injectable({ providedIn: 'root' })
 export class SessionCalls {
-  private readonly http = inject(HttpClient);
+  private readonly calls = inject(ServerCalls);
   private readonly direct = inject(DirectHttpClient);
   private readonly store = inject(TokenStorageService);
 
-  async readAccount({ silent = false } = {}): Promise<SessionUser> {
+  /** The caller tells the person about a failure. */
+  async readAccount(): Promise<SessionUser> {
     if (!this.store.getAccessToken()) throw new Error('No token');
     const { session } = this.store;
-    const headers = { 'X-Skip-Loading': 'true', ...(silent && { 'X-Skip-Error-Toast': 'true' }) };
-    const call = this.http.get<ApiResponse<SessionUser>>(environment.me_url, { headers });
-    const answer = await firstValueFrom(call.pipe(timeout(SESSION_TIME_LIMIT)));
-    if (this.store.isOver(session)) throw new Error('The session ended while the account was read');
-    if (!answer?.status || !answer.data) throw new Error('Failed to fetch current user');
-    if (answer.data.token_refreshed) this.store.keepTokens(answer.data);
-    return answer.data;
+    const options = { silent: true, ownToast: true, waitMs: SESSION_TIME_LIMIT };
+    const user = await this.calls.get(environment.me_url, {}, readAccount, options);
+    if (this.store.isOver(session)) throw new SessionOver();
+    if (user.token_refreshed) this.store.keepTokens(user);
+    return user;
   }
 
   /** The session ends on this device whatever becomes of this. */
@@ -38,10 +38,15 @@ export class SessionCalls {
       ...(access_token && { 'X-Access-Token': access_token }),
     };
     try {
-      const call = this.direct.post(environment.logout_url, { access_token, refresh_token }, { headers });
-      await firstValueFrom(call.pipe(timeout(SESSION_TIME_LIMIT)));
+      const body = { access_token, refresh_token };
+      await answerTo(this.direct.post(environment.logout_url, body, { headers }), SESSION_TIME_LIMIT);
     } catch (error) {
       console.warn('Backend logout request failed, falling back to local logout.', error);
     }
   }
+}
+
+export function readAccount(data: unknown): SessionUser {
+  if (!recordOf(data)) throw new NoAnswer({ message: 'The answer holds no account' });
+  return data as SessionUser;
 }

@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { GlobalSocketHandler } from '../channels/global-socket-handler';
 import { LanguageService } from '../languages/language.service';
-import { MenuService } from '../menus/menu.service';
 import { MotionPreferenceService } from '../motion/motion-preference.service';
 import { SessionUser } from './session-records';
 import { SESSION_STORES, SessionStore } from './session-stores';
@@ -12,15 +11,12 @@ export class SessionFollowers {
   private readonly channel = inject(GlobalSocketHandler);
   private readonly language = inject(LanguageService);
   private readonly motion = inject(MotionPreferenceService);
-  private readonly menus = inject(MenuService);
   private readonly stores = inject(SESSION_STORES);
 
   start(user: SessionUser): void {
     this.channel.connect();
     if (user.rest) {
       this.motion.refresh();
-      // In the background: somebody may be typing a PIN. A failure has told the person itself.
-      this.menus.fetchMenus({ silent: true }).catch(() => undefined);
       this.channel.joinRestaurantRoom(user.rest._id);
     }
     this.accountChanged(user);

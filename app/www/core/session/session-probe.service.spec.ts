@@ -41,7 +41,9 @@ it.each([
   ['a refusal', 403, { message: 'Closed by admin' }, ['closed by admin']],
   ['a revoked session', 400, { message: 'token revoked' }, ['token revoked']],
   ['a session that ran out', 422, { message: 'Session expired' }, ['session expired']],
-  ['a refusal in an answer', 200, { status: false }, ['session_probe_invalid']],
+  ['trouble in an answer', 200, { status: false, message: 'unexpected server error' }, []],
+  ['the page of a proxy', 403, '<h1>Invalid token</h1>', []],
+  ['its own refusal', 403, { status: false }, ['session_terminated']],
   ['a good answer', 200, { status: true, data: {} }, []],
   ['a server in trouble', 500, {}, []],
 ])('hears %s', async (_, status, body, reasons) => {
@@ -57,7 +59,7 @@ it('renews an expired token, and ends the session only when that is refused', as
   await vi.advanceTimersByTimeAsync(200);
   const renewal = server.expectOne(environment.refresh_token_url);
   expect(ended).toEqual([]);
-  renewal.flush({ status: false });
+  renewal.flush({ status: false, message: 'invalid refresh token' });
   await vi.advanceTimersByTimeAsync(200);
   expect(ended).toEqual(['invalid refresh token']);
 });

@@ -1,25 +1,21 @@
 import { DestroyRef, Injectable, inject } from '@angular/core';
-import { firstValueFrom, timeout } from 'rxjs';
 import { DirectHttpClient } from '../requests/direct-http-client';
 import { environment } from '../requests/environment';
-import {
-  failureText,
-  isAuthFailure,
-  isExpiredAccessTokenError,
-  saysRevoked,
-} from '../requests/request-failures';
+import { SessionOver, answerTo } from '../requests/server-failures';
+import { isTokenExpired, saysSessionOver, sessionEndReason } from '../requests/session-verdict';
 import { AuthRefreshService } from './auth-refresh.service';
-import { SESSION_TIME_LIMIT } from './session-calls';
-import { ApiResponse, SessionUser } from './session-records';
+import { SESSION_TIME_LIMIT, readAccount } from './session-calls';
 import { SessionTerminationService } from './session-termination.service';
+import { isRunningOut } from './token-times';
 import { TokenStorageService } from './token-storage.service';
 
 const HEARTBEAT = 300_000;
+const RENEWAL_LOOK = 20_000;
 const BREATHER = 60_000;
 /** Timers fire a little early or late. */
 const SLACK = 1_000;
 
-/** Asks the server while somebody looks at the page whether the session still holds. */
+/** Asks the server while somebody looks at the page whether the session still holds, and renews its token in time. */
 @Injectable({ providedIn: 'root' })
 export class SessionProbeService {
   private readonly http = inject(DirectHttpClient);
@@ -39,7 +35,8 @@ export class SessionProbeService {
     this.running = new AbortController();
     const { signal } = this.running;
     const heartbeat = setInterval(() => this.probeAfter(HEARTBEAT), HEARTBEAT);
-    signal.addEventListener('abort', () => clearInterval(heartbeat));
+    const renewal = setInterval(() => this.renewInTime(), RENEWAL_LOOK);
+    signal.addEventListener('abort', () => [heartbeat, renewal].forEach(clearInterval));
     const comesBack = () => this.probeAfter(BREATHER);
     window.addEventListener('focus', comesBack, { signal });
     window.addEventListener('online', comesBack, { signal });
@@ -58,45 +55,38 @@ export class SessionProbeService {
     void this.probe();
   }
 
+  /** A request that meets an expired token waits for the renewal, and is lost with it. */
+  private renewInTime(): void {
+    const token = this.store.getAccessToken();
+    if (token && navigator.onLine && isRunningOut(token)) void this.renew(token);
+  }
+
+  /** A server that cannot be reached, or fails, says nothing about the session: the next probe asks again. */
   private async probe(): Promise<void> {
     const { session } = this.store;
     const token = this.store.getAccessToken();
     if (!token) return;
     try {
-      const answer = await firstValueFrom(
-        this.http
-          .get<ApiResponse<SessionUser>>(environment.me_url, {
-            headers: { Authorization: `Bearer ${token}`, 'X-Skip-Loading': 'true' },
-          })
-          .pipe(timeout(SESSION_TIME_LIMIT)),
-      );
-      if (this.store.isOver(session)) return;
-      if (answer?.status !== true) this.end('session_probe_invalid');
-      else if (answer.data?.token_refreshed) this.store.keepTokens(answer.data);
+      const headers = { Authorization: `Bearer ${token}` };
+      const { data } = await answerTo(this.http.get(environment.me_url, { headers }), SESSION_TIME_LIMIT);
+      const user = readAccount(data);
+      if (user.token_refreshed && !this.store.isOver(session)) this.store.keepTokens(user);
     } catch (error) {
-      if (session === this.store.session) await this.judge(error, token);
+      if (session !== this.store.session) return;
+      if (isTokenExpired(error)) await this.renew(token);
+      else if (saysSessionOver(error)) this.end(sessionEndReason(error));
     }
   }
 
-  /** A server that cannot be reached, or fails, says nothing about the session: the next probe asks again. */
-  private async judge(error: unknown, token: string): Promise<void> {
-    if (isExpiredAccessTokenError(error)) {
-      try {
-        await this.refresh.refreshAccessToken(token);
-      } catch (refusal) {
-        if (isAuthFailure(refusal)) this.end(failureText(refusal));
-      }
-    } else if (isOver(error)) {
-      this.end(failureText(error));
+  private async renew(token: string): Promise<void> {
+    try {
+      await this.refresh.refreshAccessToken(token);
+    } catch (failure) {
+      if (failure instanceof SessionOver) this.end(failure.message);
     }
   }
 
   private end(reason: string): void {
-    this.termination.request({ source: 'http', reason: reason || 'session_probe_failed' });
+    this.termination.request({ source: 'http', reason });
   }
-}
-
-function isOver(error: unknown): boolean {
-  const isRefused = isAuthFailure(error) && error.status !== 422;
-  return isRefused || saysRevoked(error) || failureText(error).includes('session expired');
 }

@@ -1,10 +1,3 @@
-/** The envelope of every server answer; `status` false is a handled failure. */
-export interface ApiResponse<T = unknown> {
-  status: boolean;
-  message?: string;
-  data?: T;
-}
-
 /** The business's settings, a flat map read and written through `RestSettingsService`. */
 export type RestSettings = Record<string, unknown>;
 

@@ -16,7 +16,7 @@ export class StaffLoginService {
 
   personnelWithPin(): Personnel[] {
     const staff = this.store.getRest()?.personels;
-    return Array.isArray(staff) ? staff.filter((member) => !!member.pin_digest) : [];
+    return Array.isArray(staff) ? staff.filter((member) => !!member?.pin_digest) : [];
   }
 
   /** Where two members share a PIN, the first in the list has it. */

@@ -1,12 +1,15 @@
 import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
+import { recordOf } from '../records/server-record';
 import { DeviceRecord } from '../storage/device-record';
-import { keepOnDevice, readFromDevice } from '../storage/device-storage';
+import { isKeptOnDevice, keepOnDevice, readFromDevice } from '../storage/device-storage';
 import { Personnel, Rest, SessionUser } from './session-records';
 import { protectPin, protectStaffPins } from './stored-pins';
+import { SERVER_CLOCK, setClockBy } from './token-times';
 
 const SESSION_KEYS = [
   'access_token',
   'refresh_token',
+  SERVER_CLOCK,
   'user_id',
   'personnel',
   'pavo_last_desk',
@@ -50,6 +53,17 @@ export class TokenStorageService {
     return session !== this.sessions || !(this.getAccessToken() || this.getRefreshToken());
   }
 
+  /** False when a reload will ask for the owner again. */
+  isKept(): boolean {
+    return ['access_token', 'refresh_token', 'user', 'rest'].every(isKeptOnDevice);
+  }
+
+  /** Another window has ended the session, or has begun another one: this one works with it no longer. */
+  leaveSession(): void {
+    this.sessions++;
+    this.clearPersonnel();
+  }
+
   /** A completed sign-in takes the place of whatever session the device held. */
   beginSession(user: SessionUser): void {
     this.sessions++;
@@ -68,6 +82,7 @@ export class TokenStorageService {
 
   setAccessToken(token: string): void {
     keepOnDevice('access_token', token);
+    setClockBy(token);
   }
 
   getRefreshToken(): string | null {
@@ -109,9 +124,10 @@ export class TokenStorageService {
     this.rest.keep(null);
   }
 
-  /** An account without one belongs in the setup wizard. */
+  /** An account without one belongs in the setup wizard. Of one that cannot be read, only the server knows. */
   hasBusiness(): boolean {
-    return !!this.getUser()?.rest_id || !!this.getRest()?._id;
+    const user = this.getUser();
+    return !!this.getRest()?._id || (user ? !!user.rest_id : !!this.getAccessToken());
   }
 
   /** '' without a business. */
@@ -157,13 +173,14 @@ export class TokenStorageService {
 
   /** Ends what belongs to the session; the language and the menu version stay for the next one. */
   clear(): void {
-    this.sessions++;
+    this.leaveSession();
     for (const key of SESSION_KEYS) keepOnDevice(key, null);
     this.account.keep(null);
     this.rest.keep(null);
-    this.personnel.set(null);
   }
 }
 
 const withoutPins = (rest: Rest): Rest =>
-  Array.isArray(rest.personels) ? { ...rest, personels: protectStaffPins(rest.personels) } : rest;
+  Array.isArray(rest.personels)
+    ? { ...rest, personels: protectStaffPins(rest.personels.filter((member) => recordOf(member))) }
+    : rest;

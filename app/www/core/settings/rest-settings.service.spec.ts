@@ -1,11 +1,11 @@
-import { provideHttpClient, withInterceptors } from '@angular/common/http';
-import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, TestRequest, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { GlobalSocketHandler } from '../channels/global-socket-handler';
 import { Translations } from '../languages/translations';
 import { environment } from '../requests/environment';
-import { errorToastInterceptor } from '../requests/error-toast.interceptor';
+import { NoAnswer } from '../requests/server-calls';
 import { AuthService } from '../session/auth.service';
 import { Toasts } from '../toasts/toasts';
 import { RestSettingsService } from './rest-settings.service';
@@ -13,6 +13,7 @@ import { TokenStorageService } from '../session/token-storage.service';
 
 const toasts = { success: vi.fn(), error: vi.fn() };
 const syncRestSettingsInCurrentUser = vi.fn();
+const refreshCurrentUser = vi.fn();
 const notifyRestSettingsUpdated = vi.fn();
 const settingsUrl = environment.update_rest_settings;
 let server: HttpTestingController;
@@ -24,10 +25,10 @@ beforeEach(() => {
   localStorage.setItem('rest', JSON.stringify({ _id: 'r1', settings: { market: true, kuver_sor: true } }));
   TestBed.configureTestingModule({
     providers: [
-      provideHttpClient(withInterceptors([errorToastInterceptor])),
+      provideHttpClient(),
       provideHttpClientTesting(),
       { provide: Toasts, useValue: toasts },
-      { provide: AuthService, useValue: { syncRestSettingsInCurrentUser } },
+      { provide: AuthService, useValue: { refreshCurrentUser, syncRestSettingsInCurrentUser } },
       { provide: GlobalSocketHandler, useValue: { notifyRestSettingsUpdated } },
     ],
   });
@@ -36,7 +37,7 @@ beforeEach(() => {
 });
 
 it('a saved change counts on this device at once, and the others hear of it', async () => {
-  const saved = settings.saveSettingsPatch({ market: false }, '1234');
+  const saved = settings.saveSettingsPatch({ market: false }, { pin: '1234' });
   const sent = server.expectOne(settingsUrl);
   expect(sent.request.body).toEqual({ rest_id: 'r1', settings: { market: false } });
   expect(sent.request.headers.get('X-Personnel-Pin')).toBe('1234');
@@ -46,24 +47,48 @@ it('a saved change counts on this device at once, and the others hear of it', as
   expect(notifyRestSettingsUpdated).toHaveBeenCalledOnce();
 });
 
-it('a declined change is left to the caller', async () => {
-  const saved = settings.saveSettingsPatch({ market: false });
-  server.expectOne(settingsUrl).flush({ status: false, message: 'WRONG_PIN' });
-  expect(await saved).toEqual({ status: false, message: 'WRONG_PIN' });
-  expect(settings.isMarketEnabled()).toBe(true);
-  expect(notifyRestSettingsUpdated).not.toHaveBeenCalled();
-  expect(toasts.error).not.toHaveBeenCalled();
-});
-
-it('a failed request says once what was not saved and why, and fails', async () => {
+it.each([
+  [
+    'a refusal',
+    (sent: TestRequest) => sent.flush({ status: false, message: 'WRONG_PIN' }),
+    'Refusal',
+    undefined,
+  ],
+  [
+    'a lost request',
+    (sent: TestRequest) => sent.error(new ProgressEvent('offline')),
+    'NoAnswer',
+    'ERRORS.NETWORK',
+  ],
+])('%s says once what was not saved and why, and fails', async (_, answer, name, description) => {
   const saved = settings.updatePhones('0212 000 00 00');
-  server.expectOne(environment.save_phone_rest_url).error(new ProgressEvent('offline'));
-  await expect(saved).rejects.toMatchObject({ status: 0 });
+  answer(server.expectOne(environment.save_phone_rest_url));
+  await expect(saved).rejects.toMatchObject({ name });
   expect(toasts.error).toHaveBeenCalledExactlyOnceWith(
     'SETTINGS.PHONE.SAVE_FAILED',
-    expect.objectContaining({ description: 'ERRORS.NETWORK' }),
+    expect.objectContaining({ description }),
   );
   expect(notifyRestSettingsUpdated).not.toHaveBeenCalled();
+});
+
+it('changes a list as it stands on the server, where another till may have added to it', async () => {
+  const add = (printer: string) => (list: unknown) =>
+    list === 'gone' ? null : [...(list as string[]), printer];
+  refreshCurrentUser.mockResolvedValue({ rest: { _id: 'r1', settings: { printers: ['Bar'] } } });
+  const saved = settings.changeStored('printers', add('Mutfak'));
+  const sent = await vi.waitFor(() => server.expectOne(settingsUrl));
+  expect(sent.request.body.settings).toEqual({ printers: ['Bar', 'Mutfak'] });
+  sent.flush({ status: true });
+  expect([await saved, toasts.error.mock.calls]).toEqual([true, []]);
+
+  refreshCurrentUser.mockResolvedValue({ rest: { _id: 'r1', settings: { printers: 'gone' } } });
+  expect(await settings.changeStored('printers', add('Mutfak'), { failed: 'PRINTERS' })).toBe(false);
+  refreshCurrentUser.mockRejectedValue(new NoAnswer());
+  expect(await settings.changeStored('printers', add('Mutfak'), { failed: 'PRINTERS' })).toBe(false);
+  expect(toasts.error.mock.calls.map(([text, { description }]) => [text, description])).toEqual([
+    ['PRINTERS', undefined],
+    ['PRINTERS', 'ERRORS.NETWORK'],
+  ]);
 });
 
 it('sends nothing without a business', async () => {
@@ -85,7 +110,7 @@ it.each([
     SOMETHING_WENT_WRONG: 'SOMETHING_WENT_WRONG',
   };
   TestBed.inject(Translations).use('tr', { SETTINGS: { END_DAY: { TOAST: known } } });
-  const ended = settings.endDay();
+  const ended = settings.endDay().catch(() => undefined);
   server.expectOne(environment.end_day_url).flush(answer);
   await ended;
   expect(toasts[kind]).toHaveBeenCalledExactlyOnceWith(text);

@@ -1,13 +1,12 @@
-import { HttpClient } from '@angular/common/http';
 import { Injectable, Injector, inject } from '@angular/core';
-import { Observable, firstValueFrom } from 'rxjs';
 import { GlobalSocketHandler } from '../channels/global-socket-handler';
 import { Translations } from '../languages/translations';
+import { numberOf, recordOf, textOf } from '../records/server-record';
 import { environment } from '../requests/environment';
-import { FailureToasts } from '../requests/error-toast.interceptor';
-import { ownToast } from '../requests/request-options';
+import { FailureToasts } from '../requests/failure-toasts';
+import { CallOptions, LONG_WAIT_MS, Refusal, ServerCalls, UPLOAD_WAIT_MS } from '../requests/server-calls';
 import { AuthService } from '../session/auth.service';
-import { ApiResponse, Personnel, RestSettings } from '../session/session-records';
+import { Personnel, RestSettings } from '../session/session-records';
 import { Toasts } from '../toasts/toasts';
 import { CustomerDisplayMediaConfig, storedCustomerDisplayMedia } from './customer-display-media';
 import { OrderScreenConfig, storedOrderScreenConfig } from './order-screen-config';
@@ -21,165 +20,199 @@ export interface KasaDurumu {
   beklenen_nakit: number;
 }
 
-type Upload = ApiResponse<{ url?: string }>;
+export interface SaveOptions {
+  /** A staff PIN confirms what only a manager may change. */
+  pin?: string;
+  /** The key of what the person reads when it was not saved. */
+  failed?: string;
+  /** The caller tells the person about a failure itself. */
+  ownToast?: boolean;
+}
 
 /**
- * The settings of the business: the questions of `RestSettingsReader`, and the changes. A change that the server
- * takes is announced to the business's other devices. A request that fails has told the person why; an answer with
- * `status` false is the caller's to explain.
+ * The settings of the business: the questions of `RestSettingsReader`, and the changes. A change that the server takes is
+ * announced to the business's other devices. One that fails has told the person what was not saved, and why.
  */
 @Injectable({ providedIn: 'root' })
 export class RestSettingsService extends RestSettingsReader {
-  private readonly http = inject(HttpClient);
+  private readonly calls = inject(ServerCalls);
   private readonly toasts = inject(Toasts);
   private readonly failures = inject(FailureToasts);
   private readonly translations = inject(Translations);
   /** The session and the channel need the settings themselves, so they are asked for when they are used. */
   private readonly injector = inject(Injector);
 
-  /** Changes settings on the server alone. A staff PIN confirms what only a manager may change. */
-  updateRestaurantSettings(settings: RestSettings, pin?: string): Promise<ApiResponse> {
-    const headers = pin ? { 'X-Personnel-Pin': pin } : undefined;
-    return this.change(
-      environment.update_rest_settings,
-      { settings },
-      'SETTINGS.RESTAURANT.SAVE_FAILED',
-      headers,
-    );
+  /** Changes settings on the server alone. */
+  updateRestaurantSettings(settings: RestSettings, options?: SaveOptions): Promise<void> {
+    return this.change(environment.update_rest_settings, { settings }, options);
   }
 
-  async saveSettingsPatch(patch: RestSettings, pin?: string): Promise<ApiResponse> {
-    const answer = await this.updateRestaurantSettings(patch, pin);
-    if (answer.status !== false) this.patchLocalRestSettings(patch);
-    return answer;
+  async saveSettingsPatch(patch: RestSettings, options?: SaveOptions): Promise<void> {
+    await this.updateRestaurantSettings(patch, options);
+    this.patchLocalRestSettings(patch);
   }
 
-  updateCustomerDisplayMedia(config: CustomerDisplayMediaConfig): Promise<ApiResponse> {
+  /**
+   * Changes a setting that holds a whole list. Another till may have added to it a moment ago, so the change is applied to
+   * what the server has now. `change` gives null when it is not possible any more; the answer is whether it was saved.
+   */
+  async changeStored<T>(
+    key: string,
+    change: (newest: unknown) => T | null,
+    options: SaveOptions = {},
+  ): Promise<boolean> {
+    try {
+      const { rest } = await this.injector.get(AuthService).refreshCurrentUser();
+      const changed = change(rest?.settings?.[key]);
+      if (changed === null) throw new Refusal();
+      await this.saveSettingsPatch({ [key]: changed }, { ...options, ownToast: true });
+      return true;
+    } catch (error) {
+      this.explain(options, error);
+      return false;
+    }
+  }
+
+  updateCustomerDisplayMedia(config: CustomerDisplayMediaConfig): Promise<void> {
     return this.saveSettingsPatch({ customer_display: storedCustomerDisplayMedia(config) });
   }
 
-  updateOrderScreenConfig(config: OrderScreenConfig): Promise<ApiResponse> {
+  updateOrderScreenConfig(config: OrderScreenConfig): Promise<void> {
     return this.saveSettingsPatch({ order_screen: storedOrderScreenConfig(config) });
   }
 
-  updatePavoCategoryPayments(payments: Record<string, unknown>): Promise<ApiResponse> {
+  updatePavoCategoryPayments(payments: Record<string, unknown>): Promise<void> {
     return this.updateRestaurantSettings({ pavo_category_payments: payments });
   }
 
-  savePersonnel(personnel: Personnel): Promise<ApiResponse> {
-    return this.change(environment.save_personnel_url, { personnel }, 'SETTINGS.PERSONNEL.SAVE_FAILED');
+  savePersonnel(personnel: Personnel): Promise<void> {
+    const failed = 'SETTINGS.PERSONNEL.SAVE_FAILED';
+    return this.change(environment.save_personnel_url, { personnel }, { failed });
   }
 
-  removePersonnel(personnel_name: string): Promise<ApiResponse> {
-    return this.change(
-      environment.remove_personnel_url,
-      { personnel_name },
-      'SETTINGS.PERSONNEL.REMOVE_FAILED',
-    );
+  removePersonnel(personnel_name: string): Promise<void> {
+    const failed = 'SETTINGS.PERSONNEL.REMOVE_FAILED';
+    return this.change(environment.remove_personnel_url, { personnel_name }, { failed });
   }
 
   /** E-mail addresses, joined by commas. */
-  updateManagers(managers: string): Promise<ApiResponse> {
-    return this.change(environment.save_manager_url, { managers }, 'SETTINGS.MANAGERS.SAVE_FAILED');
-  }
-
-  /** Telephone numbers, joined by commas. */
-  updatePhones(phones: string): Promise<ApiResponse> {
-    return this.change(environment.save_phone_rest_url, { phones }, 'SETTINGS.PHONE.SAVE_FAILED');
-  }
-
-  saveRestaurantInfo(info: Record<string, unknown>): Promise<ApiResponse> {
-    return this.change(`${environment.apiUrl}/rest/save_info`, info, 'SETTINGS.RESTAURANT.SAVE_FAILED');
-  }
-
-  async endDay(): Promise<ApiResponse> {
-    const body = { personnel: this.storage.getPersonnel(), enforce_open_table: true };
-    const answer = await this.post(environment.end_day_url, body, 'SETTINGS.END_DAY.SAVE_FAILED');
-    const toast = (result: unknown) => `SETTINGS.END_DAY.TOAST.${result}`;
-    if (answer.status === true) this.toasts.success(this.translations.text(toast('SUCCESS')));
-    else {
-      const reason = toast(answer.message);
-      const isKnown = this.translations.has(reason);
-      this.toasts.error(this.translations.text(isKnown ? reason : toast('SOMETHING_WENT_WRONG')));
-    }
-    return answer;
-  }
-
-  /** Hands the till over with `tutar` in it; `sayilan` is what was counted, `sebep` why the two differ. */
-  async saveKasaDevri(tutar: number, sebep = '', sayilan: number | null = null): Promise<ApiResponse> {
-    const failed = 'SETTINGS.KASA_DEVRI.SAVE_FAILED';
-    const body = { tutar, sebep, sayilan, personnel: this.storage.getPersonnel() };
-    const answer = await this.post(environment.kasa_devri_url, body, failed);
-    if (answer.status === true)
-      this.toasts.success(this.translations.text('SETTINGS.KASA_DEVRI.TOAST.SUCCESS'));
-    else this.toasts.error(this.translations.text(failed));
-    return answer;
-  }
-
-  getKasaDurumu(): Promise<ApiResponse<KasaDurumu>> {
-    return this.ask('SETTINGS.KASA_DEVRI.LOAD_FAILED', (rest_id) =>
-      this.http.get<ApiResponse<KasaDurumu>>(environment.kasa_durumu_url, {
-        params: { rest_id },
-        context: ownToast(),
-      }),
+  updateManagers(managers: string): Promise<void> {
+    return this.change(
+      environment.save_manager_url,
+      { managers },
+      { failed: 'SETTINGS.MANAGERS.SAVE_FAILED' },
     );
   }
 
-  uploadCustomerScreenImage(file: File, folder?: string): Promise<Upload> {
+  /** Telephone numbers, joined by commas. */
+  updatePhones(phones: string): Promise<void> {
+    return this.change(environment.save_phone_rest_url, { phones }, { failed: 'SETTINGS.PHONE.SAVE_FAILED' });
+  }
+
+  saveRestaurantInfo(info: Record<string, unknown>): Promise<void> {
+    return this.change(`${environment.apiUrl}/rest/save_info`, info);
+  }
+
+  /** Gives the day's report. */
+  async endDay(): Promise<unknown> {
+    const body = {
+      rest_id: this.calls.restId(),
+      personnel: this.storage.getPersonnel(),
+      enforce_open_table: true,
+    };
+    try {
+      const report = await this.calls.post(environment.end_day_url, body, (data) => data, ownWords);
+      this.toasts.success(this.translations.text('SETTINGS.END_DAY.TOAST.SUCCESS'));
+      return report;
+    } catch (error) {
+      if (error instanceof Refusal) {
+        const reason = `SETTINGS.END_DAY.TOAST.${error.message}`;
+        const isKnown = this.translations.has(reason);
+        const key = isKnown ? reason : 'SETTINGS.END_DAY.TOAST.SOMETHING_WENT_WRONG';
+        this.toasts.error(this.translations.text(key));
+      } else this.failures.explain('SETTINGS.END_DAY.SAVE_FAILED', error);
+      throw error;
+    }
+  }
+
+  /** Hands the till over with `tutar` in it; `sayilan` is what was counted, `sebep` why the two differ. */
+  async saveKasaDevri(tutar: number, sebep = '', sayilan: number | null = null): Promise<void> {
+    const body = { tutar, sebep, sayilan, personnel: this.storage.getPersonnel() };
+    await this.post(environment.kasa_devri_url, body, { failed: 'SETTINGS.KASA_DEVRI.SAVE_FAILED' }, nothing);
+    this.toasts.success(this.translations.text('SETTINGS.KASA_DEVRI.TOAST.SUCCESS'));
+  }
+
+  async getKasaDurumu(): Promise<KasaDurumu> {
+    const params = { rest_id: this.calls.restId() };
+    try {
+      return await this.calls.get(environment.kasa_durumu_url, params, readKasaDurumu, { ownToast: true });
+    } catch (error) {
+      this.failures.explain('SETTINGS.KASA_DEVRI.LOAD_FAILED', error);
+      throw error;
+    }
+  }
+
+  /** Gives the address of the image; '' when the server names none. */
+  uploadCustomerScreenImage(file: File, folder?: string): Promise<string> {
     return this.upload(environment.upload_customer_screen_file_url, { file, ...(folder && { folder }) });
   }
 
-  async uploadRestLogo(file: File): Promise<Upload> {
-    const answer = await this.upload(environment.upload_rest_logo_url, { file });
+  async uploadRestLogo(file: File): Promise<string> {
+    const url = await this.upload(environment.upload_rest_logo_url, { file });
     const rest = this.storage.getRest();
-    const url = answer.status !== false && answer.data?.url;
     if (url && rest) this.storage.setRest({ ...rest, logo: [url] });
-    return answer;
+    return url;
   }
 
   patchLocalRestSettings(patch: RestSettings): void {
     this.injector.get(AuthService).syncRestSettingsInCurrentUser(patch);
   }
 
-  private async change(
+  private async change(url: string, body: object, options: SaveOptions = {}): Promise<void> {
+    await this.post(url, body, options, nothing);
+    this.injector.get(GlobalSocketHandler).notifyRestSettingsUpdated();
+  }
+
+  private upload(url: string, fields: Record<string, string | File>): Promise<string> {
+    const form = new FormData();
+    form.set('rest_id', this.calls.restId());
+    for (const [name, value] of Object.entries(fields)) form.set(name, value);
+    return this.post(url, form, {}, (data) => textOf(recordOf(data)?.['url']), UPLOAD_WAIT_MS);
+  }
+
+  private async post<T>(
     url: string,
     body: object,
-    failed: string,
-    headers?: Record<string, string>,
-  ): Promise<ApiResponse> {
-    const answer = await this.post(url, body, failed, headers);
-    if (answer.status !== false) this.injector.get(GlobalSocketHandler).notifyRestSettingsUpdated();
-    return answer;
-  }
-
-  private post(
-    url: string,
-    body: object,
-    failed: string,
-    headers?: Record<string, string>,
-  ): Promise<ApiResponse> {
-    return this.ask(failed, (rest_id) =>
-      this.http.post<ApiResponse>(url, { rest_id, ...body }, { headers, context: ownToast() }),
-    );
-  }
-
-  private upload(url: string, fields: Record<string, string | File>): Promise<Upload> {
-    return this.ask('SETTINGS.RESTAURANT.SAVE_FAILED', (restId) => {
-      const form = new FormData();
-      form.set('rest_id', restId);
-      for (const [name, value] of Object.entries(fields)) form.set(name, value);
-      return this.http.post<Upload>(url, form, { context: ownToast() });
-    });
-  }
-
-  /** Every request names the business; `failed` is the key of what the person reads when it does not succeed. */
-  private async ask<T>(failed: string, request: (restId: string) => Observable<T>): Promise<T> {
-    const restId = this.storage.requireRestId();
+    options: SaveOptions,
+    read: (data: unknown) => T,
+    waitMs?: number,
+  ): Promise<T> {
+    const headers = options.pin ? { 'X-Personnel-Pin': options.pin } : undefined;
+    const content = body instanceof FormData ? body : { rest_id: this.calls.restId(), ...body };
     try {
-      return await firstValueFrom(request(restId));
+      return await this.calls.post(url, content, read, { ownToast: true, waitMs, headers });
     } catch (error) {
-      this.failures.explain(failed, error);
+      this.explain(options, error);
       throw error;
     }
   }
+
+  private explain({ failed, ownToast }: SaveOptions, error: unknown): void {
+    if (!ownToast) this.failures.explain(failed ?? 'SETTINGS.RESTAURANT.SAVE_FAILED', error);
+  }
+}
+
+/** Closing a day or a till must not happen twice because the server was slow. */
+const ownWords: CallOptions = { ownToast: true, waitMs: LONG_WAIT_MS };
+
+const nothing = (): void => undefined;
+
+function readKasaDurumu(data: unknown): KasaDurumu {
+  const amount = (name: keyof KasaDurumu) => numberOf(recordOf(data)?.[name]) ?? 0;
+  return {
+    nakit: amount('nakit'),
+    gider_total: amount('gider_total'),
+    kasadevri: amount('kasadevri'),
+    beklenen_nakit: amount('beklenen_nakit'),
+  };
 }

@@ -18,7 +18,6 @@ export class DeviceRecord<T extends object> {
     this.value = computed(() => parse(this.text(), name) as T | null);
   }
 
-  /** What the device has no room for still counts until this window closes. */
   keep(record: T | null): void {
     const text = record && JSON.stringify(record);
     keepOnDevice(this.key, text);

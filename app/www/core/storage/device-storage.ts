@@ -1,5 +1,10 @@
-/** What this device keeps under the key; null when it keeps nothing, as in a browser that blocks storage. */
+/** What the device had no room for, or would not take: it counts until this window closes. */
+const unsaved = new Map<string, string | null>();
+
+/** What this device keeps under the key; null when it keeps nothing. */
 export function readFromDevice(key: string): string | null {
+  const text = unsaved.get(key);
+  if (text !== undefined) return text;
   try {
     return localStorage.getItem(key);
   } catch {
@@ -7,14 +12,18 @@ export function readFromDevice(key: string): string | null {
   }
 }
 
-/** Keeps a text on this device, or forgets it with null. When the device cannot, the page goes on without. */
+/** Keeps a text on this device, or forgets it with null. False when it will be gone with this window. */
 export function keepOnDevice(key: string, text: string | null): boolean {
   try {
     if (text === null) localStorage.removeItem(key);
     else localStorage.setItem(key, text);
+    unsaved.delete(key);
     return true;
   } catch (error) {
     console.warn(`The device could not store "${key}":`, error);
+    unsaved.set(key, text);
     return false;
   }
 }
+
+export const isKeptOnDevice = (key: string): boolean => !unsaved.has(key);

@@ -1,8 +1,6 @@
-import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { CableMap, DesktopApi } from '../../../page-bridge/desktop-api';
-import { AuthService } from '../../core/session/auth.service';
 import { ReceiptPrinter } from '../../core/settings/receipt-printers';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
@@ -15,9 +13,10 @@ import { ScreenNotice } from './screen-notice';
 const kitchen = { name: 'Mutfak', ip: '192.168.1.31' };
 const bar = { name: 'Bar', ip: '127.0.1.1' };
 
+/** As the server has them; this till may not have heard of all of them. */
 let stored: ReceiptPrinter[];
 let cables: CableMap;
-let answer: () => Promise<{ status: boolean }>;
+let isRefused: boolean;
 let editor: PrinterListEditor;
 const toasts = { success: vi.fn(), error: vi.fn() };
 const onPrinterRenamed = vi.fn();
@@ -26,28 +25,28 @@ beforeEach(() => {
   vi.resetAllMocks();
   stored = [kitchen, bar];
   cables = { '127.0.1.1': 'EPSON' };
-  answer = async () => ({ status: true });
+  isRefused = false;
   const setCable = async (ip: string, printer?: string | null) => {
     const others = { ...cables };
     delete others[ip];
     return (cables = printer ? { ...others, [ip]: printer } : others);
   };
   window.desktopApi = { printer: { setCable, getCableMap: async () => cables } } as unknown as DesktopApi;
-  const saveSettingsPatch = async (patch: { order_receipt_printers: ReceiptPrinter[] }) => {
-    const result = await answer();
-    if (result.status) stored = patch.order_receipt_printers;
-    return result;
+  const changeStored: RestSettingsService['changeStored'] = async (_, change) => {
+    const changed = change(stored);
+    if (changed === null || isRefused) return false;
+    stored = changed as ReceiptPrinter[];
+    return true;
   };
   TestBed.configureTestingModule({
     providers: [
       DrawerConfigStore,
       PrinterListEditor,
       ScreenNotice,
-      { provide: AuthService, useValue: { currentUser: signal(null) } },
       { provide: CashDrawerService, useValue: { getConfig: () => ({}), onPrinterRenamed } },
       {
         provide: RestSettingsService,
-        useValue: { getOrderReceiptPrinters: () => stored, saveSettingsPatch },
+        useValue: { getOrderReceiptPrinters: () => stored, changeStored },
       },
       { provide: Toasts, useValue: toasts },
     ],
@@ -80,19 +79,14 @@ it('touches no other printer when another till has deleted this one', async () =
   expect(await editor.deletePrinter(bar)).toBe(false);
   expect(await editor.saveNetworkPrinter({ name: 'Bar', ip: '192.168.1.32' }, bar)).toBe(false);
   expect(stored).toEqual([kitchen]);
-  expect(toasts.error).toHaveBeenCalledTimes(2);
 });
 
-it.each([
-  ['refuses', async () => ({ status: false }), 1],
-  ['is out of reach, as the request has said', () => Promise.reject(new Error('offline')), 0],
-])('changes nothing on this device when the server %s', async (_, failure, messages) => {
-  answer = failure;
+it('changes nothing on this device when the list was not saved', async () => {
+  isRefused = true;
   expect(await editor.deletePrinter(bar)).toBe(false);
   expect(cables).toEqual({ '127.0.1.1': 'EPSON' });
   expect(onPrinterRenamed).not.toHaveBeenCalled();
-  expect(editor.isSaving()).toBe(false);
-  expect(toasts.error).toHaveBeenCalledTimes(messages);
+  expect([editor.isSaving(), toasts.success.mock.calls]).toEqual([false, []]);
 });
 
 it('drops the cables of printers that other devices have deleted, and keeps those of another business', async () => {

@@ -1,5 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { ReceiptPrinter, isSamePrinterName } from '../../core/settings/receipt-printers';
+import { ReceiptPrinter, isSamePrinterName, readReceiptPrinters } from '../../core/settings/receipt-printers';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { CablePrintersService } from '../printers/cable-printers.service';
 import { changePrinter, isCablePrinterIp, nextCableIp } from '../printers/printer-list';
@@ -29,7 +29,7 @@ export class PrinterListEditor {
 
   /** Adds a network printer, or puts it in the place of `edited`. Answers whether it was saved. */
   async saveNetworkPrinter(printer: ReceiptPrinter, edited: ReceiptPrinter | null): Promise<boolean> {
-    if (!(await this.savePrinter(printer, edited))) return false;
+    if (!(await this.savePrinter(() => printer, edited))) return false;
     if (edited && edited.ip !== printer.ip && isCablePrinterIp(edited.ip))
       await this.cables.disconnect(edited.ip);
     return true;
@@ -37,42 +37,46 @@ export class PrinterListEditor {
 
   /** Saves a printer on a cable of this computer. Its address in the list stays, so other computers keep theirs. */
   async saveCablePrinter(name: string, installed: string, edited: ReceiptPrinter | null): Promise<boolean> {
-    const ip = edited && isCablePrinterIp(edited.ip) ? edited.ip : nextCableIp(this.printers());
-    if (!(await this.savePrinter({ name, ip }, edited))) return false;
+    let ip = edited && isCablePrinterIp(edited.ip) ? edited.ip : '';
+    const printer = (printers: ReceiptPrinter[]) => ({ name, ip: (ip ||= nextCableIp(printers)) });
+    if (!(await this.savePrinter(printer, edited))) return false;
     await this.cables.connect(ip, installed);
     return true;
   }
 
   async deletePrinter(printer: ReceiptPrinter): Promise<boolean> {
-    if (!(await this.saveList(changePrinter(this.printers(), printer, null)))) return false;
+    if (!(await this.change((printers) => changePrinter(printers, printer, null)))) return false;
     this.drawer.followPrinter(printer.name);
     if (isCablePrinterIp(printer.ip)) await this.cables.disconnect(printer.ip);
     return true;
   }
 
-  private async savePrinter(printer: ReceiptPrinter, edited: ReceiptPrinter | null): Promise<boolean> {
-    const printers = this.printers();
-    const saved = await this.saveList(
-      edited ? changePrinter(printers, edited, printer) : [...printers, printer],
-    );
-    if (saved && edited && edited.name !== printer.name) this.drawer.followPrinter(edited.name, printer.name);
+  private async savePrinter(
+    printerIn: (printers: ReceiptPrinter[]) => ReceiptPrinter,
+    edited: ReceiptPrinter | null,
+  ): Promise<boolean> {
+    let name = '';
+    const saved = await this.change((printers) => {
+      const printer = printerIn(printers);
+      name = printer.name;
+      // Another till may have given the name away since the window checked it.
+      if (this.isNameTaken(name, edited)) return null;
+      return edited ? changePrinter(printers, edited, printer) : [...printers, printer];
+    });
+    if (saved && edited && edited.name !== name) this.drawer.followPrinter(edited.name, name);
     return saved;
   }
 
-  private async saveList(printers: ReceiptPrinter[] | null): Promise<boolean> {
+  private async change(change: (printers: ReceiptPrinter[]) => ReceiptPrinter[] | null): Promise<boolean> {
     if (this.saving()) return false;
     this.saving.set(true);
-    try {
-      const answer =
-        printers && (await this.settings.saveSettingsPatch({ order_receipt_printers: printers }));
-      const saved = !!answer && answer.status !== false;
-      this.notice.saved(saved);
-      return saved;
-    } catch {
-      // The request has told the person.
-      return false;
-    } finally {
-      this.saving.set(false);
-    }
+    const saved = await this.settings.changeStored(
+      'order_receipt_printers',
+      (newest) => change(readReceiptPrinters(newest)),
+      { failed: 'SETTINGS.ORDER_RECEIPT.SAVE_FAILED' },
+    );
+    this.saving.set(false);
+    if (saved) this.notice.saved(true);
+    return saved;
   }
 }

@@ -1,9 +1,8 @@
-import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { readFileSync } from 'node:fs';
-import { beforeEach, expect, it, vi } from 'vitest';
-import { AuthService } from '../../core/session/auth.service';
-import { SessionUser } from '../../core/session/session-records';
+import { beforeEach, expect, it } from 'vitest';
+import { Rest } from '../../core/session/session-records';
+import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { CustomTheme, customThemeRule } from './custom-theme';
 import { CustomThemesService } from './custom-themes.service';
@@ -11,37 +10,28 @@ import { randomThemeVars } from './random-theme';
 
 const theme = (id: string): CustomTheme => ({ id, name: id, dark: true, vars: randomThemeVars(true) });
 const [garden, cellar] = [theme('garden'), theme('cellar')];
-const owner = (...custom_themes: CustomTheme[]): SessionUser => ({
-  email: 'a@b.test',
-  rest: { _id: 'r1', settings: { custom_themes } },
-});
+const owner = (...custom_themes: CustomTheme[]): Rest => ({ _id: 'r1', settings: { custom_themes } });
 
-const user = signal<SessionUser | null>(null);
-const saveSettingsPatch = vi.fn();
 const root = document.documentElement;
 const rules = (id: string) => document.getElementById(id)?.textContent;
 
-function start(signedIn: SessionUser | null): CustomThemesService {
-  user.set(signedIn);
+function start(business: Rest | null): CustomThemesService {
   const service = TestBed.inject(CustomThemesService);
-  TestBed.tick();
+  signIn(business);
   return service;
 }
 
-function signIn(next: SessionUser | null): void {
-  user.set(next);
+function signIn(business: Rest | null): void {
+  const store = TestBed.inject(TokenStorageService);
+  if (business) store.setRest(business);
+  else store.clear();
   TestBed.tick();
 }
 
 beforeEach(() => {
   document.head.innerHTML = '';
   root.dataset['theme'] = 'solva';
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: AuthService, useValue: { currentUser: user } },
-      { provide: RestSettingsService, useValue: { saveSettingsPatch } },
-    ],
-  });
+  TestBed.configureTestingModule({ providers: [{ provide: RestSettingsService, useValue: {} }] });
 });
 
 it('follows the themes of the signed-in business', () => {
@@ -88,16 +78,6 @@ it('does not go back to a theme that was deleted during the trial', () => {
   signIn(owner());
   service.setLivePreview(null);
   expect(root.dataset['theme']).toBe('mv');
-});
-
-it('applies what the server has taken', async () => {
-  const service = start(owner());
-  saveSettingsPatch.mockResolvedValueOnce({ status: false }).mockResolvedValueOnce({ status: true });
-  await service.save([garden]);
-  expect(service.themes()).toEqual([]);
-  await service.save([{ ...garden, more: 1 } as CustomTheme]);
-  expect(saveSettingsPatch).toHaveBeenLastCalledWith({ custom_themes: [garden] });
-  expect(service.themes()).toEqual([garden]);
 });
 
 it('gives a pickup board its own theme, where nobody signs in', () => {

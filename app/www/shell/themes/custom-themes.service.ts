@@ -1,6 +1,6 @@
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
-import { AuthService } from '../../core/session/auth.service';
-import { ApiResponse } from '../../core/session/session-records';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { sameRecord } from '../../core/records/same-record';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
 import { DEFAULT_THEME } from './builtin-themes';
@@ -11,16 +11,19 @@ const TRIAL_THEME = 'ct-trial';
 /** Puts the business's own themes on the page, and keeps which theme this device uses. */
 @Injectable({ providedIn: 'root' })
 export class CustomThemesService {
-  private readonly auth = inject(AuthService);
+  private readonly storage = inject(TokenStorageService);
   private readonly settings = inject(RestSettingsService);
   private readonly root = document.documentElement;
 
-  private readonly ofBusiness = signal<CustomTheme[]>([]);
+  private readonly hasBusiness = computed(() => this.storage.getRest() !== null);
   private readonly ofScreen = signal<CustomTheme | null>(null);
   private readonly isTrying = signal(false);
   private readonly chosen = signal(readFromDevice('theme') || this.root.dataset['theme'] || DEFAULT_THEME);
 
-  readonly themes = this.ofBusiness.asReadonly();
+  /** As the business has stored them. */
+  readonly themes = computed(() => parseCustomThemes(this.storage.getRest()?.settings?.['custom_themes']), {
+    equal: sameRecord,
+  });
   /** The theme of a pickup board, where nobody signs in. */
   readonly screenTheme = this.ofScreen.asReadonly();
   /** The theme that this device uses. */
@@ -29,14 +32,15 @@ export class CustomThemesService {
   readonly live = this.isTrying.asReadonly();
   readonly knownValues = computed(() => {
     const screenTheme = this.ofScreen();
-    const known = screenTheme ? [...this.ofBusiness(), screenTheme] : this.ofBusiness();
+    const known = screenTheme ? [...this.themes(), screenTheme] : this.themes();
     return new Set(known.map(({ id }) => customThemeValue(id)));
   });
 
   constructor() {
     effect(() => {
-      const stored = this.auth.currentUser()?.rest?.settings?.['custom_themes'];
-      untracked(() => this.apply(parseCustomThemes(stored)));
+      const themes = this.themes();
+      // The sign-in screen goes on in the colours of this device.
+      if (this.hasBusiness()) untracked(() => this.apply(themes));
     });
   }
 
@@ -44,21 +48,10 @@ export class CustomThemesService {
     return !isCustom(value) || this.knownValues().has(value);
   }
 
-  async save(themes: readonly CustomTheme[]): Promise<ApiResponse> {
-    const custom_themes = themes.map(({ id, name, dark, vars }) => ({ id, name, dark, vars: { ...vars } }));
-    const answer = await this.settings.saveSettingsPatch({ custom_themes });
-    if (answer.status !== false) this.apply(parseCustomThemes(custom_themes));
-    return answer;
-  }
-
-  apply(themes: CustomTheme[]): void {
-    this.ofBusiness.set(themes);
-    // The sign-in screen goes on in the colours of this device.
-    if (!this.hasBusiness()) return;
-    const rules = themes.map((theme) => customThemeRule(customThemeValue(theme.id), theme)).join('\n');
-    writeRules('kavro-custom-themes', rules);
-    keepOnDevice('theme_rules', rules); // For assets/first-theme.js.
-    if (!this.isTrying() && isCustom(this.chosen())) this.wearDeviceTheme();
+  /** Changes the themes of the business; the answer is whether it was saved. The person is told of a failure. */
+  save(change: (newest: CustomTheme[]) => CustomTheme[]): Promise<boolean> {
+    const changeStored = (newest: unknown) => change(parseCustomThemes(newest));
+    return this.settings.changeStored('custom_themes', changeStored, { failed: 'THEME_EDITOR.SAVE_FAILED' });
   }
 
   applyScreenTheme(theme: CustomTheme | null): void {
@@ -86,15 +79,18 @@ export class CustomThemesService {
     keepOnDevice('theme', value);
   }
 
+  private apply(themes: readonly CustomTheme[]): void {
+    const rules = themes.map((theme) => customThemeRule(customThemeValue(theme.id), theme)).join('\n');
+    writeRules('kavro-custom-themes', rules);
+    keepOnDevice('theme_rules', rules); // For assets/first-theme.js.
+    if (!this.isTrying() && isCustom(this.chosen())) this.wearDeviceTheme();
+  }
+
   /** A theme that another till has deleted gives way to the default. */
   private wearDeviceTheme(): void {
     const value = this.chosen();
     if (this.knows(value) || !this.hasBusiness()) this.root.dataset['theme'] = value;
     else this.useOnThisDevice(DEFAULT_THEME);
-  }
-
-  private hasBusiness(): boolean {
-    return !!this.auth.currentUser()?.rest;
   }
 }
 

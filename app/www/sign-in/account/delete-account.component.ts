@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { FailureToasts } from '../../core/requests/failure-toasts';
 import { AccountApiService } from '../../core/session/account-api.service';
 import { AuthService } from '../../core/session/auth.service';
 import { Toasts } from '../../core/toasts/toasts';
@@ -41,6 +42,7 @@ import { WindowComponent } from '../../shell/window/window.component';
 export class DeleteAccountComponent {
   private readonly account = inject(AccountApiService);
   private readonly auth = inject(AuthService);
+  private readonly failures = inject(FailureToasts);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
@@ -50,11 +52,13 @@ export class DeleteAccountComponent {
   /** Goes on when the window is closed meanwhile: the server may have taken the request already. */
   protected async confirm(): Promise<void> {
     this.busy.set(true);
-    const answer = await this.account.requestAccountDeletion().catch(() => null);
-    this.busy.set(false);
-    if (!answer?.status) {
-      this.toasts.error(this.translations.text('SETTINGS.ACCOUNT.DELETE_ACCOUNT.FAILED'));
+    try {
+      await this.account.requestAccountDeletion();
+    } catch (error) {
+      this.failures.explain('SETTINGS.ACCOUNT.DELETE_ACCOUNT.FAILED', error);
       return;
+    } finally {
+      this.busy.set(false);
     }
     this.open.set(false);
     this.toasts.success(this.translations.text('SETTINGS.ACCOUNT.DELETE_ACCOUNT.SUCCESS'));

@@ -1,4 +1,5 @@
 import { DestroyRef, Signal, inject, signal } from '@angular/core';
+import { amountOf, recordOf } from '../../core/records/server-record';
 
 /** The wait of a server that names none. */
 const DEFAULT_SECONDS = 45;
@@ -14,12 +15,13 @@ export class Countdown {
     this.screen.onDestroy(() => this.stop());
   }
 
-  start(seconds: unknown = DEFAULT_SECONDS): void {
+  /** `data` is what the server said when it sent the last code. */
+  start(data?: unknown): void {
     this.stop();
     // The answer that names the wait may come after the screen was left.
     if (this.screen.destroyed) return;
     // Phones stop the timers of a page while its owner looks for the code in another one.
-    const end = Date.now() + (Number(seconds) || DEFAULT_SECONDS) * 1000;
+    const end = Date.now() + (amountOf(recordOf(data)?.['wait_seconds']) || DEFAULT_SECONDS) * 1000;
     const update = () => {
       this.left.set(Math.max(0, Math.ceil((end - Date.now()) / 1000)));
       if (this.left() === 0) this.stop();

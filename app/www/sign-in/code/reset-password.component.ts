@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, ElementRef, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { Refusal } from '../../core/requests/server-calls';
 import { AccountApiService } from '../../core/session/account-api.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
@@ -97,16 +98,17 @@ export class ResetPasswordComponent {
     const isResend = this.step() === 'code';
     if (this.request.busy() || (isResend && this.countdown.seconds() > 0)) return;
     this.error.set('');
-    const answer = await this.request.send(() => this.account.forgotPassword(email));
-    if (!answer) return;
-    if (answer.message === 'EMAIL_NOT_VERIFIED') {
+    const outcome = await this.request.send(() => this.account.forgotPassword(email));
+    if (!outcome) return;
+    const isRefused = outcome instanceof Refusal;
+    if (isRefused && outcome.message === 'EMAIL_NOT_VERIFIED') {
       void this.router.navigate(['/login/verify'], { queryParams: { email } });
       return;
     }
-    if (answer.status && isResend) this.toasts.success(this.translations.text('ONBOARDING.VERIFY.CODE_SENT'));
+    if (!isRefused && isResend) this.toasts.success(this.translations.text('ONBOARDING.VERIFY.CODE_SENT'));
     // The next step opens for every address, so that nobody learns here who has an account.
     this.step.set('code');
-    this.countdown.start((answer.data as { wait_seconds?: unknown } | undefined)?.wait_seconds);
+    this.countdown.start(outcome.data);
   }
 
   protected async submit(): Promise<void> {
@@ -115,17 +117,17 @@ export class ResetPasswordComponent {
       this.refuse('SHORT');
       return;
     }
-    const answer = await this.request.send(() =>
+    const outcome = await this.request.send(() =>
       this.account.resetPassword(this.email().trim(), this.code(), this.password()),
     );
-    if (answer?.status) {
+    if (outcome instanceof Refusal) {
+      const error = refusals[outcome.message] ?? 'WRONG';
+      this.refuse(error);
+      if (error !== 'SHORT') this.code.set('');
+    } else if (outcome) {
       // The session has started and leads on.
       this.countdown.stop();
       this.toasts.success(this.translations.text('ONBOARDING.RESET.DONE'));
-    } else if (answer) {
-      const error = refusals[answer.message ?? ''] ?? 'WRONG';
-      this.refuse(error);
-      if (error !== 'SHORT') this.code.set('');
     }
   }
 

@@ -1,6 +1,8 @@
 import { ChangeDetectionStrategy, Component, ElementRef, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { recordOf } from '../../core/records/server-record';
+import { Refusal } from '../../core/requests/server-calls';
 import { AccountApiService } from '../../core/session/account-api.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
@@ -70,18 +72,18 @@ export class VerifyEmailComponent {
 
   protected async submit(): Promise<void> {
     if (!this.isComplete || this.request.busy() || this.state() === 'ok') return;
-    const answer = await this.request.send(() => this.account.verifyEmail(this.email, this.code()));
-    if (!answer) return;
-    if (answer.status) {
+    const outcome = await this.request.send(() => this.account.verifyEmail(this.email, this.code()));
+    if (!outcome) return;
+    if (!(outcome instanceof Refusal)) {
       // The session has started and leads on.
       this.state.set('ok');
       this.countdown.stop();
-    } else if (answer.message === 'ALREADY_VERIFIED') {
+    } else if (outcome.message === 'ALREADY_VERIFIED') {
       this.toasts.info(this.translations.text('ONBOARDING.VERIFY.ALREADY_VERIFIED'));
       void this.router.navigateByUrl('/login');
     } else {
-      const { attempts_left: left } = (answer.data ?? {}) as { attempts_left?: unknown };
-      this.state.set(refusals[answer.message ?? ''] ?? 'wrong');
+      const left = recordOf(outcome.data)?.['attempts_left'];
+      this.state.set(refusals[outcome.message] ?? 'wrong');
       this.fewAttempts.set(typeof left === 'number' && left <= 2 ? { count: left } : null);
       this.code.set('');
       focusWrongField(this.element);
@@ -90,10 +92,10 @@ export class VerifyEmailComponent {
 
   protected async resend(): Promise<void> {
     if (this.countdown.seconds() > 0 || this.request.busy()) return;
-    const answer = await this.request.send(() => this.account.resendVerificationCode(this.email));
-    if (!answer) return;
-    this.countdown.start((answer.data as { wait_seconds?: unknown } | undefined)?.wait_seconds);
-    if (!answer.status) return;
+    const outcome = await this.request.send(() => this.account.resendVerificationCode(this.email));
+    if (!outcome) return;
+    this.countdown.start(outcome.data);
+    if (outcome instanceof Refusal) return;
     this.state.set('');
     this.code.set('');
     this.toasts.success(this.translations.text('ONBOARDING.VERIFY.CODE_SENT'));

@@ -101,12 +101,11 @@ export class LoginComponent {
   }
 
   private async registerUser(): Promise<void> {
-    const answer = await this.account.registerUser({
+    await this.account.registerUser({
       ...this.user(),
       kvkk_accepted: this.kvkkAccepted(),
       marketing_consent: this.marketingConsent(),
     });
-    if (answer.status === false) return;
     const email = this.user().email?.trim();
     this.user.set({ email });
     await this.router.navigate(['/login/verify'], { queryParams: { email } });

@@ -5,7 +5,10 @@ import { environment } from '../../core/requests/environment';
 import { owner, sessionBed } from '../../core/session/testing/session-bed';
 import { MenuImport } from './menu-import';
 
-beforeEach(() => void vi.useFakeTimers());
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'error').mockReturnValue();
+});
 afterEach(() => void vi.useRealTimers());
 
 const limit = 5 * 1024 * 1024;

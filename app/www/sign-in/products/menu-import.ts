@@ -1,17 +1,13 @@
-import { HttpClient } from '@angular/common/http';
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
 import { Translations } from '../../core/languages/translations';
+import { recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { ApiResponse } from '../../core/session/session-records';
+import { Refusal, ServerCalls, UPLOAD_WAIT_MS } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
 import { MenuImportJob } from './menu-import-job';
 
 const MAX_BYTES = 5 * 1024 * 1024;
 const POLL_MS = 2500;
-
-/** The screen says itself what went wrong. */
-const QUIET = { 'X-Skip-Error-Toast': 'true' };
 
 const refusals = [
   'FILE_REQUIRED',
@@ -26,7 +22,7 @@ const refusals = [
 /** Sends a menu as a spreadsheet and follows the server while it reads it. */
 @Injectable()
 export class MenuImport {
-  private readonly http = inject(HttpClient);
+  private readonly calls = inject(ServerCalls);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
   private readonly screen = inject(DestroyRef);
@@ -66,14 +62,15 @@ export class MenuImport {
     this.followed.set(null);
     const body = new FormData();
     body.set('file', file);
-    const answer = await firstValueFrom(
-      this.http.post<ApiResponse<{ job_id?: string }>>(environment.menu_excel_url, body, { headers: QUIET }),
-    ).catch(() => null);
-    this.sending.set(false);
-    const jobId = answer?.status === true ? answer.data?.job_id : undefined;
-    if (!jobId) {
-      this.fail(answer?.message || 'UPLOAD_FAILED');
+    const options = { ownToast: true, waitMs: UPLOAD_WAIT_MS };
+    let jobId = '';
+    try {
+      jobId = await this.calls.post(environment.menu_excel_url, body, readJobId, options);
+    } catch (error) {
+      this.fail(error instanceof Refusal ? error.message : 'UPLOAD_FAILED');
       return;
+    } finally {
+      this.sending.set(false);
     }
     // Nobody watches any more: the server goes on alone.
     if (this.screen.destroyed) return;
@@ -91,15 +88,12 @@ export class MenuImport {
 
   private async poll(jobId: string, signal: AbortSignal): Promise<void> {
     const url = `${environment.menu_excel_url}/${encodeURIComponent(jobId)}`;
-    // The screen shows the progress itself; the loading view would flicker over it.
-    const headers = { ...QUIET, 'X-Skip-Loading': 'true' };
-    const answer = await firstValueFrom(this.http.get<ApiResponse<MenuImportJob>>(url, { headers })).catch(
-      () => null,
-    );
+    const options = { silent: true, ownToast: true };
+    const job = await this.calls.get(url, {}, readJob, options).catch(() => undefined);
     // Polls overlap: a slow answer must not bring a finished job back to life.
-    if (!answer?.status || signal.aborted) return;
-    this.followed.set(answer.data ?? null);
-    if (answer.data?.status !== 'running') this.following.abort();
+    if (job === undefined || signal.aborted) return;
+    this.followed.set(job);
+    if (job?.status !== 'running') this.following.abort();
   }
 
   private fail(code: string): void {
@@ -107,3 +101,11 @@ export class MenuImport {
     this.toasts.error(this.translations.text(`ONBOARDING.PRODUCTS.ERR.${known}`));
   }
 }
+
+function readJobId(data: unknown): string {
+  const id = textOf(recordOf(data)?.['job_id']);
+  if (!id) throw new Error('The import has no job');
+  return id;
+}
+
+const readJob = (data: unknown): MenuImportJob | null => recordOf(data) as MenuImportJob | null;

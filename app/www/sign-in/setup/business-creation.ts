@@ -1,8 +1,11 @@
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
+import { FailureToasts } from '../../core/requests/failure-toasts';
+import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { AccountApiService } from '../../core/session/account-api.service';
 import { AuthService } from '../../core/session/auth.service';
-import { ApiResponse, SessionUser } from '../../core/session/session-records';
+import { SessionUser } from '../../core/session/session-records';
+import { StaffLoginService } from '../../core/session/staff-login.service';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
@@ -18,6 +21,8 @@ const TASK_MS = 700;
 const DONE_MS = 700;
 /** The till opens without a logo whose upload hangs. */
 const LOGO_MS = 20_000;
+/** Still there when the lock screen asks for the PIN. */
+const PIN_NOTICE_MS = 20_000;
 
 /** Creates the business from what the wizard has gathered, and opens its till. */
 @Injectable()
@@ -30,6 +35,8 @@ export class BusinessCreation {
   private readonly store = inject(TokenStorageService);
   private readonly settings = inject(RestSettingsService);
   private readonly existing = inject(BusinessCheck);
+  private readonly staff = inject(StaffLoginService);
+  private readonly failures = inject(FailureToasts);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
@@ -57,12 +64,14 @@ export class BusinessCreation {
     const start = Date.now();
     // The third task goes on for as long as the server needs.
     this.ticker = setInterval(() => this.done.update((done) => Math.min(2, done + 1)), TASK_MS);
-    const answer = await this.request().catch(() => null);
-    if (answer?.status && answer.data) await this.open(answer.data, start);
-    else await this.failCreate(answer ? (answer.message ?? '') : 'NETWORK');
+    try {
+      await this.open(await this.request(), start);
+    } catch (error) {
+      await this.failCreate(error);
+    }
   }
 
-  private request(): Promise<ApiResponse<SessionUser>> {
+  private request(): Promise<SessionUser> {
     return this.account.createBusiness({
       name: this.entries.name().trim(),
       sector: this.entries.sector(),
@@ -87,12 +96,19 @@ export class BusinessCreation {
     this.auth.completeLogin(rest ? { ...user, rest: { ...rest, logo: this.store.getRest()?.logo } } : user);
   }
 
-  private async failCreate(code: string): Promise<void> {
+  private async failCreate(error: unknown): Promise<void> {
     clearInterval(this.ticker);
-    if (code === 'ALREADY_HAS_REST' && (await this.existing.openExisting().catch(() => false))) return;
+    const mayExist = error instanceof NoAnswer || (error as Refusal).message === 'ALREADY_HAS_REST';
+    if (mayExist && (await this.existing.openExisting().catch(() => false))) return this.sayWhichPinCounts();
     this.running.set(false);
-    const key = code === 'NETWORK' ? 'ERRORS.NETWORK' : 'ONBOARDING.CREATE_FAILED';
-    this.toasts.error(this.translations.text(key));
+    if (error instanceof NoAnswer) this.failures.tell(error);
+    else this.toasts.error(this.translations.text('ONBOARDING.CREATE_FAILED'));
+  }
+
+  /** The business is that of an earlier try, whose answer got lost, or somebody has linked the account to one. */
+  private sayWhichPinCounts(): void {
+    if (this.staff.findPersonnelByPin(this.pin.pin())) return;
+    this.toasts.info(this.translations.text('ONBOARDING.FIRST_PIN_COUNTS'), { duration: PIN_NOTICE_MS });
   }
 
   /** Whoever leaves the screen meanwhile waits no longer, and still gets the till that now exists. */

@@ -119,7 +119,8 @@ const linked = { status: true, data: { ...newcomer, rest_id: 'r1', rest } };
 
 it.each([
   ['a refusal', { status: false, message: 'validation_error' }, null, 'ONBOARDING.CREATE_FAILED'],
-  ['no answer', null, null, 'ERRORS.NETWORK'],
+  ['no answer', null, none, 'ERRORS.NETWORK'],
+  ['an answer that got lost', null, linked, 'go /login/personel'],
   [
     'a business that is said to exist but does not',
     { status: false, message: 'ALREADY_HAS_REST' },
@@ -142,5 +143,7 @@ it.each([
   if (account) server.expectOne(environment.me_url).flush(account);
   await vi.advanceTimersByTimeAsync(0);
   expect(told).toContain(news);
+  // The PIN of this business is not the one that was typed now.
+  expect(told.includes('ONBOARDING.FIRST_PIN_COUNTS')).toBe(account === linked);
   if (account !== linked) expect([steps.step(), pin.pin()]).toEqual(['review', '2468']);
 });

@@ -4,7 +4,6 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { GlobalSocketHandler } from '../../channels/global-socket-handler';
 import { LanguageService } from '../../languages/language.service';
-import { MenuService } from '../../menus/menu.service';
 import { Toasts } from '../../toasts/toasts';
 import { AuthService } from '../auth.service';
 import { Rest, SessionUser } from '../session-records';
@@ -30,6 +29,7 @@ export const owner: SessionUser = {
 /** The session's services with a server to answer for; `told` lists what the session said to the rest, in order. */
 export function sessionBed(saved?: SessionUser) {
   const told: string[] = [];
+  const say = (text: string) => void told.push(text);
   const tell = (news: string) => () => void told.push(news);
   const router = {
     url: '/login',
@@ -45,7 +45,7 @@ export function sessionBed(saved?: SessionUser) {
       { provide: Router, useValue: router },
       {
         provide: Toasts,
-        useValue: { error: (text: string) => told.push(text), success: (text: string) => told.push(text) },
+        useValue: { error: say, success: say, info: say, warning: say },
       },
       {
         provide: GlobalSocketHandler,
@@ -55,7 +55,6 @@ export function sessionBed(saved?: SessionUser) {
           joinRestaurantRoom: (id: string) => told.push(`join ${id}`),
         },
       },
-      { provide: MenuService, useValue: { fetchMenus: async () => [] } },
       { provide: LanguageService, useValue: { refreshSector: async () => undefined } },
       {
         provide: SESSION_STORES,

@@ -3,7 +3,8 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { demoMode } from '../../../core/demo/demo-mode';
 import { AuthService } from '../../../core/session/auth.service';
-import { Personnel, SessionUser } from '../../../core/session/session-records';
+import { Personnel } from '../../../core/session/session-records';
+import { TokenStorageService } from '../../../core/session/token-storage.service';
 import { RestSettingsService } from '../../../core/settings/rest-settings.service';
 import { Toasts } from '../../../core/toasts/toasts';
 import { ConfirmService } from '../../window/confirm.service';
@@ -16,9 +17,10 @@ import { ThemeStudioService } from './theme-studio.service';
 const theme = (id: string): CustomTheme => ({ id, name: id, dark: true, vars: randomThemeVars(true) });
 const [garden, cellar] = [theme('garden'), theme('cellar')];
 
-const user = signal<SessionUser | null>(null);
 const personnel = signal<Personnel | null>(null);
-const saveSettingsPatch = vi.fn();
+/** What the server has; this till may not have heard of all of it. */
+let onServer: CustomTheme[];
+const isTaken = vi.fn(async () => true);
 const ask = vi.fn();
 const toasts = { success: vi.fn(), error: vi.fn() };
 const floor = { leaveSampleDesk: vi.fn(async () => {}), reloadRooms: vi.fn(async () => {}) };
@@ -27,22 +29,25 @@ let studio: ThemeStudioService;
 
 /** The business's themes, as this or another till has stored them. */
 function store(...custom_themes: CustomTheme[]): void {
-  user.set({ email: 'a@b.test', rest: { _id: 'r1', settings: { custom_themes } } });
+  onServer = custom_themes;
+  TestBed.inject(TokenStorageService).setRest({ _id: 'r1', settings: { custom_themes } });
   TestBed.tick();
 }
 
 beforeEach(() => {
   vi.clearAllMocks();
-  saveSettingsPatch.mockImplementation(async ({ custom_themes }) => {
-    store(...custom_themes);
-    return { status: true };
-  });
+  const changeStored: RestSettingsService['changeStored'] = async (_, change) => {
+    const changed = change(onServer) as CustomTheme[];
+    if (!(await isTaken())) return false;
+    store(...changed);
+    return true;
+  };
   root.dataset['theme'] = 'solva';
   personnel.set({ email: 'ayse' });
   TestBed.configureTestingModule({
     providers: [
-      { provide: AuthService, useValue: { currentUser: user, currentPersonnel: personnel } },
-      { provide: RestSettingsService, useValue: { saveSettingsPatch } },
+      { provide: AuthService, useValue: { currentPersonnel: personnel } },
+      { provide: RestSettingsService, useValue: { changeStored } },
       { provide: ConfirmService, useValue: { ask } },
       { provide: Toasts, useValue: toasts },
       { provide: SAMPLE_FLOOR, useValue: floor },
@@ -124,18 +129,28 @@ it('keeps unsaved changes when another till saves its own', () => {
   studio.select('ct-garden');
   studio.setName('Bahçe');
   store(cellar);
-  expect([names(), studio.saved()]).toEqual([['Bahçe', 'cellar'], [cellar]]);
+  expect([names(), studio.saved()]).toEqual([['cellar', 'Bahçe'], [cellar]]);
+});
+
+it('saves its own changes alone, over what other tills have saved meanwhile', async () => {
+  const attic = theme('attic');
+  store(garden, cellar);
+  studio.select('ct-garden');
+  studio.remove();
+  studio.select('ct-cellar');
+  studio.setName('Kiler');
+  onServer = [garden, cellar, attic];
+  await studio.save();
+  expect(onServer.map(({ name }) => name)).toEqual(['Kiler', 'attic']);
+  expect([names(), studio.dirty()]).toEqual([['Kiler', 'attic'], false]);
 });
 
 it('saves a changed theme before this device uses it', async () => {
   studio.select('ct-garden');
   studio.setName('Bahçe');
-  saveSettingsPatch.mockResolvedValueOnce({ status: false }).mockRejectedValueOnce(new Error('offline'));
-  await studio.use();
+  isTaken.mockResolvedValueOnce(false);
   await studio.use();
   expect([studio.deviceTheme(), studio.dirty(), studio.saving()]).toEqual(['solva', true, false]);
-  // The failed request has told the person itself.
-  expect(toasts.error).toHaveBeenCalledOnce();
 
   const saving = studio.save();
   expect(await studio.save()).toBe(false);

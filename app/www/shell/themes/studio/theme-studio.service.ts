@@ -1,6 +1,7 @@
 import { Injectable, computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { demoMode } from '../../../core/demo/demo-mode';
 import { Translations } from '../../../core/languages/translations';
+import { sameRecord } from '../../../core/records/same-record';
 import { AuthService } from '../../../core/session/auth.service';
 import { Toasts } from '../../../core/toasts/toasts';
 import { ConfirmService } from '../../window/confirm.service';
@@ -45,14 +46,14 @@ export class ThemeStudioService {
 
   /** As the business has stored them. */
   readonly saved = this.customThemes.themes;
-  /** A list that another till has saved replaces the working list, unless that has changes of its own. */
+  /** What another till saves meanwhile comes in below the changes made here. */
   private readonly working = linkedSignal<CustomTheme[], CustomTheme[]>({
     source: this.saved,
     computation: (stored, previous) =>
-      previous && differ(previous.value, previous.source) ? previous.value : stored,
+      previous ? withChanges(stored, previous.source, previous.value) : stored,
   });
   readonly list = this.working.asReadonly();
-  readonly dirty = computed(() => differ(this.list(), this.saved()));
+  readonly dirty = computed(() => !sameRecord(this.list(), this.saved()));
 
   private readonly values = computed(
     () =>
@@ -172,17 +173,11 @@ export class ThemeStudioService {
   async save(): Promise<boolean> {
     if (this.isSaving()) return false;
     this.isSaving.set(true);
-    try {
-      const isSaved = (await this.customThemes.save(this.list())).status !== false;
-      if (isSaved) this.toasts.success(this.translations.text('THEME_EDITOR.SAVED'));
-      else this.toasts.error(this.translations.text('THEME_EDITOR.SAVE_FAILED'));
-      return isSaved;
-    } catch {
-      // The request has told the person.
-      return false;
-    } finally {
-      this.isSaving.set(false);
-    }
+    const [before, after] = [this.saved(), this.list()];
+    const isSaved = await this.customThemes.save((newest) => withChanges(newest, before, after));
+    this.isSaving.set(false);
+    if (isSaved) this.toasts.success(this.translations.text('THEME_EDITOR.SAVED'));
+    return isSaved;
   }
 
   /** Makes the current theme the one of this device. */
@@ -231,5 +226,17 @@ export class ThemeStudioService {
   }
 }
 
-const differ = (one: CustomTheme[], other: CustomTheme[]): boolean =>
-  one !== other && JSON.stringify(one) !== JSON.stringify(other);
+/** A list with the changes that lead from one of its earlier states to another. */
+function withChanges(
+  list: readonly CustomTheme[],
+  before: readonly CustomTheme[],
+  after: readonly CustomTheme[],
+): CustomTheme[] {
+  const find = (themes: readonly CustomTheme[], id: string) => themes.find((theme) => theme.id === id);
+  const changed = after.filter((theme) => !sameRecord(theme, find(before, theme.id)));
+  const kept = list.filter(({ id }) => find(after, id) || !find(before, id));
+  return [
+    ...kept.map((theme) => find(changed, theme.id) ?? theme),
+    ...changed.filter(({ id }) => !find(kept, id)),
+  ];
+}

@@ -1,0 +1,91 @@
+import { provideHttpClient, withInterceptors } from '@angular/common/http';
+import { HttpTestingController, TestRequest, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Translations } from '../languages/translations';
+import { Toasts } from '../toasts/toasts';
+import { authInterceptor } from './auth.interceptor';
+import { environment } from './environment';
+import { errorToastInterceptor } from './error-toast.interceptor';
+import { CallOptions, ServerCalls } from './server-calls';
+import { ServerFailure } from './server-failures';
+
+const url = environment.save_table_url;
+const error = vi.fn();
+let server: HttpTestingController;
+let calls: ServerCalls;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'error').mockReturnValue();
+  error.mockReset();
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(withInterceptors([authInterceptor, errorToastInterceptor])),
+      provideHttpClientTesting(),
+      { provide: Toasts, useValue: { error } },
+    ],
+  });
+  server = TestBed.inject(HttpTestingController);
+  calls = TestBed.inject(ServerCalls);
+  TestBed.inject(Translations).use('en', {
+    ERRORS: { NETWORK: 'No connection', GENERIC: 'Something went wrong' },
+    api: { error: { table_not_found: 'No such table' } },
+  });
+});
+afterEach(() => void vi.useRealTimers());
+
+async function ask(answer: (request: TestRequest) => void, options?: CallOptions): Promise<unknown[]> {
+  const outcome = calls
+    .post(url, {}, (data) => (data as { name: string }).name, options)
+    .catch(({ name, message, reason }: ServerFailure) => [name, message, reason].filter(Boolean).join(': '));
+  answer(server.expectOne(url));
+  await vi.advanceTimersByTimeAsync(10_000);
+  return [await outcome, ...error.mock.calls.map(([text]) => text)];
+}
+
+const says =
+  (body: object | string, status = 200) =>
+  (request: TestRequest) =>
+    request.flush(body, { status, statusText: 'Answer' });
+
+it.each([
+  ['a yes', says({ status: true, data: { name: 'Masa 4' } }), 'Masa 4'],
+  ['a yes without the word', says({ data: { name: 'Masa 4' } }), 'Masa 4'],
+  ['a no', says({ status: false, message: 'desk not found' }), 'Refusal: desk not found', 'No such table'],
+  [
+    'a no with its reason elsewhere',
+    says({ error: { code: 'BUSY', message: 'Wait' } }, 422),
+    'Refusal: Wait: BUSY',
+    'Something went wrong',
+  ],
+  ['a no of a proxy', says('<h1>Sign in</h1>', 403), 'Refusal', 'Something went wrong'],
+  ['a crowd', says({ status: false, message: 'Later' }, 429), 'NoAnswer: Later', 'Something went wrong'],
+  ['two at once', says({ status: false }, 409), 'NoAnswer', 'Something went wrong'],
+  ['a server in trouble', says({ status: false }, 500), 'NoAnswer', 'Something went wrong'],
+  [
+    'a page in place of an answer',
+    says('<h1>Sign in</h1>'),
+    'NoAnswer: The answer is not one of the server',
+    'No connection',
+  ],
+  [
+    'a yes that cannot be read',
+    says({ status: true }),
+    'NoAnswer: The answer could not be read',
+    'No connection',
+  ],
+  [
+    'a cut connection',
+    (request: TestRequest) => request.error(new ProgressEvent('error')),
+    'NoAnswer',
+    'No connection',
+  ],
+  ['silence', () => undefined, 'NoAnswer: Timeout has occurred', 'No connection'],
+])('%s', async (_, answer, ...expected) => expect(await ask(answer)).toEqual(expected));
+
+it('leaves it to the caller to tell the person, and a refusal that nobody waits for to nobody', async () => {
+  const no = says({ status: false, message: 'No' });
+  expect(await ask(no, { ownToast: true })).toEqual(['Refusal: No']);
+  expect(await ask(no, { silent: true })).toEqual(['Refusal: No']);
+});

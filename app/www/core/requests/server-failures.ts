@@ -1,0 +1,92 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Observable, firstValueFrom, timeout } from 'rxjs';
+import { ServerRecord, listOf, recordOf, textOf } from '../records/server-record';
+
+/** What the server says beside its data. */
+export interface ServerWords {
+  /** For people, in the server's words; '' when it gives none. */
+  message: string;
+  /** For the pages, such as "PRIZE_SKIPPED"; '' when it gives none. */
+  reason: string;
+  data: unknown;
+}
+
+export abstract class ServerFailure extends Error implements ServerWords {
+  readonly reason: string;
+  readonly data: unknown;
+
+  constructor({ message, reason, data }: Partial<ServerWords> = {}, cause?: unknown) {
+    super(message, { cause });
+    this.reason = reason ?? '';
+    this.data = data;
+  }
+}
+
+/** The server understood, and said no: nothing has happened. */
+export class Refusal extends ServerFailure {
+  override readonly name: string = 'Refusal';
+}
+
+/** The session is over, as the person reads already. */
+export class SessionOver extends Refusal {
+  override readonly name = 'SessionOver';
+}
+
+/** Nobody answered, or nobody who can be believed: what was asked for may have happened all the same. */
+export class NoAnswer extends ServerFailure {
+  override readonly name = 'NoAnswer';
+
+  /** The request is on no way any more: what has not happened by now will hardly happen. */
+  get connectionBroke(): boolean {
+    return this.cause instanceof HttpErrorResponse && this.cause.status === 0;
+  }
+
+  /** A server has answered, though none that could do what was asked. */
+  get isServerTrouble(): boolean {
+    return this.cause instanceof HttpErrorResponse && this.cause.status >= 400;
+  }
+}
+
+/** Waits for what the server says to one request, and tells a no from an answer that got lost. */
+export async function answerTo(request: Observable<unknown>, waitMs: number): Promise<ServerWords> {
+  let body: unknown;
+  try {
+    body = await firstValueFrom(request.pipe(timeout(waitMs)));
+  } catch (error) {
+    throw failureOf(error);
+  }
+  const answer = recordOf(body);
+  if (!answer) throw new NoAnswer({ message: 'The answer is not one of the server' });
+  const words = wordsOf(answer);
+  if (answer['status'] === false) throw new Refusal(words);
+  return words;
+}
+
+/** A busy server, a proxy's error page, a cut connection: none of them says what became of the request. */
+export function failureOf(error: unknown): ServerFailure {
+  if (error instanceof ServerFailure) return error;
+  if (!(error instanceof HttpErrorResponse))
+    return new NoAnswer({ message: (error as Error)?.message }, error);
+  const { status, error: body } = error;
+  const isNo = status >= 400 && status < 500 && ![408, 409, 429].includes(status);
+  const words = typeof body === 'string' && !body.includes('<') ? { message: body } : recordOf(body);
+  return new (isNo ? Refusal : NoAnswer)(wordsOf(words ?? {}), error);
+}
+
+/** Several generations of the server put their reasons in several places. */
+function wordsOf(answer: ServerRecord): ServerWords {
+  const inner = recordOf(answer['error']);
+  const detail = recordOf(listOf(inner?.['details'])[0]);
+  const first = (...values: unknown[]) => values.map(textOf).find(Boolean) ?? '';
+  return {
+    message: first(
+      answer['message'],
+      answer['msg'],
+      inner?.['message'],
+      answer['error'],
+      detail?.['message'],
+    ),
+    reason: first(answer['reason'], inner?.['code'], answer['error_code'], listOf(answer['errors'])[0]),
+    data: answer['data'],
+  };
+}
