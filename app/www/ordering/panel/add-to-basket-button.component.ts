@@ -1,11 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, signal } from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { DisplayBasketItem } from '../../checks/display-basket';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
-import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { LineCounting } from './line-counting.service';
 import { QuantityModalComponent } from './quantity-modal.component';
 
 /** How many of an unsent line are ordered, with a button for one less and one more; the count itself can be typed. */
@@ -19,7 +19,7 @@ import { QuantityModalComponent } from './quantity-modal.component';
       class="step"
       [class.last]="product().count === 0.5"
       [attr.aria-label]="'KUVER.LESS' | translate: { what: product().name }"
-      (click)="decreaseCount()"
+      (click)="counting.decreaseCount(product())"
     >
       <app-line-icon name="minus" />
     </button>
@@ -39,7 +39,7 @@ import { QuantityModalComponent } from './quantity-modal.component';
       type="button"
       class="step"
       [attr.aria-label]="'KUVER.MORE' | translate: { what: product().name }"
-      (click)="increaseCount()"
+      (click)="counting.increaseCount(product())"
     >
       <app-line-icon name="plus" />
     </button>
@@ -58,30 +58,10 @@ import { QuantityModalComponent } from './quantity-modal.component';
 })
 export class AddToBasketButtonComponent {
   private readonly basket = inject(BasketService);
-  private readonly settings = inject(RestSettingsService);
+  protected readonly counting = inject(LineCounting);
 
   readonly product = input.required<DisplayBasketItem<BasketItem>>();
   protected readonly countModalOpen = signal(false);
-
-  /** Of several lines in one row, the newest is changed: what was tapped last is taken back first. */
-  private readonly line = computed(() => {
-    const { cart_item_id, unique_ids = [] } = this.product();
-    return this.basket
-      .unsentItems()
-      .findLast((line) => line.cart_item_id === cart_item_id || unique_ids.includes(line.unique_id));
-  });
-
-  increaseCount(): void {
-    const line = this.line();
-    if (line) this.basket.updateQuantity(line.cart_item_id, line.count + (line.count === 0.5 ? 0.5 : 1));
-  }
-
-  decreaseCount(): void {
-    const line = this.line();
-    if (!line) return;
-    const step = line.count === 1 && this.settings.shouldHalveOnLastDecrease() ? 0.5 : 1;
-    this.basket.updateQuantity(line.cart_item_id, line.count - step);
-  }
 
   protected setCount(count: number): void {
     this.basket.updateQuantity(this.product().cart_item_id, count);

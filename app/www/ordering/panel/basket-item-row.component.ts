@@ -3,7 +3,7 @@ import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { DisplayBasketItem } from '../../checks/display-basket';
 import {
-  isDivider,
+  getMergedUniqueIds,
   isItemBekle,
   isItemIkram,
   isItemMars,
@@ -16,11 +16,10 @@ import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { getProductImageUrl } from '../../core/menus/product-image';
-import { amountOf, isSet, textOf } from '../../core/records/server-record';
+import { isSet, textOf } from '../../core/records/server-record';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ImageLazyLoadDirective } from '../../shell/images/image-lazy-load.directive';
-import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { AddToBasketButtonComponent } from './add-to-basket-button.component';
 
 /** One line of the basket: what it is, what is said about it, how many of it and for how much. */
@@ -31,18 +30,13 @@ import { AddToBasketButtonComponent } from './add-to-basket-button.component';
     AddToBasketButtonComponent,
     AppCurrencyPipe,
     AppNumberPipe,
-    IconButtonComponent,
     ImageLazyLoadDirective,
     LineIconComponent,
     TranslatePipe,
   ],
   templateUrl: './basket-item-row.component.html',
   styleUrl: './basket-item-row.component.css',
-  host: {
-    '[class.divider]': 'isDivider()',
-    '[class.new]': 'item().new && !isDivider()',
-    '[class.paid]': 'item().is_paid',
-  },
+  host: { '[class.new]': 'item().new', '[class.paid]': 'item().is_paid' },
 })
 export class BasketItemRowComponent {
   private readonly basket = inject(BasketService);
@@ -51,13 +45,9 @@ export class BasketItemRowComponent {
   readonly item = input.required<DisplayBasketItem<BasketItem>>();
   /** A guest is paying for it with the own phone right now. */
   readonly isPaying = input(false);
-
   readonly canDelete = input(false);
   readonly remove = output<void>();
 
-  protected readonly isDivider = computed(() => isDivider(this.item()));
-  /** What the lines above a divider come to. */
-  protected readonly subtotal = computed(() => amountOf(this.item()['ara_toplam']));
   protected readonly imageUrl = computed(() => getProductImageUrl(this.item()['imageURL']));
   protected readonly hasPicture = computed(
     () =>
@@ -75,7 +65,7 @@ export class BasketItemRowComponent {
   protected readonly badges = computed(() => {
     const item = this.item();
     const badges: [boolean | undefined, string][] = [
-      [!!item._merge_group_key, 'ORDERS_V2.BADGES.MERGED'],
+      [getMergedUniqueIds(item).length > 1, 'ORDERS_V2.BADGES.MERGED'],
       [isItemOnden(item), 'ORDERS_V2.BADGES.ONDEN'],
       [isItemIkram(item), 'ORDERS_V2.BADGES.IKRAM'],
       [this.isGift(), 'ORDERS_V2.BADGES.PUNCH_GIFT'],
@@ -93,6 +83,7 @@ export class BasketItemRowComponent {
     return notes.split('\n').map(readableNote).join('\n');
   });
 
+  /** Whoever may take back nothing else may still take back a gift. */
   protected removeGift(): void {
     this.basket.removeFromBasket(this.item().cart_item_id);
   }

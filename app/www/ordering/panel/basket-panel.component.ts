@@ -12,7 +12,7 @@ import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { CheckTotals } from '../../basket/check-totals.service';
 import { PaymentsTaken } from '../../basket/payments-taken.service';
-import { getMergedUniqueIds } from '../../checks/line-flags';
+import { getMergedUniqueIds, isDivider } from '../../checks/line-flags';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { formatAppCurrency } from '../../core/formats/app-number';
@@ -20,12 +20,15 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { topWindow } from '../../shell/window/window-stack';
 import { TableService } from '../../tables/desks/table.service';
 import { LineAdding } from '../lines/line-adding.service';
+import { BasketDividerComponent } from './basket-divider.component';
 import { BasketItemRowComponent } from './basket-item-row.component';
 import { BasketSummaryComponent } from './basket-summary.component';
 import { BasketView } from './basket-view.service';
 import { DeskNoteCardComponent } from './desk-note-card.component';
+import { LineCounting } from './line-counting.service';
 import { PaidListComponent } from './paid-list.component';
 import { SendOrderButtonComponent } from './send-order-button.component';
 
@@ -36,6 +39,7 @@ import { SendOrderButtonComponent } from './send-order-button.component';
   imports: [
     AppCurrencyPipe,
     AppNumberPipe,
+    BasketDividerComponent,
     BasketItemRowComponent,
     BasketSummaryComponent,
     DeskNoteCardComponent,
@@ -46,13 +50,16 @@ import { SendOrderButtonComponent } from './send-order-button.component';
   ],
   templateUrl: './basket-panel.component.html',
   styleUrl: './basket-panel.component.css',
+  host: { '(document:keydown)': 'countByKey($event)' },
 })
 export class BasketPanelComponent {
   protected readonly view = inject(BasketView);
   protected readonly adding = inject(LineAdding);
   protected readonly mayDelete = inject(PermissionService).can$('urun_silme');
+  protected readonly isDivider = isDivider;
   protected readonly totals = inject(CheckTotals);
   protected readonly payments = inject(PaymentsTaken);
+  private readonly counting = inject(LineCounting);
   private readonly basket = inject(BasketService);
   private readonly tables = inject(TableService);
   private readonly translations = inject(Translations);
@@ -99,16 +106,31 @@ export class BasketPanelComponent {
     return !!keys?.size && [line.unique_id, ...getMergedUniqueIds(line)].some((id) => keys.has(id));
   }
 
+  /** Plus and minus count the newest line. In the search they are letters, unless the next letter begins a new one. */
+  protected countByKey(event: KeyboardEvent): void {
+    const { key, ctrlKey, altKey, metaKey, target } = event;
+    if (!'+-'.includes(key) || ctrlKey || altKey || metaKey || topWindow()) return;
+    if (target instanceof HTMLInputElement && !isWhollySelected(target)) return;
+    const newest = this.view.displayBasketItems().findLast((row) => row.new && !isDivider(row));
+    if (!newest) return;
+    event.preventDefault();
+    if (key === '+') this.counting.increaseCount(newest);
+    else this.counting.decreaseCount(newest);
+  }
+
   protected showDeskPayments(): void {
     this.basketSegment.set('paid');
     this.list().nativeElement.scrollTo({ top: 0 });
   }
 
   private scrollBasketToBottom(): void {
-    const rows = this.list().nativeElement.querySelectorAll('app-basket-item-row');
+    const rows = this.list().nativeElement.querySelectorAll('[role=listitem]');
     const show = () => rows[rows.length - 1]?.scrollIntoView({ block: 'end' });
     show();
     // Rows get their height only once they come into sight.
     requestAnimationFrame(show);
   }
 }
+
+const isWhollySelected = ({ value, selectionStart, selectionEnd }: HTMLInputElement): boolean =>
+  selectionStart === 0 && selectionEnd === value.length;

@@ -1,0 +1,32 @@
+import { Injectable, inject } from '@angular/core';
+import { BasketItem } from '../../basket/basket-item';
+import { BasketService } from '../../basket/basket.service';
+import { DisplayBasketItem } from '../../checks/display-basket';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+
+/** One more or one less of what was not sent yet. */
+@Injectable({ providedIn: 'root' })
+export class LineCounting {
+  private readonly basket = inject(BasketService);
+  private readonly settings = inject(RestSettingsService);
+
+  increaseCount(row: DisplayBasketItem<BasketItem>): void {
+    const line = this.lineOf(row);
+    if (line) this.basket.updateQuantity(line.cart_item_id, line.count + (line.count === 0.5 ? 0.5 : 1));
+  }
+
+  /** Below one, or half a one where the business sells halves, the line goes. */
+  decreaseCount(row: DisplayBasketItem<BasketItem>): void {
+    const line = this.lineOf(row);
+    if (!line) return;
+    const step = line.count === 1 && this.settings.shouldHalveOnLastDecrease() ? 0.5 : 1;
+    this.basket.updateQuantity(line.cart_item_id, line.count - step);
+  }
+
+  /** Of several lines in one row the newest changes: what was tapped last is taken back first. */
+  private lineOf({ cart_item_id, unique_ids = [] }: DisplayBasketItem<BasketItem>): BasketItem | undefined {
+    return this.basket
+      .unsentItems()
+      .findLast((line) => line.cart_item_id === cart_item_id || unique_ids.includes(line.unique_id));
+  }
+}
