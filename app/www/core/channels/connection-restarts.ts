@@ -5,6 +5,7 @@ import { PrimarySocketService } from './primary-socket.service';
 
 const MAX_RETRIES = 5;
 const RETRY_INTERVAL_MS = 5000;
+const NOTICE = 'socket-connection';
 
 /** Starts a connection that keeps failing afresh a few times, and then tells the person. */
 @Injectable({ providedIn: 'root' })
@@ -20,6 +21,7 @@ export class ConnectionRestarts {
     this.socket.fromEvent('connect_error').subscribe((error) => this.failed(error));
     this.socket.fromEvent('connect').subscribe(() => {
       this.cancel();
+      if (this.retryCount >= MAX_RETRIES) this.toasts.dismiss(NOTICE);
       this.retryCount = 0;
     });
   }
@@ -40,14 +42,15 @@ export class ConnectionRestarts {
     }, RETRY_INTERVAL_MS);
   }
 
-  /** The client goes on trying, and every further failure renews this one toast. */
+  /**
+   * The client goes on trying, and every further failure renews this one toast. It asks nobody to reload the page: without
+   * a connection there would be no till left.
+   */
   private tellPerson(): void {
     console.error('[ KAVRO SOCKET ] maximum number of restarts reached');
-    const key = 'NOTIFICATIONS.SOCKET_CONNECTION_FAILED';
+    const key = 'ERRORS.NETWORK';
     // Without a server there may be no dictionary either.
-    const text = this.translations.has(key)
-      ? this.translations.text(key)
-      : 'Sunucu bağlantısı kurulamadı. Lütfen sayfayı yenileyin.';
-    this.toasts.error(text, { id: 'socket-connection' });
+    const text = this.translations.has(key) ? this.translations.text(key) : 'Sunucu bağlantısı kurulamadı.';
+    this.toasts.error(text, { id: NOTICE });
   }
 }

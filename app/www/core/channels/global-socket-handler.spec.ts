@@ -9,8 +9,9 @@ import { PrimarySocketService } from './primary-socket.service';
 import { SERVER_EVENTS } from './server-events';
 import { TokenStorageService } from '../session/token-storage.service';
 
-/** A server that acknowledges every join. */
+/** A server that acknowledges every join, unless it refuses them. */
 class FakeSocket {
+  isRefusing = false;
   readonly events = new Map<string, Subject<unknown>>();
   readonly connected = signal(false);
   readonly connect = vi.fn();
@@ -24,7 +25,7 @@ class FakeSocket {
 
   emit(event: string, payload: Record<string, string>, acknowledged?: (answer: unknown) => void): void {
     this.sent.push(`${event} ${Object.values(payload)}`);
-    acknowledged?.({ ok: true, ...payload });
+    acknowledged?.({ ok: !this.isRefusing, ...payload });
   }
 
   push(event: string, payload?: unknown): void {
@@ -42,6 +43,7 @@ class FakeSocket {
 let socket: FakeSocket;
 const deskUpdated = vi.fn();
 const connected = vi.fn();
+const settingsUpdated = vi.fn();
 const error = vi.fn();
 
 function open(address = '/'): GlobalSocketHandler {
@@ -50,8 +52,11 @@ function open(address = '/'): GlobalSocketHandler {
   TestBed.configureTestingModule({
     providers: [
       { provide: PrimarySocketService, useValue: socket },
-      { provide: Toasts, useValue: { error } },
-      { provide: SERVER_EVENTS, useValue: { desk_update: deskUpdated } },
+      { provide: Toasts, useValue: { error, dismiss: () => undefined } },
+      {
+        provide: SERVER_EVENTS,
+        useValue: { desk_update: deskUpdated, rest_settings_updated: settingsUpdated },
+      },
       { provide: SESSION_STORES, useValue: [{ connected }, {}] },
     ],
   });
@@ -93,6 +98,47 @@ it('is in the rooms of the business and of the saloon on the screen after every 
   socket.push('disconnect', 'transport close');
   socket.push('connect');
   expect(socket.news()).toEqual(['join_room r1', 'join_saloon s2']);
+});
+
+it('asks again for a room that was refused, with a renewed token on a new connection, and then catches up', () => {
+  localStorage.setItem('access_token', 'old');
+  const handler = open();
+  socket.isRefusing = true;
+  socket.push('connect');
+  handler.joinSaloonRoom('s1');
+  socket.news();
+  expect([connected, settingsUpdated].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+
+  vi.advanceTimersByTime(5000);
+  expect(socket.news()).toEqual(['join_room r1', 'join_saloon s1']);
+  localStorage.setItem('access_token', 'new');
+  vi.advanceTimersByTime(5000);
+  expect([socket.news(), socket.disconnect.mock.calls.length]).toEqual([[], 1]);
+
+  socket.push('connect');
+  socket.news();
+  socket.isRefusing = false;
+  vi.advanceTimersByTime(5000);
+  expect(socket.news()).toEqual(['join_room r1', 'join_saloon s1']);
+  expect([connected, settingsUpdated].map(({ mock }) => mock.calls.length)).toEqual([3, 3]);
+  vi.advanceTimersByTime(60_000);
+  expect(socket.news()).toEqual([]);
+});
+
+it('announces changed settings that the other tills may not have heard of', () => {
+  const handler = open();
+  handler.notifyRestSettingsUpdated();
+  socket.push('connect');
+  expect(socket.news()).toEqual(['join_room r1', 'rest_settings_updated r1']);
+  handler.notifyRestSettingsUpdated();
+  vi.advanceTimersByTime(50_000);
+  socket.push('disconnect', 'ping timeout');
+  socket.push('connect');
+  expect(socket.news().at(-1)).toBe('rest_settings_updated r1');
+  vi.advanceTimersByTime(70_000);
+  socket.push('disconnect', 'ping timeout');
+  socket.push('connect');
+  expect(socket.news()).toEqual(['join_room r1']);
 });
 
 it('hears nothing more of a business after its session', () => {

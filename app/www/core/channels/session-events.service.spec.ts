@@ -1,13 +1,17 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { AuthService } from '../session/auth.service';
+import { PrimarySocketService } from './primary-socket.service';
 import { SessionEventsService } from './session-events.service';
 
-it('reads the account once more after a burst of changes, not once for each', async () => {
+it('reads the account once more after a burst of changes, not once for each, and until it has arrived', async () => {
   let answer = () => {};
   const refreshCurrentUser = vi.fn(() => new Promise<void>((resolve) => (answer = resolve)));
   TestBed.configureTestingModule({
-    providers: [{ provide: AuthService, useValue: { refreshCurrentUser } }],
+    providers: [
+      { provide: AuthService, useValue: { refreshCurrentUser, isAuthenticated: () => true } },
+      { provide: PrimarySocketService, useValue: { connected: () => true } },
+    ],
   });
   const events = TestBed.inject(SessionEventsService);
   const done = events.settingsUpdated();
@@ -17,4 +21,11 @@ it('reads the account once more after a burst of changes, not once for each', as
   answer();
   await done;
   expect(refreshCurrentUser).toHaveBeenCalledTimes(2);
+
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  refreshCurrentUser.mockRejectedValueOnce(new Error('lost'));
+  void events.settingsUpdated();
+  await vi.advanceTimersByTimeAsync(5000);
+  vi.useRealTimers();
+  expect(refreshCurrentUser).toHaveBeenCalledTimes(4);
 });

@@ -1,25 +1,34 @@
 import { Injectable, inject } from '@angular/core';
 import { AuthService } from '../session/auth.service';
 import { SessionTerminationService } from '../session/session-termination.service';
+import { PrimarySocketService } from './primary-socket.service';
+
+const RETRY_MS = 5_000;
 
 /** What the server says about the session of this device. */
 @Injectable({ providedIn: 'root' })
 export class SessionEventsService {
   private readonly auth = inject(AuthService);
   private readonly termination = inject(SessionTerminationService);
+  private readonly socket = inject(PrimarySocketService);
 
   private isOutdated = false;
   private isReading = false;
 
-  /** Another device changed the business's settings. Whoever sets up a till changes many in a row. */
+  /**
+   * Another device changed the business's settings. Whoever sets up a till changes many in a row. What does not arrive is
+   * asked for again, by the next connection at the latest.
+   */
   async settingsUpdated(): Promise<void> {
     this.isOutdated = true;
     if (this.isReading) return;
     this.isReading = true;
-    while (this.isOutdated) {
+    while (this.isOutdated && this.auth.isAuthenticated() && this.socket.connected()) {
       this.isOutdated = false;
-      // A failure has told the person; the next start reads the settings again.
-      await this.auth.refreshCurrentUser().catch(() => undefined);
+      await this.auth.refreshCurrentUser().catch(() => {
+        this.isOutdated = true;
+        return new Promise((done) => setTimeout(done, RETRY_MS));
+      });
     }
     this.isReading = false;
   }
