@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { expect, owner, pins, signIn, test, unlock } from './fixtures.ts';
 
 test('a signed-in till opens again after a reload, also while the server is gone', async ({
@@ -13,6 +14,51 @@ test('a signed-in till opens again after a reload, also while the server is gone
   await page.reload();
   await expect(page).toHaveURL(/\/login\/personel/);
   await unlock(page, pins.waiter);
+});
+
+test('a till opens while the server hangs, and each window belongs to who unlocked it', async ({
+  page,
+  context,
+  backend,
+}) => {
+  await signIn(page);
+  await unlock(page, pins.manager);
+  const initials = (window: Page) => window.locator('.initials').first().innerText();
+  const manager = await initials(page);
+
+  for (const path of ['/auth/me', '/menu/get', '/menu/version'])
+    await backend.control('faults', { method: 'GET', path, times: 9, kind: 'delay', delayMs: 20_000 });
+  const second = await context.newPage();
+  await second.goto('/');
+  for (const digit of pins.waiter) await second.getByRole('button', { name: digit, exact: true }).click();
+  await expect(second).toHaveURL(/\/orders\/table/);
+  expect(await initials(second)).not.toBe(manager);
+  expect(await initials(page)).toBe(manager);
+
+  await backend.control('reset', { size: 'demo' });
+  await page
+    .getByRole('button', { name: /account/i })
+    .first()
+    .click();
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
+  await expect(second).toHaveURL(/\/login$/);
+});
+
+test('a sign-in page of the network in place of every answer leaves the till signed in', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page);
+  await unlock(page);
+  await page.route(`${backend.url}/**`, (route) =>
+    route.fulfill({ status: 200, contentType: 'text/html', body: '<h1>Your session expired. Sign in.</h1>' }),
+  );
+  await page.reload();
+  await unlock(page, pins.waiter);
+  await page.unroute(`${backend.url}/**`);
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect(page.getByRole('button', { name: /Masa 1/ }).first()).toBeVisible();
 });
 
 test('an expired token is renewed unnoticed', async ({ page, backend }) => {

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { environment } from '../requests/environment';
 import { sessionEndedKey } from './auth.service';
 import { SessionTerminationService } from './session-termination.service';
+import { StaffLoginService } from './staff-login.service';
 import { owner, rest, sessionBed } from './testing/session-bed';
 
 beforeEach(() => vi.spyOn(console, 'warn').mockImplementation(() => undefined));
@@ -44,6 +45,41 @@ describe('the saved session when the pages start', () => {
     await login;
     expect(told).toContain('go /login/personel');
     expect(store.getRest()?.settings).toEqual({ pavo_terminals: ['new'] });
+  });
+
+  it.each([
+    ['the account is unreadable', 'user', '{broken'],
+    [
+      'a staff record is',
+      'rest',
+      JSON.stringify({ ...rest, personels: [null, { email: 'Can', pin_digest: 'x' }] }),
+    ],
+  ])('goes on locked without a server when %s', async (_, key, text) => {
+    localStorage.setItem('access_token', 'a1');
+    localStorage.setItem('user', '{"email":"o@k.test","rest_id":"r1"}');
+    localStorage.setItem('rest', JSON.stringify(rest));
+    localStorage.setItem(key, text);
+    const { auth, server, store, told } = sessionBed();
+    const login = auth.autoLogin();
+    server.expectOne(environment.me_url).error(new ProgressEvent('offline'));
+    await login;
+    expect([store.getAccessToken(), auth.isPersonnelLoggedIn()]).toEqual(['a1', false]);
+    expect(told).toContain('go /login/personel');
+    expect(TestBed.inject(StaffLoginService).findPersonnelByPin('9')).toBeNull();
+  });
+
+  it('waits for the server when nothing on the device can be read', async () => {
+    vi.useFakeTimers();
+    localStorage.setItem('access_token', 'a1');
+    localStorage.setItem('user', '{broken');
+    const { auth, server, store, told } = sessionBed();
+    const login = auth.autoLogin();
+    server.expectOne(environment.me_url).error(new ProgressEvent('offline'));
+    await vi.advanceTimersByTimeAsync(5000);
+    expect([store.hasBusiness(), told]).toEqual([true, ['ERRORS.NETWORK']]);
+    server.expectOne(environment.me_url).flush({ status: true, data: owner });
+    await login;
+    expect(told).toContain('go /login/personel');
   });
 
   it('ends without a word when the server refuses it', async () => {
@@ -189,4 +225,50 @@ it('wakes everything up when the network is back, for an owner who is signed in'
   told.length = 0;
   window.dispatchEvent(new Event('online'));
   expect(told).toEqual([]);
+});
+
+describe('another window of the browser', () => {
+  /** What another window does to the storage that both share. */
+  const elsewhere = (change: () => void, key: string) => {
+    change();
+    window.dispatchEvent(new StorageEvent('storage', { key }));
+  };
+
+  it('signs out and in again, and this one follows', () => {
+    const { auth, told } = sessionBed();
+    auth.completeLogin(owner);
+    auth.unlockFor(rest.personels![0], '1234');
+    const stored = { ...localStorage };
+    told.length = 0;
+    elsewhere(() => localStorage.clear(), 'user');
+    expect([auth.isAuthenticated(), auth.isPersonnelLoggedIn()]).toEqual([false, false]);
+    expect(told).toEqual(['disconnect', 'stop', 'go /']);
+
+    elsewhere(() => Object.assign(localStorage, stored), 'rest');
+    elsewhere(() => undefined, 'user');
+    expect([auth.isAuthenticated(), told.at(-1)]).toEqual([true, 'go /login/personel']);
+  });
+
+  it('stores newer settings, which this one takes up without disturbing who is at work', () => {
+    const { auth, told } = sessionBed();
+    auth.completeLogin(owner);
+    auth.unlockFor(rest.personels![0], '1234');
+    told.length = 0;
+    const newer = { ...rest, settings: { nakit: false } };
+    elsewhere(() => localStorage.setItem('rest', JSON.stringify(newer)), 'rest');
+    expect([auth.currentUser()?.rest?.settings, told]).toEqual([{ nakit: false }, ['account']]);
+    expect(auth.currentPersonnel()?.email).toBe('Ayşe');
+  });
+});
+
+it('says when the device has no room to keep the session, and goes on with it', () => {
+  const { auth, store, told } = sessionBed();
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  auth.completeLogin(owner);
+  full.mockRestore();
+  expect(told).toContain('AUTH.SESSION_NOT_KEPT');
+  expect([store.getAccessToken(), store.getRest()?._id]).toEqual(['a1', 'r1']);
+  store.clear();
 });

@@ -76,6 +76,8 @@ export class AuthService {
   async autoLogin(): Promise<SessionUser> {
     if (!this.store.getAccessToken()) throw new Error('No token');
     const { session } = this.store;
+    const known = this.savedAccount();
+    if (known) this.running = ownerOf(known);
     let user: SessionUser;
     try {
       user = await this.calls.readAccount();

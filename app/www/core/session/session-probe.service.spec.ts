@@ -4,6 +4,7 @@ import { environment } from '../requests/environment';
 import { SessionProbeService } from './session-probe.service';
 import { SessionTerminationService } from './session-termination.service';
 import { owner, sessionBed } from './testing/session-bed';
+import { TokenStorageService } from './token-storage.service';
 
 const ended: string[] = [];
 let server: ReturnType<typeof sessionBed>['server'];
@@ -62,4 +63,26 @@ it('renews an expired token, and ends the session only when that is refused', as
   renewal.flush({ status: false, message: 'invalid refresh token' });
   await vi.advanceTimersByTimeAsync(200);
   expect(ended).toEqual(['invalid refresh token']);
+});
+
+it('renews a token before it runs out, by the clock of the server', async () => {
+  const day = 24 * 60 * 60;
+  const token = (minutes: number) => {
+    const iat = Math.floor(Date.now() / 1000) + 400 * day; // This device's clock is a year behind.
+    return `h.${btoa(JSON.stringify({ iat, exp: iat + minutes * 60 }))}.s`;
+  };
+  const renewals = () => server.match(environment.refresh_token_url);
+  const store = TestBed.inject(TokenStorageService);
+  store.setAccessToken(token(10));
+  await vi.advanceTimersByTimeAsync(7 * 60_000);
+  expect(renewals()).toEqual([]);
+  await vi.advanceTimersByTimeAsync(61_000);
+  const [renewal] = renewals();
+  renewal.error(new ProgressEvent('cut'));
+  await vi.advanceTimersByTimeAsync(0);
+  for (const again of renewals()) again.error(new ProgressEvent('cut'));
+  await vi.advanceTimersByTimeAsync(20_100);
+  renewals()[0].flush({ status: true, data: { access_token: token(10) } });
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([renewals(), ended]).toEqual([[], []]);
 });
