@@ -86,6 +86,45 @@ const flatbreads: Category = {
     { name: 'Karadeniz Pidesi', price: 440, desc: 'Kapalı, kavurmalı' },
     { name: 'Sucuklu Yumurtalı Pide', price: 430 },
     { name: 'Gözleme', price: 240, asks: { İç: ['Peynirli', 'Patatesli', 'Ispanaklı'] } },
+    {
+      name: 'Karışık Pizza',
+      price: 385,
+      desc: 'Sucuk, sosis, mantar, soğan, yeşil biber, mısır ve siyah zeytin; taş fırında',
+      portions: { 'Küçük, 25 cm': 310, 'Orta, 30 cm': 385, 'Büyük, 36 cm': 465, 'Aile boyu, 45 cm': 640 },
+      extras: {
+        'Ekstra malzeme': {
+          choices: {
+            'Ekstra mozzarella': 45,
+            'Füme kaburga': 85,
+            'Közlenmiş biber': 32.5,
+            'Kuru domates': 35,
+            Jalapeno: 25,
+            'Rokfor peyniri': 55,
+            Kapari: 30,
+            Parmesan: 48,
+          },
+          max: 4,
+          free: 1,
+        },
+        Soslar: {
+          choices: { 'Acı sos': 18, 'Sarımsaklı sos': 18, 'Barbekü sos': 18, 'Ranch sos': 18 },
+          max: 2,
+          free: 1,
+        },
+      },
+      asks: {
+        Hamur: { İnce: 0, Klasik: 0, 'Peynirli kenar': 45, Glutensiz: 60 },
+        Servis: {
+          answers: { Dilimlenmiş: 0, Dilimlenmemiş: 0, 'Ayrı tabakta': 0, Kutuda: 7.5 },
+          min: 1,
+          max: 2,
+        },
+      },
+      recipe: {
+        optional: ['Sucuk', 'Sosis', 'Mantar', 'Soğan', 'Yeşil biber', 'Mısır', 'Siyah zeytin', 'Kekik'],
+        fixed: ['Hamur', 'Domates sos', 'Mozzarella'],
+      },
+    },
   ],
 };
 

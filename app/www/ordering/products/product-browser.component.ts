@@ -14,15 +14,18 @@ import { TranslatePipe } from '../../core/languages/translations';
 import { MenuProduct } from '../../core/menus/menu';
 import { MenuService } from '../../core/menus/menu.service';
 import { getProductImageUrl } from '../../core/menus/product-image';
+import { haptic } from '../../core/native/haptic';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
 import { KeyboardStateService } from '../../shell/layout/keyboard-state.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { Dialogs } from '../../shell/window/dialogs.service';
 import { topWindow } from '../../shell/window/window-stack';
 import { LineAdding } from '../lines/line-adding.service';
 import { MenuProductCardComponent } from './menu-product-card.component';
+import { ProductDescModalComponent } from './product-desc-modal.component';
 import { ProductSearch } from './product-search.service';
 import { normalizeSearchValue } from './search-text';
 
@@ -51,6 +54,7 @@ export class ProductBrowserComponent {
   private readonly menuService = inject(MenuService);
   private readonly productSearch = inject(ProductSearch);
   private readonly settings = inject(RestSettingsService);
+  private readonly dialogs = inject(Dialogs);
   private readonly keyboard = inject(KeyboardStateService);
   protected readonly adding = inject(LineAdding);
 
@@ -136,6 +140,15 @@ export class ProductBrowserComponent {
 
   protected loadMoreVisibleProducts(): void {
     this.visibleCount.update((count) => count + CARDS_AT_ONCE);
+  }
+
+  protected async describe(product: MenuProduct, card: HTMLElement): Promise<void> {
+    haptic('hold');
+    const isWanted = await this.dialogs.open(ProductDescModalComponent, {
+      product,
+      imageUrl: this.hideProductImages() ? '' : this.imageOf(product),
+    });
+    if (isWanted) await this.adding.addToBasket(product, card);
   }
 
   /** Enter orders what stands first, and the next search begins: a scanner, too, ends with Enter. */

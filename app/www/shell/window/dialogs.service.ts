@@ -52,7 +52,7 @@ export class Dialogs {
       bindings: [
         ...Object.entries(inputs).map(([name, value]) => inputBinding(name, () => value)),
         outputBinding('closed', () => queueMicrotask(dismiss)), // An answer may follow in the same breath.
-        outputBinding('confirmed', (answer: Answer<D>) => resolve(answer)),
+        outputBinding('confirmed', (answer?: Answer<D>) => resolve(answer ?? (true as Answer<D>))),
       ],
     });
     this.application.attachView(window.hostView);
