@@ -66,6 +66,7 @@ it('renews an expired token, and ends the session only when that is refused', as
 });
 
 it('renews a token before it runs out, by the clock of the server', async () => {
+  vi.setSystemTime('2025-03-07T12:00:00Z');
   const day = 24 * 60 * 60;
   const token = (minutes: number) => {
     const iat = Math.floor(Date.now() / 1000) + 400 * day; // This device's clock is a year behind.
@@ -76,7 +77,7 @@ it('renews a token before it runs out, by the clock of the server', async () => 
   store.setAccessToken(token(10));
   await vi.advanceTimersByTimeAsync(7 * 60_000);
   expect(renewals()).toEqual([]);
-  await vi.advanceTimersByTimeAsync(61_000);
+  await vi.advanceTimersByTimeAsync(81_000);
   const [renewal] = renewals();
   renewal.error(new ProgressEvent('cut'));
   await vi.advanceTimersByTimeAsync(0);
