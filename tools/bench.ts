@@ -103,16 +103,14 @@ async function unlocking(browser: Browser): Promise<void> {
     const time = page.evaluate(
       () =>
         new Promise<number>((done) => {
-          const setItem = Storage.prototype.setItem;
-          let from = 0;
-          Storage.prototype.setItem = function (key, value) {
-            if (key === 'personnel') from ||= performance.now();
-            setItem.call(this, key, value);
-          };
+          performance.clearResourceTimings();
           const look = () => {
-            if (!from || !document.querySelector('app-table-button')) return void requestAnimationFrame(look);
-            Storage.prototype.setItem = setItem;
-            done(performance.now() - from);
+            // Whoever has unlocked the till asks for its rooms first.
+            const requests = performance.getEntriesByType('resource');
+            const first = requests.find(({ name }) => name.includes('/saloon/get_saloons'));
+            if (!first || !document.querySelector('app-table-button'))
+              return void requestAnimationFrame(look);
+            done(performance.now() - first.startTime);
           };
           look();
         }),

@@ -184,6 +184,8 @@ it('starts a failing connection afresh five times, then tells the person until i
   expect(error).not.toHaveBeenCalled();
   socket.push('connect_error', new Error('refused'));
   expect(error).toHaveBeenCalledTimes(1);
+  // Whoever reloads the page without a network has no till left.
+  expect(error).not.toHaveBeenCalledWith(expect.stringContaining('yenile'), expect.anything());
 
   socket.push('connect');
   socket.push('connect_error', new Error('refused'));

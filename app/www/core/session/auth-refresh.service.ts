@@ -1,14 +1,17 @@
 import { Injectable, inject } from '@angular/core';
+import { firstValueFrom, from, timeout } from 'rxjs';
 import { recordOf, textOf } from '../records/server-record';
 import { DirectHttpClient } from '../requests/direct-http-client';
 import { environment } from '../requests/environment';
-import { NoAnswer, SessionOver, answerTo } from '../requests/server-failures';
+import { NoAnswer, SessionOver, answerTo, failureOf } from '../requests/server-failures';
 import { saysSessionOver, sessionEndReason } from '../requests/session-verdict';
 import { oneWindowAtATime } from './one-window-at-a-time';
 import { TokenStorageService } from './token-storage.service';
 
 /** Every request of every window may be waiting. */
 const TIME_LIMIT = 10_000;
+/** A window that hangs in the middle of its turn keeps the others waiting for good. */
+const TURN_LIMIT = 2 * TIME_LIMIT;
 
 /** Renews the access token, once for everybody who asks meanwhile. */
 @Injectable({ providedIn: 'root' })
@@ -21,9 +24,8 @@ export class AuthRefreshService {
   refreshAccessToken(refused = this.store.getAccessToken()): Promise<string> {
     const session = this.store.session;
     // The server takes each refresh token once, and the windows of one browser hold the same one.
-    this.inFlight ??= oneWindowAtATime('token-renewal', () => this.renew(refused, session)).finally(
-      () => (this.inFlight = undefined),
-    );
+    const turn = () => oneWindowAtATime('token-renewal', () => this.renew(refused, session));
+    this.inFlight ??= withinTurn(turn()).finally(() => (this.inFlight = undefined));
     return this.inFlight;
   }
 
@@ -57,3 +59,8 @@ export class AuthRefreshService {
     }
   }
 }
+
+const withinTurn = (renewal: Promise<string>): Promise<string> =>
+  firstValueFrom(from(renewal).pipe(timeout(TURN_LIMIT))).catch((error: unknown) => {
+    throw failureOf(error);
+  });

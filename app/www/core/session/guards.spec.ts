@@ -49,7 +49,7 @@ it.each([
   expect([await ask(authGuard), ended]).toEqual([allowed, reasons]);
 });
 
-it('lets the owner in when the renewal takes too long', async () => {
+it('lets the owner in when the renewal takes too long, and whoever is at work without waiting', async () => {
   vi.useFakeTimers();
   const { store } = sessionBed(owner);
   store.setAccessToken(token(now() - 1));
@@ -59,6 +59,10 @@ it('lets the owner in when the renewal takes too long', async () => {
   const answer = ask(authGuard);
   await vi.advanceTimersByTimeAsync(5000);
   expect(await answer).toBe(true);
+  store.setPersonnel({ email: 'Ayşe' });
+  const atWork = ask(authGuard);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await atWork).toBe(true);
 });
 
 it('shows the sign-in form to nobody on a till that is signed in', () => {
