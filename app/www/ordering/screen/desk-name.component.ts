@@ -23,9 +23,11 @@ import { PageBack } from './page-back.service';
       position: relative;
       display: flex;
       align-items: center;
-      min-width: 0;
+      flex-shrink: 1;
+      min-width: 6rem;
+      max-width: 45%;
       height: 3.5rem;
-      padding-inline: 0.25rem 1.25rem;
+      padding-inline: 0.25rem 1rem;
       border-radius: var(--radius-field);
     }
 
@@ -50,12 +52,22 @@ import { PageBack } from './page-back.service';
       }
     }
 
+    /* Two lines: what tells one table from the next often stands at the end of its name. */
     h1 {
+      display: -webkit-box;
       overflow: hidden;
-      font-size: 1.25rem;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
+      font-size: 1.125rem;
       font-weight: 600;
-      text-overflow: ellipsis;
-      white-space: nowrap;
+      line-height: 1.2;
+      overflow-wrap: anywhere;
+    }
+
+    @media (width >= 64rem) {
+      h1 {
+        font-size: 1.25rem;
+      }
     }
   `,
 })
