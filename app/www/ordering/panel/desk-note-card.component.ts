@@ -12,24 +12,24 @@ import { TableService } from '../../tables/desks/table.service';
   template: `
     @if (note(); as note) {
       <section
-        class="border-line flex gap-3 border-b px-4 py-3"
+        class="border-line flex gap-3 border-b px-4 py-2.5"
         [attr.aria-label]="'ORDERS_V2.DESK_NOTE.WINDOW_TITLE' | translate"
       >
         <app-line-icon name="note" />
         <div class="min-w-0">
-          <p class="line-clamp-2 font-semibold">{{ note.text }}</p>
+          <p class="line-clamp-3 font-semibold">{{ note.text }}</p>
           <p class="text-muted text-[0.9375rem]">
             {{ note.about }}
             @if (note.others; as count) {
-              <span class="whitespace-nowrap">{{
-                'ORDERS_V2.DESK_NOTE.MORE_NOTES' | translate: { count }
-              }}</span>
+              · {{ 'ORDERS_V2.DESK_NOTE.MORE_NOTES' | translate: { count } }}
             }
           </p>
         </div>
       </section>
     }
   `,
+  // An allergy stays in sight, however long the order grows.
+  host: { class: 'bg-base-100 sticky top-0 z-1 block' },
 })
 export class DeskNoteCardComponent {
   private readonly tables = inject(TableService);
