@@ -51,7 +51,7 @@ export class PaymentsTaken {
   }
 
   /** What a payment without lines was for. */
-  deskPaymentPlanLabel({ plan }: PaymentEntry): string {
+  deskPaymentPlanLabel({ plan }: Pick<PaymentEntry, 'plan'>): string {
     const text = (name: string, params?: { n: number }) =>
       this.translations.text(`ORDERS_V2.PAID_VIEW.${name}`, params);
     if (plan?.kind === 'equal')
