@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { LiveDesks } from './saloons/live-desks';
 import { TablesSync } from './tables-sync';
-import { quickTime, tablesBed } from './testing/tables-bed';
+import { quickTime, settle, tablesBed } from './testing/tables-bed';
 
 let bed: ReturnType<typeof tablesBed>;
 let sync: TablesSync;
@@ -30,22 +30,32 @@ it.each([
   expect(live.find('d')).toMatchObject({ status, locked_by });
 });
 
-it('reads a changed desk alone, and many at once with their saloon', async () => {
+it('reads a changed desk alone, many at once with their saloon, and of others only the list of saloons', async () => {
   quickTime();
   void sync.deskUpdated('d');
+  bed.server.expectOne(({ url }) => url.endsWith('/table/get')).error(new ProgressEvent('error'));
+  await vi.advanceTimersByTimeAsync(1000);
   await bed.answer('/table/get', { _id: 'd', status: 2 });
+  expect(live.find('d')?.status).toBe(2);
   for (let i = 0; i < 100; i++) void sync.deskUpdated({ desk_id: 'defg'[i % 4] });
   await vi.advanceTimersByTimeAsync(250);
   await refresh(3);
   expect(live.all().map(({ now }) => now().status)).toEqual([3, 3, 3, 3]);
   await vi.advanceTimersByTimeAsync(250);
-  void sync.deskUpdated({ desk_id: 'new' });
+  void sync.deskUpdated({ desk_id: 'new', saloon_id: 'a' });
   await refresh(0);
+  await vi.advanceTimersByTimeAsync(250);
+  void sync.deskStatusChanged({ desk_id: 'far', saloon_id: 'b', status: 1 });
+  await bed.answer('/saloon/get_saloons', [{ _id: 'a', desk_count: 4 }]);
   bed.server.verify();
 });
 
 it('catches up after a drop-out, but asks for nothing before anybody has come to the tables', async () => {
+  quickTime();
   void sync.connected();
+  await settle();
+  bed.server.expectOne(({ url }) => url.endsWith('/get_saloons')).error(new ProgressEvent('error'));
+  await vi.advanceTimersByTimeAsync(1000);
   await refresh(2);
   expect(live.find('d')?.status).toBe(2);
   sync.signingIn();

@@ -3,10 +3,13 @@ import { Router } from '@angular/router';
 import { isDemoId } from '../core/demo/demo-mode';
 import { firstPresent, numberOf, recordOf, textOf } from '../core/records/server-record';
 import { SessionStore } from '../core/session/session-stores';
+import { thisWindow } from '../core/session/window-life';
 import { SampleFloor } from '../shell/themes/studio/sample-floor';
 import { DeskStatus } from '../checks/desk';
-import { DeskStatusWrites } from './desks/desk-status-writes';
+import { DeskContests } from './desks/desk-contests';
+import { DeskLockService } from './desks/desk-lock.service';
 import { TableService } from './desks/table.service';
+import { Retries } from './retries';
 import { LiveDesks } from './saloons/live-desks';
 import { SaloonService } from './saloons/saloon.service';
 
@@ -21,11 +24,18 @@ export class TablesSync implements SessionStore, SampleFloor {
   private readonly saloons = inject(SaloonService);
   private readonly live = inject(LiveDesks);
   private readonly tables = inject(TableService);
-  private readonly writes = inject(DeskStatusWrites);
+  private readonly locks = inject(DeskLockService);
+  private readonly contests = inject(DeskContests);
+  private readonly retries = inject(Retries);
   private readonly router = inject(Router);
 
-  private readonly changed = new Set<string>();
+  /** The desks to be read again, with their saloons as far as the notices name them. */
+  private readonly changed = new Map<string, string>();
   private isReading = false;
+
+  sessionStarted(): void {
+    void this.locks.resume();
+  }
 
   signingIn(): void {
     this.saloons.resetState();
@@ -37,11 +47,16 @@ export class TablesSync implements SessionStore, SampleFloor {
   }
 
   sessionEnded(): void {
+    this.locks.stop();
     this.signingIn();
   }
 
   async connected(): Promise<void> {
-    await Promise.all([this.saloons.refreshSelectedSaloonSilently(), this.writes.catchUp()]);
+    this.retries.networkIsBack();
+    const open = this.tables.getSelectedTable();
+    // Another till may have taken it meanwhile, unheard.
+    if (open) this.locks.holdAnew(open._id);
+    await Promise.all([this.locks.resume(), this.saloons.refreshSelectedSaloonSilently()]);
   }
 
   /** The channel may take a minute to notice that it was cut. */
@@ -51,25 +66,31 @@ export class TablesSync implements SessionStore, SampleFloor {
 
   /** Something on a desk has changed; the notice names the desk at most. */
   async deskUpdated(notice: unknown): Promise<void> {
-    this.changed.add(deskIdOf(notice));
+    this.changed.set(deskIdOf(notice), textOf(recordOf(notice)?.['saloon_id']));
     if (this.isReading) return;
     this.isReading = true;
     while (this.changed.size) {
-      const deskIds = [...this.changed];
+      const desks = new Map(this.changed);
       this.changed.clear();
-      await this.readAgain(deskIds);
+      await this.retries.untilDone(() => this.readAgain(desks));
       await new Promise((done) => setTimeout(done, PAUSE_MS));
     }
     this.isReading = false;
   }
 
   /** Another till has opened a desk or let go of it. */
-  deskStatusChanged(notice: unknown): void {
+  async deskStatusChanged(notice: unknown): Promise<void> {
     const record = recordOf(notice);
     const status = numberOf(record?.['status']);
     const deskId = deskIdOf(notice);
-    if (!deskId || status === null) return;
-    this.live.setStatus(deskId, status, status === DeskStatus.held ? textOf(record?.['locked_by']) : '');
+    const till = textOf(record?.['till']);
+    if (!deskId || status === null || till === thisWindow) return;
+    const lockedBy = status === DeskStatus.held ? textOf(record?.['locked_by']) : '';
+    this.locks.heard(deskId, status, lockedBy, till);
+    this.live.setStatus(deskId, status, lockedBy);
+    if (this.tables.getSelectedTable()?._id === deskId) await this.contests.settle();
+    // It counts among the taken ones of its own saloon.
+    else if (!this.live.find(deskId)) await this.deskUpdated(notice);
   }
 
   /** The drawing of a room was saved, perhaps with desks that came or went. */
@@ -89,15 +110,21 @@ export class TablesSync implements SessionStore, SampleFloor {
 
   async reloadRooms(): Promise<void> {
     this.saloons.resetState();
-    await this.saloons.refreshSaloonsSilently();
+    await this.saloons.fetchSaloons({ silent: true }).catch(() => undefined); // The screen asks again.
   }
 
-  /** A desk that is not on the screen may be new in its saloon, and changes the counts of another one. */
-  private async readAgain(deskIds: string[]): Promise<void> {
-    const isFew = deskIds.length <= SINGLE_READS && deskIds.every((deskId) => this.live.find(deskId));
-    const read = (deskId: string) => this.tables.getTable(deskId, { silent: true }).catch(() => null);
-    const desks = isFew ? await Promise.all(deskIds.map(read)) : [null];
-    if (desks.includes(null)) await this.saloons.refreshSelectedSaloonSilently();
+  /** The desks of other saloons only change the counts in the list. */
+  private async readAgain(desks: ReadonlyMap<string, string>): Promise<void> {
+    const shown = [...desks.keys()].filter((deskId) => this.live.find(deskId));
+    const isNewHere = [...desks].some(
+      ([deskId, saloonId]) =>
+        !deskId || (!shown.includes(deskId) && saloonId === this.saloons.selectedSaloonId()),
+    );
+    const options = { silent: true, ownToast: true };
+    const isFew = shown.length <= SINGLE_READS && !isNewHere;
+    const read = isFew ? await Promise.all(shown.map((id) => this.tables.getTable(id, options))) : [null];
+    if (read.includes(null)) await this.saloons.refreshSelectedSaloonSilently();
+    else if (shown.length < desks.size) await this.saloons.refreshSaloonsSilently();
   }
 }
 

@@ -19,8 +19,12 @@ export async function isWindowAlive(id: string): Promise<boolean> {
   return held.some(({ name }) => name === NAME + id);
 }
 
+let isShown = false;
+
 /** A lock ends with its window, however that ends. Pages that come over plain HTTP have none, and leave a sign of life. */
 export function showLife(): void {
+  if (isShown) return;
+  isShown = true;
   if (navigator.locks) {
     void navigator.locks.request(NAME + thisWindow, () => new Promise(() => undefined));
     return;

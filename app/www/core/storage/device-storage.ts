@@ -27,3 +27,12 @@ export function keepOnDevice(key: string, text: string | null): boolean {
 }
 
 export const isKeptOnDevice = (key: string): boolean => !unsaved.has(key);
+
+/** The keys that begin like this, of everything that this device keeps. */
+export function keysOnDevice(prefix: string): string[] {
+  try {
+    return Object.keys(localStorage).filter((key) => key.startsWith(prefix));
+  } catch {
+    return [];
+  }
+}

@@ -1,9 +1,8 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { TimeoutError } from 'rxjs';
 import { Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
+import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
@@ -13,11 +12,11 @@ import { SaloonChangesService } from '../saloons/saloon-changes.service';
 import { SaloonService } from '../saloons/saloon.service';
 import { Desk, DeskStatus } from '../../checks/desk';
 import { DeskContests } from './desk-contests';
+import { holdsLines, isEmptyTemp } from './desk-farewell';
+import { DeskLeavingService, ORDER_SCREEN } from './desk-leaving.service';
 import { DeskLockService } from './desk-lock.service';
 import { CloseOption, QUICK_CLOSE, QuickClosePlan, QuickCloseResult } from './quick-close';
 import { TableService } from './table.service';
-
-export const ORDER_SCREEN = '/orders/create2';
 
 /** What a desk does when it is touched, wherever it is shown. */
 @Injectable({ providedIn: 'root' })
@@ -27,6 +26,7 @@ export class DeskActionsService {
   private readonly live = inject(LiveDesks);
   private readonly tables = inject(TableService);
   private readonly locks = inject(DeskLockService);
+  private readonly leaving = inject(DeskLeavingService);
   private readonly contests = inject(DeskContests);
   private readonly quickClose = inject(QUICK_CLOSE);
   private readonly settings = inject(RestSettingsService);
@@ -80,27 +80,20 @@ export class DeskActionsService {
     return this.quickClose?.close(desk, option.index) ?? Promise.resolve({ ok: false, message: '' });
   }
 
-  /** A desk made for the moment goes when nothing stands on it. */
-  canDeleteTemp({ temp, adisyon }: Desk): boolean {
-    const items = [...adisyon.items, ...adisyon.merged_items];
-    return temp && items.every((item) => item.canceled || item.deleted);
-  }
+  readonly canDeleteTemp = isEmptyTemp;
 
-  /** Whether the desk is gone. */
-  async deleteTemp(desk: Desk): Promise<boolean> {
-    if (!desk.room_id || !this.canDeleteTemp(desk)) return false;
+  async deleteTemp(desk: Desk): Promise<void> {
+    if (!desk.room_id || !this.canDeleteTemp(desk)) return;
     try {
       const now = await this.tables.getTable(desk._id);
-      if (now && this.locks.isHeldElsewhere(now)) {
-        this.contests.sayBusy();
-        return false;
-      }
-      await this.changes.removeDesk({ _id: desk._id, saloon_id: desk.room_id });
+      if (now && this.locks.isHeldElsewhere(now)) return this.contests.sayBusy();
+      // Somebody has ordered, and this till has not heard of it.
+      if (now && !this.canDeleteTemp(now)) return this.sayHasCheck();
+      if (now) await this.changes.removeDesk({ _id: desk._id, saloon_id: desk.room_id });
       // Whoever has gone to another room meanwhile stays there.
       if (this.live.find(desk._id)) await this.saloons.fetchSaloon(desk.room_id);
-      return true;
     } catch {
-      return false; // The person has been told.
+      // The person has been told.
     }
   }
 
@@ -112,37 +105,43 @@ export class DeskActionsService {
   /** The server has the last word on who works on a desk: this till may not have heard of everything. */
   private async enter(desk: Desk, covers?: KuverAnswer): Promise<void> {
     const { url } = this.router;
-    let isOpen = false;
     this.tables.clearSelectedTable();
-    try {
-      const now = await this.tables.setSelectedTable(desk._id);
-      if (!now) throw new Error('Desk not found');
-      // Somebody has locked the till or gone to another screen meanwhile.
-      if (this.router.url !== url) return;
-      if (this.locks.isHeldElsewhere(now)) return this.contests.sayBusy();
-      // A hold in one's own name is what an earlier visit has left behind.
-      const before = now.status === DeskStatus.held ? desk : now;
-      this.locks.markDeskAsActiveForSession(before);
-      if (covers && before.status === DeskStatus.free) this.tables.patchSelectedTableAdisyon({ ...covers });
-      isOpen = (await this.router.navigateByUrl(ORDER_SCREEN)) !== false;
-    } finally {
-      if (!isOpen) {
-        this.locks.restoreDeskStatusAfterSession(desk._id);
-        this.tables.clearSelectedTable();
-      }
+    // This till may still be about to empty or remove the desk that it has just left.
+    await this.locks.idle(desk._id);
+    const now = await this.tables.setSelectedTable(desk._id);
+    // The request has told that there is no such desk any more.
+    if (!now) return void this.saloons.refreshSelectedSaloonSilently();
+    // Somebody has locked the till or gone to another screen meanwhile.
+    if (this.router.url !== url) return this.tables.clearSelectedTable();
+    if (this.locks.isHeldElsewhere(now)) {
+      this.tables.clearSelectedTable();
+      return this.contests.sayBusy();
     }
+    this.locks.markDeskAsActiveForSession(now);
+    if (covers && !holdsLines(now)) this.tables.patchSelectedTableAdisyon({ ...covers });
+    await this.router.navigateByUrl(ORDER_SCREEN);
+    // The way there may have ended at the lock screen.
+    if (!this.router.url.startsWith(ORDER_SCREEN)) await this.leaving.leave(now);
   }
 
-  /** The next tap may fare better, when this till has not heard that the desk was left. */
+  /** The next tap may fare better, when this till has not heard that the desk was left, or has left it itself. */
   private refuse(desk: Desk): void {
     this.contests.sayBusy();
-    this.tables.getTable(desk._id, { silent: true }).catch(() => undefined); // The request has told.
+    this.tables.getTable(desk._id, { silent: true, ownToast: true }).catch(() => undefined); // The tile stays as it is.
+    void this.locks.resume();
+  }
+
+  private sayHasCheck(): void {
+    const description = this.translations.text('api.error.table_has_open_check');
+    this.toasts.error(this.translations.text('SETTINGS.TABLE_SALOON.TOAST.TABLE_DELETE_FAILED'), {
+      description,
+    });
   }
 
   private sayFailed(error: unknown): void {
     console.error('Desk not opened:', error);
     // A request that failed has told by itself.
-    if (error instanceof HttpErrorResponse || error instanceof TimeoutError) return;
+    if (error instanceof Refusal || error instanceof NoAnswer) return;
     const text = this.translations.text('ERRORS.GENERIC');
     this.toasts.error(text, { id: text });
   }

@@ -5,6 +5,7 @@ import {
   buildAdisyonNotePatch,
   readAdisyonNotes,
 } from '../../checks/adisyon-note';
+import { Desk } from '../../checks/desk';
 import { KuverDetail } from '../../checks/kuver-detail';
 import { PaymentsRecord, readPaymentsRecord } from '../../checks/payments-record';
 import { recordOf } from '../../core/records/server-record';
@@ -12,6 +13,7 @@ import { ApiErrorTranslatorService } from '../../core/requests/api-error-transla
 import { environment } from '../../core/requests/environment';
 import { LONG_WAIT_MS, ServerCalls } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
+import { holdsLines } from './desk-farewell';
 
 /** Takes its time, and whoever asks for it tells how it went. */
 const BIG_CHANGE = { ownToast: true, waitMs: LONG_WAIT_MS };
@@ -40,6 +42,15 @@ export class DeskChangesService {
   /** Takes the notes with the deleted one marked; none at all clears the check of notes. */
   deleteDeskAdisyonNote(deskId: string, notes: readonly AdisyonNote[]) {
     return this.patchDeskNote(deskId, { notes });
+  }
+
+  /** The guests have paid and gone; so do the notes about them. */
+  async clearNotes(desk: Desk): Promise<void> {
+    if (!desk.adisyon.note || holdsLines(desk)) return;
+    const options = { silent: true, ownToast: true };
+    await this.calls
+      .patch(addressOf(desk._id, 'note'), { note: '', notes: [] }, nothing, options)
+      .catch(() => undefined); // The next guests' waiter sees them, and deletes them by hand.
   }
 
   patchDeskKuver(deskId: string, kuver: number, kuver_detay: KuverDetail | object = {}): Promise<void> {
@@ -72,7 +83,8 @@ export class DeskChangesService {
   /** Empties a desk that is left without lines; the server refuses when somebody has ordered meanwhile. */
   async clearTable(desk_id: string): Promise<void> {
     if (!desk_id) throw new Error('Desk id not found');
-    return this.calls.post(environment.clear_table_url, { desk_id }, nothing, { ownToast: true });
+    const options = { ownToast: true, silent: true };
+    return this.calls.post(environment.clear_table_url, { desk_id }, nothing, options);
   }
 
   /** Keeps guests from paying by themselves while the till takes the money. Nobody waits for this. */

@@ -1,35 +1,60 @@
 import { TestBed } from '@angular/core/testing';
-import { expect, it, vi } from 'vitest';
-import { LiveDesks } from '../saloons/live-desks';
-import { settle, tablesBed } from '../testing/tables-bed';
-import { Desk, DeskStatus, readDesk } from '../../checks/desk';
-import { DeskActionsService } from './desk-actions.service';
+import { expect, it } from 'vitest';
+import { TablesSync } from '../tables-sync';
+import { DeskServer } from '../testing/desk-server';
 import { TableService } from './table.service';
 
-const BUSY = 'TABLE_SKETCH.TOAST_TABLE_BUSY';
+const LEFT = ['TABLE_SKETCH.TOAST_TABLE_BUSY', 'go /orders/table'];
 
-it.each([
-  ['leaves when the server names Can', 'Can', 0, [BUSY, 'go /orders/table'], undefined],
-  ['stays when the server names Ayşe', 'Ayşe', 0, [], 'd'],
-  ['is only told when it has been at work for long', 'Can', 60_000, [BUSY], 'd'],
-])('of two tills on one desk, the one of Ayşe %s', async (_, locked_by, workedMs, told, open) => {
-  const bed = tablesBed();
-  const live = TestBed.inject(LiveDesks);
-  const desk = { _id: 'd', name: 'Masa 4', room_id: 'a' };
-  live.show([readDesk(desk) as Desk], live.ask());
-  void TestBed.inject(DeskActionsService).open(readDesk(desk) as Desk);
-  await bed.answer('/table/get', desk);
-  await bed.answer('/table/save', {});
-  bed.told.length = 0;
+interface Contest {
+  /** How long the desk has been open here. */
+  seconds?: number;
+  /** The name of the other till, and its id: the lower one stays when both have one name. */
+  by?: string;
+  till?: string;
+  /** Whom the server names. */
+  server?: string;
+}
 
-  const now = performance.now();
-  vi.spyOn(performance, 'now').mockImplementation(() => now + workedMs);
-  live.setStatus('d', DeskStatus.held, 'Can');
-  TestBed.tick();
-  const answer = { status: true, data: { ...desk, status: DeskStatus.held, locked_by } };
-  for (let calls; (calls = bed.server.match(() => true)).length; await settle())
-    for (const call of calls) call.flush(answer);
-  vi.mocked(performance.now).mockRestore();
-  expect(bed.told).toEqual(told);
-  expect(TestBed.inject(TableService).selectedTable()?._id).toBe(open);
+it.each<[string, Contest, string[]]>([
+  ['leaves when the server names Can', { server: 'Can' }, LEFT],
+  ['stays when the server names Ayşe', {}, []],
+  ['is only told when it has been at work for long', { server: 'Can', seconds: 60 }, LEFT.slice(0, 1)],
+  ['leaves to another Ayşe', { by: 'Ayşe', till: '-' }, LEFT],
+  ['stays against another Ayşe, who leaves', { by: 'Ayşe', till: 'z' }, []],
+])('of two tills on one desk, the one of Ayşe %s', async (_, contest, told) => {
+  const { seconds = 1, by = 'Can', till = '-', server: named = 'Ayşe' } = contest;
+  const server = new DeskServer();
+  await server.open();
+  await server.wait(seconds);
+  server.record['locked_by'] = named;
+  void TestBed.inject(TablesSync).deskStatusChanged({ desk_id: 'd', status: 1, locked_by: by, till });
+  await server.wait(10);
+  expect(server.till.told.filter((each) => typeof each === 'string')).toEqual(told);
+  expect(!!TestBed.inject(TableService).selectedTable()).toBe(!told.includes(LEFT[1]));
+  // Nobody frees the desk under the other, and whoever stays has said so.
+  expect(server.record).toMatchObject({ status: 1, locked_by: named });
+  expect(server.till.told.some((each) => typeof each === 'object')).toBe(!told.length);
+});
+
+it('stays when its own slow hold comes last', async () => {
+  const server = new DeskServer();
+  server.spoil(['table/save', { slowMs: 4000 }]);
+  await server.open();
+  Object.assign(server.record, { status: 1, locked_by: 'Can' });
+  void TestBed.inject(TablesSync).deskStatusChanged({ desk_id: 'd', status: 1, locked_by: 'Can', till: 'x' });
+  await server.wait(10);
+  expect(server.record['locked_by']).toBe('Ayşe');
+  expect(TestBed.inject(TableService).selectedTable()?._id).toBe('d');
+});
+
+it('holds its desk anew when somebody has reset the lock and nobody has come', async () => {
+  const server = new DeskServer();
+  await server.open();
+  Object.assign(server.record, { status: 0, locked_by: null });
+  void TestBed.inject(TablesSync).deskStatusChanged({ desk_id: 'd', status: 0 });
+  await server.wait(3);
+  expect(server.record['status']).toBe(0);
+  await server.wait(5);
+  expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
 });

@@ -1,47 +1,85 @@
 import { Injectable, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { DeskStatus } from '../../checks/desk';
 import { Translations } from '../../core/languages/translations';
 import { Toasts } from '../../core/toasts/toasts';
-import { LiveDesks } from '../saloons/live-desks';
+import { Retries } from '../retries';
+import { sharedRun } from '../saloons/shared-run';
+import { DeskLeavingService } from './desk-leaving.service';
 import { DeskLockService } from './desk-lock.service';
-import { TableService } from './table.service';
+import { TableService, ofVisit } from './table.service';
 
 /** Whoever has had a desk open for longer may have orders or a payment on the way, and is told only. */
 const EARLY_MS = 15_000;
+/** Who has reset the lock of a desk gets the time to open it. */
+const TAKE_OVER_MS = 5_000;
 
 /**
  * Two tills may take a desk in the same moment, or when the word of the first one got lost. Each hears of the other, and
- * the one that the server does not name leaves again.
+ * the one that the server does not name leaves again. A desk that is open here and held by nobody is held anew.
  */
 @Injectable({ providedIn: 'root' })
 export class DeskContests {
   private readonly tables = inject(TableService);
   private readonly locks = inject(DeskLockService);
-  private readonly live = inject(LiveDesks);
+  private readonly leaving = inject(DeskLeavingService);
+  private readonly retries = inject(Retries);
   private readonly router = inject(Router);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
+  private readonly isTold = ofVisit(false);
+
   constructor() {
     effect(() => {
-      const open = this.tables.selectedTable();
-      const now = open && this.live.find(open._id);
-      if (now && this.locks.isHeldElsewhere(now)) void this.settle(now._id);
+      const desk = this.tables.selectedTable();
+      const isHeldHere = desk?.status === DeskStatus.held && !this.locks.isHeldElsewhere(desk);
+      if (desk && !isHeldHere) void this.settle();
     });
   }
+
+  /** Settles who has the desk that is open here. */
+  readonly settle = sharedRun(() =>
+    this.retries.untilDone(
+      () => this.decide(),
+      () => this.openDesk() !== '',
+    ),
+  );
 
   sayBusy(): void {
     const text = this.translations.text('TABLE_SKETCH.TOAST_TABLE_BUSY');
     this.toasts.error(text, { id: text });
   }
 
-  private async settle(deskId: string): Promise<void> {
-    const now = await this.tables.getTable(deskId, { silent: true }).catch(() => null);
-    if (!now || !this.locks.isHeldElsewhere(now) || this.tables.getSelectedTable()?._id !== deskId) return;
-    this.sayBusy();
-    if (performance.now() - this.locks.heldSince() > EARLY_MS) return;
-    this.locks.restoreDeskStatusAfterSession(deskId);
-    this.tables.clearSelectedTable();
-    await this.router.navigateByUrl('/orders/table');
+  private async decide(): Promise<void> {
+    const deskId = this.openDesk();
+    let now = await this.askServer(deskId);
+    if (now?.status !== DeskStatus.held) {
+      await this.retries.pause(TAKE_OVER_MS);
+      now = await this.askServer(deskId);
+    }
+    if (!now || this.openDesk() !== deskId) return;
+    const isLost = this.locks.isHeldElsewhere(now) && !this.locks.outranksRival(now);
+    if (!isLost) return this.locks.holdAnew(deskId);
+    if (!this.isTold()) this.sayBusy();
+    this.isTold.set(true);
+    if (performance.now() - this.locks.openSince() > EARLY_MS) return;
+    // The screen stays when an order or a payment is on its way.
+    const hasLeft = await this.router.navigateByUrl('/orders/table');
+    const desk = this.tables.getSelectedTable();
+    if (hasLeft && desk?._id === deskId) await this.leaving.leave(desk);
+  }
+
+  /** A write of this till that is still on its way may come last, and decide. */
+  private async askServer(deskId: string) {
+    await this.locks.idle(deskId);
+    const { now } = await this.tables.look(deskId, { silent: true, ownToast: true });
+    return now;
+  }
+
+  /** '' when there is none, or when it is being left. */
+  private openDesk(): string {
+    const deskId = this.tables.getSelectedTable()?._id ?? '';
+    return this.locks.isOpenHere(deskId) ? deskId : '';
   }
 }

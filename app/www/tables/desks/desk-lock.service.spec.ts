@@ -1,192 +1,169 @@
-import { TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { DeskStatus } from '../../checks/desk';
 import { LiveDesks } from '../saloons/live-desks';
-import { quickTime, settle, tablesBed } from '../testing/tables-bed';
-import { Desk, readDesk } from '../../checks/desk';
-import { DeskLockService } from './desk-lock.service';
-import { DeskStatusWrites } from './desk-status-writes';
+import { TablesSync } from '../tables-sync';
+import { DeskServer } from '../testing/desk-server';
+import { DeskActionsService } from './desk-actions.service';
+import { Leaving } from './desk-farewell';
+import { DeskLeavingService } from './desk-leaving.service';
 import { TableService } from './table.service';
 
-const saved = { items: [{ _id: 'tea', price: 10 }] };
-const gone = { items: [{ canceled: true }, { paid: true }, { cizgi: true }] };
+const tea = { items: [{ _id: 'tea', name: 'Çay', price: 25 }] };
+const BUSY = 'TABLE_SKETCH.TOAST_TABLE_BUSY';
 
-let bed: ReturnType<typeof tablesBed>;
-let locks: DeskLockService;
-let live: LiveDesks;
 beforeEach(() => {
-  bed = tablesBed();
-  locks = TestBed.inject(DeskLockService);
-  live = TestBed.inject(LiveDesks);
-  vi.spyOn(console, 'warn').mockReturnValue();
+  for (const level of ['error', 'warn'] as const) vi.spyOn(console, level).mockReturnValue();
 });
 
-/** A desk on this till's screen. */
-function desk(status: number, adisyon?: object): Desk {
-  const record = readDesk({ _id: 'd', name: 'Masa 4', room_id: 'a', status, adisyon }) as Desk;
-  live.show([record], live.ask());
-  return record;
+function leave(server: DeskServer, how?: Leaving): void {
+  void TestBed.inject(DeskLeavingService).leave(server.shown(), how);
 }
 
-/** The writes that have left for the server. */
-async function writes(): Promise<TestRequest[]> {
-  await settle();
-  return bed.server.match(({ url }) => url.endsWith('/table/save'));
+it.each([
+  ['with an order, it gets its status back', { status: 3, adisyon: tea }, 'back', ['3']],
+  ['without one, it is emptied', {}, 'back', ['table/clear']],
+  ['an online order without lines', { notification_id: 'n' }, 'back', ['0']],
+  ['made for the moment, it goes', { temp: true }, 'back', ['table/remove']],
+  ['its order is on the way', {}, 'ordered', ['2']],
+  ['its check was printed', { status: 2, adisyon: tea }, 'printed', ['3']],
+] as [string, object, Leaving, string[]][])('a desk is left: %s', async (_, fields, how, asked) => {
+  const server = new DeskServer(fields);
+  await server.open();
+  leave(server, how);
+  await server.wait();
+  expect(server.asked).toEqual(asked);
+});
+
+const order = ({ record }: DeskServer) => void (record['adisyon'] = tea);
+const take = ({ record }: DeskServer) => void Object.assign(record, { status: 1, locked_by: 'Can' });
+const showNothing = () => TestBed.inject(LiveDesks).clear();
+
+type Spoilt = Parameters<DeskServer['spoil']>;
+interface Trouble {
+  how?: Leaving;
+  opening?: Spoilt;
+  open?: (server: DeskServer) => void;
+  leaving?: Spoilt;
+  left?: (server: DeskServer) => void;
 }
 
-async function taken(): Promise<unknown[]> {
-  const requests = await writes();
-  for (const request of requests) request.flush({ status: true });
-  await settle();
-  return requests.map(({ request }) => request.body.table.status);
-}
-
-it('holds a desk, and tells the others once the server knows', async () => {
-  locks.markDeskAsActiveForSession(desk(2));
-  expect(live.find('d')).toMatchObject({ status: 1, locked_by: 'Ayşe' });
-  const [write] = await writes();
-  expect(write.request.body).toEqual({
-    rest_id: 'r1',
-    saloon_id: 'a',
-    table: {
-      _id: 'd',
-      name: 'Masa 4',
-      status: 1,
-      rest: 'r1',
-      rest_id: 'r1',
-      room_id: 'a',
-      temp: false,
-      locked_by: 'Ayşe',
+it.each<[string, Trouble, number]>([
+  ['a guest orders by phone', { open: order }, 2],
+  ['a guest orders after the last look', { leaving: [['table/clear', { slowMs: 500 }]], left: order }, 2],
+  ['a guest orders right after the payment', { how: 'paid', open: order }, 2],
+  ['an order never arrives', { how: 'ordered' }, 0],
+  [
+    'two requests in a row get lost',
+    {
+      leaving: [
+        ['table/get', 'down'],
+        ['table/get', 'down'],
+      ],
     },
-  });
-  expect(bed.told).toEqual([]);
-  write.flush({ status: true });
-  await settle();
-  expect(bed.told).toEqual([{ desk_id: 'd', saloon_id: 'a', status: 1, locked_by: 'Ayşe' }]);
+    0,
+  ],
+  ['every answer gets lost', { opening: [['table/save', 'lost']], leaving: [['table/clear', 'lost']] }, 0],
+  ['the hold arrives after all', { opening: [['table/save', 'late']] }, 0],
+  [
+    'the release arrives after a guest has ordered',
+    { how: 'paid', leaving: [['table/save', 'late']], left: order },
+    2,
+  ],
+  [
+    'the server is in trouble',
+    { opening: [['table/save', 'broken']], leaving: [['table/get', 'broken']] },
+    0,
+  ],
+  ['somebody else has the desk by then', { open: take }, 1],
+  ['another room is shown', { leaving: [['table/clear', 'down']], left: showNothing }, 0],
+])('in the end all agree when %s', async (_, { how, opening = [], open, leaving = [], left }, status) => {
+  const server = new DeskServer();
+  server.spoil(...opening);
+  await server.open();
+  open?.(server);
+  server.spoil(...leaving);
+  leave(server, how);
+  await server.wait(0.1);
+  left?.(server);
+  await server.wait(90);
+  const { told } = server.till;
+  const lastWord = told.findLast((each) => typeof each === 'object') as { status: number } | undefined;
+  expect([server.record['status'], lastWord?.status ?? status]).toEqual([status, status]);
+  expect(TestBed.inject(LiveDesks).find('d')?.status ?? status).toBe(status);
+  expect(told.filter((each) => typeof each === 'string')).toEqual(['go /orders/table']);
 });
 
-it.each([
-  ['a desk with sent lines', 2, saved, 2],
-  ['a printed check', 3, saved, 3],
-  ['a free desk', 0, undefined, 0],
-  ['a free desk that got lines meanwhile', 0, saved, 2],
-])('gives back as it was: %s', async (_, status, check, left) => {
-  locks.markDeskAsActiveForSession(desk(status));
-  live.patch('d', { adisyon: desk(1, check).adisyon });
-  locks.restoreDeskStatusAfterSession('d');
-  locks.restoreDeskStatusAfterSession('d');
-  expect(live.find('d')).toMatchObject({ status: left, locked_by: '' });
-  expect([...(await taken()), ...(await taken())]).toEqual([1, left]);
-});
-
-it('keeps the name that a desk got while it was open', async () => {
-  locks.markDeskAsActiveForSession(desk(2, saved));
-  await taken();
-  live.patch('d', { name: 'Bahçe 1' });
-  locks.restoreDeskStatusAfterSession('d');
-  expect((await writes())[0].request.body.table).toMatchObject({ name: 'Bahçe 1', status: 2 });
-});
-
-it('has nothing to give back of a desk that was held, or is done with', async () => {
-  locks.markDeskAsActiveForSession(desk(1));
-  locks.restoreDeskStatusAfterSession('d');
-  locks.markDeskAsActiveForSession(desk(2));
-  locks.completeSession();
-  locks.restoreDeskStatusAfterSession('d');
-  expect([...(await taken()), ...(await taken())]).toEqual([1]);
-});
-
-it.each([
-  ['sent lines', saved, false, 2],
-  ['lines that nobody owes', gone, false, 0],
-  ['a check paid in full', saved, true, 0],
-])('lets go of a desk with %s', async (_, check, forceClose, status) => {
-  const four = desk(0, check);
-  locks.markDeskAsActiveForSession(four);
-  locks.releaseSessionLock(four, { forceClose });
-  expect([...(await taken()), ...(await taken())]).toEqual([1, status]);
-});
-
-it.each([
-  ['took it over', { status: 1, locked_by: 'Can', adisyon: saved }, []],
-  ['closed it, or moved its check', { status: 0 }, []],
-  ['reset its lock', { status: 2, adisyon: saved }, [3]],
-  ['did nothing, and an old event came late', { status: 1, locked_by: 'Ayşe', adisyon: saved }, [3]],
-])('leaves a desk after others %s', async (_, now, written) => {
-  locks.markDeskAsActiveForSession(desk(3, saved));
-  expect(await taken()).toEqual([1]);
-  live.setStatus('d', 2, '');
-  locks.restoreDeskStatusAfterSession('d');
-  await bed.answer('/table/get', { _id: 'd', ...now });
-  expect(await taken()).toEqual(written);
-});
-
-it.each([
-  ['holds the desk that is open here', 'open', { status: 2 }, [1]],
-  ['leaves that to Can, who opened it meanwhile', 'open', { status: 1, locked_by: 'Can' }, []],
-  ['holds no desk that nobody has open any more', 'closed', { status: 2 }, []],
-  ['gives back the desk that was left', 'left', { status: 1, locked_by: 'Ayşe' }, [2]],
-  ['leaves that to Can, who reset its lock', 'left', { status: 1, locked_by: 'Can' }, []],
-])('once the server is back, %s', async (_, state, now, written) => {
-  const four = { _id: 'd', name: 'Masa 4', room_id: 'a', adisyon: saved };
-  void TestBed.inject(TableService).setSelectedTable('d');
-  await bed.answer('/table/get', four);
-  locks.markDeskAsActiveForSession(desk(2, saved));
-  if (state === 'left') {
-    await taken();
-    locks.restoreDeskStatusAfterSession('d');
-  }
-  for (const write of await writes()) write.error(new ProgressEvent('error'));
-  await settle();
-  if (state !== 'open') TestBed.inject(TableService).clearSelectedTable();
-  void TestBed.inject(DeskStatusWrites).catchUp();
-  await bed.answer('/table/get', { ...four, ...now });
-  expect(await taken()).toEqual(written);
-});
-
-it('writes one after another, however slow or failing the server is', async () => {
-  quickTime();
-  const four = desk(2, saved);
-  locks.markDeskAsActiveForSession(four);
-  locks.releaseSessionLock(four);
-  locks.markDeskAsActiveForSession(live.find('d') as Desk);
-  const [first, ...others] = await writes();
-  expect(others).toEqual([]);
-
-  await vi.advanceTimersByTimeAsync(10_000);
-  expect(first.cancelled).toBe(true);
-  const [second] = await writes();
-  expect(second.request.body.table.status).toBe(2);
-  second.flush({ status: false });
-  expect(await taken()).toEqual([1]);
-  expect(bed.told).toEqual([
-    'ERRORS.NETWORK',
-    { desk_id: 'd', saloon_id: 'a', status: 1, locked_by: 'Ayşe' },
+it('tells the others of a desk once the channel is up', async () => {
+  const server = new DeskServer();
+  server.till.connected.set(false);
+  await server.open();
+  leave(server);
+  await server.wait();
+  expect(server.till.told).toEqual(['go /orders/table']);
+  server.till.connected.set(true);
+  void TestBed.inject(TablesSync).connected();
+  await server.wait();
+  expect(server.till.told.slice(1)).toMatchObject([
+    { desk_id: 'd', saloon_id: 'a', status: 0, locked_by: null },
   ]);
 });
 
-it('frees a desk that another till went away with', async () => {
-  void locks.resetDeskLock(desk(1, saved));
-  expect(await taken()).toEqual([2]);
-  void locks.resetDeskLock(desk(1));
-  (await writes())[0].flush({ status: false });
-  await settle();
-  expect(bed.told).toEqual([
-    { desk_id: 'd', saloon_id: 'a', status: 2, locked_by: null },
-    'TABLE.TABLE_SERVICE.DESK_LOCK_RESET',
+it('gives back what a window has left behind that no longer lives, and nothing else', async () => {
+  const duty = { deskId: 'd', restId: 'r1', by: 'Ayşe', how: null, before: 3, doubtUntil: 0 };
+  const server = new DeskServer({ status: 1, locked_by: 'Ayşe', adisyon: tea });
+  void TestBed.inject(DeskActionsService).open(server.shown());
+  await server.wait();
+  expect(server.till.told).toEqual([BUSY]); // Another till has it, under the same name.
+
+  const living = { ...duty, deskId: 'e' };
+  vi.stubGlobal('navigator', { ...navigator, locks: undefined });
+  localStorage.setItem('kavro-window-living', String(Date.now()));
+  localStorage.setItem('kavro_desks_living', JSON.stringify([living]));
+  localStorage.setItem('kavro_desks_gone', JSON.stringify([duty, { ...duty, restId: 'another' }]));
+  TestBed.inject(TablesSync).sessionStarted();
+  await server.wait();
+  expect(server.asked).toEqual(['3']);
+  expect(JSON.parse(localStorage.getItem('kavro_desks_living')!)).toEqual([living]);
+  expect(JSON.parse(localStorage.getItem('kavro_desks_gone')!)).toMatchObject([{ restId: 'another' }]);
+});
+
+it('gives back after the next sign-in what the end of a session has left open', async () => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  await server.open();
+  const sync = TestBed.inject(TablesSync);
+  sync.sessionEnded();
+  await server.wait(10);
+  expect(server.asked).toEqual([]);
+  sync.sessionStarted();
+  await server.wait();
+  expect(server.asked).toEqual(['2']);
+});
+
+it('frees a desk that another till went away with, or leaves it as it is', async () => {
+  const server = new DeskServer({ status: 1, locked_by: 'Can', adisyon: tea });
+  const reset = () => void TestBed.inject(DeskActionsService).resetLock(server.shown());
+  server.spoil(['table/save', 'refused']);
+  reset();
+  await server.wait();
+  expect(server.shown().status).toBe(DeskStatus.held);
+  reset();
+  await server.wait();
+  expect(server.shown()).toMatchObject({ status: DeskStatus.ordered, locked_by: '' });
+  expect(server.till.told.filter((each) => typeof each === 'string')).toEqual([
     'TABLE.TABLE_SERVICE.DESK_LOCK_RESET_FAILED',
+    'TABLE.TABLE_SERVICE.DESK_LOCK_RESET',
   ]);
 });
 
-it('tells the others after a drop-out what a desk is by then', async () => {
-  bed.connected.set(false);
-  locks.markDeskAsActiveForSession(desk(2));
-  locks.restoreDeskStatusAfterSession('d');
-  await taken();
-  await taken();
-  expect(bed.told).toEqual([]);
-  bed.connected.set(true);
-  void TestBed.inject(DeskStatusWrites).catchUp();
-  await bed.answer('/table/get', { _id: 'd', room_id: 'a', status: 1, locked_by: 'Can' });
-  expect(bed.told).toEqual([{ desk_id: 'd', saloon_id: 'a', status: 1, locked_by: 'Can' }]);
+it('opens a desk again that it is still leaving', async () => {
+  const server = new DeskServer();
+  await server.open();
+  server.spoil(['table/clear', { slowMs: 3000 }]);
+  leave(server);
+  await server.wait(0.1);
+  void TestBed.inject(DeskActionsService).open(server.shown());
+  await server.wait(5);
+  expect(TestBed.inject(TableService).selectedTable()?._id).toBe('d');
+  expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
 });

@@ -1,132 +1,310 @@
 import { Injectable, inject } from '@angular/core';
+import { Desk, DeskStatus } from '../../checks/desk';
+import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { Translations } from '../../core/languages/translations';
 import { textOf } from '../../core/records/server-record';
+import { environment } from '../../core/requests/environment';
+import { NoAnswer, Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { SessionOver } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { showLife, thisWindow } from '../../core/session/window-life';
 import { Toasts } from '../../core/toasts/toasts';
-import { isActive } from '../../checks/adisyon-item';
+import { Retries } from '../retries';
 import { LiveDesks } from '../saloons/live-desks';
-import { Desk, DeskStatus } from '../../checks/desk';
-import { DeskStatusWrites } from './desk-status-writes';
+import { SaloonChangesService } from '../saloons/saloon-changes.service';
+import { SaloonService } from '../saloons/saloon.service';
+import { DeskChangesService } from './desk-changes.service';
+import { DeskDuty, inheritDuties, keepDuties } from './desk-duties';
+import { Leaving, holdsLines, nextStep, statusAfter } from './desk-farewell';
 import { TableService } from './table.service';
 
-/** The desk that this till has open. */
-interface Hold {
-  deskId: string;
-  /** In whose name. The till may be locked before the desk is left, and nobody is signed in then. */
-  by: string;
-  /** In the page's time. */
-  since: number;
-  /** The desk as it was, to be given back like that; null once that no longer matters. */
-  before: Desk | null;
-}
+/** How long a write may still arrive that got no answer; with a broken connection it is on no way any more. */
+const MAY_ARRIVE_MS = 60_000;
+const MAY_ARRIVE_BROKEN_MS = 10_000;
+const LOOK_EVERY_MS = 5_000;
+/** A record that is not right after so many steps needs time. */
+const MOST_STEPS = 5;
+const MOST_REFUSALS = 3;
+
+const QUIETLY = { silent: true, ownToast: true };
 
 /**
- * A desk that a till has open is held by it, and the other tills leave it alone. When the till lets go, the desk gets
- * the status that describes its check.
+ * A desk that a till has open is held by it, and the other tills leave it alone. When the till lets go, the desk gets the
+ * status that describes its check. Each desk has one duty here at most, which is carried out until the server's record
+ * says so: however long the network is away, and also after the pages were loaded anew.
  */
 @Injectable({ providedIn: 'root' })
 export class DeskLockService {
-  private readonly writes = inject(DeskStatusWrites);
+  private readonly calls = inject(ServerCalls);
   private readonly live = inject(LiveDesks);
   private readonly tables = inject(TableService);
+  private readonly saloons = inject(SaloonService);
+  private readonly changes = inject(DeskChangesService);
+  private readonly saloonChanges = inject(SaloonChangesService);
+  private readonly socket = inject(PrimarySocketService);
   private readonly storage = inject(TokenStorageService);
+  private readonly retries = inject(Retries);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
-  private hold: Hold | null = null;
+  private readonly duties = new Map<string, DeskDuty>();
+  /** The last request about each desk: a slow one must not undo what followed it. */
+  private readonly requests = new Map<string, Promise<unknown>>();
+  /** By desk: another till that says that it has it, in the same name. The server knows no more than names. */
+  private readonly rivals = new Map<string, string>();
+  private openedAt = 0;
+
+  constructor() {
+    showLife();
+  }
 
   /** Nobody waits for the server: a desk opens also when the others could not be told. */
   markDeskAsActiveForSession(desk: Desk): void {
-    const by = this.holderOf(desk._id);
-    const isNew = isComplete(desk) && desk.status !== DeskStatus.held;
-    this.hold = { deskId: desk._id, by, since: performance.now(), before: isNew ? desk : null };
-    if (!isNew) return this.live.setStatus(desk._id, DeskStatus.held, by);
-    this.writes
-      .write(desk, DeskStatus.held, by)
-      .catch((error: unknown) => console.warn('Failed to persist active desk status:', error));
+    const by = textOf(this.storage.getPersonnel()?.email);
+    const before = desk.status === DeskStatus.held ? this.duties.get(desk._id)?.before : desk.status;
+    this.take(desk._id, { by, how: null, before: before ?? DeskStatus.free });
+    this.openedAt = performance.now();
+    this.holdAnew(desk._id, desk);
   }
 
-  heldSince(): number {
-    return this.hold?.since ?? 0;
+  /** Writes and tells once more who has the open desk. `desk` has just been read, and nobody held it. */
+  holdAnew(deskId: string, desk?: Desk): void {
+    const duty = this.duties.get(deskId);
+    if (!duty || duty.how) return;
+    this.rivals.delete(deskId);
+    this.live.setStatus(deskId, DeskStatus.held, duty.by ?? '', this.settle(duty, desk));
   }
 
-  /** Somebody else works on the desk, at another till. */
-  isHeldElsewhere(desk: Desk): boolean {
-    return desk.status === DeskStatus.held && !isHeldBy(this.holderOf(desk._id), desk);
-  }
-
-  /** The till leaves the desk as it found it; a free one may have got lines meanwhile. */
-  restoreDeskStatusAfterSession(deskId: string): void {
-    const before = this.hold?.deskId === deskId ? this.hold.before : null;
-    if (before)
-      void this.letGo(before, before.status || this.statusOf(before), 'Failed to restore desk status:');
-  }
-
-  /** With `forceClose` the desk is free, whatever stands on its check. */
-  releaseSessionLock(desk: Desk | null, { forceClose = false } = {}): void {
-    if (!isComplete(desk)) return;
-    const status = forceClose ? DeskStatus.free : this.statusOf(desk);
-    void this.letGo(desk, status, 'Failed to release session lock:');
-  }
-
-  /** Its lines may have been sent a moment ago: no reading has to show them yet. */
-  async markDeskAsOrdered(desk: Desk | null): Promise<void> {
-    if (isComplete(desk)) await this.letGo(desk, DeskStatus.ordered, 'Failed to mark desk as ordered:');
-  }
-
-  /** Ends when the server has answered. */
-  async markDeskCheckPrinted(desk: Desk | null): Promise<void> {
-    if (isComplete(desk)) await this.letGo(desk, DeskStatus.printed, 'Failed to mark desk check as printed:');
+  /** Gives the desk back to everybody, in the background. */
+  release(desk: Desk, how: Leaving): void {
+    const { by = null, before = DeskStatus.free } = this.duties.get(desk._id) ?? {};
+    const duty = this.take(desk._id, { by, how, before });
+    const settled = this.settle(duty);
+    const status = how === 'paid' ? DeskStatus.free : statusAfter(desk, { how, before });
+    // The screen shows at once what the desk becomes.
+    this.live.setStatus(desk._id, status, '', settled);
+    void settled.then(() => this.watch(duty));
   }
 
   /** Frees a desk that another till holds, perhaps one that went away with it. */
-  async resetDeskLock(desk: Desk | null): Promise<void> {
-    if (!isComplete(desk)) return;
-    const status = holdsLines(desk) ? DeskStatus.ordered : DeskStatus.free;
+  async resetDeskLock({ _id }: Desk): Promise<void> {
+    const duty = this.take(_id, { by: null, how: 'back', before: DeskStatus.free, isStatusOnly: true });
+    this.rivals.delete(_id);
     try {
-      await this.writes.write(desk, status, '', { ownToast: true });
+      const { now } = await this.tables.look(_id, QUIETLY);
+      duty.by = now?.locked_by ?? null;
+      await this.inTurn(duty, () => this.giveBack(duty));
       this.toasts.success(this.translations.text('TABLE.TABLE_SERVICE.DESK_LOCK_RESET'));
     } catch {
+      duty.by = null;
       this.toasts.error(this.translations.text('TABLE.TABLE_SERVICE.DESK_LOCK_RESET_FAILED'));
     }
+    await this.watch(duty);
   }
 
-  /** The sale is over: what the desk was before no longer matters. */
-  completeSession(): void {
-    if (this.hold) this.hold = { ...this.hold, before: null };
+  /** The desk is open here and nobody has begun to give it back. */
+  isOpenHere(deskId: string): boolean {
+    return this.duties.get(deskId)?.how === null;
   }
 
-  /**
-   * While the desk was open here, others may have closed it, moved its check or reset its lock to work on it. What this
-   * till has heard of that may be old news, so the server is asked.
-   */
-  private async letGo(desk: Desk, status: number, failure: string): Promise<void> {
-    const by = this.holderOf(desk._id);
-    if (this.hold?.deskId === desk._id) this.hold = null;
-    if (!isHeldBy(by, this.live.find(desk._id) ?? desk)) {
-      const now = await this.tables.getTable(desk._id, { silent: true }).catch(() => null);
-      if (now && !holdsLines(now)) status = DeskStatus.free;
-      if (now?.status === status || (now?.status === DeskStatus.held && !isHeldBy(by, now))) return;
+  /** Somebody else works on the desk, at another till. A hold in one's own name that was not made here is that too. */
+  isHeldElsewhere({ _id, status, locked_by }: Desk): boolean {
+    const by = this.duties.get(_id)?.by ?? null;
+    const isOwn = by !== null && !this.rivals.has(_id) && (!locked_by || locked_by === by);
+    return status === DeskStatus.held && !isOwn;
+  }
+
+  /** Since when the open desk is open, in the page's time. */
+  openSince(): number {
+    return this.openedAt;
+  }
+
+  /** The server names neither of two tills in one name: both come to the same end by their ids. */
+  outranksRival({ _id, locked_by }: Desk): boolean {
+    return locked_by === this.duties.get(_id)?.by && thisWindow < (this.rivals.get(_id) ?? '');
+  }
+
+  /** What another till says of a desk. */
+  heard(deskId: string, status: number, lockedBy: string, till: string): void {
+    const isRival = status === DeskStatus.held && lockedBy === this.duties.get(deskId)?.by;
+    if (isRival && till) this.rivals.set(deskId, till);
+    else this.rivals.delete(deskId);
+  }
+
+  /** Ends when nothing about the desk is on its way from here. */
+  async idle(deskId: string): Promise<void> {
+    await this.requests.get(deskId);
+  }
+
+  /** Goes on with what this window, before its last session ended, and windows that no longer live have left undone. */
+  async resume(): Promise<void> {
+    const restId = this.storage.getRestId();
+    const inherited = restId ? await inheritDuties(restId) : [];
+    for (const duty of inherited.filter(({ deskId }) => !this.duties.has(deskId))) {
+      duty.how ??= 'back';
+      this.duties.set(duty.deskId, duty);
+      void this.settle(duty).then(() => this.watch(duty));
     }
-    await this.writes.write(desk, status).catch((error: unknown) => console.warn(failure, error));
+    if (inherited.length) this.keep();
   }
 
-  private holderOf(deskId: string): string {
-    return this.hold?.deskId === deskId ? this.hold.by : textOf(this.storage.getPersonnel()?.email);
+  /** The session is over. What is left to be done stays written down. */
+  stop(): void {
+    this.duties.clear();
   }
 
-  private statusOf(desk: Desk): number {
-    const now = this.live.find(desk._id) ?? desk;
-    return holdsLines(now) ? DeskStatus.ordered : DeskStatus.free;
+  private take(deskId: string, what: Pick<DeskDuty, 'by' | 'how' | 'before' | 'isStatusOnly'>): DeskDuty {
+    const doubtUntil = this.duties.get(deskId)?.doubtUntil ?? 0;
+    const duty = { deskId, restId: this.storage.getRestId(), ...what, doubtUntil };
+    this.duties.set(deskId, duty);
+    this.keep();
+    return duty;
+  }
+
+  private settle(duty: DeskDuty, desk?: Desk): Promise<void> {
+    let justRead = desk;
+    let refusals = 0;
+    const isCurrent = () => this.isCurrent(duty);
+    return this.retries.untilDone(async () => {
+      try {
+        await this.inTurn(duty, () => (duty.how ? this.giveBack(duty) : this.hold(duty, justRead)));
+      } catch (error) {
+        justRead = undefined;
+        if (!isNo(error) || ++refusals < MOST_REFUSALS) throw error;
+      }
+    }, isCurrent);
+  }
+
+  private async hold(duty: DeskDuty, justRead?: Desk): Promise<void> {
+    const { now, asked } = justRead
+      ? { now: justRead, asked: this.live.ask() }
+      : await this.tables.look(duty.deskId, QUIETLY);
+    if (!now || (!justRead && this.isHeldElsewhere(now))) return this.learn(duty.deskId, now, asked);
+    const by = duty.by ?? '';
+    if (justRead || now.status !== DeskStatus.held) await this.write(now, DeskStatus.held, by);
+    this.tell(now, DeskStatus.held, by, asked);
+  }
+
+  private async giveBack(duty: DeskDuty): Promise<void> {
+    for (let steps = 0; this.isCurrent(duty) && duty.how; steps++) {
+      const { now, asked } = await this.tables.look(duty.deskId, QUIETLY);
+      if (!now || this.isHeldElsewhere(now)) return this.learn(duty.deskId, now, asked);
+      if (duty.how === 'paid') await this.changes.clearNotes(now);
+      const { how, before, isStatusOnly } = duty;
+      const step = nextStep(now, { how, before, isStatusOnly });
+      if (step === null) {
+        this.tell(now, now.status, now.locked_by, asked);
+        // From now on others decide, except about lines that have not arrived.
+        if (how !== 'ordered' || holdsLines(now)) Object.assign(duty, { how: 'back', before: now.status });
+        return;
+      }
+      if (steps === MOST_STEPS) throw new Error('The desk does not become what it should be');
+      if (step === 'remove') await this.remove(now);
+      else if (step === 'clear') await this.clear(duty);
+      else {
+        await this.write(now, step, '');
+        this.tell(now, step, '', asked);
+      }
+    }
+  }
+
+  /** A write or an order that got no answer may arrive long after this till has given it up. */
+  private async watch(duty: DeskDuty): Promise<void> {
+    const orderMayArrive = duty.how === 'ordered' ? Date.now() + MAY_ARRIVE_MS : 0;
+    const isWaiting = () => Date.now() < (duty.how === 'ordered' ? orderMayArrive : duty.doubtUntil);
+    while (this.isCurrent(duty) && isWaiting()) {
+      await this.retries.pause(LOOK_EVERY_MS);
+      await this.settle(duty);
+    }
+    if (duty.how === 'ordered') {
+      duty.how = 'back';
+      await this.settle(duty);
+    }
+    if (!this.isCurrent(duty)) return;
+    this.duties.delete(duty.deskId);
+    this.keep();
+  }
+
+  private async remove({ _id, room_id }: Desk): Promise<void> {
+    const desk = { _id, saloon_id: room_id };
+    await this.doubting(_id, this.saloonChanges.removeDesk(desk, { isByTheWay: true }));
+  }
+
+  /** The server refuses when somebody has ordered meanwhile, which the next look shows. */
+  private async clear(duty: DeskDuty): Promise<void> {
+    await this.doubting(duty.deskId, this.changes.clearTable(duty.deskId)).catch((error: unknown) => {
+      if (!isNo(error)) throw error;
+    });
+    duty.isStatusOnly = true;
+  }
+
+  private async write({ _id, name, room_id, temp }: Desk, status: number, lockedBy: string): Promise<void> {
+    const rest = this.calls.restId();
+    const table = { _id, name, status, rest, rest_id: rest, room_id, temp, locked_by: lockedBy || null };
+    const body = { rest_id: rest, saloon_id: room_id, table };
+    await this.doubting(
+      _id,
+      this.calls.post(environment.save_table_url, body, () => undefined, QUIETLY),
+    );
+  }
+
+  private async doubting(deskId: string, request: Promise<void>): Promise<void> {
+    try {
+      await request;
+    } catch (error) {
+      const duty = this.duties.get(deskId);
+      if (duty && error instanceof NoAnswer) {
+        duty.doubtUntil = Date.now() + (error.connectionBroke ? MAY_ARRIVE_BROKEN_MS : MAY_ARRIVE_MS);
+        this.keep();
+      }
+      throw error;
+    }
+  }
+
+  /** Tells the other tills what the server has, as it was at the moment `asked`. */
+  private tell({ _id, room_id }: Desk, status: number, lockedBy: string, asked: number): void {
+    const news = this.live.newsOf(_id);
+    const isKnown = news?.isPublic && news.status === status && news.locked_by === lockedBy;
+    if (isKnown || (news && news.heard > asked)) return;
+    // An event kept until the channel is up would arrive as old news.
+    if (!this.socket.connected()) throw new Error('The other tills could not be told');
+    this.live.setStatus(_id, status, lockedBy);
+    const notice = {
+      desk_id: _id,
+      saloon_id: room_id,
+      status,
+      locked_by: lockedBy || null,
+      till: thisWindow,
+    };
+    this.socket.emit('desk_status_changed', notice);
+  }
+
+  /** What others have made of the desk meanwhile. */
+  private learn(deskId: string, now: Desk | null, asked: number): void {
+    const news = this.live.newsOf(deskId);
+    if (!now) void this.saloons.refreshSelectedSaloonSilently();
+    else if (!news || news.heard <= asked) this.live.setStatus(deskId, now.status, now.locked_by);
+  }
+
+  private inTurn(duty: DeskDuty, task: () => Promise<void>): Promise<void> {
+    const previous = this.requests.get(duty.deskId) ?? Promise.resolve();
+    const request = previous.then(() => (this.isCurrent(duty) ? task() : undefined));
+    const ended = request.catch(() => undefined);
+    this.requests.set(duty.deskId, ended);
+    void ended.then(() => {
+      if (this.requests.get(duty.deskId) === ended) this.requests.delete(duty.deskId);
+    });
+    return request;
+  }
+
+  private isCurrent(duty: DeskDuty): boolean {
+    return this.duties.get(duty.deskId) === duty;
+  }
+
+  private keep(): void {
+    keepDuties([...this.duties.values()]);
   }
 }
 
-/** A hold without a name says nothing against this till. */
-const isHeldBy = (name: string, { status, locked_by }: Desk): boolean =>
-  status === DeskStatus.held && (!locked_by || locked_by === name);
-
-const isComplete = (desk: Desk | null): desk is Desk => !!(desk?._id && desk.room_id && desk.name);
-
-const holdsLines = ({ adisyon }: Desk): boolean =>
-  (adisyon.is_summary && adisyon.total_price > 0) ||
-  [...adisyon.items, ...(adisyon.merged ? adisyon.merged_items : [])].some(isActive);
+/** The end of a session is no answer to what was asked. */
+const isNo = (error: unknown): boolean => error instanceof Refusal && !(error instanceof SessionOver);

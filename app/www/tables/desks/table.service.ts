@@ -2,7 +2,8 @@ import { Injectable, WritableSignal, computed, inject, linkedSignal, signal } fr
 import { Adisyon, patchAdisyon } from '../../checks/adisyon';
 import { Desk, readDesk } from '../../checks/desk';
 import { environment } from '../../core/requests/environment';
-import { Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { CallOptions, Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { SessionOver } from '../../core/requests/server-failures';
 import { LiveDesk, LiveDesks } from '../saloons/live-desks';
 
 /** The desk that is open on this till. */
@@ -44,22 +45,32 @@ export class TableService {
   /** Null when the server has no such desk. Whoever shows the desk follows the answer. */
   async getTable(deskId: string, { silent = false, ownToast = false } = {}): Promise<Desk | null> {
     if (!deskId) throw new Error('Desk id not found');
+    const { now, asked } = await this.look(deskId, { silent, ownToast });
+    return now && this.live.merge(now, asked);
+  }
+
+  /**
+   * The server's own record, whatever this till has heard or done since, and the moment when the question left. It
+   * changes nothing on the screen.
+   */
+  async look(deskId: string, options: CallOptions): Promise<{ now: Desk | null; asked: number }> {
     const asked = this.live.ask();
-    const desk = await this.calls
-      .get(environment.get_desk_url, { desk_id: deskId }, (data) => readDesk(data), { silent, ownToast })
+    const now = await this.calls
+      .get(environment.get_desk_url, { desk_id: deskId }, (data) => readDesk(data), options)
       .catch((error: unknown) => {
-        if (!(error instanceof Refusal)) throw error;
+        // The end of a session says nothing about the desk.
+        if (!(error instanceof Refusal) || error instanceof SessionOver) throw error;
         console.warn('No such desk:', error.message);
         return null;
       });
-    return desk && this.live.merge(desk, asked);
+    return { now, asked };
   }
 
   /** Reads a desk and opens it on this till, unless something else was opened or left meanwhile. */
-  async setSelectedTable(deskId: string): Promise<Desk | null> {
+  async setSelectedTable(deskId: string, options?: { ownToast: boolean }): Promise<Desk | null> {
     const turn = ++this.turns;
     const asked = this.live.ask();
-    const desk = await this.getTable(deskId);
+    const desk = await this.getTable(deskId, options);
     if (desk && turn === this.turns) this.enter(this.live.follow(desk, asked));
     return desk;
   }

@@ -23,6 +23,8 @@ interface StatusNews extends Pick<Desk, 'status' | 'locked_by'> {
   heard: number;
   /** Questions that left before this moment may be answered with an older status. */
   since: number;
+  /** The other tills know it too. */
+  isPublic: boolean;
 }
 
 /**
@@ -90,11 +92,17 @@ export class LiveDesks {
   /** A status that is still being written stands against every answer until `written` has ended. */
   setStatus(deskId: string, status: number, lockedBy: string, written?: Promise<unknown>): void {
     const heard = this.ask();
-    const news = { status, locked_by: lockedBy, heard, since: written ? Infinity : heard };
+    const since = written ? Infinity : heard;
+    const news = { status, locked_by: lockedBy, heard, since, isPublic: !written };
     this.news.set(deskId, news);
     this.entryOf(deskId)?.now.update((desk) => withStatus(desk, news));
     const end = () => void (news.since = this.ask());
     written?.then(end, end);
+  }
+
+  /** The last that was heard of the desk's status, or done to it here, unless a reading has confirmed it since. */
+  newsOf(deskId: string): Readonly<StatusNews> | undefined {
+    return this.news.get(deskId);
   }
 
   clear(): void {

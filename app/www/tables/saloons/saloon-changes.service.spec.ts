@@ -18,7 +18,7 @@ it('makes a table for the moment, and says why when it cannot', async () => {
     saloon_id: 'a',
     table: { name: 'Masa 7', rest: 'r1', rest_id: 'r1', room_id: 'a', temp: true },
   });
-  request.flush({ status: false, message: 'Masa bu gece kapalı' });
+  request.flush({ status: false, message: 'Masa bu gece kapalı' }, { status: 500, statusText: 'Trouble' });
   await expect(saved).rejects.toThrow('Masa bu gece kapalı');
   expect(bed.told).toEqual(['SETTINGS.TABLE_SALOON.TOAST.TABLE_SAVE_FAILED: Masa bu gece kapalı']);
 });

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { environment } from '../../core/requests/environment';
-import { Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { NoAnswer, ServerCalls } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
 
 /** Makes, renames and removes saloons and desks. The person is told how it went; the caller reads the saloons anew. */
@@ -26,7 +26,11 @@ export class SaloonChangesService {
     await this.change(environment.remove_saloon_url, body, 'SALOON_DELETE');
   }
 
-  async saveDesk(desk: { _id?: string; name: string; saloon_id: string; temp?: boolean }): Promise<void> {
+  /** `hasArrived` looks whether the desk was saved although no answer came. */
+  async saveDesk(
+    desk: { _id?: string; name: string; saloon_id: string; temp?: boolean },
+    hasArrived?: (failure: unknown) => Promise<boolean>,
+  ): Promise<void> {
     const rest = this.calls.restId();
     const { _id, temp } = desk;
     const [name, saloon_id] = [desk.name.trim(), desk.saloon_id.trim()];
@@ -39,24 +43,36 @@ export class SaloonChangesService {
       room_id: saloon_id,
       ...(temp !== undefined && { temp }),
     };
-    await this.change(environment.save_table_url, { saloon_id, table }, 'TABLE_SAVE');
+    await this.change(environment.save_table_url, { saloon_id, table }, 'TABLE_SAVE', { hasArrived });
   }
 
-  async removeDesk({ _id, saloon_id }: { _id: string; saloon_id: string }): Promise<void> {
+  /** Whoever removes a desk by the way tries again, and speaks of no failure. */
+  async removeDesk(
+    { _id, saloon_id }: { _id: string; saloon_id: string },
+    { isByTheWay = false } = {},
+  ): Promise<void> {
     if (!_id.trim() || !saloon_id.trim()) throw new Error('Desk payload invalid');
     const body = { saloon_id: saloon_id.trim(), desk_id: _id.trim() };
-    await this.change(environment.remove_table_url, body, 'TABLE_DELETE');
+    await this.change(environment.remove_table_url, body, 'TABLE_DELETE', { isByTheWay });
   }
 
-  private async change(url: string, body: object, what: string): Promise<void> {
+  private async change(
+    url: string,
+    body: object,
+    what: string,
+    { isByTheWay = false, hasArrived }: Circumstances = {},
+  ): Promise<void> {
     const toast = (outcome: string) =>
       this.translations.text(`SETTINGS.TABLE_SALOON.TOAST.${what}_${outcome}`);
     const rest_id = this.calls.restId();
     try {
-      await this.calls.post(url, { rest_id, ...body }, () => undefined, { ownToast: true });
+      const options = { ownToast: true, silent: isByTheWay };
+      await this.calls.post(url, { rest_id, ...body }, () => undefined, options);
     } catch (error) {
-      this.toasts.error(toast('FAILED'), { description: this.reasonOf(error) });
-      throw error;
+      if (!(await hasArrived?.(error).catch(() => false))) {
+        if (!isByTheWay) this.toasts.error(toast('FAILED'), { description: this.reasonOf(error) });
+        throw error;
+      }
     }
     this.toasts.success(toast('SUCCESS'));
   }
@@ -64,6 +80,13 @@ export class SaloonChangesService {
   private reasonOf(error: unknown): string {
     const key = this.errors.resolveKey(error);
     if (key) return this.translations.text(key);
-    return error instanceof Refusal ? error.message : '';
+    // A server in trouble may say why, too; a browser's own words are not for people.
+    const isFromServer = !(error instanceof NoAnswer) || error.isServerTrouble;
+    return isFromServer ? (error as Error).message : this.translations.text('ERRORS.NETWORK');
   }
+}
+
+interface Circumstances {
+  isByTheWay?: boolean;
+  hasArrived?: (failure: unknown) => Promise<boolean>;
 }

@@ -53,12 +53,14 @@ it('keeps the saloons when a refresh is refused', async () => {
   expect(bed.told).toEqual(['join a', 'SALOON.FETCH_LIST_FAILED']);
 });
 
-it('stays in the saloon that was chosen while another one was being read', async () => {
-  await open(['a', 'b']);
+it('stays in the saloon that was chosen last, whatever still loads', async () => {
+  await open(['a', 'b', 'c']);
   void saloons.fetchSaloon('a');
-  const [late] = bed.server.match(({ url }) => url.endsWith('/saloon/get'));
+  saloons.selectSaloon({ _id: 'c' });
+  const [late, left] = bed.server.match(({ url }) => url.endsWith('/saloon/get'));
   saloons.selectSaloon({ _id: 'b' });
   expect(saloons.saloonSelectionLoading()).toBe(true);
+  left.flush({ status: true, data: room('c', { _id: 'f' }) });
   late.flush({ status: true, data: room('a', { _id: 'd', status: 3 }) });
   await bed.answer('/saloon/get', room('b', { _id: 'e' }));
   expect(saloons.selectedSaloonId()).toBe('b');

@@ -5,6 +5,7 @@ import { listOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { CallOptions, Refusal, ServerCalls } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
+import { Retries } from '../retries';
 import { LiveDesks } from './live-desks';
 import { Saloon, SaloonWithDesks, readSaloon, readSaloonWithDesks } from './saloon';
 import { sameRecord } from '../../core/records/same-record';
@@ -19,6 +20,7 @@ export class SaloonService {
   private readonly calls = inject(ServerCalls);
   private readonly channel = inject(GlobalSocketHandler);
   private readonly live = inject(LiveDesks);
+  private readonly retries = inject(Retries);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
@@ -61,7 +63,7 @@ export class SaloonService {
     this.listsUnderWay++;
     if (!this.selectedId()) this.desksState.set('loading');
     try {
-      const options = { silent, ownToast: !silent };
+      const options = { silent, ownToast: true };
       const saloons = await this.calls.get(environment.get_saloons_url, params, readSaloons, options);
       if (asked > Math.max(this.listAsked, this.sessionBegan)) this.takeList(saloons, asked);
       return saloons;
@@ -79,7 +81,7 @@ export class SaloonService {
     const asked = this.live.ask();
     const { selections } = this;
     try {
-      const saloon = await this.readSaloon(saloonId, { silent, ownToast: !silent });
+      const saloon = await this.readSaloon(saloonId, { silent, ownToast: true });
       if (!saloon) this.giveUpOn(saloonId);
       else if (asked > this.sessionBegan) this.takeSaloon(saloon, asked, selections === this.selections);
       return saloon;
@@ -95,15 +97,18 @@ export class SaloonService {
     return this.readSaloon(saloonId);
   }
 
-  async refreshSaloonsSilently(): Promise<void> {
-    await this.fetchSaloons({ silent: true }).catch(() => undefined);
-  }
+  /** Brings the list up to date in the background, however long that takes. */
+  readonly refreshSaloonsSilently = sharedRun(async () => {
+    if (this.isInUse) await this.retries.untilDone(() => this.refreshList());
+  });
 
-  /** Brings the screen up to date in the background. */
+  /** The desks of the selected saloon too. */
   readonly refreshSelectedSaloonSilently = sharedRun(async () => {
     if (!this.isInUse) return;
-    await this.refreshSaloonsSilently();
-    if (this.selectedId()) await this.fetchSaloon(this.selectedId(), { silent: true }).catch(() => undefined);
+    await this.retries.untilDone(async () => {
+      await this.fetchSaloons({ silent: true });
+      await this.refreshDesks();
+    });
   });
 
   /** For whoever comes to the tables. What is on its way or has just come is not asked for again. */
@@ -116,10 +121,9 @@ export class SaloonService {
     await request.catch(() => undefined); // The person has been told.
   }
 
-  /** One at a time: a saloon that is loading is not left. */
+  /** The last tap counts, also while another saloon still loads. */
   selectSaloon({ _id }: Pick<Saloon, '_id'>): void {
-    if (this.saloonSelectionLoading() || (_id === this.selectedId() && !this.saloonSelectionFailed())) return;
-    this.open(_id);
+    if (_id !== this.selectedId() || this.saloonSelectionFailed()) this.open(_id);
   }
 
   /** Another owner or staff member signs in. */
@@ -128,6 +132,17 @@ export class SaloonService {
     this.list.set([]);
     this.sessionBegan = this.live.ask();
     this.isInUse = false;
+  }
+
+  private async refreshList(): Promise<void> {
+    await this.fetchSaloons({ silent: true });
+    const listed = this.list().find(({ _id }) => _id === this.selectedId())?.desk_count ?? null;
+    const isShown = this.desksState() === 'shown';
+    if (isShown && listed !== null && listed !== this.desks().length) await this.refreshDesks();
+  }
+
+  private async refreshDesks(): Promise<void> {
+    if (this.selectedId()) await this.fetchSaloon(this.selectedId(), { silent: true });
   }
 
   private takeList(saloons: readonly Saloon[], asked: number): void {

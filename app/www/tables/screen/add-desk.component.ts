@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, output, signal } from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { NoAnswer } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
@@ -8,7 +9,9 @@ import { WindowHeaderComponent } from '../../shell/widgets/window-header.compone
 import { WindowComponent } from '../../shell/window/window.component';
 import { SaloonChangesService } from '../saloons/saloon-changes.service';
 import { SaloonService } from '../saloons/saloon.service';
-import { nextDeskNumber } from './next-desk-number';
+import { firstLetters, nextDeskNumber } from './desk-names';
+
+const LONGEST_NAME = 40;
 
 /** Adds a desk for the moment to the room on the screen. */
 @Component({
@@ -26,6 +29,10 @@ export class AddDeskComponent {
 
   readonly closed = output<void>();
 
+  private readonly known = new Set(this.saloons.desks().map(({ _id }) => _id));
+  /** A try that got no answer: when it has arrived, the server refuses the next one. */
+  private wasLost = false;
+
   protected readonly name = signal(
     this.translations.text('TABLES.DEFAULT_DESK_NAME', {
       n: nextDeskNumber(this.saloons.desks().map(({ now }) => now().name)),
@@ -33,13 +40,19 @@ export class AddDeskComponent {
   );
   protected readonly isCreatingDesk = signal(false);
 
+  protected type(field: HTMLInputElement): void {
+    this.name.set(firstLetters(field.value, LONGEST_NAME));
+    if (field.value !== this.name()) field.value = this.name();
+  }
+
   protected async createDesk(): Promise<void> {
     const saloonId = this.saloons.selectedSaloonId();
     if (!saloonId) return this.refuse('SALOON_NOT_FOUND');
     if (!this.name().trim()) return this.refuse('ENTER_TABLE_NAME');
     this.isCreatingDesk.set(true);
     try {
-      await this.changes.saveDesk({ name: this.name(), saloon_id: saloonId, temp: true });
+      const desk = { name: this.name(), saloon_id: saloonId, temp: true };
+      await this.changes.saveDesk(desk, (failure) => this.hasArrived(failure, desk));
     } catch {
       return; // The person has been told, and can try another name.
     } finally {
@@ -47,6 +60,14 @@ export class AddDeskComponent {
     }
     this.closed.emit();
     await this.saloons.fetchSaloon(saloonId).catch(() => undefined); // This too.
+  }
+
+  private async hasArrived(failure: unknown, desk: { name: string; saloon_id: string }): Promise<boolean> {
+    this.wasLost ||= failure instanceof NoAnswer;
+    const saloon = this.wasLost && (await this.saloons.peekSaloon(desk.saloon_id));
+    return (
+      !!saloon && saloon.desks.some(({ _id, name }) => name === desk.name.trim() && !this.known.has(_id))
+    );
   }
 
   private refuse(reason: string): void {

@@ -70,9 +70,7 @@ export class SaloonSliderComponent {
       }
     );
   });
-  protected readonly isBusy = computed(
-    () => this.saloons.saloonSelectionLoading() || !!this.actions.opening(),
-  );
+  protected readonly isBusy = computed(() => !!this.actions.opening());
 
   constructor() {
     // Whoever comes back to the tables finds the rooms standing still.

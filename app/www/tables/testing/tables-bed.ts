@@ -1,6 +1,6 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
-import { signal } from '@angular/core';
+import { Provider, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { EMPTY } from 'rxjs';
@@ -11,7 +11,7 @@ import { Toasts } from '../../core/toasts/toasts';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 
 /** A till with Ayşe at it. The test answers for the server; `told` lists what people and other tills hear, in order. */
-export function tablesBed() {
+export function tablesBed(...providers: Provider[]) {
   localStorage.setItem('user', JSON.stringify({ email: 'owner@k.test', rest_id: 'r1' }));
   const told: unknown[] = [];
   const say = (text: string, options?: { description?: string }) =>
@@ -37,6 +37,7 @@ export function tablesBed() {
         useValue: { connected, emit: (_: string, payload: object) => told.push(payload) },
       },
       { provide: Router, useValue: router },
+      ...providers,
     ],
   });
   const server = TestBed.inject(HttpTestingController);
@@ -51,7 +52,7 @@ export function tablesBed() {
     await settle();
   }
 
-  return { told, connected, server, answer };
+  return { told, connected, server, answer, router };
 }
 
 /** Timers that a test can advance, and that go on by themselves; real again after the test. */

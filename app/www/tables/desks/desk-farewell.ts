@@ -1,0 +1,58 @@
+import { isActive } from '../../checks/adisyon-item';
+import { Desk, DeskStatus } from '../../checks/desk';
+import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
+
+/** How a visit ended: a record that was not read since would make a paid table look taken. */
+export type Leaving = 'back' | 'ordered' | 'printed' | 'paid';
+
+export interface Farewell {
+  how: Leaving;
+  /** The status that the desk had before its visit. */
+  before: number;
+  /** The desk is neither emptied nor removed, perhaps because it was already. */
+  isStatusOnly?: boolean;
+}
+
+/**
+ * What a till that has left a desk still has to do about it, by the server's own record: remove it, empty it or write a
+ * status. Null when the record is as it should be. Guests order from their phones, and other tills send, move and pay
+ * meanwhile, so only the record says whether the desk is free.
+ */
+export function nextStep(now: Desk, farewell: Farewell): 'remove' | 'clear' | number | null {
+  const status = statusAfter(now, farewell);
+  if (status !== DeskStatus.free) return status === now.status ? null : status;
+  const mayEmpty = !farewell.isStatusOnly;
+  if (mayEmpty && isRemovable(now, farewell)) return 'remove';
+  if (!hasTraces(now)) return null;
+  // The orders of platforms are emptied by the platform's own steps.
+  if (mayEmpty && farewell.how === 'back' && !now.adisyon.merged && !isOnlineOrderDesk(now)) return 'clear';
+  return now.status === DeskStatus.free ? null : DeskStatus.free;
+}
+
+/** The status that a desk gets when it is left. */
+export function statusAfter(now: Desk, { how, before }: Farewell): number {
+  // The lines of an order may still be on their way.
+  if (!holdsLines(now)) return how === 'ordered' ? DeskStatus.ordered : DeskStatus.free;
+  if (how === 'printed') return DeskStatus.printed;
+  if (now.status === DeskStatus.held)
+    return how === 'back' ? Math.max(before, DeskStatus.ordered) : DeskStatus.ordered;
+  // A desk that nobody holds any more has the status that others gave it.
+  return now.status || DeskStatus.ordered;
+}
+
+export const holdsLines = ({ adisyon }: Desk): boolean =>
+  (adisyon.is_summary && adisyon.total_price > 0) ||
+  [...adisyon.items, ...(adisyon.merged ? adisyon.merged_items : [])].some(isActive);
+
+/** A desk made for the moment goes when nothing stands on it. */
+export const isEmptyTemp = ({ temp, adisyon }: Desk): boolean =>
+  temp && [...adisyon.items, ...adisyon.merged_items].every((item) => item.canceled || item.deleted);
+
+/** After the payment, paid lines keep no desk. */
+const isRemovable = (desk: Desk, { how }: Farewell): boolean =>
+  how === 'paid' ? desk.temp : isEmptyTemp(desk);
+
+function hasTraces({ status, adisyon }: Desk): boolean {
+  const { items, kuver, total_price, discount } = adisyon;
+  return status !== DeskStatus.free || items.length > 0 || kuver > 0 || total_price > 0 || !!discount;
+}

@@ -1,0 +1,43 @@
+import { Injectable, inject } from '@angular/core';
+import { TokenStorageService } from '../core/session/token-storage.service';
+
+const FIRST_PAUSE_MS = 1000;
+const LONGEST_PAUSE_MS = 30_000;
+
+/** Does again what got no answer: soon, then ever later, and at once when the network is back. */
+@Injectable({ providedIn: 'root' })
+export class Retries {
+  private readonly storage = inject(TokenStorageService);
+  private readonly sleepers = new Set<() => void>();
+
+  /** Repeats a task that fails until it has succeeded, the session is over, or nobody wants it any more. */
+  async untilDone(task: () => Promise<unknown>, isWanted = () => true): Promise<void> {
+    const { session } = this.storage;
+    for (let pause = FIRST_PAUSE_MS; ; pause = Math.min(2 * pause, LONGEST_PAUSE_MS)) {
+      if (session !== this.storage.session || !isWanted()) return;
+      try {
+        await task();
+        return;
+      } catch (error) {
+        console.warn(`Not done yet, next try in ${pause / 1000} s: ${error}`);
+      }
+      await this.pause(pause);
+    }
+  }
+
+  pause(ms: number): Promise<void> {
+    return new Promise((done) => {
+      const end = () => {
+        clearTimeout(timer);
+        this.sleepers.delete(end);
+        done();
+      };
+      const timer = setTimeout(end, ms);
+      this.sleepers.add(end);
+    });
+  }
+
+  networkIsBack(): void {
+    for (const end of [...this.sleepers]) end();
+  }
+}
