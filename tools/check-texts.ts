@@ -5,7 +5,7 @@ type Texts = Map<string, string>;
 const folder = 'app/www/assets/i18n';
 const problems: string[] = [];
 
-const base = { tr: read(`${folder}/tr.json`), en: read(`${folder}/en.json`), fr: read(`${folder}/fr.json`) };
+const base = { tr: whole('tr'), en: whole('en'), fr: whole('fr') };
 compare('tr', base.tr, { en: base.en, fr: base.fr });
 
 for (const sector of ['retail', 'beauty_salon', 'cosmetics_store']) {
@@ -38,6 +38,16 @@ if (problems.length) {
   console.log(problems.slice(0, 60).join('\n'));
   console.log(`${problems.length} problems with texts`);
   process.exit(1);
+}
+
+/** A group of texts stands in one of the two files, so that everybody finds it. */
+function whole(language: string): Texts {
+  const [first, rest] = [read(`${folder}/sign-in/${language}.json`), read(`${folder}/${language}.json`)];
+  const groupOf = (key: string) => key.split('.')[0];
+  const groups = new Set([...first.keys()].map(groupOf));
+  for (const group of new Set([...rest.keys()].map(groupOf)))
+    if (groups.has(group)) problems.push(`${language}: ${group} belongs into ${folder}/sign-in`);
+  return new Map([...first, ...rest]);
 }
 
 function read(path: string): Texts {

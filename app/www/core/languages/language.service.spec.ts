@@ -18,6 +18,7 @@ let server: HttpTestingController;
 let translations: Translations;
 
 beforeEach(() => {
+  localStorage.setItem('access_token', 'signed in');
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),
@@ -38,9 +39,10 @@ afterEach(() => {
 const requested = (file: string): TestRequest =>
   server.expectOne((request) => request.url === `assets/i18n/${file}.json` && request.params.has('v'));
 
-async function answer(file: string, dictionary: Dictionary): Promise<void> {
-  requested(file).flush(dictionary);
-  await settle();
+/** The texts of the sign-in screens arrive first. */
+function whole(language: string): TestRequest {
+  requested(`sign-in/${language}`).flush({ HELLO: 'first' });
+  return requested(language);
 }
 
 it.each([
@@ -51,24 +53,59 @@ it.each([
   if (stored) localStorage.setItem('app_lang', stored);
   vi.spyOn(navigator, 'language', 'get').mockReturnValue(browser);
   const started = TestBed.runInInjectionContext(startLanguage);
-  await answer(language, { HELLO: language });
+  whole(language).flush({ HELLO: language });
   await started;
   expect(translations.text('HELLO')).toBe(language);
   expect(document.documentElement.lang).toBe(language);
   expect(localStorage.getItem('app_lang')).toBe(language);
 });
 
+it('loads only what the sign-in screens say, until somebody signs in or a screen says more', async () => {
+  localStorage.clear();
+  const language = TestBed.inject(LanguageService);
+  void language.start('en');
+  requested('sign-in/en').flush({ AUTH: { TITLE: 'Sign in' } });
+  await settle();
+  expect(translations.text('AUTH.TITLE')).toBe('Sign in');
+  server.verify();
+
+  expect(translations.text('DESK.FREE')).toBe('');
+  await settle();
+  whole('en').flush({ DESK: { FREE: 'Free' } });
+  await settle();
+  expect(translations.text('DESK.FREE')).toBe('Free');
+  server.verify();
+});
+
+it('asks for the texts of the first screen until they are there', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const started = TestBed.inject(LanguageService).start('en');
+  for (const pause of [0, 1000, 2000]) {
+    await vi.advanceTimersByTimeAsync(pause);
+    whole('en').error(new ProgressEvent('offline'));
+    await started;
+    expect(translations.text('DESK.FREE')).toBe('');
+  }
+  await vi.advanceTimersByTimeAsync(4000);
+  whole('en').flush({ DESK: { FREE: 'Free' } });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(translations.text('DESK.FREE')).toBe('Free');
+});
+
 it('speaks the words of the sector, and takes up another sector without a reload', async () => {
   const language = TestBed.inject(LanguageService);
   void language.setLanguage('en');
-  await answer('en', { DESK: { ONE: 'Table', MANY: 'Tables' } });
+  whole('en').flush({ DESK: { ONE: 'Table', MANY: 'Tables' } });
+  await settle();
 
   business({ ui_business_sector: 'beauty_salon', receipt_language: 'tr' });
   void language.refreshSector();
-  requested('tr').flush({ RECEIPT: { TOTAL: 'Toplam' } });
+  whole('tr').flush({ RECEIPT: { TOTAL: 'Toplam' } });
   requested('sector/beauty_salon.tr').flush(null, { status: 404, statusText: 'Not found' });
-  requested('en').flush({ DESK: { ONE: 'Table', MANY: 'Tables' } });
-  await answer('sector/beauty_salon.en', { DESK: { ONE: 'Chair' } });
+  whole('en').flush({ DESK: { ONE: 'Table', MANY: 'Tables' } });
+  requested('sector/beauty_salon.en').flush({ DESK: { ONE: 'Chair' } });
+  await settle();
   expect([translations.text('DESK.ONE'), translations.text('DESK.MANY')]).toEqual(['Chair', 'Tables']);
   expect(setLanguage).toHaveBeenCalledExactlyOnceWith({ TOTAL: 'Toplam' }, 'tr-TR');
 
@@ -80,9 +117,10 @@ it('keeps the language on the screen when another cannot be loaded, and asks aga
   const failure = vi.spyOn(console, 'error').mockReturnValue();
   const language = TestBed.inject(LanguageService);
   void language.setLanguage('fr');
-  await answer('fr', { HELLO: 'Bonjour' });
+  whole('fr').flush({ HELLO: 'Bonjour' });
+  await settle();
   const switched = language.setLanguage('en');
-  requested('en').error(new ProgressEvent('offline'));
+  whole('en').error(new ProgressEvent('offline'));
   await switched;
   expect(failure).toHaveBeenCalled();
   expect([translations.text('HELLO'), getCurrentLocale(), language.currentLang()]).toEqual([
@@ -92,7 +130,8 @@ it('keeps the language on the screen when another cannot be loaded, and asks aga
   ]);
 
   void language.refreshSector();
-  await answer('fr', { HELLO: 'Salut' });
+  whole('fr').flush({ HELLO: 'Salut' });
+  await settle();
   expect(translations.text('HELLO')).toBe('Salut');
 });
 
@@ -100,8 +139,9 @@ it('ends in the language chosen last, whichever arrives first', async () => {
   const language = TestBed.inject(LanguageService);
   void language.setLanguage('en');
   void language.setLanguage('fr');
-  const english = requested('en');
-  await answer('fr', { HELLO: 'Bonjour' });
+  const english = whole('en');
+  whole('fr').flush({ HELLO: 'Bonjour' });
+  await settle();
   english.flush({ HELLO: 'Hello' });
   await settle();
   expect(translations.text('HELLO')).toBe('Bonjour');
@@ -117,14 +157,16 @@ it('keeps a choice that is on its way when a shop signs in', async () => {
 
 it('shows the Turkish text where the language lacks one, and loads it only then', async () => {
   void TestBed.inject(LanguageService).setLanguage('en');
-  await answer('en', { HELLO: 'Hello' });
+  whole('en').flush({ HELLO: 'Hello' });
+  await settle();
   expect(['HELLO', 'Dark'].map((key) => translations.text(key))).toEqual(['Hello', 'Dark']);
   await settle();
   server.verify();
 
   expect(translations.text('NAV.BYE')).toBe('NAV.BYE');
   await settle();
-  await answer('tr', { NAV: { BYE: 'Güle güle' } });
+  whole('tr').flush({ NAV: { BYE: 'Güle güle' } });
+  await settle();
   expect([translations.text('NAV.BYE'), translations.text('NAV.X')]).toEqual(['Güle güle', 'NAV.X']);
   await settle();
   server.verify();

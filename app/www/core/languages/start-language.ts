@@ -9,6 +9,7 @@ export async function startLanguage(): Promise<void> {
   const language = inject(LanguageService);
   const stored = inject(TokenStorageService).getLanguage();
   inject(CurrencyStateService); // Receipts need it before any screen does.
+  const started = language.start(normalizeLanguage(stored) ?? normalizeLanguage(navigator.language) ?? 'tr');
   void language.refreshReceipt();
-  await language.setLanguage(normalizeLanguage(stored) ?? normalizeLanguage(navigator.language) ?? 'tr');
+  await started;
 }

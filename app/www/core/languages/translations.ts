@@ -11,23 +11,32 @@ type Texts = ReadonlyMap<string, string>;
  */
 @Injectable({ providedIn: 'root' })
 export class Translations {
-  private readonly current = signal<{ language: string; texts: Texts }>({ language: 'tr', texts: new Map() });
+  private readonly current = signal<{ language: string; texts: Texts; isWhole: boolean }>({
+    language: 'tr',
+    texts: new Map(),
+    isWhole: true,
+  });
   /** Stands in for what the current dictionary lacks; null until a text was missing. */
   private readonly turkish = signal<Texts | null>(null);
-  private loadTurkish: (() => Promise<Dictionary>) | null = null;
-  private isLoadingTurkish = false;
+  private fillGaps = () => {};
 
   readonly language = computed(() => this.current().language);
+  readonly isWhole = computed(() => this.current().isWhole);
   private readonly plurals = computed(() => new Intl.PluralRules(this.language()));
 
-  use(language: string, dictionary: Dictionary): void {
-    this.current.set({ language, texts: flatten(dictionary) });
+  /** A text that a part of a dictionary lacks is empty until the whole one is there. */
+  use(language: string, dictionary: Dictionary, isWhole = true): void {
+    this.current.set({ language, texts: flatten(dictionary), isWhole });
     this.turkish.set(language === 'tr' ? new Map() : null);
   }
 
-  /** Where the Turkish texts come from, should the current language lack one. */
-  fillGapsFrom(load: () => Promise<Dictionary>): void {
-    this.loadTurkish = load;
+  useForGaps(turkish: Dictionary): void {
+    this.turkish.set(flatten(turkish));
+  }
+
+  /** `fillGaps` is called, perhaps often, while a text is missing that can still be loaded. */
+  whenMissing(fillGaps: () => void): void {
+    this.fillGaps = fillGaps;
   }
 
   has(key: string): boolean {
@@ -41,7 +50,7 @@ export class Translations {
   text(key: string, params?: TextParams): string {
     const { texts } = this.current();
     const one = this.isOne(params) ? texts.get(`${key}_ONE`) : undefined;
-    const text = one ?? texts.get(key) ?? this.turkishText(key);
+    const text = one ?? texts.get(key) ?? this.missingText(key);
     return text === undefined ? key : fillPlaceholders(text, params);
   }
 
@@ -50,21 +59,14 @@ export class Translations {
     return typeof count === 'number' && this.plurals().select(count) === 'one';
   }
 
-  private turkishText(key: string): string | undefined {
+  private missingText(key: string): string | undefined {
     // Without a path it is no key but a name, such as a theme's.
     if (!key.includes('.')) return undefined;
-    const texts = this.turkish();
+    const isWhole = this.isWhole();
+    const turkish = this.turkish();
     // Not at once: a text may be read while the screen is drawn, when nothing may change.
-    if (!texts) queueMicrotask(() => void this.fillGaps());
-    return texts?.get(key);
-  }
-
-  private async fillGaps(): Promise<void> {
-    if (!this.loadTurkish || this.isLoadingTurkish || this.turkish()) return;
-    this.isLoadingTurkish = true;
-    const dictionary = await this.loadTurkish().catch(() => ({}));
-    this.isLoadingTurkish = false;
-    this.turkish.set(flatten(dictionary));
+    if (!isWhole || !turkish) queueMicrotask(() => this.fillGaps());
+    return isWhole ? turkish?.get(key) : '';
   }
 }
 
