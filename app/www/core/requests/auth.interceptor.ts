@@ -44,7 +44,7 @@ export const authInterceptor: HttpInterceptorFn = (request, next) => {
     try {
       return await refresh.refreshAccessToken(token);
     } catch (failure) {
-      if (failure instanceof SessionOver) endNow(failure.message);
+      if (failure instanceof SessionOver && failure.message) endNow(failure.message);
       throw failure;
     }
   }

@@ -27,7 +27,7 @@ export class Refusal extends ServerFailure {
   override readonly name: string = 'Refusal';
 }
 
-/** The session is over, as the person reads already. */
+/** The session is over, as the person reads already. Without a message it was ended on this device. */
 export class SessionOver extends Refusal {
   override readonly name = 'SessionOver';
 }

@@ -40,7 +40,7 @@ it.each([
   const ended: string[] = [];
   TestBed.inject(SessionTerminationService).termination$.subscribe(({ reason }) => ended.push(reason));
   vi.spyOn(TestBed.inject(AuthRefreshService), 'refreshAccessToken').mockImplementation(async () => {
-    if (status !== 200) throw status ? new SessionOver() : new NoAnswer();
+    if (status !== 200) throw status ? new SessionOver({ message: 'over' }) : new NoAnswer();
     return 'new';
   });
   const current = access();

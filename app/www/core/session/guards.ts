@@ -36,7 +36,7 @@ export const authGuard: CanActivateFn = async () => {
   } catch (error) {
     console.error('AuthGuard: Refresh failed:', error);
     if (!(error instanceof SessionOver)) return true;
-    termination.request({ source: 'auth', reason: 'refresh_failed' });
+    if (error.message) termination.request({ source: 'auth', reason: 'refresh_failed' });
     return signIn;
   }
 };

@@ -72,7 +72,8 @@ export class SessionProbeService {
       const user = readAccount(data);
       if (user.token_refreshed && !this.store.isOver(session)) this.store.keepTokens(user);
     } catch (error) {
-      if (session !== this.store.session) return;
+      // What holds for this token says nothing about a newer one.
+      if (session !== this.store.session || token !== this.store.getAccessToken()) return;
       if (isTokenExpired(error)) await this.renew(token);
       else if (saysSessionOver(error)) this.end(sessionEndReason(error));
     }
@@ -82,7 +83,7 @@ export class SessionProbeService {
     try {
       await this.refresh.refreshAccessToken(token);
     } catch (failure) {
-      if (failure instanceof SessionOver) this.end(failure.message);
+      if (failure instanceof SessionOver && failure.message) this.end(failure.message);
     }
   }
 

@@ -41,6 +41,7 @@ export class AccountMenuComponent {
   private readonly translations = inject(Translations);
   private readonly customThemes = inject(CustomThemesService);
   private readonly studio = inject(ThemeStudioService);
+  private readonly storage = inject(TokenStorageService);
   private readonly injector = inject(Injector);
   private readonly languageRow = viewChild<ElementRef<HTMLElement>>('languageRow');
   private readonly signOutRow = viewChild<ElementRef<HTMLElement>>('signOutRow');
@@ -51,7 +52,6 @@ export class AccountMenuComponent {
 
   protected readonly name = computed(() => staffName(this.auth.currentPersonnel()));
   protected readonly initials = computed(() => initialsOf(this.name()));
-  protected readonly business = inject(TokenStorageService).getRest()?.name ?? '';
   protected readonly canEditTheme = inject(PermissionService).can$('ayarlara_gir');
 
   protected readonly view = signal<'menu' | 'themes' | 'languages' | 'sign-out'>('menu');
@@ -68,6 +68,10 @@ export class AccountMenuComponent {
   protected readonly languages = SUPPORTED_LANGUAGES;
   protected readonly languageNames = languageNames;
   protected readonly currentLanguage = computed(() => this.translations.language() as Language);
+
+  protected get business(): string {
+    return this.storage.getRest()?.name ?? '';
+  }
 
   protected toggle(view: 'themes' | 'languages'): void {
     this.view.update((open) => (open === view ? 'menu' : view));
