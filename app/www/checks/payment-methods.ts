@@ -105,3 +105,17 @@ export const PAYMENT_METHODS: readonly PaymentMethod[] = [
   online('setcard_online', 'SetCard Online', ['trendyol']),
   atTill('kampo', 'Kampo'),
 ].map((row, index) => ({ index, ...row }));
+
+export type PaymentGroup = 'cash' | 'card' | 'bank' | 'online' | 'meal' | 'other';
+
+const MEAL_BRAND_PATTERN =
+  /edendred|edenred|sodexo|pluxee|multinet|setcard|metropol|tokenflex|yemek_ceki|gastro|paye/;
+
+/** Under which heading a method is offered. A meal card's payments on the web are the platforms'. */
+export function groupOf({ key, online }: Pick<PaymentMethod, 'key' | 'online'>): PaymentGroup {
+  if (key === 'nakit') return 'cash';
+  if (key === 'kredi') return 'card';
+  if (key === 'havale') return 'bank';
+  if (online) return 'online';
+  return MEAL_BRAND_PATTERN.test(key) ? 'meal' : 'other';
+}

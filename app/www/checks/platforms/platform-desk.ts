@@ -12,6 +12,17 @@ const ALIASES: Readonly<Record<string, OnlinePlatform>> = {
   reztoranentegrasyon: 'reztoran',
 };
 
+const LABELS: Readonly<Record<OnlinePlatform, string>> = {
+  deliveryhero: 'Yemeksepeti',
+  trendyol: 'Uber Eats Trendyol Go',
+  getir: 'Getir',
+  migrosyemek: 'Migros Yemek',
+  fuudy: 'Fuudy',
+  reztoran: 'Reztoran',
+};
+
+export const deskPlatformLabel = (platform: OnlinePlatform): string => LABELS[platform];
+
 export function platformKeyOf(name: unknown): OnlinePlatform | null {
   const key = textOf(name)
     .toLowerCase()

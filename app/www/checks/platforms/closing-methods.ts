@@ -1,0 +1,40 @@
+import { PAYMENT_METHODS, PaymentMethod } from '../payment-methods';
+import type { OnlinePlatform } from './platform-desk';
+
+/** Under which name the payment methods know each platform. */
+const FAMILIES: Readonly<Record<OnlinePlatform, string>> = {
+  deliveryhero: 'yemeksepeti',
+  trendyol: 'trendyol',
+  getir: 'getir',
+  fuudy: 'fuudy',
+  migrosyemek: 'migrosyemek',
+  reztoran: 'duzeradi_rckhub',
+};
+
+/** "Morlent Ödenmez" brings no money, and the platforms want theirs. */
+const UNPAID = 7;
+
+/** What a guest may have paid with on the platform. */
+export const allowedIndexesFor = (platform: OnlinePlatform): Set<number> =>
+  indexesOf((method) => method.online && !!method.allowed_for_platforms?.includes(FAMILIES[platform]));
+
+/** What can be paid with at the door or at the till. */
+export const onDeliveryAllowedIndexes = (): Set<number> => indexesOf(({ online }) => !online);
+
+/** The platform's own payment. */
+export const primaryIndexFor = (platform: OnlinePlatform): number | null =>
+  PAYMENT_METHODS.find(({ platform_group }) => platform_group === FAMILIES[platform])?.index ?? null;
+
+/** With what an order is closed whose guest has chosen the method `index`, or of whom nobody knows. */
+export function resolveCloseIndex(
+  platform: OnlinePlatform,
+  index: number | null,
+  isPaidOnline = true,
+): number | null {
+  if (!isPaidOnline) return index;
+  const isAllowed = index !== null && allowedIndexesFor(platform).has(index);
+  return isAllowed ? index : primaryIndexFor(platform);
+}
+
+const indexesOf = (isMeant: (method: PaymentMethod) => boolean): Set<number> =>
+  new Set(PAYMENT_METHODS.filter((one) => one.index !== UNPAID && isMeant(one)).map(({ index }) => index));
