@@ -56,7 +56,8 @@ export class LineAdding {
     const line = hasComplexOptions(product) ? await this.configure(product) : product;
     if (!line) return;
     this.basket.addToBasket(line);
-    if (card) requestAnimationFrame(() => flyToBasket(card));
+    // After the frame that shows the line: nothing may keep it waiting.
+    if (card) requestAnimationFrame(() => setTimeout(() => flyToBasket(card)));
   }
 
   /** Divides courses or guests; it carries what the check comes to above it. */

@@ -25,6 +25,7 @@ import { isSingleChoice } from '../../checks/options/sorgus';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { getProductImageUrl } from '../../core/menus/product-image';
+import { MotionPreferenceService } from '../../core/motion/motion-preference.service';
 import { ServerRecord, textOf } from '../../core/records/server-record';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
@@ -78,6 +79,7 @@ import { Flaw, validateItem } from './validate-item';
 export class ComplexItemModalComponent {
   private readonly translations = inject(Translations);
   private readonly keyboard = inject(KeyboardStateService);
+  private readonly motion = inject(MotionPreferenceService);
   private readonly injector = inject(Injector);
   private readonly options = viewChild.required<ElementRef<HTMLElement>>('options');
   protected readonly hideProductImage = inject(RestSettingsService).shouldHideOrderScreenProductImages();
@@ -167,7 +169,7 @@ export class ComplexItemModalComponent {
   private showFlaw(): void {
     const block = this.options().nativeElement.querySelector('.flawed');
     block?.querySelector('button')?.focus({ preventScroll: true });
-    block?.scrollIntoView({ block: 'center', behavior: 'smooth' });
+    block?.scrollIntoView({ block: 'center', behavior: this.motion.level() === 'full' ? 'smooth' : 'auto' });
   }
 
   private groupHint(extras: readonly ProductIlave[]): string {

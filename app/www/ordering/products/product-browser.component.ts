@@ -11,7 +11,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
-import { MenuProduct } from '../../core/menus/menu';
+import { Menu, MenuCategory, MenuProduct } from '../../core/menus/menu';
 import { MenuService } from '../../core/menus/menu.service';
 import { getProductImageUrl } from '../../core/menus/product-image';
 import { haptic } from '../../core/native/haptic';
@@ -62,17 +62,15 @@ export class ProductBrowserComponent {
   private readonly searchField = viewChild.required<ElementRef<HTMLInputElement>>('searchField');
   private readonly more = viewChild<ElementRef<HTMLElement>>('more');
 
-  // Ids, and not the records: after a reload the same menu shows its new products and prices.
-  private readonly menuId = signal('');
-  private readonly categoryId = signal('');
   protected readonly menus = this.menuService.menus;
-  protected readonly selectedMenu = computed(() => {
-    const menus = this.menus();
-    return menus.find(({ _id }) => _id === this.menuId()) ?? menus.at(0);
+  /** After a reload of the menus the same ones are open, with their new products and prices. */
+  protected readonly selectedMenu = linkedSignal<readonly Menu[], Menu | undefined>({
+    source: this.menus,
+    computation: (menus, before) => sameOrFirst(menus, before?.value),
   });
-  protected readonly selectedSubCategory = computed(() => {
-    const categories = this.selectedMenu()?.sub_categories ?? [];
-    return categories.find(({ _id }) => _id === this.categoryId()) ?? categories.at(0);
+  protected readonly selectedSubCategory = linkedSignal<Menu | undefined, MenuCategory | undefined>({
+    source: this.selectedMenu,
+    computation: (menu, before) => sameOrFirst(menu?.sub_categories ?? [], before?.value),
   });
 
   protected readonly searchTerm = signal('');
@@ -124,15 +122,6 @@ export class ProductBrowserComponent {
     inject(DestroyRef).onDestroy(() => document.removeEventListener('keydown', typed));
   }
 
-  protected selectMenu(id: string): void {
-    this.menuId.set(id);
-    this.categoryId.set('');
-  }
-
-  protected selectSubCategory(id: string): void {
-    this.categoryId.set(id);
-  }
-
   protected clearSearch(): void {
     this.searchTerm.set('');
     this.searchField().nativeElement.focus();
@@ -159,7 +148,7 @@ export class ProductBrowserComponent {
     const [first] = this.hasActiveProductSearch() ? this.displayedProducts() : [];
     if (!first) return;
     void this.adding.addToBasket(first, this.cards()[0]);
-    field.select();
+    field.select(); // The next word takes its place.
   }
 
   protected focusFirstCard(event: Event): void {
@@ -178,10 +167,15 @@ export class ProductBrowserComponent {
     if (defaultPrevented || ctrlKey || metaKey || altKey || isTyping || topWindow()) return;
     const isWayUp = key === 'ArrowUp' && this.cards().includes(target);
     if (isWayUp) event.preventDefault();
-    if (isWayUp || (key.length === 1 && !' +-'.includes(key))) this.searchField().nativeElement.select();
+    if (!isWayUp && (key.length > 1 || ' +-'.includes(key))) return;
+    this.searchField().nativeElement.focus();
+    this.searchField().nativeElement.select();
   }
 
   private cards(): HTMLElement[] {
     return [...this.scroller().nativeElement.querySelectorAll<HTMLElement>('app-menu-product-card > button')];
   }
 }
+
+const sameOrFirst = <T extends { _id: string }>(all: readonly T[], before: T | undefined): T | undefined =>
+  all.find(({ _id }) => _id === before?._id) ?? all.at(0);
