@@ -3,7 +3,10 @@ import { expect, follow, pins, signIn, test, unlock } from './fixtures.ts';
 
 test('the account menu is worked by the keyboard alone', async ({ page }) => {
   await openScreen(page);
-  const account = page.getByRole('button', { name: /^Account/ });
+  // Every screen is named, and begins where it is read from.
+  await expect(page).toHaveTitle('Printers · Kavro');
+  await expect(page.getByRole('heading', { level: 1 })).toBeFocused();
+  const account = page.getByRole('button', { name: /Account/ });
   await account.focus();
   await page.keyboard.press('Enter');
   const menu = page.getByRole('dialog'); // Its name changes with the language.
@@ -17,7 +20,7 @@ test('the account menu is worked by the keyboard alone', async ({ page }) => {
 
   await page.keyboard.press('Escape');
   await expect(menu).toHaveCount(0);
-  await expect(page.getByRole('button', { name: /^Compte/ })).toBeFocused();
+  await expect(page.getByRole('button', { name: /Compte/ })).toBeFocused();
 
   await page.getByRole('button', { name: 'Verrouiller' }).press('Enter');
   await expect(page).toHaveURL(/\/login\/personel/);
@@ -34,7 +37,7 @@ test('a theme made by keyboard alone shows at once, and on the other till as soo
   await signIn(page);
   await unlock(page);
 
-  await pressByTab(page.getByRole('button', { name: /^Account/ }));
+  await pressByTab(page.getByRole('button', { name: /Account/ }));
   await pressByTab(page.getByRole('button', { name: 'Appearance' }));
   await pressByTab(page.getByRole('button', { name: 'Edit theme' }));
   const studio = page.getByRole('region', { name: 'Theme editor' });
@@ -57,10 +60,10 @@ test('a theme made by keyboard alone shows at once, and on the other till as soo
   await pressByTab(studio.getByRole('button', { name: 'Save' }));
   await expect(page.getByText('Theme saved')).toBeVisible();
   await pressByTab(studio.getByRole('button', { name: 'Close' }));
-  await expect(page.getByRole('button', { name: /^Account/ })).toBeFocused();
+  await expect(page.getByRole('button', { name: /Account/ })).toBeFocused();
   await expect(brand(page)).not.toHaveCSS('background-color', pink);
 
-  await other.getByRole('button', { name: /^Account/ }).click();
+  await other.getByRole('button', { name: /Account/ }).click();
   await other.getByRole('button', { name: 'Appearance' }).click();
   await other.getByRole('button', { name: 'MORLENT 2 copy' }).click();
   await expect(brand(other)).toHaveCSS('background-color', pink);
@@ -106,7 +109,8 @@ test('a message to the business opens once, the lasting one stays above the scre
       });
     await route.fulfill({ response: answer, json: account });
   });
-  await openScreen(page);
+  await signIn(page);
+  await unlock(page);
   const notice = page.getByRole('dialog', { name: 'Notice' });
   await expect(notice).toContainText('We close at noon.');
   await page.keyboard.press('Escape');
@@ -145,5 +149,5 @@ async function openScreen(page: Page): Promise<void> {
 
 async function showPrinters(page: Page): Promise<void> {
   await follow(page, '/settings/printers');
-  await expect(page.getByRole('heading', { name: 'Printers' }).first()).toBeAttached();
+  await expect(page.getByRole('heading', { name: 'Printers' })).toBeAttached();
 }

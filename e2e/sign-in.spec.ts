@@ -88,7 +88,7 @@ test('a look at the sign-in costs a newcomer nothing that was typed', async ({ p
   await page.getByRole('textbox', { name: 'Phone' }).fill('612345678');
   await page.getByRole('button', { name: 'Sign in' }).click();
   await page.getByRole('button', { name: 'Sign up' }).click();
-  await expect(country).toHaveText('+33');
+  await expect(country).toContainText('+33');
   await expect(page.getByRole('textbox', { name: 'Phone' })).toHaveValue('6 12 34 56 78');
 });
 

@@ -137,7 +137,7 @@ test('a room that does not load says so and can be asked for again', async ({ pa
 });
 
 test('the keyboard finds its way from room to table and back', async ({ page }) => {
-  const room = page.getByRole('button', { name: /^Bahçe,/ });
+  const room = page.getByRole('button', { name: /^Bahçe .*busy/ });
   await room.press('Enter');
   await expect(table(page, 'Bahçe 2')).toBeVisible();
   await expect(room).toBeFocused();

@@ -7,6 +7,7 @@ import { loadNativeAppInfo } from '../../core/requests/client-platform';
 import { AuthService } from '../../core/session/auth.service';
 import { isShowingOnly, openedAt } from '../../core/session/public-screens';
 import { Toasts } from '../../core/toasts/toasts';
+import { followMainHeading } from '../frames/main-heading';
 import { KeyboardStateService } from '../layout/keyboard-state.service';
 import { ThemeStudioComponent } from '../themes/studio/theme-studio.component';
 import { ToasterComponent } from '../toasts/toaster.component';
@@ -50,6 +51,7 @@ export class RootComponent {
     void loadNativeAppInfo();
     signalReadiness(router);
     followThemeInStatusBar();
+    followMainHeading();
     // A customer display beside the till shares its storage: a session start there would lock the till.
     if (!isShowingOnly(openedAt()))
       // The guards lead to the sign-in.

@@ -47,6 +47,8 @@ export class PhoneInputComponent {
   /** The code of the country to start with. */
   readonly country = input(HOME, { transform: (code?: string) => code ?? HOME });
   readonly isInvalid = input(false);
+  /** "tel-national" where people give their own number; a guest's is not what the browser knows. */
+  readonly autocomplete = input('off');
   readonly selectedCountryChange = output<CountryRecord>();
 
   private readonly countries = signal<CountryRecord[]>([]);

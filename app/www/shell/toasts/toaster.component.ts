@@ -46,6 +46,12 @@ export class ToasterComponent {
         ?.setAttribute('aria-label', translations.text('NAV.NOTIFICATIONS'));
       for (const button of this.element.querySelectorAll('[data-close-button]'))
         button.setAttribute('aria-label', close);
+      // What lies in its list is an entry by itself, and read aloud all the same.
+      for (const entry of this.element.querySelectorAll('[data-sonner-toast]')) {
+        entry.removeAttribute('role');
+        entry.parentElement!.role = 'none';
+        entry.closest('ol')!.role = 'list';
+      }
     });
   }
 }

@@ -35,7 +35,6 @@ export class SaloonPickerComponent {
   readonly platforms = input.required<readonly Saloon[]>();
   readonly selectedId = input.required<string>();
   readonly occupancyStyle = input.required<SaloonOccupancyStyle>();
-  readonly label = input.required<(saloon: Saloon) => string>();
   readonly picked = output<Saloon>();
   readonly closed = output<void>();
 

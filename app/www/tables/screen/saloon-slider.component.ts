@@ -87,12 +87,4 @@ export class SaloonSliderComponent {
     this.isListOpen.set(false);
     if (!this.isBusy()) this.saloons.selectSaloon(saloon);
   }
-
-  /** For screen readers. */
-  protected readonly label = ({ name, type, desk_count: total, busy_desk_count: busy }: Saloon): string => {
-    if (type && busy !== null)
-      return `${name}, ${this.translations.text('TABLES.SALOON_OPEN_ORDERS', { count: busy })}`;
-    if (type || !total || this.occupancyStyle() === 'off') return name;
-    return `${name}, ${this.translations.text('TABLES.SALOON_OCCUPANCY', { busy: busy ?? 0, total, count: total })}`;
-  };
 }

@@ -30,9 +30,9 @@ interface OpenOrders {
           <span class="orders figures" [class.none]="!orders.count" [class.risen]="orders.hasRisen">
             {{ orders.count }}
           </span>
-          @if (isCard()) {
-            <span class="unit">{{ 'TABLES.SALOON_OPEN_SHORT' | translate }}</span>
-          }
+          <span class="unit" [class.sr-only]="!isCard()">{{
+            'TABLES.SALOON_OPEN_SHORT' | translate: { count: orders.count }
+          }}</span>
         }
       }
     } @else if (saloon().desk_count; as total) {
@@ -48,6 +48,15 @@ interface OpenOrders {
             }
           </span>
         }
+      }
+      @if (occupancyStyle() !== 'off') {
+        <span class="sr-only">
+          ,
+          {{
+            'TABLES.SALOON_OCCUPANCY'
+              | translate: { busy: saloon().busy_desk_count ?? 0, total, count: total }
+          }}
+        </span>
       }
     }
   `,

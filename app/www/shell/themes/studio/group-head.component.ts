@@ -10,7 +10,7 @@ import { ThemeStudioService } from './theme-studio.service';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [StudioIconComponent, TranslatePipe],
   template: `
-    <h3>{{ titleKey() | translate }}</h3>
+    <h2>{{ titleKey() | translate }}</h2>
     <button
       type="button"
       [attr.aria-label]="'THEME_EDITOR.RANDOM_GROUP' | translate: { name: titleKey() | translate }"
@@ -26,7 +26,7 @@ import { ThemeStudioService } from './theme-studio.service';
       justify-content: space-between;
     }
 
-    h3 {
+    h2 {
       font-weight: 700;
     }
 

@@ -1,0 +1,23 @@
+import { afterEveryRender } from '@angular/core';
+
+/**
+ * The main heading of a screen names the page. When the screen opens, it takes the keyboard's focus: it is read
+ * aloud, and Tab goes on from there. A window, or a field in which somebody types by then, keeps it.
+ */
+export function followMainHeading(): void {
+  const product = document.title;
+  const headings = document.getElementsByTagName('h1');
+  let current: HTMLElement | undefined;
+
+  afterEveryRender(() => {
+    const heading = headings[headings.length - 1] as HTMLElement | undefined;
+    const name = heading?.textContent.trim();
+    const title = name ? `${name} · ${product}` : product;
+    if (document.title !== title) document.title = title;
+    if (heading === current) return;
+    current = heading;
+    if (!heading || document.activeElement?.matches('input, textarea, .window-layer *')) return;
+    heading.tabIndex = -1;
+    heading.focus({ preventScroll: true });
+  });
+}
