@@ -1,9 +1,10 @@
+import type { Business } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
 import { newId } from '../ids.ts';
-import type { Fields } from '../records.ts';
+import type { Customer, Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 
-/** The customer book, as far as payments on account need it. */
+/** The customer book. */
 export const customers: Routes<BusinessCall> = {
   'GET /customer/get_customers': ({ business, query }) => {
     const { search = '', customer_type = 'all' } = query;
@@ -37,4 +38,25 @@ export const customers: Routes<BusinessCall> = {
     });
     return { inserted_id: _id };
   },
+
+  'GET /customer/get': ({ business, query }) => customerOf(business, query['customer_id']),
+
+  'POST /customer/update': ({ business, body }) => {
+    const sent = body['customer'] as Fields | undefined;
+    Object.assign(customerOf(business, sent?.['_id']), sent);
+    return {};
+  },
+
+  'POST /customer/delete': ({ business, body }) => {
+    const customer = customerOf(business, body['customer_id']);
+    if (customer.total_debt > 0) throw new Refusal('customer has unpaid receipts');
+    business.customers.splice(business.customers.indexOf(customer), 1);
+    return {};
+  },
 };
+
+function customerOf({ customers }: Business, id: unknown): Customer {
+  const customer = customers.find(({ _id }) => _id === id);
+  if (!customer) throw new Refusal('customer not found');
+  return customer;
+}

@@ -22,6 +22,11 @@ export const rest: Routes<BusinessCall> = {
     return Object.assign(business.rest.settings, patch as Fields);
   },
 
+  'POST /payment/update_method': ({ business, body }) => {
+    Object.assign(business.rest.settings, body['method'] as Fields);
+    return {};
+  },
+
   'POST /rest/save_info': ({ business, body }) => {
     for (const field of ['unvan', 'vergi_no', 'address', 'location'])
       if (field in body) business.rest[field] = body[field];

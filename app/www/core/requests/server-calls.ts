@@ -23,7 +23,7 @@ export interface CallOptions {
   headers?: Record<string, string>;
 }
 
-type Params = Readonly<Record<string, string | number | boolean>>;
+type Params = Readonly<Record<string, string | number | boolean | readonly string[]>>;
 type Read<T> = (data: unknown, words: ServerWords) => T;
 
 const asIs: Read<unknown> = (data) => data;

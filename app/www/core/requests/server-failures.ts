@@ -87,6 +87,7 @@ function wordsOf(answer: ServerRecord): ServerWords {
       detail?.['message'],
     ),
     reason: first(answer['reason'], inner?.['code'], answer['error_code'], listOf(answer['errors'])[0]),
-    data: answer['data'],
+    // Plain figures come without an envelope.
+    data: 'status' in answer ? answer['data'] : (answer['data'] ?? answer),
   };
 }

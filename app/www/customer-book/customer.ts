@@ -1,0 +1,53 @@
+import { ServerRecord, amountOf, recordOf, textOf } from '../core/records/server-record';
+
+/** "cariUser" buys on account; "callerUser" is known by telephone and has things delivered. */
+export type CustomerType = 'callerUser' | 'cariUser';
+
+/** Somebody in the customer book. The server's further fields stay as they came. */
+export interface Customer {
+  _id: string;
+  customerType: CustomerType;
+  /** First name and last name. */
+  ad: string;
+  soyad: string;
+  /** Both; '' for a company. */
+  name: string;
+  tel: string;
+  /** "tuzel" for a company, "gercek" for a person. */
+  musteri_tipi: string;
+  /** The company. */
+  sirket: string;
+  /** What is open on the account. */
+  total_debt: number;
+  [field: string]: unknown;
+}
+
+export function readCustomer(value: unknown): Customer | null {
+  const record = recordOf(value);
+  const _id = textOf(record?.['_id']);
+  if (!record || !_id) return null;
+  const text = (field: string) => textOf(record[field]);
+  const isOnAccount = [text('customerType'), text('customerTypeLabel')].includes('cariUser');
+  return {
+    ...record,
+    _id,
+    customerType: isOnAccount ? 'cariUser' : 'callerUser',
+    ad: text('ad'),
+    soyad: text('soyad'),
+    // Older tills wrote a dash for nobody.
+    name: text('name') === '-' ? '' : text('name'),
+    tel: text('tel') || text('phone'),
+    musteri_tipi: text('musteri_tipi'),
+    sirket: text('sirket'),
+    total_debt: amountOf(record['total_debt']),
+  };
+}
+
+/** By what people call them; a telephone number when nobody knows more. */
+export function customerName({ musteri_tipi, sirket, ad, soyad, name, tel }: Customer): string {
+  const company = musteri_tipi === 'tuzel' ? sirket : '';
+  return company || `${ad} ${soyad}`.trim() || name || sirket || tel || '-';
+}
+
+/** As the server takes it. */
+export type CustomerFields = ServerRecord & { _id?: string };
