@@ -24,7 +24,7 @@ const refreshSeconds = 30 * 24 * 60 * 60;
 export class Tokens {
   accessSeconds = defaultAccessSeconds;
   reuseMs = defaultReuseMs;
-  private readonly key = randomBytes(32);
+  private readonly key = process.env['KAVRO_TOKEN_KEY'] ?? randomBytes(32);
   /** Refresh tokens and when they were used first. */
   private readonly used = new Map<string, number>();
   private readonly endedSessions = new Set<string>();

@@ -1,18 +1,26 @@
 import { spawn } from 'node:child_process';
-import { startLocalServer } from '../local-server/start.ts';
+import { randomBytes } from 'node:crypto';
+import { createServer } from 'node:net';
 
 const pagesPort = Number(process.env['KAVRO_PAGES_PORT'] ?? 4040);
 const serverPort = Number(process.env['KAVRO_SERVER_PORT'] ?? 4041);
 
-try {
-  await startLocalServer({ port: serverPort });
-} catch (error) {
-  if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
+if (!(await isFree(serverPort))) {
   console.error(
     `Port ${serverPort} is taken: is Kavro running already? KAVRO_SERVER_PORT names another one.`,
   );
   process.exit(1);
 }
+
+// It starts anew whenever its files change. The key outlives that, so that nobody has to sign in again.
+const server = spawn('node', ['--watch', '--watch-preserve-output', 'local-server/start.ts'], {
+  stdio: ['ignore', 'inherit', 'inherit'],
+  env: {
+    ...process.env,
+    KAVRO_SERVER_PORT: String(serverPort),
+    KAVRO_TOKEN_KEY: randomBytes(32).toString('hex'),
+  },
+});
 
 const deployment = JSON.stringify({ apiUrl: `http://localhost:${serverPort}` });
 const pages = spawn(
@@ -28,7 +36,10 @@ const pages = spawn(
   { stdio: ['ignore', 'pipe', 'inherit'] },
 );
 pages.on('exit', (code) => process.exit(code ?? 1));
-process.on('exit', () => pages.kill());
+process.on('exit', () => {
+  pages.kill();
+  server.kill();
+});
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => process.exit(0));
 
 let greeted = false;
@@ -46,3 +57,11 @@ pages.stdout.on('data', (text: Buffer) => {
   Local server  http://localhost:${serverPort}   (Ctrl+C ends both)
 `);
 });
+
+function isFree(port: number): Promise<boolean> {
+  return new Promise((done) => {
+    const probe = createServer();
+    probe.once('error', () => done(false));
+    probe.listen(port, 'localhost', () => probe.close(() => done(true)));
+  });
+}
