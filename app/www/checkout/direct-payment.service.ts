@@ -4,6 +4,7 @@ import { isActive } from '../checks/adisyon-item';
 import { Desk } from '../checks/desk';
 import { getItemKeyCandidates, isItemIkram } from '../checks/line-flags';
 import { getPartialPayableUnitItems, getPartialSourceKeyFromSelectionKey } from '../checks/payable-units';
+import { BillPrinting } from './bills/bill-printing.service';
 import { DeskPayments } from './desk-payments.service';
 import { Payment, PaymentOutcome } from './payment';
 import type { PaymentRoad } from './payment-roads';
@@ -15,6 +16,7 @@ import { SalePreparation } from './sale-preparation.service';
 export class DirectPayment implements PaymentRoad {
   private readonly preparation = inject(SalePreparation);
   private readonly payments = inject(DeskPayments);
+  private readonly bills = inject(BillPrinting);
 
   takes(): boolean {
     return true;
@@ -24,10 +26,13 @@ export class DirectPayment implements PaymentRoad {
     const now = await this.preparation.prepare(desk, payment);
     if (!now) return 'kept';
     const { part, pays } = payment;
-    if (!part) return (await this.payments.payDesk(sale, now, pays)) ? 'paid' : 'kept';
-    const keys = lineKeys(now.adisyon, part.selectionKeys);
-    const isLast = part.selectionKeys.length >= getPartialPayableUnitItems(now.adisyon).length;
-    if (!(await this.payments.payPartial(sale, now, pays, keys, part))) return 'kept';
+    const isLast = !part || part.selectionKeys.length >= getPartialPayableUnitItems(now.adisyon).length;
+    const bill = isLast ? await this.bills.prepareClosingBill(now) : null;
+    const isBooked = part
+      ? await this.payments.payPartial(sale, now, pays, lineKeys(now.adisyon, part.selectionKeys), part)
+      : await this.payments.payDesk(sale, now, pays);
+    if (!isBooked) return 'kept';
+    void this.bills.print(bill);
     return isLast ? 'paid' : 'part';
   }
 }

@@ -9,7 +9,7 @@ import { GlobalSocketHandler } from '../channels/global-socket-handler';
 import { PrimarySocketService } from '../channels/primary-socket.service';
 import { authInterceptor } from '../requests/auth.interceptor';
 import { deployment } from '../requests/environment';
-import { Rest, SessionUser } from '../session/session-records';
+import { Rest, RestSettings, SessionUser } from '../session/session-records';
 import { TokenStorageService } from '../session/token-storage.service';
 import { Toasts } from '../toasts/toasts';
 
@@ -22,6 +22,8 @@ export interface ServerBed {
   /** Breaks things on purpose, and looks behind them. */
   control<T = Fields>(path: string, body?: object): Promise<T>;
   toasts: string[];
+  /** What the business has decided. */
+  set(settings: RestSettings): void;
   papers(): Promise<{ printer: string; text: string }[]>;
 }
 
@@ -74,6 +76,10 @@ export async function serverBed(): Promise<ServerBed> {
     },
     control,
     toasts,
+    set(settings) {
+      const rest = storage.getRest()!;
+      storage.setRest({ ...rest, settings: { ...rest.settings, ...settings } });
+    },
     papers: () => control('print-jobs'),
   };
 }

@@ -60,7 +60,7 @@ export class DeskChangesService {
   /** Shows the desk's order on the pickup board as ready, or as not ready any more. */
   patchDeskSiparisEkraniReady(deskId: string, ready: boolean, by: string | null): Promise<void> {
     const body = { hazirlandi: ready, hazirlandi_by: by || null };
-    return this.calls.patch(addressOf(deskId, 'siparis_ekrani'), body, nothing);
+    return this.calls.patch(addressOf(deskId, 'siparis_ekrani'), body, nothing, { ownToast: true });
   }
 
   mergeProducts(desk_id: string): Promise<void> {

@@ -1,0 +1,120 @@
+import { Injectable, inject } from '@angular/core';
+import { OrderToasts } from '../../basket/order-toasts';
+import { Desk } from '../../checks/desk';
+import { discountBreakdown } from '../../checks/discount';
+import { PaymentsRecord } from '../../checks/payments-record';
+import { isDemoId } from '../../core/demo/demo-mode';
+import { EventsApiService } from '../../core/events/events-api.service';
+import { Translations } from '../../core/languages/translations';
+import { PermissionService } from '../../core/permissions/permission.service';
+import { recordOf, textOf } from '../../core/records/server-record';
+import { environment } from '../../core/requests/environment';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { EscPosPrinter, buildReceiptBytes, uint8ArrayToBase64 } from '../../devices/printing';
+import { OrderSending } from '../../sending/order-sending.service';
+import { DeskChangesService } from '../../tables/desks/desk-changes.service';
+import { TableService } from '../../tables/desks/table.service';
+import { SaloonService } from '../../tables/saloons/saloon.service';
+import { deskBill, paidItems } from './desk-bill';
+import { receiptOnlineOrder } from './platform-receipt';
+
+/** Nobody stands at the till for longer because of what was paid before. */
+const PAYMENTS_WAIT_MS = 4_000;
+
+/** The check that the guest gets: before she pays, and once more when the business wants it, after. */
+@Injectable({ providedIn: 'root' })
+export class BillPrinting {
+  private readonly settings = inject(RestSettingsService);
+  private readonly events = inject(EventsApiService);
+  private readonly permissions = inject(PermissionService);
+  private readonly tables = inject(TableService);
+  private readonly saloons = inject(SaloonService);
+  private readonly deskChanges = inject(DeskChangesService);
+  private readonly sending = inject(OrderSending);
+  private readonly toasts = inject(OrderToasts);
+  private readonly translations = inject(Translations);
+
+  /**
+   * The "Receipt" button: sends what is new, prints the check, and answers whether it is on the table, so that the desk can
+   * be left as printed.
+   */
+  async printTest({ _id }: Desk): Promise<boolean> {
+    if (isDemoId(_id)) {
+      this.toasts.info('THEME_EDITOR.DEMO_BLOCKED');
+      return false;
+    }
+    if (this.settings.shouldSkipReceiptPrint()) return false;
+    if (!this.permissions.can('adisyon_cikarma')) return this.refuse('COMMON.NO_PERMISSION');
+    const desk = this.tables.getSelectedTable();
+    if (!desk) return this.refuse('ORDERS_V2.ALERTS.NO_DESK');
+    if ((await this.sending.send(desk)) !== 'sent')
+      return this.refuse('ORDERS_V2.ALERTS.ORDER_SUBMIT_FAILED');
+    const payments = this.deskChanges.getDeskPayments(_id, PAYMENTS_WAIT_MS).catch(() => null);
+    const now = await this.tables.getTable(_id, { silent: true, ownToast: true }).catch(() => null);
+    if (!now) return this.refuse('ERRORS.NETWORK');
+    if (!(await this.print(this.build(now, await payments)))) return false;
+    this.toasts.success('ORDERS_V2.ALERTS.RECEIPT_PRINTED');
+    return true;
+  }
+
+  /**
+   * The bill of a desk that is about to be paid, made from the reading right before the money: a paid desk has no lines any
+   * more. Null when the business wants none, or when nothing stands on it.
+   */
+  async prepareClosingBill(desk: Desk): Promise<Uint8Array | null> {
+    if (!this.settings.shouldPrintBillOnClose() || !desk.adisyon.items.some((item) => !item.cizgi))
+      return null;
+    const payments = await this.deskChanges.getDeskPayments(desk._id, PAYMENTS_WAIT_MS).catch(() => null);
+    return this.build(desk, payments);
+  }
+
+  build(desk: Desk, payments: PaymentsRecord | null): Uint8Array {
+    const { settings } = this;
+    return buildReceiptBytes({
+      ...deskBill(desk, payments, settings.shouldMergeSameBasketProduct()),
+      title: settings.getRestName() || 'KAVRO POS',
+      userName: this.events.resolveUserName(),
+      discountLines: discountBreakdown(
+        desk.adisyon.discount,
+        this.translations.text('ORDERS_PAVO.KAMPO_YENI.PERSONEL'),
+      ),
+      revenueCenterName: this.roomOf(desk),
+      tsmNo: settings.shouldShowAdisyonPosNo() ? textOf(desk['tsm_no']) : undefined,
+      codePage: environment.escPosCodePage,
+      checkNoSize: settings.getBillCheckNoSize(),
+      paidItems: settings.shouldPrintReceiptPaidItems() ? paidItems(payments) : undefined,
+      generalNotePosition: settings.getReceiptGeneralNotePosition(),
+      printItemNotes: settings.shouldPrintReceiptItemNotes(),
+      printItemNotesBold: settings.shouldPrintReceiptItemNotesBold(),
+      itemsBig: settings.shouldPrintAdisyonItemsBig(),
+      onlineOrder: receiptOnlineOrder(desk, settings.readBooleanSetting('trendyol_adisyonda_belirt', false)),
+    });
+  }
+
+  /** Every copy on the printer at the till. A bill that does not print never holds up a payment. */
+  async print(bill: Uint8Array | null): Promise<boolean> {
+    if (!bill) return false;
+    const ip = this.settings.getReceiptPrinterIp();
+    if (!ip) return this.refuse('ORDERS_V2.ALERTS.RECEIPT_NO_PRINTER_IP');
+    const dataBase64 = uint8ArrayToBase64(bill);
+    try {
+      for (let copy = 0; copy < this.settings.getBillCopyCount(); copy++)
+        await EscPosPrinter.print({ ip, dataBase64 });
+      return true;
+    } catch (error) {
+      console.error('[KapanisAdisyonu] yazdırılamadı', error);
+      const message = error instanceof Error ? error.message : '';
+      return this.refuse('ORDERS_V2.ALERTS.PRINT_ERROR', { message });
+    }
+  }
+
+  private roomOf(desk: Desk): string {
+    const room = this.saloons.saloons().find(({ _id }) => _id === desk.room_id);
+    return textOf(recordOf(desk['room'])?.['name']) || (room?.name ?? '');
+  }
+
+  private refuse(text: string, params?: Record<string, string>): false {
+    this.toasts.always.error(text, params);
+    return false;
+  }
+}

@@ -1,0 +1,83 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, it } from 'vitest';
+import { Desk, readDesk } from '../../checks/desk';
+import { readPaymentsRecord } from '../../checks/payments-record';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { TableService } from '../../tables/desks/table.service';
+import { BillPrinting } from './bill-printing.service';
+import { deskBill } from './desk-bill';
+import { receiptOnlineOrder } from './platform-receipt';
+
+const line = { _id: 'p', name: 'Pide', price: 50, count: 1, kdv: 10 };
+const desk = (adisyon: object, fields: object = {}) =>
+  readDesk({ _id: 'd', name: 'Masa 4', status: 2, adisyon, ...fields }) as Desk;
+const paid = (kind: string, total: number, online_total = 0) =>
+  readPaymentsRecord({
+    payments: [{ id: 'a', kind, total, items: [] }],
+    totals: { paid_total: total, online_total },
+  });
+const two = [
+  { ...line, unique_id: 'a' },
+  { ...line, unique_id: 'b' },
+];
+
+it.each([
+  ['nothing paid yet', { items: two }, null, { total: 100 }],
+  [
+    'a guest paid by phone',
+    { items: two, total_price: 70, online_pays: [{ amount: 30 }] },
+    null,
+    { total: 100, previousPayments: 30, onlinePayments: 30, remaining: 70 },
+  ],
+  [
+    'one line was paid before',
+    { items: [two[0], { ...two[1], is_paid: true }] },
+    paid('partial', 50),
+    { total: 100, previousPayments: 50, onlinePayments: 0, remaining: 50 },
+  ],
+  [
+    'ten percent off',
+    { items: two, discount: { type: 'percent', amount: 10 } },
+    null,
+    { subtotal: 100, discount: 10, total: 90 },
+  ],
+])('adds up on the bill: %s', (_, check, payments, amounts) =>
+  expect(deskBill(desk(check), payments, false)).toMatchObject(amounts),
+);
+
+it('prints like lines as one, and a note in one row', () => {
+  const items = [...two, { ...line, unique_id: 'c', note: 'az\n pişmiş', price: 60 }];
+  const bill = deskBill(desk({ items }), null, true);
+  expect(bill.items).toMatchObject([{ qty: 3, totalPrice: 160, note: 'az | pişmiş' }]);
+});
+
+it.each([
+  [
+    { is_trendyol: true, trendyol: { orderCode: '7', address: { pinCode: '12', city: 'Muğla' } } },
+    ['7 - 12', 'Muğla'],
+  ],
+  [{ deliveryhero: { code: 'ab', expeditionType: 'pickup' } }, ['ab', 'GEL-AL SIPARISI']],
+  [{ deliveryhero: { payment: { status: 'paid' } } }, []],
+])('tells the rider what the platform knows', (fields, words) => {
+  const order = receiptOnlineOrder(desk({ items: two }, { is_online: true, ...fields }), false);
+  for (const word of words) expect(JSON.stringify(order)).toContain(word);
+  expect(!!order).toBe(words.length > 0);
+});
+
+async function openDesk(bed: ServerBed): Promise<Desk> {
+  const [room] = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${room._id}`);
+  return (await TestBed.inject(TableService).setSelectedTable(
+    desks.find(({ status }) => status === 2)!._id,
+  ))!;
+}
+
+it('prints the check on the printer at the till, as often as the business wants it', async () => {
+  const bed = await serverBed();
+  bed.set({ how_many_bill: 2 });
+  const open = await openDesk(bed);
+  expect(await TestBed.inject(BillPrinting).printTest(open)).toBe(true);
+  const papers = await bed.papers();
+  expect(papers.map(({ printer }) => printer)).toEqual(['Adisyon', 'Adisyon']);
+  expect(papers[0].text).toContain(open.name);
+});

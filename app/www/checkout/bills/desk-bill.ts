@@ -1,0 +1,114 @@
+import { Adisyon } from '../../checks/adisyon';
+import { checkTotals } from '../../checks/check-totals';
+import { Desk } from '../../checks/desk';
+import { resolveDeskBasketItems } from '../../checks/desk-basket-items';
+import { displayBasket } from '../../checks/display-basket';
+import { countOf, isDivider, isItemIkram } from '../../checks/line-flags';
+import { PricedLine, getItemLineTotal } from '../../checks/line-totals';
+import { PaymentsRecord } from '../../checks/payments-record';
+import { roundMoney } from '../../core/formats/round-money';
+import {
+  ServerRecord,
+  amountOf,
+  firstPresent,
+  isSet,
+  recordOf,
+  textOf,
+} from '../../core/records/server-record';
+import { ReceiptLine, ReceiptPrintData, receiptText } from '../../devices/printing';
+
+/** What this much is paid before it counts. */
+const CENT = 0.009;
+
+/**
+ * The customer's check of a desk, as it was read. `payments` tell what was paid before; without them, only what guests paid
+ * from their phones is known.
+ */
+export function deskBill(
+  desk: Desk,
+  payments: PaymentsRecord | null,
+  sameProductMerge: boolean,
+): ReceiptPrintData {
+  const { adisyon } = desk;
+  const { basketTotal, discountAmount, kdvTotal } = checkTotals(adisyon);
+  return {
+    deskName: desk.name || 'MASA',
+    checkNo: textOf(firstPresent({ ...desk, ...adisyon }, 'number', 'adisyon_number')),
+    orderNo: textOf(adisyon['order_code']),
+    date: openedAt(desk),
+    kuver: adisyon.kuver,
+    taxLabel: receiptText('TAX'),
+    taxTotal: kdvTotal || amountOf(adisyon['total_kdv']) || amountOf(desk['total_kdv']),
+    items: billLines(adisyon, sameProductMerge),
+    subtotal: basketTotal,
+    discount: discountAmount,
+    ...paymentTotals(adisyon, payments),
+    generalNote: adisyon.note,
+    generalNoteTitle: receiptText('DESK_NOTE'),
+    footerNote: receiptText('FOOTER'),
+  };
+}
+
+/** The lines that were paid before the rest, the latest payment first. */
+export function paidItems(payments: PaymentsRecord | null): ReceiptLine[] {
+  return partsOf(payments)
+    .toReversed()
+    .flatMap(({ items }) => items)
+    .map(({ name, count, price }) => ({
+      name,
+      qty: count,
+      unitPrice: price,
+      totalPrice: roundMoney(price * count),
+    }));
+}
+
+function billLines(check: Adisyon, sameProductMerge: boolean): ReceiptLine[] {
+  const lines = resolveDeskBasketItems(check).filter(
+    (item) => !item.canceled && !item.deleted && !item.is_paid,
+  );
+  const look = { isDeskMerged: false, sameProductMerge: sameProductMerge && !check.merged };
+  return displayBasket<PricedLine>(lines, look).map((line) => ({
+    name: textOf(line['name']) || 'URUN',
+    qty: countOf(line),
+    unitPrice: amountOf(line['price']),
+    totalPrice: getItemLineTotal(line),
+    cizgi: isDivider(line),
+    ikram: isItemIkram(line),
+    note: (textOf(line['note']) || textOf(line['customer_note'])).replace(/\s*[\r\n]+\s*/g, ' | '),
+  }));
+}
+
+/** With a part paid before, the total is that of the whole check, and what is left stands below. */
+function paymentTotals(check: Adisyon, payments: PaymentsRecord | null): Partial<ReceiptPrintData> {
+  const { netTotal, qrOnlinePaid, remainingTotal } = checkTotals(check);
+  const paid = payments?.totals.paid_total ?? qrOnlinePaid;
+  if (paid <= CENT) return { total: netTotal };
+  const parts = partsOf(payments).reduce((sum, { total }) => sum + total, 0);
+  return {
+    total: roundMoney(netTotal + parts),
+    previousPayments: roundMoney(paid),
+    onlinePayments: payments?.totals.online_total ?? qrOnlinePaid,
+    remaining: remainingTotal,
+  };
+}
+
+const partsOf = (payments: PaymentsRecord | null) =>
+  (payments?.payments ?? []).filter(({ kind, canceled }) => kind === 'partial' && !canceled);
+
+function openedAt(desk: Desk): Date | null {
+  const { adisyon } = desk;
+  const values = [
+    adisyon['utc_date'],
+    adisyon['date'],
+    ...['utc_date', 'date', 'utc_opened_at', 'opened_at'].map((field) => desk[field]),
+  ];
+  return values.map(readDate).find((date) => date !== null) ?? null;
+}
+
+/** Older records wrap their dates. */
+function readDate(value: unknown): Date | null {
+  const record: ServerRecord | null = recordOf(value);
+  const text = textOf(record ? (record['$date'] ?? record['date']) : value);
+  const date = new Date(text);
+  return isSet(text) && !isNaN(date.getTime()) ? date : null;
+}

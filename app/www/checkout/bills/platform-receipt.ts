@@ -1,0 +1,105 @@
+import { Desk } from '../../checks/desk';
+import { PAYMENT_METHODS } from '../../checks/payment-methods';
+import {
+  TRENDYOL_GO,
+  trendyolGoAddressLines,
+  trendyolGoCustomerName,
+  trendyolGoCustomerPhone,
+  trendyolGoOrderCode,
+  trendyolGoPayment,
+  unwrapTrendyolOrder,
+} from '../../checks/platforms/trendyol-receipt';
+import { deskPlatformLabel, platformKeyOf } from '../../checks/platforms/platform-desk';
+import { ServerRecord, isSet, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import { ReceiptOnlineOrder, receiptDateLocale, receiptText } from '../../devices/printing';
+
+/** What the check of a delivery order says for the rider and the guest. Nothing for other desks. */
+export function receiptOnlineOrder(desk: Desk, showTrendyol: boolean): ReceiptOnlineOrder | undefined {
+  if (!isSet(desk['is_online']) && !isSet(desk['online'])) return undefined;
+  const trendyol = recordOf(desk['trendyol']);
+  if (isSet(desk['is_trendyol']) && trendyol) return trendyolReceipt(trendyol, showTrendyol);
+  const order =
+    recordOf(desk['deliveryhero']) ??
+    recordOf(desk['deliveryhero_order']) ??
+    recordOf(recordOf(desk['notification'])?.['deliveryhero']) ??
+    recordOf(desk.adisyon['deliveryhero']);
+  return order ? deliveryHeroReceipt(order, desk) : undefined;
+}
+
+function trendyolReceipt(record: ServerRecord, showPlatform: boolean): ReceiptOnlineOrder {
+  const order = unwrapTrendyolOrder(record);
+  const { label, methodIndex, isPaidOnline } = trendyolGoPayment(record);
+  return {
+    platform: showPlatform ? TRENDYOL_GO : undefined,
+    orderCode: trendyolGoOrderCode(record),
+    customerName: trendyolGoCustomerName(record),
+    customerPhone: trendyolGoCustomerPhone(record),
+    addressLines: trendyolGoAddressLines(record),
+    note: textOf(order['customerNote'] ?? order['note']),
+    paymentLabel: labelOf(methodIndex) || label,
+    isPaidOnline,
+  };
+}
+
+function deliveryHeroReceipt(order: ServerRecord, desk: Desk): ReceiptOnlineOrder | undefined {
+  const customer = recordOf(order['customer']);
+  const delivery = recordOf(order['delivery']);
+  const payment = recordOf(order['payment']);
+  const comments = recordOf(order['comments']);
+  const name = [customer?.['firstName'], customer?.['lastName']].map(textOf).filter(Boolean).join(' ');
+  const block = {
+    platform: platformLabel(order, desk),
+    orderCode: textOf(order['code']) || textOf(order['orderCode']) || textOf(order['remote_id']),
+    customerName: name,
+    customerPhone: textOf(customer?.['mobilePhone']) || textOf(customer?.['phone']),
+    expeditionType: expeditionLabel(order),
+    scheduledAt: isSet(order['preOrder']) ? printedTime(delivery?.['expectedDeliveryTime']) : '',
+    riderPickupTime: textOf(delivery?.['riderPickupTime']),
+    addressLines: addressLines(recordOf(delivery?.['address'])),
+    note: textOf(comments?.['customerComment']) || textOf(order['comment']),
+    paymentLabel:
+      labelOf(numberOf(order['payment_method_index'])) ||
+      textOf(payment?.['type']) ||
+      textOf(payment?.['remoteCode']),
+  };
+  const saysAnything = Object.values(block).some((value) => value.length > 0);
+  const isPaidOnline = textOf(payment?.['status']).toLowerCase() === 'paid';
+  return saysAnything ? { ...block, isPaidOnline } : undefined;
+}
+
+const labelOf = (methodIndex: number | null): string =>
+  methodIndex === null ? '' : (PAYMENT_METHODS[methodIndex]?.label ?? '');
+
+function platformLabel(order: ServerRecord, desk: Desk): string {
+  const named = recordOf(order['localInfo'])?.['platform'];
+  const marked = isSet(desk['is_deliveryhero']) && 'deliveryhero';
+  const known = [named, desk['online_platform'], marked].map(platformKeyOf).find((key) => key !== null);
+  return known ? deskPlatformLabel(known) : textOf(named) || textOf(order['rest_name']);
+}
+
+/** Guests fetch some orders themselves; others go with the platform's rider, or with the business's own. */
+function expeditionLabel(order: ServerRecord): string {
+  const kind = textOf(order['expeditionType']).toLowerCase();
+  if (kind === 'pickup') return receiptText('EXPEDITION_PICKUP');
+  if (kind !== 'delivery') return '';
+  const hasRider = textOf(recordOf(order['delivery'])?.['riderPickupTime']) !== '';
+  return receiptText(hasRider ? 'EXPEDITION_VALET' : 'EXPEDITION_DELIVERY');
+}
+
+function printedTime(value: unknown): string {
+  const date = new Date(textOf(value));
+  return isNaN(date.getTime()) ? textOf(value) : date.toLocaleString(receiptDateLocale(), { hour12: false });
+}
+
+function addressLines(address: ServerRecord | null): string[] {
+  const field = (name: string) => textOf(address?.[name]);
+  const labelled = (label: string, name: string) => field(name) && `${label} ${field(name)}`;
+  const join = (separator: string, ...texts: string[]) => texts.filter(Boolean).join(separator);
+  return [
+    join(' - ', field('company'), field('district')),
+    join(' / ', field('deliveryMainArea'), field('street')),
+    join(' - ', field('building'), field('number')),
+    join(', ', labelled('Kat', 'floor'), labelled('Giris', 'entrance'), labelled('Daire', 'flatNumber')),
+    field('deliveryInstructions'),
+  ].filter(Boolean);
+}
