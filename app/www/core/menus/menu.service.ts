@@ -16,7 +16,10 @@ export class MenuService {
   private readonly failures = inject(FailureToasts);
   private readonly all = signal<readonly Menu[]>([]);
 
+  private readonly loading = signal(false);
+
   readonly menus = this.all.asReadonly();
+  readonly isLoading = this.loading.asReadonly();
   readonly totalMenuCount = computed(() => this.all().length);
   private readonly productsById = computed(() => {
     const products = this.all().flatMap((menu) =>
@@ -44,12 +47,14 @@ export class MenuService {
     const params = { rest_id: this.calls.restId() };
     // A shop's whole stock takes its time on a phone's line.
     const options = { silent, ownToast: true, waitMs: LONG_WAIT_MS };
+    this.loading.set(true);
     const menus = await this.calls
       .get(environment.get_menu_url, params, readMenus, options)
       .catch((error: unknown) => {
         if (!ownToast) this.failures.explain('MENU.FETCH_ERROR', error);
         throw error;
-      });
+      })
+      .finally(() => this.loading.set(false));
     // Whoever signs in next may belong to another business.
     if (this.storage.isOver(session)) throw new SessionOver();
     this.all.set(menus);

@@ -51,7 +51,7 @@ const CARDS_AT_ONCE = 30;
   styleUrl: './product-browser.component.css',
 })
 export class ProductBrowserComponent {
-  private readonly menuService = inject(MenuService);
+  protected readonly menuService = inject(MenuService);
   private readonly productSearch = inject(ProductSearch);
   private readonly settings = inject(RestSettingsService);
   private readonly dialogs = inject(Dialogs);
@@ -120,6 +120,10 @@ export class ProductBrowserComponent {
     const typed = (event: KeyboardEvent) => this.searchByTyping(event);
     document.addEventListener('keydown', typed);
     inject(DestroyRef).onDestroy(() => document.removeEventListener('keydown', typed));
+  }
+
+  protected reload(): void {
+    this.menuService.fetchMenus().catch(() => undefined); // The person was told.
   }
 
   protected clearSearch(): void {
