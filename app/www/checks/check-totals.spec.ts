@@ -92,7 +92,7 @@ const cases: Record<string, Case> = {
     percent: 10,
     is: [236, 0, 11.8, 224.2, 34.2],
   },
-  'everything off': { lines: [food, food], percent: 100, is: [236, 0, 236, 0, 0] },
+  'more than everything off': { lines: [food, food], percent: 150, is: [236, 0, 236, 0, 0] },
   'an amount above the check': { lines: [food], amount: 500, why: 'Hoşgeldin', is: [118, 0, 118, 0, 0] },
   'a new total': { lines: [{ price: 100 }, { price: 50 }], amount: 20, t: 80, is: [150, 0, 70, 80, 0] },
   'a new total that is not reached': { lines: [{ price: 70 }], amount: 20, t: 80, is: [70, 0, 0, 70, 0] },
@@ -133,9 +133,9 @@ const cases: Record<string, Case> = {
     is: [25.89, 0, 0, 25.89, 0],
   },
   'odd cents': {
-    lines: [{ price: 3.33 }, { price: 6.66 }, { price: 0.01 }],
-    percent: 33,
-    is: [10, 0, 3.3, 6.7, 0],
+    lines: [{ price: 1.01 }, { price: 1.01 }, { price: 1.01 }],
+    percent: 50,
+    is: [3.03, 0, 1.51, 1.52, 0],
   },
   'what nobody owes': {
     lines: [
