@@ -2,6 +2,7 @@ import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { ApplicationConfig, provideAppInitializer, provideZonelessChangeDetection } from '@angular/core';
 import { REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import { provideRouter, withComponentInputBinding, withPreloading } from '@angular/router';
+import { quickClose } from './checkout/load-quick-close';
 import { SERVER_EVENTS } from './core/channels/server-events';
 import { demoModeInterceptor } from './core/demo/demo-mode.interceptor';
 import { RECEIPT_SETTINGS } from './core/languages/receipt-settings';
@@ -18,6 +19,7 @@ import { serverEvents } from './server-events';
 import { sessionStores } from './session-stores';
 import { DelayedPreloadStrategy } from './shell/boot/delayed-preload-strategy';
 import { SAMPLE_FLOOR } from './shell/themes/studio/sample-floor';
+import { QUICK_CLOSE } from './tables/desks/quick-close';
 import { sampleFloor } from './tables/load-tables-sync';
 
 /** What starts with the pages. */
@@ -45,5 +47,6 @@ export const appConfig: ApplicationConfig = {
     { provide: SERVER_EVENTS, useValue: serverEvents },
     { provide: SESSION_STORES, useFactory: sessionStores },
     { provide: SAMPLE_FLOOR, useFactory: sampleFloor },
+    { provide: QUICK_CLOSE, useFactory: quickClose },
   ],
 };

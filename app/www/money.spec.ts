@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Payment, PaymentOutcome } from './checkout/payment';
 import { PAYMENT_ROADS } from './checkout/payment-roads';
+import { QuickCloseService } from './checkout/quick-close.service';
 import { SaleGuard } from './checkout/sale-guard.service';
 import { Desk } from './checks/desk';
 import { getPartialPayableUnitItems } from './checks/payable-units';
@@ -106,6 +107,17 @@ async function payAsPeopleDo(road: Road): Promise<void> {
   expect(await booked()).toEqual([payment.sum]);
   expect(await owed()).toBe(road.rest);
 }
+
+it('closes a table from its tile for what a guest has left to pay', async () => {
+  const quickClose = TestBed.inject(QuickCloseService);
+  expect(quickClose.plan(desk).amount).toBe(100.1);
+  await bed.control('guests/pay', { desk: desk._id, amount: 30 });
+  expect(await quickClose.close(desk, 0)).toMatchObject({ ok: false });
+  const now = (await tables.getTable(desk._id))!;
+  expect(await quickClose.close(now, 0)).toMatchObject({ ok: true });
+  expect(await booked()).toEqual([30, 70.1]);
+  await vi.waitFor(async () => expect((await tables.getTable(desk._id))?.status).toBe(0));
+});
 
 for (const [name, road] of Object.entries(roads))
   describe(name, () => {

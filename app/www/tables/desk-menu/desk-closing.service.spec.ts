@@ -9,7 +9,7 @@ const closed = 'DESK_QUICK_CLOSE.CLOSED_WITH';
 
 it.each([
   ['closed', { ok: true, message: '' }, 'closed', closed],
-  ['paid, and the payment has said so', { ok: true, message: '', paidToast: true }, 'closed', ''],
+  ['paid, and the payment has said so', { ok: true, message: '', isTold: true }, 'closed', ''],
   ['refused with a reason', { ok: false, message: 'Kart reddedildi' }, undefined, 'Kart reddedildi'],
   ['refused without one', { ok: false, message: '' }, undefined, 'DESK_QUICK_CLOSE.CLOSE_FAILED'],
   ['not answered', null, undefined, 'DESK_QUICK_CLOSE.CLOSE_FAILED'],

@@ -25,16 +25,16 @@ export class DeskClosingService {
   async close(desk: Desk, option: CloseOption): Promise<void> {
     if (this.phaseOf(desk._id) === 'closing') return;
     this.enter(desk._id, 'closing');
-    const failed = { ok: false, message: '', paidToast: false };
-    const { ok, message, paidToast } = await this.actions.closeWith(desk, option).catch(() => failed);
+    const failed = { ok: false, message: '', isTold: false };
+    const { ok, message, isTold } = await this.actions.closeWith(desk, option).catch(() => failed);
     this.enter(desk._id, ok ? 'closed' : undefined);
-    if (!ok) this.toasts.error(message || this.translations.text('DESK_QUICK_CLOSE.CLOSE_FAILED'));
-    else {
+    if (ok)
       setTimeout(() => {
         if (this.phaseOf(desk._id) === 'closed') this.enter(desk._id, undefined);
       }, CLOSED_MS);
-      if (!paidToast) this.sayClosed(desk, option);
-    }
+    if (isTold) return;
+    if (ok) this.sayClosed(desk, option);
+    else this.toasts.error(message || this.translations.text('DESK_QUICK_CLOSE.CLOSE_FAILED'));
   }
 
   private sayClosed(desk: Desk, { label: method }: CloseOption): void {

@@ -21,12 +21,13 @@ export interface QuickClosePlan {
 export interface QuickCloseResult {
   ok: boolean;
   message: string;
-  /** The payment has told the person already. */
-  paidToast?: boolean;
+  /** The payment has told the person how it went. */
+  isTold?: boolean;
 }
 
 export interface QuickClose {
-  plan(desk: Desk): QuickClosePlan;
+  /** Null as long as nobody can tell. */
+  plan(desk: Desk): QuickClosePlan | null;
   close(desk: Desk, methodIndex: number): Promise<QuickCloseResult>;
 }
 
