@@ -24,7 +24,8 @@ import { SetupEntries } from './setup-entries';
       <app-screen-heading [title]="'ONBOARDING.CREATING.TITLE' | translate: { name: entries.name().trim() }">
         {{ 'ONBOARDING.CREATING.SUBTITLE' | translate }}
       </app-screen-heading>
-      <ul class="mt-8 flex flex-col gap-5 text-lg" role="status">
+      <p class="sr-only" role="status">{{ running() | translate: { units: entries.unitText() } }}</p>
+      <ul class="mt-8 flex flex-col gap-5 text-lg">
         @for (task of tasks(); track task.key) {
           <li class="flex items-center gap-4" [class]="task.state">
             <svg viewBox="0 0 24 24" aria-hidden="true">
@@ -51,4 +52,7 @@ export class CreatingScreenComponent {
       state: i < done ? 'done' : i === done ? 'running' : 'waiting',
     }));
   });
+  protected readonly running = computed(
+    () => this.tasks().find(({ state }) => state === 'running')?.key ?? '',
+  );
 }

@@ -11,6 +11,7 @@ import {
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { focusWrongField } from '../../shell/widgets/focus-wrong-field';
+import { topWindow } from '../../shell/window/window-stack';
 import { SetupDrawingComponent } from '../drawings/setup-drawing.component';
 import { LogOutButtonComponent } from './log-out-button.component';
 import { SetupEntries } from './setup-entries';
@@ -63,7 +64,9 @@ export class SetupWizardComponent {
   private followWayBack(location: Location): void {
     const stay = () => location.go(location.path());
     const followed = location.subscribe(() => {
-      this.steps.back();
+      const window = topWindow();
+      if (window) window.dismiss();
+      else this.steps.back();
       if (this.steps.step() !== 'welcome') stay();
     });
     inject(DestroyRef).onDestroy(() => followed.unsubscribe());
