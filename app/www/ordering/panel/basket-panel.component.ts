@@ -120,7 +120,7 @@ export class BasketPanelComponent {
 
   protected showDeskPayments(): void {
     this.basketSegment.set('paid');
-    this.list().nativeElement.scrollTo({ top: 0 });
+    this.list().nativeElement.scrollTop = 0;
   }
 
   private scrollBasketToBottom(): void {
