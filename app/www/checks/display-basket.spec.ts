@@ -1,10 +1,11 @@
 import { expect, it } from 'vitest';
 import { displayBasket } from './display-basket';
+import { PricedLine } from './line-totals';
 
-const tea = { _id: 'tea', name: 'Çay', price: 10, count: 1 };
-const sent = { ...tea, total_price: 10 };
-const fresh = { ...tea, new: true };
-const divider = { _id: 'line-1', name: '---', price: 0, count: 1, cizgi: true };
+const tea: PricedLine = { _id: 'tea', name: 'Çay', price: 10, count: 1 };
+const sent: PricedLine = { ...tea, total_price: 10 };
+const fresh: PricedLine = { ...tea, new: true };
+const divider: PricedLine = { _id: 'line-1', name: '---', price: 0, count: 1, cizgi: true };
 
 it.each([
   ['what was sent and what was not', [sent, sent, fresh, fresh], [2, 2]],

@@ -14,7 +14,7 @@ import { trackEnteredDesk } from './entered-desk';
 import { PageBack } from './page-back.service';
 import { QuickNotes } from './quick-notes.service';
 
-/** Between two visits of a market's one desk there is none for a moment. */
+/** Whoever closes the desk also goes on to another screen; only when that fails it is left to this one. */
 const NO_DESK_MS = 1000;
 
 /** The order screen: the products, and what the open desk has of them. */
@@ -43,9 +43,11 @@ export class OrdersCreateV2Component {
   constructor() {
     trackEnteredDesk();
     void inject(QuickNotes).loadQuickNotes();
+    // The browser's own buttons lead here without a desk.
+    if (!this.tables.getSelectedTable()) this.showTables();
     effect((onCleanup) => {
       if (this.tables.selectedTable()) return;
-      const timer = setTimeout(() => void this.router.navigateByUrl('/orders/table'), NO_DESK_MS);
+      const timer = setTimeout(() => this.showTables(), NO_DESK_MS);
       onCleanup(() => clearTimeout(timer));
     });
     inject(DestroyRef).onDestroy(() => {
@@ -58,5 +60,9 @@ export class OrdersCreateV2Component {
   /** The router asks before it opens another screen. */
   mayLeave(): Promise<boolean> {
     return this.back.mayLeave();
+  }
+
+  private showTables(): void {
+    void this.router.navigateByUrl('/orders/table', { replaceUrl: true });
   }
 }
