@@ -1,12 +1,17 @@
 import { Injectable, inject } from '@angular/core';
+import { OrderToasts } from '../basket/order-toasts';
 import { Adisyon } from '../checks/adisyon';
 import { isActive } from '../checks/adisyon-item';
+import { checkTotals } from '../checks/check-totals';
 import { Desk } from '../checks/desk';
 import { getItemKeyCandidates, isItemIkram } from '../checks/line-flags';
 import { getPartialPayableUnitItems, getPartialSourceKeyFromSelectionKey } from '../checks/payable-units';
 import { BillPrinting } from './bills/bill-printing.service';
+import { resolveCloseIndex } from '../checks/platforms/closing-methods';
+import { deskOnlinePlatform, getOnlineOrderPaymentMethodIndex } from '../checks/platforms/platform-desk';
+import { roundMoney } from '../core/formats/round-money';
 import { DeskPayments } from './desk-payments.service';
-import { Payment, PaymentOutcome } from './payment';
+import { Payment, PaymentOutcome, PaysMap } from './payment';
 import type { PaymentRoad } from './payment-roads';
 import { Sale } from './sale-guard.service';
 import { SalePreparation } from './sale-preparation.service';
@@ -17,6 +22,7 @@ export class DirectPayment implements PaymentRoad {
   private readonly preparation = inject(SalePreparation);
   private readonly payments = inject(DeskPayments);
   private readonly bills = inject(BillPrinting);
+  private readonly toasts = inject(OrderToasts);
 
   takes(): boolean {
     return true;
@@ -25,16 +31,31 @@ export class DirectPayment implements PaymentRoad {
   async pay(payment: Payment, sale: Sale, desk: Desk): Promise<PaymentOutcome> {
     const now = await this.preparation.prepare(desk, payment);
     if (!now) return 'kept';
-    const { part, pays } = payment;
+    const { part } = payment;
+    const pays = withPlatformPart(now, payment.pays);
+    if (part && pays !== payment.pays) {
+      this.toasts.error('ORDERS_V2.ONLINE_CLOSE.NO_PARTIAL');
+      return 'kept';
+    }
     const isLast = !part || part.selectionKeys.length >= getPartialPayableUnitItems(now.adisyon).length;
     const bill = isLast ? await this.bills.prepareClosingBill(now) : null;
-    const isBooked = part
-      ? await this.payments.payPartial(sale, now, pays, lineKeys(now.adisyon, part.selectionKeys), part)
-      : await this.payments.payDesk(sale, now, pays);
+    const isBooked =
+      !part || (isLast && !part.discount)
+        ? await this.payments.payDesk(sale, now, pays)
+        : await this.payments.payPartial(sale, now, pays, lineKeys(now.adisyon, part.selectionKeys), part);
     if (!isBooked) return 'kept';
     void this.bills.print(bill);
     return isLast ? 'paid' : 'part';
   }
+}
+
+/** The platform has its part of the check already: it is booked under the guest's payment there. */
+function withPlatformPart(desk: Desk, pays: PaysMap): PaysMap {
+  const { platformPaidPart } = checkTotals(desk.adisyon);
+  const platform = deskOnlinePlatform(desk);
+  if (!platformPaidPart || !platform) return pays;
+  const index = resolveCloseIndex(platform, getOnlineOrderPaymentMethodIndex(desk));
+  return { ...pays, [index]: roundMoney((pays[index] ?? 0) + platformPaidPart) };
 }
 
 /** One for each chosen unit; each line once when the whole check is chosen, with the treats, which cost nothing. */

@@ -23,10 +23,10 @@ export interface PlatformClosing {
   /** Nothing is left to take here: the guest has paid the platform, or pays its courier. */
   isPaidOnline: boolean;
   /** With what the guest has paid, or wants to. */
-  primary: CloseOption | null;
+  primary: CloseOption;
   options: CloseOption[];
   /** Under what the platform's own part is booked. */
-  platformMethod: CloseOption | null;
+  platformMethod: CloseOption;
 }
 
 /** With what an order from outside can be closed. */
@@ -72,10 +72,8 @@ export class OnlinePaymentOptionsService {
     return (enabled.length ? enabled : allowed).map(({ index }) => this.optionOf(index));
   }
 
-  private optionOf(index: number): CloseOption;
-  private optionOf(index: number | null): CloseOption | null;
-  private optionOf(index: number | null): CloseOption | null {
-    const method = index === null ? null : PAYMENT_METHODS[index];
-    return method ? { index: method.index, label: this.methods.getDisplayLabel(method) } : null;
+  private optionOf(index: number): CloseOption {
+    const method = PAYMENT_METHODS[index] ?? PAYMENT_METHODS[0];
+    return { index: method.index, label: this.methods.getDisplayLabel(method) };
   }
 }

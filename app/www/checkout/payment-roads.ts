@@ -1,5 +1,6 @@
 import { InjectionToken, inject } from '@angular/core';
 import { Desk } from '../checks/desk';
+import { AccountPayment } from './account-payment.service';
 import { DirectPayment } from './direct-payment.service';
 import { Payment, PaymentOutcome } from './payment';
 import { Sale } from './sale-guard.service';
@@ -13,5 +14,5 @@ export interface PaymentRoad {
 
 /** The first that takes a payment pays it. */
 export const PAYMENT_ROADS = new InjectionToken<readonly PaymentRoad[]>('payment roads', {
-  factory: () => [inject(DirectPayment)],
+  factory: () => [inject(AccountPayment), inject(DirectPayment)],
 });

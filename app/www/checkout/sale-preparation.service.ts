@@ -50,5 +50,7 @@ export class SalePreparation {
 /** Null when a chosen unit was paid or taken off meanwhile. */
 function owedFor({ adisyon }: Desk, { selectionKeys, discount }: PaymentPart): number | null {
   const units = getPartialPayableUnitItems(adisyon);
-  return selectedUnitsTotal(units, selectionKeys, amountOf(discount?.['effective_amount']));
+  const total = selectedUnitsTotal(units, selectionKeys, amountOf(discount?.['effective_amount']));
+  // Guests who pay by phone pay for no line in particular.
+  return total && Math.min(total, checkTotals(adisyon).remainingTotal);
 }

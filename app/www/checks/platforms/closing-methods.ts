@@ -22,19 +22,12 @@ export const allowedIndexesFor = (platform: OnlinePlatform): Set<number> =>
 export const onDeliveryAllowedIndexes = (): Set<number> => indexesOf(({ online }) => !online);
 
 /** The platform's own payment. */
-export const primaryIndexFor = (platform: OnlinePlatform): number | null =>
-  PAYMENT_METHODS.find(({ platform_group }) => platform_group === FAMILIES[platform])?.index ?? null;
+export const primaryIndexFor = (platform: OnlinePlatform): number =>
+  PAYMENT_METHODS.findIndex(({ platform_group }) => platform_group === FAMILIES[platform]);
 
-/** With what an order is closed whose guest has chosen the method `index`, or of whom nobody knows. */
-export function resolveCloseIndex(
-  platform: OnlinePlatform,
-  index: number | null,
-  isPaidOnline = true,
-): number | null {
-  if (!isPaidOnline) return index;
-  const isAllowed = index !== null && allowedIndexesFor(platform).has(index);
-  return isAllowed ? index : primaryIndexFor(platform);
-}
+/** Under what the money of a guest is booked who has paid there with `index`, or with nobody knows what. */
+export const resolveCloseIndex = (platform: OnlinePlatform, index: number | null): number =>
+  index !== null && allowedIndexesFor(platform).has(index) ? index : primaryIndexFor(platform);
 
 const indexesOf = (isMeant: (method: PaymentMethod) => boolean): Set<number> =>
   new Set(PAYMENT_METHODS.filter((one) => one.index !== UNPAID && isMeant(one)).map(({ index }) => index));

@@ -36,3 +36,16 @@ it.each<[string, object, Leaving, object, string]>([
   expect(tables.getSelectedTable()?._id).toBe(next === SAME_DESK ? 'd' : undefined);
   expect(TestBed.inject(AuthService).currentPersonnel() === null).toBe(next === LOCKED);
 });
+
+it('frees the table when the cashier goes away before it has opened for the next customer', async () => {
+  const server = new DeskServer();
+  TestBed.inject(TokenStorageService).setRest({ _id: 'r1', settings: { market: true } });
+  await server.open();
+  const tables = TestBed.inject(TableService);
+  server.spoil(['table/get', { slowMs: 2000 }]);
+  void TestBed.inject(DeskLeavingService).leave(tables.getSelectedTable()!, 'paid');
+  await server.wait();
+  server.till.router.url = TABLES;
+  await server.wait(2);
+  expect([server.record['status'], tables.getSelectedTable()]).toEqual([0, null]);
+});

@@ -51,15 +51,17 @@ export class DeskLeavingService {
 
   private async end(desk: Desk, how: Leaving): Promise<void> {
     // Whoever left by the browser's own button is somewhere else already.
-    const isOnScreen = this.router.url.startsWith(ORDER_SCREEN);
+    const isOnScreen = () => this.router.url.startsWith(ORDER_SCREEN);
+    const isOpen = () => this.tables.getSelectedTable()?._id === desk._id;
     const locksAfterwards = how !== 'back' && this.settings.shouldLockAfterOrder();
     const isMarket = how === 'paid' && this.settings.isMarketEnabled() && !desk.temp && !locksAfterwards;
-    if (isOnScreen && isMarket && (await this.openAnew(desk))) return;
+    if (isMarket && (await this.openAnew(desk, () => isOnScreen() && isOpen()))) return;
     const visit = this.tables.visit();
     this.locks.release(desk, how);
+    if (!isOpen()) return;
     try {
-      if (isOnScreen && locksAfterwards) await this.auth.logoutPersonnelToLogin();
-      else if (isOnScreen) await this.router.navigateByUrl(cameFrom());
+      if (isOnScreen() && locksAfterwards) await this.auth.logoutPersonnelToLogin();
+      else if (isOnScreen()) await this.router.navigateByUrl(cameFrom());
     } catch (error) {
       console.error('The desk was left, but not its screen:', error);
     }
@@ -67,8 +69,11 @@ export class DeskLeavingService {
   }
 
   /** The next customer stands there already. */
-  private async openAnew(desk: Desk): Promise<boolean> {
+  private async openAnew(desk: Desk, isHere: () => boolean): Promise<boolean> {
+    if (!isHere()) return false;
     const next = await this.tables.setSelectedTable(desk._id, { ownToast: true }).catch(() => null);
+    // The cashier may have gone while the desk was read: nobody would ever let go of it again.
+    if (!isHere()) return false;
     if (next && !this.locks.isHeldElsewhere(next)) {
       this.locks.markDeskAsActiveForSession({ ...next, status: DeskStatus.free });
       void this.changes.clearNotes(next);
