@@ -1,12 +1,18 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, computed, inject } from '@angular/core';
 import { CheckTotals } from '../basket/check-totals.service';
 import { OrderToasts } from '../basket/order-toasts';
 import { isActive } from '../checks/adisyon-item';
 import { Desk } from '../checks/desk';
 import { isDemoId } from '../core/demo/demo-mode';
 import { PermissionService } from '../core/permissions/permission.service';
+import { RestSettingsService } from '../core/settings/rest-settings.service';
+import { Dialogs } from '../shell/window/dialogs.service';
+import { KuverModalComponent } from '../tables/covers/kuver-modal.component';
+import { DeskActionsService } from '../tables/desks/desk-actions.service';
 import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
 import { TableService } from '../tables/desks/table.service';
+import { OnlineCloseMethodModalComponent } from './online-close/online-close-method-modal.component';
+import { OnlinePaymentOptionsService } from './online-payment-options.service';
 import { Payment, PaymentOutcome } from './payment';
 import { PAYMENT_ROADS } from './payment-roads';
 import { SaleGuard } from './sale-guard.service';
@@ -18,21 +24,45 @@ const silently = { silent: true, ownToast: true };
 export class Checkout {
   private readonly roads = inject(PAYMENT_ROADS);
   private readonly guard = inject(SaleGuard);
+  private readonly options = inject(OnlinePaymentOptionsService);
   private readonly tables = inject(TableService);
   private readonly totals = inject(CheckTotals);
   private readonly leaving = inject(DeskLeavingService);
+  private readonly deskActions = inject(DeskActionsService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly settings = inject(RestSettingsService);
   private readonly permissions = inject(PermissionService);
   private readonly toasts = inject(OrderToasts);
 
   /** The open desk is being paid: no other payment begins, and its screen stays. */
   readonly isPaying = this.guard.saleBusy;
 
+  /** How the open desk is closed when it holds the order of a platform. */
+  readonly platformClosing = computed(() => {
+    const desk = this.tables.selectedTable();
+    return desk && this.options.closingOf(desk, this.totals.platformPaidPart());
+  });
+
   /** One tap pays all that the open desk owes. */
   async payDeskWithPavoCheck(methodIndex: number): Promise<void> {
     const desk = this.tables.getSelectedTable();
     const sum = this.totals.remainingTotal();
-    if (desk)
-      await this.pay(desk, { from: 'quick', pays: { [methodIndex]: sum }, sum, part: null, accountId: '' });
+    const pays = { [methodIndex]: sum };
+    if (desk) await this.pay(desk, { from: 'quick', pays, sum, part: null, accountId: '' });
+  }
+
+  /** Another method than the one that the platform names. */
+  async openOnlineCloseMethodModal(): Promise<void> {
+    const desk = this.tables.getSelectedTable();
+    const closing = this.platformClosing();
+    if (!desk || !closing || !this.mayTakeMoney(desk)) return;
+    const index = await this.dialogs.open(OnlineCloseMethodModalComponent, {
+      deskName: desk.name || '-',
+      amount: this.totals.remainingTotal(),
+      platformPaidPart: this.totals.platformPaidPart(),
+      closing,
+    });
+    if (index !== null) await this.payDeskWithPavoCheck(index);
   }
 
   /**
@@ -40,17 +70,26 @@ export class Checkout {
    * the person has been told why.
    */
   async pay(desk: Desk, payment: Payment): Promise<boolean> {
-    if (!this.mayPay(desk)) return false;
-    const { promise: isPaid, resolve: tell } = Promise.withResolvers<boolean>();
+    if (!this.mayTakeMoney(desk)) return false;
+    if (payment.accountId && this.settings.isCariApprovalRequired()) {
+      this.toasts.error('ORDERS_V2.ALERTS.CARI_NEEDS_MANAGER');
+      return false;
+    }
     const visit = this.tables.visit();
+    const complete = await this.countGuests(desk, payment);
+    if (!complete) return false;
+    const { promise: isPaid, resolve: tell } = Promise.withResolvers<boolean>();
     void this.guard
       .run(desk._id, async (sale) => {
-        const road = this.roads.find((each) => each.takes(payment, desk))!;
-        const outcome = await road.pay(payment, sale, desk);
+        const road = this.roads.find((each) => each.takes(complete, desk))!;
+        const outcome = await road.pay(complete, sale, desk);
         tell(outcome !== 'kept');
         await this.conclude(desk, outcome, visit);
       })
-      .catch((error: unknown) => console.error('A payment ended with a fault:', error))
+      .catch((error: unknown) => {
+        console.error('A payment ended with a fault:', error);
+        this.toasts.always.error('ERRORS.GENERIC');
+      })
       .finally(() => tell(false));
     return isPaid;
   }
@@ -64,10 +103,22 @@ export class Checkout {
     if (now && !isOpenAnew && !now.adisyon.items.some(isActive)) await this.leaving.leave(now, 'paid');
   }
 
-  private mayPay({ _id }: Desk): boolean {
+  private mayTakeMoney({ _id }: Desk): boolean {
     if (isDemoId(_id)) this.toasts.info('THEME_EDITOR.DEMO_BLOCKED');
-    else if (!this.permissions.can('masa_kapama')) this.toasts.error('COMMON.NO_PERMISSION');
-    else return true;
+    else if (this.permissions.can('masa_kapama')) return true;
+    else this.toasts.error('COMMON.NO_PERMISSION');
     return false;
+  }
+
+  /** Asks who stays when some have paid. Whoever dismisses the question has not paid. */
+  private async countGuests(desk: Desk, payment: Payment): Promise<Payment | null> {
+    const { part, sum } = payment;
+    const { kuver, kuver_detay: kuverDetay } = desk.adisyon;
+    const isLast = sum > this.totals.remainingTotal() - 0.005;
+    if (!part || isLast || !kuver || !this.settings.shouldAskKuver()) return payment;
+    const detayli = this.deskActions.kuverDetayli();
+    const inputs = { deskName: desk.name, question: 'KUVER.WHO_STAYS', detayli, kuver, kuverDetay };
+    const remaining = await this.dialogs.open(KuverModalComponent, inputs);
+    return remaining && { ...payment, part: { ...part, remaining } };
   }
 }

@@ -21,6 +21,7 @@ import { ConfirmService } from '../shell/window/confirm.service';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { BookingWitness, BookingWitnesses } from './booking-witness';
 import { PaymentPart, PaysMap } from './payment';
+import { PaymentMethodsService } from './payment-methods.service';
 import { Sale, SaleGuard } from './sale-guard.service';
 
 /** What comes with a payment beside the money, as the roads know it. */
@@ -67,6 +68,7 @@ const kinds = {
 export class DeskPayments {
   private readonly calls = inject(ServerCalls);
   private readonly guard = inject(SaleGuard);
+  private readonly methods = inject(PaymentMethodsService);
   private readonly witnesses = inject(BookingWitnesses);
   private readonly deskChanges = inject(DeskChangesService);
   private readonly tickets = inject(KitchenTickets);
@@ -208,7 +210,10 @@ export class DeskPayments {
   showPaidToast(title: string, pays: PaysMap, desk: Desk): void {
     const entries = Object.entries(pays).filter(([, amount]) => amount > 0);
     const sum = entries.reduce((total, [, amount]) => total + amount, 0);
-    const methods = entries.map(([index]) => PAYMENT_METHODS[Number(index)]?.label).filter(Boolean);
+    const methods = entries
+      .map(([index]) => PAYMENT_METHODS[Number(index)])
+      .filter(Boolean)
+      .map((method) => this.methods.getDisplayLabel(method));
     showPaymentToast(
       {
         kind: 'paid',

@@ -13,6 +13,7 @@ import { BasketService } from '../../basket/basket.service';
 import { CheckTotals } from '../../basket/check-totals.service';
 import { PaymentsTaken } from '../../basket/payments-taken.service';
 import { getMergedUniqueIds, isDivider } from '../../checks/line-flags';
+import { Checkout } from '../../checkout/checkout.service';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { formatAppCurrency } from '../../core/formats/app-number';
@@ -59,6 +60,8 @@ export class BasketPanelComponent {
   protected readonly isDivider = isDivider;
   protected readonly totals = inject(CheckTotals);
   protected readonly payments = inject(PaymentsTaken);
+  /** Nothing on the check may change under the payment's hands. */
+  protected readonly isPaying = inject(Checkout).isPaying;
   private readonly counting = inject(LineCounting);
   private readonly basket = inject(BasketService);
   private readonly tables = inject(TableService);

@@ -2,20 +2,23 @@ import { ChangeDetectionStrategy, Component, computed, inject, output } from '@a
 import { CheckDiscount } from '../../basket/check-discount.service';
 import { CheckTotals } from '../../basket/check-totals.service';
 import { PaymentsTaken } from '../../basket/payments-taken.service';
+import { Checkout } from '../../checkout/checkout.service';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { PaymentButtonsComponent } from './payment-buttons.component';
 
 /** What the check costs, what was taken off or paid before, and what is left to pay. */
 @Component({
   selector: 'app-basket-summary',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe, LineIconComponent, TranslatePipe],
+  imports: [AppCurrencyPipe, LineIconComponent, PaymentButtonsComponent, TranslatePipe],
   templateUrl: './basket-summary.component.html',
   styleUrl: './basket-summary.component.css',
 })
 export class BasketSummaryComponent {
   protected readonly totals = inject(CheckTotals);
+  protected readonly platformClosing = inject(Checkout).platformClosing;
   private readonly payments = inject(PaymentsTaken);
   private readonly discount = inject(CheckDiscount);
 

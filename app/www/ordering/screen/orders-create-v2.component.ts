@@ -5,6 +5,7 @@ import { Dialogs } from '../../shell/window/dialogs.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BasketPanelComponent } from '../panel/basket-panel.component';
 import { MobileBasketSheetComponent } from '../panel/mobile-basket-sheet.component';
+import { PaymentButtonsComponent } from '../panel/payment-buttons.component';
 import { SendOrderButtonComponent } from '../panel/send-order-button.component';
 import { BasketView } from '../panel/basket-view.service';
 import { ProductBrowserComponent } from '../products/product-browser.component';
@@ -26,6 +27,7 @@ const NO_DESK_MS = 1000;
     DeskActionsComponent,
     DeskNameComponent,
     MobileBasketSheetComponent,
+    PaymentButtonsComponent,
     ProductBrowserComponent,
     SendOrderButtonComponent,
   ],

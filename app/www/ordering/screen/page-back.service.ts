@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { CheckDiscount } from '../../basket/check-discount.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
+import { Checkout } from '../../checkout/checkout.service';
 import { Translations } from '../../core/languages/translations';
 import { AuthService } from '../../core/session/auth.service';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
@@ -17,6 +18,7 @@ import { HeldLinesComponent } from './held-lines.component';
 export class PageBack {
   private readonly tables = inject(TableService);
   private readonly leaving = inject(DeskLeavingService);
+  private readonly checkout = inject(Checkout);
   private readonly sending = inject(OrderSending);
   private readonly tickets = inject(KitchenTickets);
   private readonly discount = inject(CheckDiscount);
@@ -39,8 +41,11 @@ export class PageBack {
     const desk = this.tables.getSelectedTable();
     const isOver = !desk || this.leaving.leaving() || !this.auth.currentPersonnel();
     if (isOver) return Promise.resolve(true);
-    if (this.sending.isSending()) {
-      this.toasts.info('ORDERS_V2.ALERTS.ORDER_BEING_SENT');
+    const isBusy = this.checkout.isPaying()
+      ? 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN'
+      : this.sending.isSending() && 'ORDERS_V2.ALERTS.ORDER_BEING_SENT';
+    if (isBusy) {
+      this.toasts.info(isBusy);
       return Promise.resolve(false);
     }
     this.asked ??= this.settle(desk).finally(() => (this.asked = null));

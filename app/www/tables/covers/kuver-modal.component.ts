@@ -48,6 +48,8 @@ export class KuverModalComponent {
   protected readonly labels = LABELS;
 
   readonly deskName = input('');
+  /** The key of what is asked, where it is not simply the guests at the desk. */
+  readonly question = input<string>();
   /** Counts women, men and children apart. */
   readonly detayli = input<boolean>();
   /** The guests counted so far. */

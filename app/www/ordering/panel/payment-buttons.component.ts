@@ -1,0 +1,89 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { BasketService } from '../../basket/basket.service';
+import { PAYMENT_METHODS } from '../../checks/payment-methods';
+import { Checkout } from '../../checkout/checkout.service';
+import { PaymentMethodsService } from '../../checkout/payment-methods.service';
+import { TranslatePipe } from '../../core/languages/translations';
+import { PermissionService } from '../../core/permissions/permission.service';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { BasketView } from './basket-view.service';
+
+/** Takes the money: in one tap with what most guests pay with, or step by step in a window. */
+@Component({
+  selector: 'app-payment-buttons',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [TranslatePipe],
+  template: `
+    @if (mayClose()) {
+      @if (checkout.platformClosing(); as closing) {
+        <button
+          type="button"
+          class="btn btn-large wide"
+          [class.btn-primary]="isNext()"
+          [disabled]="isOff()"
+          (click)="checkout.payDeskWithPavoCheck(closing.primary.index)"
+        >
+          {{ 'ORDERS_V2.ONLINE_CLOSE.CLOSE_WITH' | translate: { method: closing.primary.label } }}
+        </button>
+        <button
+          type="button"
+          class="btn btn-large wide"
+          [disabled]="isOff()"
+          (click)="checkout.openOnlineCloseMethodModal()"
+        >
+          {{ 'ORDERS_V2.ONLINE_CLOSE.OTHER_METHOD' | translate }}
+        </button>
+      } @else {
+        @for (method of slots(); track method.index) {
+          <button
+            type="button"
+            class="btn btn-large"
+            [class.btn-primary]="isNext() && $first"
+            [disabled]="isOff()"
+            (click)="checkout.payDeskWithPavoCheck(method.index)"
+          >
+            {{ methods.getDisplayLabel(method) }}
+          </button>
+        }
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-auto-columns: minmax(0, 1fr);
+      grid-auto-flow: column;
+      gap: 0.5rem;
+    }
+
+    button {
+      padding-inline: 0.5rem;
+      font-size: 1.0625rem;
+      overflow-wrap: anywhere;
+    }
+
+    .wide {
+      grid-column: 1;
+    }
+  `,
+})
+export class PaymentButtonsComponent {
+  protected readonly checkout = inject(Checkout);
+  protected readonly methods = inject(PaymentMethodsService);
+  protected readonly mayClose = inject(PermissionService).can$('masa_kapama');
+  private readonly basket = inject(BasketService);
+  private readonly view = inject(BasketView);
+  private readonly settings = inject(RestSettingsService);
+
+  /** What the business has chosen for one tap. */
+  protected readonly slots = computed(() => {
+    const keys = [this.settings.getPrimaryPaymentSlot(), this.settings.getSecondaryPaymentSlot()];
+    const methods = keys.map(
+      (key, i) => PAYMENT_METHODS.find((one) => one.key === key) ?? PAYMENT_METHODS[i],
+    );
+    return [...new Set(methods)].filter((method) => this.methods.isEnabled(method));
+  });
+  protected readonly isOff = computed(() => this.checkout.isPaying() || !this.basket.basketItems().length);
+  /** Once the kitchen knows everything, the next step is the money. */
+  protected readonly isNext = computed(() => !this.view.pendingOrderItemCount() && !this.isOff());
+}
