@@ -11,6 +11,9 @@ if (!getTestBed().platform) {
   });
 }
 
+// Nothing has a place in these pages, so nothing can be scrolled to.
+Element.prototype.scrollIntoView = () => undefined;
+
 afterEach(() => {
   getTestBed().resetTestingModule();
   vi.useRealTimers();

@@ -18,7 +18,6 @@ let desks: Desk[];
 let [soup, pizza] = [{}, {}] as MenuProduct[];
 
 beforeEach(async () => {
-  Element.prototype.scrollIntoView = () => undefined;
   bed = await serverBed();
   tables = TestBed.inject(TableService);
   basket = TestBed.inject(BasketService);

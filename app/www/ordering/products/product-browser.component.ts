@@ -60,6 +60,7 @@ export class ProductBrowserComponent {
 
   private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
   private readonly searchField = viewChild.required<ElementRef<HTMLInputElement>>('searchField');
+  private readonly categories = viewChild<ElementRef<HTMLElement>>('categories');
   private readonly more = viewChild<ElementRef<HTMLElement>>('more');
 
   protected readonly menus = this.menuService.menus;
@@ -96,8 +97,11 @@ export class ProductBrowserComponent {
   );
 
   protected readonly hideProductImages = computed(() => this.settings.shouldHideOrderScreenProductImages());
-  protected readonly hidePlaceholder = computed(() =>
-    this.settings.shouldHidePlaceholderForProductsWithoutImage(),
+  /** Where no product has a picture, the space is better used for more products. */
+  protected readonly hidePlaceholder = computed(
+    () =>
+      this.settings.shouldHidePlaceholderForProductsWithoutImage() ||
+      !this.displayedProducts().some((product) => product['imageURL']),
   );
   protected readonly imageOf = (product: MenuProduct): string => getProductImageUrl(product['imageURL']);
 
@@ -105,6 +109,8 @@ export class ProductBrowserComponent {
     afterRenderEffect(() => {
       this.place();
       this.scroller().nativeElement.scrollTop = 0;
+      const open = this.categories()?.nativeElement.querySelector('[aria-selected=true]');
+      open?.scrollIntoView({ inline: 'center', block: 'nearest' });
     });
     afterRenderEffect((onCleanup) => {
       this.visibleProducts(); // After each growth the end may still be near.
