@@ -20,6 +20,7 @@ import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
+import { OrderSending } from '../../sending/order-sending.service';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { topWindow } from '../../shell/window/window-stack';
 import { TableService } from '../../tables/desks/table.service';
@@ -64,11 +65,15 @@ export class BasketPanelComponent {
   protected readonly isPaying = inject(Checkout).isPaying;
   private readonly counting = inject(LineCounting);
   private readonly basket = inject(BasketService);
+  private readonly sending = inject(OrderSending);
   private readonly tables = inject(TableService);
   private readonly translations = inject(Translations);
   private readonly currency = inject(CurrencyStateService).currency;
   private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
 
+  protected readonly isInDoubt = computed(() =>
+    this.sending.isInDoubt(this.tables.selectedTable()?._id ?? ''),
+  );
   protected readonly deskPaymentCount = computed(() => this.payments.deskPayments()?.payments.length ?? 0);
   /** A newly added line is seen at once, whatever was looked at before. */
   protected readonly basketSegment = linkedSignal<{ visit: number; pending: number }, 'desk' | 'paid'>({

@@ -36,6 +36,10 @@ export class BasketView {
 
   readonly displayBasketItemCount = computed(() => unitsOf(this.displayBasketItems()));
   readonly pendingOrderItemCount = computed(() => unitsOf(this.basket.unsentItems()));
+  /** What the next order will take along. */
+  readonly readyToSendCount = computed(() =>
+    unitsOf(this.basket.unsentItems().filter((line) => !line.is_under_way)),
+  );
   readonly deskItemUnitCount = computed(() => unitsOf(this.basket.basketItems()));
   readonly isLastBasketItemLine = computed(() => {
     const last = this.basket.basketItems().at(-1);

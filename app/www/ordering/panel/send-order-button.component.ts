@@ -14,12 +14,13 @@ import { BasketView } from './basket-view.service';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [AppNumberPipe, BusyButtonComponent, TranslatePipe],
   template: `
-    @let units = view.pendingOrderItemCount();
+    @let units = view.readyToSendCount();
+    @let isSending = sending.isSending();
     <app-busy-button
       type="button"
-      [look]="units ? 'btn-primary' : ''"
-      [busy]="sending.isSending()"
-      [disabled]="!units"
+      [look]="units || isSending ? 'btn-primary' : ''"
+      [busy]="isSending"
+      [disabled]="!units && !isSending"
       (click)="createOrder()"
     >
       {{ 'ORDERS_V2.BUTTONS.SUBMIT_ORDER' | translate }}
@@ -49,7 +50,7 @@ export class SendOrderButtonComponent {
   protected async createOrder(): Promise<void> {
     const desk = this.tables.getSelectedTable();
     const visit = this.tables.visit();
-    if (!desk || !this.view.pendingOrderItemCount()) return;
+    if (!desk || !this.view.readyToSendCount()) return;
     if ((await this.sending.send(desk)) !== 'sent') return;
     // Whoever added something meanwhile is not done with the table.
     const isDone = !this.basket.unsentItems().length;
