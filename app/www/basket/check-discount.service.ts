@@ -163,8 +163,11 @@ export class CheckDiscount {
   async clearTevkifatDiplomatikDiscount(): Promise<boolean> {
     const desk = this.tables.getSelectedTable();
     if (!desk || !this.activeDiplomatikTevkifat()) return false;
+    if (!isExempt(desk.adisyon)) {
+      this.enteredExemption.set(null);
+      return true;
+    }
     const entered = enter(this.enteredExemption, null);
-    if (!isExempt(desk.adisyon)) return true;
     const failure = await this.api.clearTevkifatDiplomatik(desk);
     if (!failure) {
       this.settle(entered);
@@ -192,8 +195,8 @@ export class CheckDiscount {
       .basketItems()
       .some((line) => !line.canceled && !line.deleted && !isDivider(line));
     if (!desk || hasLines || !this.state().value || this.hasKampoDiscount()) return;
+    if (!this.hasPersistedNormalDiscount()) return this.enteredDiscount.set(null);
     const entered = enter(this.enteredDiscount, NO_DISCOUNT);
-    if (!this.hasPersistedNormalDiscount()) return;
     const failure = await this.api.clearDiscount(desk);
     if (failure) entered.until.set(0);
     else this.settle(entered);
@@ -246,13 +249,19 @@ export class CheckDiscount {
   }
 
   private inForce<T>(entered: Entered<T> | null, saved: T): T {
-    return entered && this.tables.linesAsked() < entered.until() ? entered.value : saved;
+    return entered && this.counts(entered) ? entered.value : saved;
+  }
+
+  private counts({ until }: Entered<unknown>): boolean {
+    return this.tables.linesAsked() < until();
   }
 
   private context(): DiscountContext {
+    const entered = this.enteredDiscount();
     // Whoever sends more lines has not given the discount that stands on the check.
-    const giver = this.enteredDiscount() ? '' : textOf(recordOf(this.check().discount?.['user'])?.['name']);
-    return { staff: giver || this.staff(), total: this.totals().netTotal };
+    const giver = recordOf(this.check().discount?.['user'])?.['name'];
+    const staff = entered && this.counts(entered) ? this.staff() : textOf(giver);
+    return { staff, total: this.totals().netTotal };
   }
 
   private staff(): string {
