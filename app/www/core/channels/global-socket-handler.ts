@@ -172,6 +172,7 @@ export class GlobalSocketHandler {
 
   private forgetRooms(): void {
     this.missing.clear();
+    clearTimeout(this.joinRetry);
     this.joinedRoomId = null;
     this.joinedSaloonId = null;
   }
