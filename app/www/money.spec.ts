@@ -1,13 +1,15 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { Payment, PaymentOutcome } from './checkout/payment';
-import { PAYMENT_ROADS } from './checkout/payment-roads';
+import { idOf } from '../../local-server/ids';
+import { Checkout } from './checkout/checkout.service';
+import { Payment } from './checkout/payment';
 import { QuickCloseService } from './checkout/quick-close.service';
-import { SaleGuard } from './checkout/sale-guard.service';
 import { Desk } from './checks/desk';
 import { getPartialPayableUnitItems } from './checks/payable-units';
+import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { ServerBed, serverBed } from './core/testing/server-bed';
+import { Dialogs } from './shell/window/dialogs.service';
 import { TableService } from './tables/desks/table.service';
 
 /*
@@ -18,16 +20,19 @@ import { TableService } from './tables/desks/table.service';
 let bed: ServerBed;
 let tables: TableService;
 let desk: Desk;
+/** What the person answers who is asked how many guests stay. */
+let whoStays: () => Promise<object | null>;
 
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   vi.spyOn(console, 'error').mockReturnValue();
   bed = await serverBed();
+  whoStays = async () => ({ kuver: 1, kuver_detay: { kadin: 0, erkek: 0, cocuk: 0 } });
+  vi.spyOn(TestBed.inject(Dialogs), 'open').mockImplementation(() => whoStays() as Promise<never>);
   tables = TestBed.inject(TableService);
   const rooms = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
   const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${rooms[0]._id}`);
   const { _id } = desks.find(({ status }) => status === 0)!;
-  const line = { name: 'Pide', price: 33.35, kdv: 10, count: 1, _id: 'pide' };
   const items = [
     { ...line, unique_id: 'a', count: 3 },
     { ...line, unique_id: 'b', price: 0.05 },
@@ -36,8 +41,14 @@ beforeEach(async () => {
   desk = (await tables.setSelectedTable(_id))!;
 });
 
+const line = { name: 'Pide', price: 33.35, kdv: 10, count: 1, _id: 'pide' };
+
 interface Road {
+  /** Another desk than the one with a check of 100.10. */
+  desk?(): Promise<string>;
   payment(now: Desk): Payment;
+  /** What the books say then; the sum of the payment, unless somebody else has taken a part. */
+  booked?: number;
   /** Where it can be cut. */
   requests: string[];
   /** What is left to pay when it has gone well. */
@@ -53,6 +64,32 @@ const roads: Record<string, Road> = {
   },
   'cash and card': {
     payment: () => ({ ...all, pays: { 0: 33.37, 1: 66.73 }, sum: 100.1 }),
+    requests: ['POST /table/pay_all'],
+    rest: 0,
+  },
+  'on account': {
+    payment: () => ({ ...all, pays: {}, sum: 100.1, accountId: idOf('customer', 0) }),
+    requests: ['POST /table/pay_cari'],
+    rest: 0,
+  },
+  'what was added to an order that was paid at a platform': {
+    desk: async () => {
+      const order = [[1, 'Ayran']];
+      const { _id } = await bed.control<Desk>('platforms/order', { platform: 'deliveryhero', order });
+      await bed.ask('/order/items', { desk_id: _id, items: [{ ...line, unique_id: 'a' }] });
+      return _id;
+    },
+    payment: () => ({ ...all, pays: { 0: 33.35 }, sum: 33.35 }),
+    booked: 108.35,
+    requests: ['POST /table/pay_all'],
+    rest: 0,
+  },
+  'every portion': {
+    payment: ({ adisyon }) => {
+      const selectionKeys = getPartialPayableUnitItems(adisyon).map((unit) => unit.selectionKey);
+      const part = { selectionKeys, remaining: null, discount: null };
+      return { ...all, pays: { 0: 100.1 }, sum: 100.1, part };
+    },
     requests: ['POST /table/pay_all'],
     rest: 0,
   },
@@ -77,10 +114,7 @@ const faults: Record<string, object> = {
   'the request is long on its way': { kind: 'delay', delayMs: 100 },
 };
 
-function pay(payment: Payment): Promise<PaymentOutcome | null> {
-  const road = TestBed.inject(PAYMENT_ROADS).find((each) => each.takes(payment, desk))!;
-  return TestBed.inject(SaleGuard).run(desk._id, (sale) => road.pay(payment, sale, desk));
-}
+const pay = (payment: Payment): Promise<boolean> => TestBed.inject(Checkout).pay(desk, payment);
 
 interface Ledger {
   bookings: { desk_id: string; total_price: number }[];
@@ -91,21 +125,18 @@ async function booked(): Promise<number[]> {
   return bookings.filter(({ desk_id }) => desk_id === desk._id).map(({ total_price }) => total_price);
 }
 
-async function owed(): Promise<number> {
-  return (await tables.getTable(desk._id))?.adisyon.remaining_total ?? 0;
-}
-
 /** Takes the payment, and once more when the till says that it was not booked, as a cashier does. */
 async function payAsPeopleDo(road: Road): Promise<void> {
   const payment = road.payment(desk);
-  const outcome = await whileTimeFlies(() => pay(payment), 150);
-  if (outcome === 'kept') {
+  if (!(await whileTimeFlies(() => pay(payment), 150))) {
     expect(bed.toasts.length).toBeGreaterThan(0);
     expect(await booked()).toEqual([]);
-    expect(await whileTimeFlies(() => pay(payment), 150)).not.toBe('kept');
+    expect(await whileTimeFlies(() => pay(payment), 150)).toBe(true);
   }
-  expect(await booked()).toEqual([payment.sum]);
-  expect(await owed()).toBe(road.rest);
+  expect(await booked()).toEqual([road.booked ?? payment.sum]);
+  // A desk for one order alone is gone by then.
+  const check = (await tables.getTable(desk._id))?.adisyon;
+  expect([check?.remaining_total ?? 0, check?.kuver ?? 0]).toEqual([road.rest, road.rest && 1]);
 }
 
 it('closes a table from its tile for what a guest has left to pay', async () => {
@@ -119,8 +150,24 @@ it('closes a table from its tile for what a guest has left to pay', async () => 
   await vi.waitFor(async () => expect((await tables.getTable(desk._id))?.status).toBe(0));
 });
 
+it('asks who stays before some have paid, and drops the payment of whoever does not say', async () => {
+  const payment = roads['one portion'].payment(desk);
+  whoStays = async () => null;
+  expect(await pay(payment)).toBe(false);
+  whoStays = async () => {
+    await bed.control('guests/pay', { desk: desk._id, amount: 90 });
+    return { kuver: 1 };
+  };
+  expect(await pay(payment)).toBe(false);
+  expect(await booked()).toEqual([90]);
+});
+
 for (const [name, road] of Object.entries(roads))
   describe(name, () => {
+    beforeEach(async () => {
+      if (road.desk) desk = (await tables.setSelectedTable(await road.desk()))!;
+    });
+
     it('is booked once', () => payAsPeopleDo(road));
 
     const cuts = road.requests.flatMap((request) => Object.keys(faults).map((fault) => [request, fault]));
@@ -132,36 +179,36 @@ for (const [name, road] of Object.entries(roads))
 
     it('takes no second payment for a second tap', async () => {
       const payment = road.payment(desk);
-      const outcomes = await Promise.all([pay(payment), pay(payment)]);
-      expect(outcomes.filter((outcome) => outcome !== null)).toHaveLength(1);
-      expect(await booked()).toEqual([payment.sum]);
+      expect((await Promise.all([pay(payment), pay(payment)])).sort()).toEqual([false, true]);
+      expect(await booked()).toEqual([road.booked ?? payment.sum]);
     });
 
-    it('takes nothing when a guest has paid by phone meanwhile', async () => {
-      await bed.control('guests/pay', { desk: desk._id, amount: 30 });
-      if (road.rest) return;
-      expect(await pay(road.payment(desk))).toBe('kept');
-      expect(await booked()).toEqual([30]);
+    it('takes no more than what is left when a guest has paid by phone meanwhile', async () => {
+      await bed.control('guests/pay', { desk: desk._id, amount: 90 });
+      expect(await pay(road.payment(desk))).toBe(false);
+      expect(await booked()).toEqual([90]);
       expect(bed.toasts).toEqual(['PAY_TOAST.SUM_CHANGED']);
     });
 
     it('says who was faster at another till', async () => {
       const path = road.requests[0].split(' ')[1];
-      await bed.control('faults', { method: 'POST', path, kind: 'refuse', having: { kuver: 2 } });
-      const outcome = whileTimeFlies(() => pay(road.payment(desk)), 150);
+      const having = { rest_id: TestBed.inject(TokenStorageService).getRestId() };
+      await bed.control('faults', { method: 'POST', path, kind: 'refuse', having });
+      const isPaid = whileTimeFlies(() => pay(road.payment(desk)), 150);
       await vi.waitUntil(async () => {
         const requests = await bed.control<{ path: string }[]>('requests');
         return requests.some((request) => request.path === path);
       });
-      await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 1: 100.1 } });
+      const { total_price } = desk.adisyon;
+      await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 1: total_price } });
       await bed.ask('/events', {
         action: 'desk.pay_all',
         user: 'Can',
         desk_id: desk._id,
         adisyon_number: desk.adisyon['number'],
       });
-      expect(await outcome).toBe('kept');
-      expect(await booked()).toEqual([100.1]);
+      expect(await isPaid).toBe(false);
+      expect(await booked()).toEqual([total_price]);
       expect(bed.toasts.at(-1)).toBe('PAY_TOAST.ENDED_BY');
     });
   });
