@@ -13,6 +13,8 @@ if (!getTestBed().platform) {
 
 // Nothing has a place in these pages, so nothing can be scrolled to.
 Element.prototype.scrollIntoView = () => undefined;
+// Templates bind it, and these pages do not know it.
+HTMLElement.prototype.inert = false;
 
 afterEach(() => {
   getTestBed().resetTestingModule();

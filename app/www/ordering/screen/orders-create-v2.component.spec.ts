@@ -53,17 +53,21 @@ it('takes the waiter on once everything is sent, and says who had the table open
   await tap('SUBMIT_ORDER');
   await vi.waitFor(() => expect(tables.getSelectedTable()).toBeNull());
   screen.destroy();
-  const events = (
-    await bed.control<{ path: string; body: { action: string; adisyon_number?: number } }[]>('requests')
-  )
-    .filter(({ path }) => path === '/events')
-    .map(({ body }) => body);
-  expect(events.map(({ action }) => action)).toEqual([
-    'desk.enter',
-    'desk.add_item',
-    'desk.add_item',
-    'desk.leave',
-  ]);
+  // They travel side by side, and any may arrive first.
+  const written = async () =>
+    (await bed.control<{ path: string; body: { action: string; adisyon_number?: number } }[]>('requests'))
+      .filter(({ path }) => path === '/events')
+      .map(({ body }) => body)
+      .sort((a, b) => a.action.localeCompare(b.action));
+  await vi.waitFor(async () =>
+    expect((await written()).map(({ action }) => action)).toEqual([
+      'desk.add_item',
+      'desk.add_item',
+      'desk.enter',
+      'desk.leave',
+    ]),
+  );
+  const events = await written();
   expect(events[3].adisyon_number).toBeGreaterThan(0);
 });
 
