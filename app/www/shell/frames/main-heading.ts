@@ -7,10 +7,11 @@ import { afterEveryRender } from '@angular/core';
 export function followMainHeading(): void {
   const product = document.title;
   const headings = document.getElementsByTagName('h1');
-  let current: HTMLElement | undefined;
+  let current: HTMLHeadingElement | undefined;
 
   afterEveryRender(() => {
-    const heading = headings[headings.length - 1] as HTMLElement | undefined;
+    // The frame's heading, for screens without one of their own, comes first.
+    const heading = [...headings].findLast((each) => !each.closest('.app-window'));
     const name = heading?.textContent.trim();
     const title = name ? `${name} · ${product}` : product;
     if (document.title !== title) document.title = title;
