@@ -1,7 +1,7 @@
 import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { ApplicationConfig, provideAppInitializer, provideZonelessChangeDetection } from '@angular/core';
 import { REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
-import { provideRouter, withComponentInputBinding, withPreloading } from '@angular/router';
+import { provideRouter, withComponentInputBinding, withPreloading, withRouterConfig } from '@angular/router';
 import { quickClose } from './checkout/load-quick-close';
 import { SERVER_EVENTS } from './core/channels/server-events';
 import { demoModeInterceptor } from './core/demo/demo-mode.interceptor';
@@ -36,7 +36,12 @@ export const appConfig: ApplicationConfig = {
         loadingInterceptor,
       ]),
     ),
-    provideRouter(routes, withPreloading(DelayedPreloadStrategy), withComponentInputBinding()),
+    provideRouter(
+      routes,
+      withPreloading(DelayedPreloadStrategy),
+      withComponentInputBinding(),
+      withRouterConfig({ canceledNavigationResolution: 'computed' }),
+    ),
     provideAppInitializer(startLanguage),
     // Windows keep their styles while they leave the screen.
     { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },

@@ -3,6 +3,7 @@ import { MenuRefreshService } from './core/menus/menu-refresh.service';
 import { lazyStore } from './core/session/lazy-store';
 import { SessionStore } from './core/session/session-stores';
 import { CablePrintersService } from './devices/printers/cable-printers.service';
+import { Dialogs } from './shell/window/dialogs.service';
 import { loadTablesSync } from './tables/load-tables-sync';
 
 /** What starts and stops with a session, in this order. */
@@ -11,4 +12,5 @@ export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
   lazyStore(() => loadTablesSync(injector)),
   lazyStore(async () => injector.get((await import('./sending/order-sending.service')).OrderSending)),
   inject(CablePrintersService),
+  inject(Dialogs),
 ];

@@ -9,6 +9,7 @@ import {
   inputBinding,
   outputBinding,
 } from '@angular/core';
+import { SessionStore } from '../../core/session/session-stores';
 import { ConfirmService } from './confirm.service';
 
 /** A component with an `app-window` inside. It emits `confirmed` with an answer, or `closed` without one, or both. */
@@ -38,7 +39,7 @@ type InputValue<Field> = Field extends () => infer Read
  * instead.
  */
 @Injectable({ providedIn: 'root' })
-export class Dialogs {
+export class Dialogs implements SessionStore {
   private readonly application = inject(ApplicationRef);
   private readonly confirm = inject(ConfirmService);
   private readonly dismissals = new Set<() => void>();
@@ -61,6 +62,11 @@ export class Dialogs {
     this.dismissals.delete(dismiss);
     window.destroy(); // What the person saw stays until it has moved out of sight.
     return answer;
+  }
+
+  /** Nobody signs in below a question about the business of before. */
+  sessionEnded(): void {
+    this.closeAll();
   }
 
   /** Dismisses all windows and questions, so every flow that waits for one ends. */
