@@ -49,9 +49,9 @@ it('orders a plain product at once, and others once their options are chosen', a
   void adding.addToBasket(soup);
   expect(unsent()).toEqual([soup.name]);
 
-  const dismissed = adding.addToBasket(pizza);
+  const doubleTap = Promise.all([adding.addToBasket(pizza), adding.addToBasket(pizza)]);
   await press('COMMON.BACK');
-  await dismissed;
+  await doubleTap;
   const ordered = adding.addToBasket(pizza);
   for (const choice of ['Büyük', 'Soğan', 'Füme kaburga', 'Parmesan']) await press(choice);
   await press('ADD_TO_BASKET'); // Two questions are open.

@@ -45,6 +45,7 @@ export class LineAdding {
   private readonly currency = inject(CurrencyStateService).currency;
 
   private readonly fixedDiscountWarningAcknowledged = ofVisit(false);
+  private isConfiguring = false;
   private readonly merging = signal(false);
   readonly isMerging = this.merging.asReadonly();
 
@@ -105,11 +106,15 @@ export class LineAdding {
   }
 
   private async configure(product: MenuProduct): Promise<ServerRecord | null> {
+    // On a busy till the second tap of a double tap may come before the window does.
+    if (this.isConfiguring) return null;
+    this.isConfiguring = true;
     const visit = this.tables.visit();
     const configured = await this.dialogs.open(ComplexItemModalComponent, {
       mode: 'add',
       product: { ...product, _price: resolveComplexItemBasePrice(product), note: '' },
     });
+    this.isConfiguring = false;
     return configured && visit === this.tables.visit() ? toStructuredBasketProduct(configured) : null;
   }
 

@@ -160,7 +160,9 @@ export class ComplexItemModalComponent {
   /** Enter answers an open question; everywhere else it orders. */
   protected enter(event: Event): void {
     const target = event.target as HTMLElement;
-    if (target.closest('.unanswered')) return;
+    const [, at] = target.closest('section')?.id.split('sorgu-block-') ?? [];
+    const question = this.chosen().sorgus[Number(at)];
+    if (question && isSingleChoice(question) && !question.value) return;
     event.preventDefault();
     if (this.keyboard.open()) target.blur();
     else this.confirm();

@@ -73,7 +73,7 @@ it('takes typing for a search, and Enter for the first thing that it finds', asy
   type('TATLI');
   expect(await cards()).toHaveLength(30);
   press('ORDERS_V2.CREATE_PAGE_HC.SHOW_MORE');
-  expect(await cards()).toHaveLength(60);
+  expect(await cards()).toHaveLength(42);
   type('tatli 6');
   key('Enter', search);
   expect(addToBasket).toHaveBeenCalledWith(many[6], expect.anything());

@@ -30,7 +30,9 @@ import { ProductSearch } from './product-search.service';
 import { normalizeSearchValue } from './search-text';
 
 const MIN_SEARCH_LENGTH = 2;
-const CARDS_AT_ONCE = 30;
+const FIRST_CARDS = 30;
+/** As many as a slow till draws between two frames of scrolling. */
+const MORE_CARDS = 12;
 
 /**
  * Everything that the business sells: menus, their categories, the products, and a search through all of them. A tap
@@ -90,7 +92,7 @@ export class ProductBrowserComponent {
       ? `search ${normalizeSearchValue(this.searchTerm())}`
       : `${this.selectedMenu()?._id} ${this.selectedSubCategory()?._id}`,
   );
-  private readonly visibleCount = linkedSignal({ source: this.place, computation: () => CARDS_AT_ONCE });
+  private readonly visibleCount = linkedSignal({ source: this.place, computation: () => FIRST_CARDS });
   protected readonly visibleProducts = computed(() => this.displayedProducts().slice(0, this.visibleCount()));
   protected readonly hasMoreVisibleProducts = computed(
     () => this.displayedProducts().length > this.visibleCount(),
@@ -118,7 +120,7 @@ export class ProductBrowserComponent {
       if (!more || !('IntersectionObserver' in globalThis)) return;
       const observer = new IntersectionObserver(
         ([{ isIntersecting }]) => isIntersecting && this.loadMoreVisibleProducts(),
-        { root: this.scroller().nativeElement, rootMargin: '0px 0px 800px' },
+        { root: this.scroller().nativeElement, rootMargin: '0px 0px 320px' },
       );
       observer.observe(more);
       onCleanup(() => observer.disconnect());
@@ -138,7 +140,7 @@ export class ProductBrowserComponent {
   }
 
   protected loadMoreVisibleProducts(): void {
-    this.visibleCount.update((count) => count + CARDS_AT_ONCE);
+    this.visibleCount.update((count) => count + MORE_CARDS);
   }
 
   protected async describe(product: MenuProduct, card: HTMLElement): Promise<void> {

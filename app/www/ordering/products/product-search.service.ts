@@ -3,8 +3,8 @@ import { MenuProduct } from '../../core/menus/menu';
 import { MenuService } from '../../core/menus/menu.service';
 import { getProductSearchIndex, normalizeSearchValue } from './search-text';
 
-/** Folding so many takes a slow till a few milliseconds. */
-const PRODUCTS_AT_ONCE = 200;
+/** So many take a slow till a few milliseconds. */
+const PRODUCTS_AT_ONCE = 1000;
 
 /** Finds products while one types. Their texts are prepared when menus arrive, in moments in which nobody waits. */
 @Injectable({ providedIn: 'root' })
@@ -34,15 +34,15 @@ export class ProductSearch {
 }
 
 class SearchIndex {
-  private readonly texts: string[] = [];
+  private texts: string[] = [];
 
   constructor(private readonly products: readonly MenuProduct[]) {}
 
   /** Prepares some more; false when all are. */
   prepare(count: number): boolean {
-    const end = Math.min(this.texts.length + count, this.products.length);
-    while (this.texts.length < end) this.texts.push(getProductSearchIndex(this.products[this.texts.length]));
-    return end < this.products.length;
+    const next = this.products.slice(this.texts.length, this.texts.length + count);
+    if (next.length) this.texts = this.texts.concat(getProductSearchIndex(next));
+    return this.texts.length < this.products.length;
   }
 
   find(term: string): MenuProduct[] {

@@ -1,4 +1,4 @@
-import { recordOf, textOf } from '../../core/records/server-record';
+import { textOf } from '../../core/records/server-record';
 
 /** One spelling for everything that a person may type: IŞIK, Işık and isik are the same. */
 export const normalizeSearchValue = (value: unknown): string =>
@@ -8,22 +8,27 @@ export const normalizeSearchValue = (value: unknown): string =>
     .replace(/[\u0300-\u036f]/g, '')
     .replaceAll('ı', 'i');
 
-/** All that is written about a product, down to its options, prices and barcodes. */
-export const getProductSearchIndex = (product: unknown): string =>
-  normalizeSearchValue(extractProductSearchFields(product).join(' '));
+/** All that is written about each product, down to its options, prices and barcodes. */
+export function getProductSearchIndex(products: readonly unknown[]): string[] {
+  const texts = products.map((product) => extractProductSearchFields(product).join(' '));
+  // One long text takes a fraction of the time of many short ones.
+  return normalizeSearchValue(texts.join(BETWEEN)).split(BETWEEN);
+}
+
+const BETWEEN = '\0';
 
 const NOT_SEARCHED = new Set(['imageURL', 'imageUrl', 'cart_item_id', 'unique_id', 'unique_ids']);
 
 /** Nobody types the database's ids, and their letters would answer to "ada" and "ece". */
 const DATABASE_ID = /^([\da-f]{24}|[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12})$/i;
 
-function extractProductSearchFields(value: unknown): string[] {
-  if (Array.isArray(value)) return value.flatMap(extractProductSearchFields);
-  const record = recordOf(value);
-  if (record)
-    return Object.keys(record).flatMap((field) =>
-      NOT_SEARCHED.has(field) ? [] : extractProductSearchFields(record[field]),
-    );
-  const text = typeof value === 'boolean' ? '' : textOf(value);
-  return text && !DATABASE_ID.test(text) ? [text] : [];
+function extractProductSearchFields(value: unknown, texts: string[] = []): string[] {
+  if (typeof value === 'number') texts.push(String(value));
+  else if (typeof value === 'string') {
+    if (value.length < 24 || !DATABASE_ID.test(value)) texts.push(value);
+  } else if (value && typeof value === 'object') {
+    for (const [field, inner] of Object.entries(value))
+      if (!NOT_SEARCHED.has(field)) extractProductSearchFields(inner, texts);
+  }
+  return texts;
 }
