@@ -1,4 +1,14 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  afterNextRender,
+  computed,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { DisplayBasketItem } from '../../checks/display-basket';
@@ -19,6 +29,7 @@ import { getProductImageUrl } from '../../core/menus/product-image';
 import { isSet, textOf } from '../../core/records/server-record';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { swipeAside } from '../../shell/gestures/swipe-aside';
 import { ImageLazyLoadDirective } from '../../shell/images/image-lazy-load.directive';
 import { AddToBasketButtonComponent } from './add-to-basket-button.component';
 
@@ -47,6 +58,9 @@ export class BasketItemRowComponent {
   readonly isPaying = input(false);
   readonly canDelete = input(false);
   readonly remove = output<void>();
+
+  private readonly front = viewChild.required<ElementRef<HTMLElement>>('front');
+  private readonly behind = viewChild<ElementRef<HTMLElement>>('behind');
 
   protected readonly imageUrl = computed(() => getProductImageUrl(this.item()['imageURL']));
   protected readonly hasPicture = computed(
@@ -82,6 +96,12 @@ export class BasketItemRowComponent {
     const notes = textOf(item['note']) || textOf(item['customer_note']);
     return notes.split('\n').map(readableNote).join('\n');
   });
+
+  constructor() {
+    afterNextRender(() =>
+      swipeAside(this.front().nativeElement, () => this.behind()?.nativeElement.offsetWidth ?? 0),
+    );
+  }
 
   /** Whoever may take back nothing else may still take back a gift. */
   protected removeGift(): void {

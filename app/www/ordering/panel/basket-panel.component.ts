@@ -135,8 +135,8 @@ export class BasketPanelComponent {
     const rows = this.list().nativeElement.querySelectorAll('[role=listitem]');
     const show = () => rows[rows.length - 1]?.scrollIntoView({ block: 'end' });
     show();
-    // Rows get their height only once they come into sight.
-    requestAnimationFrame(show);
+    // Rows get their height only once they come into sight, one frame later.
+    requestAnimationFrame(() => requestAnimationFrame(show));
   }
 }
 
