@@ -110,11 +110,10 @@ export class LineAdding {
     if (this.isConfiguring) return null;
     this.isConfiguring = true;
     const visit = this.tables.visit();
-    const configured = await this.dialogs.open(ComplexItemModalComponent, {
-      mode: 'add',
-      product: { ...product, _price: resolveComplexItemBasePrice(product), note: '' },
-    });
-    this.isConfiguring = false;
+    const offered = { ...product, _price: resolveComplexItemBasePrice(product), note: '' };
+    const configured = await this.dialogs
+      .open(ComplexItemModalComponent, { mode: 'add', product: offered })
+      .finally(() => (this.isConfiguring = false));
     return configured && visit === this.tables.visit() ? toStructuredBasketProduct(configured) : null;
   }
 
