@@ -5,8 +5,9 @@ const FLIGHT_MS = 560;
 
 /** A copy of the tapped card flies to where its line stands now. */
 export function flyToBasket(card: HTMLElement, marker = BASKET): void {
+  if (document.documentElement.dataset['motion'] !== 'full' || !card.isConnected) return;
   const target = lastVisibleElement(marker);
-  if (!target || !card.isConnected || document.documentElement.dataset['motion'] !== 'full') return;
+  if (!target) return;
   const [from, to] = [card.getBoundingClientRect(), target.getBoundingClientRect()];
   const x = to.left + 0.72 * to.width - from.left - from.width / 2;
   const y = landingHeight(target, to) - from.top - from.height / 2;
