@@ -4,6 +4,7 @@ test.beforeEach(async ({ page }) => {
   await signIn(page);
   await unlock(page, pins.waiter);
   await page.getByRole('button', { name: /^Masa 1\b/ }).click();
+  await expect(page.getByRole('searchbox')).toBeVisible();
 });
 
 test('a till without a mouse orders by typing', async ({ page }) => {
