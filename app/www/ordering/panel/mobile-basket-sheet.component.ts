@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, linkedSignal } from '@angular/core';
 import { CheckTotals } from '../../basket/check-totals.service';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
@@ -8,6 +8,7 @@ import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BasketPanelComponent } from './basket-panel.component';
 import { BasketView } from './basket-view.service';
@@ -30,10 +31,12 @@ import { BasketView } from './basket-view.service';
   styleUrl: './mobile-basket-sheet.component.css',
 })
 export class MobileBasketSheetComponent {
+  private readonly leaving = inject(DeskLeavingService).leaving;
   protected readonly layout = inject(LayoutService);
   protected readonly tables = inject(TableService);
   protected readonly view = inject(BasketView);
   protected readonly totals = inject(CheckTotals);
 
-  protected readonly modalOpen = signal(false);
+  /** It closes as soon as the table is left, so that nobody taps on what it still shows. */
+  protected readonly modalOpen = linkedSignal({ source: this.leaving, computation: () => false });
 }

@@ -1,7 +1,9 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, effect, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, DestroyRef, computed, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { Checkout } from '../../checkout/checkout.service';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BasketPanelComponent } from '../panel/basket-panel.component';
 import { MobileBasketSheetComponent } from '../panel/mobile-basket-sheet.component';
@@ -33,14 +35,23 @@ const NO_DESK_MS = 1000;
   ],
   templateUrl: './orders-create-v2.component.html',
   styleUrl: './orders-create-v2.component.css',
+  host: { '[inert]': 'isLeft()' },
 })
 export class OrdersCreateV2Component {
   protected readonly tables = inject(TableService);
   protected readonly layout = inject(LayoutService);
   protected readonly view = inject(BasketView);
+  private readonly leaving = inject(DeskLeavingService);
+  private readonly checkout = inject(Checkout);
   private readonly back = inject(PageBack);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
+
+  /**
+   * While a table is given back nobody means it with one more tap. After a sale a market's next customer may have
+   * goods on the counter already.
+   */
+  protected readonly isLeft = computed(() => !!this.leaving.leaving() && !this.checkout.isPaying());
 
   constructor() {
     trackEnteredDesk();
