@@ -8,6 +8,9 @@ export const serverEvents: ServerEventTable = {
   menu_updated: (notice, injector) => injector.get(MenuRefreshService).menuUpdated(notice),
   rest_settings_updated: (_, injector) => injector.get(SessionEventsService).settingsUpdated(),
   desk_update: async (notice, injector) => (await loadTablesSync(injector)).deskUpdated(notice),
+  // Another till has written a note, or a guest has used a code: the check says it.
+  desk_notes_updated: async (notice, injector) => (await loadTablesSync(injector)).deskUpdated(notice),
+  reztoran_loyalty_updated: async (notice, injector) => (await loadTablesSync(injector)).deskUpdated(notice),
   desk_status_changed: async (notice, injector) => (await loadTablesSync(injector)).deskStatusChanged(notice),
   qr_saloon_refresh: async (_, injector) => (await loadTablesSync(injector)).saloonsChanged(),
   floor_plan_updated: async (notice, injector) => (await loadTablesSync(injector)).floorPlanUpdated(notice),
