@@ -33,6 +33,12 @@ export class State {
   prizeTrouble?: 'PRIZE_SKIPPED' | 'PRIZE_NOT_AVAILABLE';
   /** Which approvals the deletion of a line needs ("notice", "sms"), and those that were asked for. */
   readonly deleteApprovals = { channels: [] as string[], given: new Map<string, boolean>() };
+  /** What every manager answers, and after how long. */
+  manager: { answer: 'yes' | 'no' | 'nothing'; delayMs: number; message: string } = {
+    answer: 'yes',
+    delayMs: 4000,
+    message: '',
+  };
   /** Uploaded files by name. */
   readonly files = new Map<string, Blob>();
 

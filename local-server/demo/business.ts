@@ -42,7 +42,7 @@ export function demoBusiness(url: string): Business {
       address: 'Serdar-ı Ekrem Cad. 24, Galata, İstanbul',
       location: [41.0256, 28.9741],
       telephone: '',
-      manager_email: '',
+      manager_email: 'lale@demo.test, kerem@demo.test',
       logo: [],
       settings: { ...settings },
       personels: structuredClone(staff),

@@ -1,5 +1,6 @@
 import type { AccountCall, BusinessCall, Call, Routes } from '../calls.ts';
 import { account, signIn } from './auth.ts';
+import { backOffice } from './back-office.ts';
 import { claims } from './claims.ts';
 import { customers } from './customers.ts';
 import { discounts } from './discounts.ts';
@@ -42,4 +43,5 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...events,
   ...guests,
   ...claims,
+  ...backOffice,
 };

@@ -110,6 +110,10 @@ export const controlRoutes: Routes<Call> = {
     return {};
   },
 
+  /** How managers answer from now on; more than a minute late is too late for a till. */
+  'POST /__local/manager': ({ server: { state }, body }) =>
+    (state.manager = { answer: 'yes', delayMs: 0, message: '', ...body }),
+
   'POST /__local/emit': ({ server, body }) => {
     const { event, payload, room } = body;
     // What a guest asks for stays until somebody deals with it.

@@ -2,6 +2,7 @@ import { HttpInterceptorFn, provideHttpClient, withInterceptors } from '@angular
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
+import { Subject, filter, map } from 'rxjs';
 import { onTestFinished } from 'vitest';
 import { startLocalServer } from '../../../../local-server/start';
 import type { EscPosPrintRequest } from '../../../page-bridge/desktop-api';
@@ -22,6 +23,8 @@ export interface ServerBed {
   /** Breaks things on purpose, and looks behind them. */
   control<T = Fields>(path: string, body?: object): Promise<T>;
   toasts: string[];
+  /** What the server tells every till. */
+  tell(event: string, payload: object): void;
   /** What the business has decided. */
   set(settings: RestSettings): void;
   papers(): Promise<{ printer: string; text: string }[]>;
@@ -45,6 +48,12 @@ export async function serverBed(): Promise<ServerBed> {
   const credentials = { email: 'owner@demo.test', password: 'demo1234' };
   const { data: user } = (await send('/auth/login', credentials)) as { data: SessionUser };
 
+  const told = new Subject<{ event: string; payload: object }>();
+  const fromEvent = (wanted: string) =>
+    told.pipe(
+      filter(({ event }) => event === wanted),
+      map(({ payload }) => payload),
+    );
   const toasts: string[] = [];
   const say = (text: string) => void toasts.push(text);
   const here: HttpInterceptorFn = (request, next) =>
@@ -57,7 +66,10 @@ export async function serverBed(): Promise<ServerBed> {
         useValue: { error: say, success: say, warning: say, info: say, dismiss: () => undefined },
       },
       { provide: GlobalSocketHandler, useValue: { joinSaloonRoom: () => undefined } },
-      { provide: PrimarySocketService, useValue: { connected: signal(true), emit: () => undefined } },
+      {
+        provide: PrimarySocketService,
+        useValue: { connected: signal(true), emit: () => undefined, fromEvent },
+      },
       { provide: Router, useValue: { url: '/orders/create2', navigateByUrl: async () => true } },
     ],
   });
@@ -76,6 +88,7 @@ export async function serverBed(): Promise<ServerBed> {
     },
     control,
     toasts,
+    tell: (event, payload) => told.next({ event, payload }),
     set(settings) {
       const rest = storage.getRest()!;
       storage.setRest({ ...rest, settings: { ...rest.settings, ...settings } });

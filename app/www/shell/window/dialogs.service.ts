@@ -8,6 +8,7 @@ import {
   inject,
   inputBinding,
   outputBinding,
+  reflectComponentType,
 } from '@angular/core';
 import { SessionStore } from '../../core/session/session-stores';
 import { ConfirmService } from './confirm.service';
@@ -48,12 +49,17 @@ export class Dialogs implements SessionStore {
   async open<D extends Dialog>(component: Type<D>, inputs: Inputs<D>): Promise<Answer<D> | null> {
     const { promise, resolve } = Promise.withResolvers<Answer<D> | null>();
     const dismiss = () => resolve(null);
+    // One that works while it is open answers through a function that it was given.
+    const hasAnswer = reflectComponentType(component)?.outputs.some(
+      ({ propName }) => propName === 'confirmed',
+    );
+    const confirmed = (answer?: Answer<D>) => resolve(answer ?? (true as Answer<D>));
     const window = createComponent(component, {
       environmentInjector: this.application.injector,
       bindings: [
         ...Object.entries(inputs).map(([name, value]) => inputBinding(name, () => value)),
         outputBinding('closed', () => queueMicrotask(dismiss)), // An answer may follow in the same breath.
-        outputBinding('confirmed', (answer?: Answer<D>) => resolve(answer ?? (true as Answer<D>))),
+        ...(hasAnswer ? [outputBinding('confirmed', confirmed)] : []),
       ],
     });
     this.application.attachView(window.hostView);
