@@ -46,7 +46,7 @@ export class MenuService {
     const { session } = this.storage;
     const params = { rest_id: this.calls.restId() };
     // A shop's whole stock takes its time on a phone's line.
-    const options = { silent, ownToast: true, waitMs: LONG_WAIT_MS };
+    const options = { silent, ownToast: true, waitMs: LONG_WAIT_MS, isLarge: true };
     this.loading.set(true);
     const menus = await this.calls
       .get(environment.get_menu_url, params, readMenus, options)

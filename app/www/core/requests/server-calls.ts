@@ -2,6 +2,7 @@ import { HttpClient, HttpContext } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { TokenStorageService } from '../session/token-storage.service';
 import { FailureToasts } from './failure-toasts';
+import { LargeAnswers } from './large-answers';
 import { SKIP_ERROR_TOAST, SKIP_LOADING } from './request-options';
 import { NoAnswer, Refusal, ServerWords, answerTo } from './server-failures';
 
@@ -20,6 +21,8 @@ export interface CallOptions {
   /** The caller tells the person about a failure itself. */
   ownToast?: boolean;
   waitMs?: number;
+  /** Megabytes of data, read beside the page and without the loading indicator. */
+  isLarge?: boolean;
   headers?: Record<string, string>;
 }
 
@@ -35,6 +38,7 @@ const asIs: Read<unknown> = (data) => data;
 @Injectable({ providedIn: 'root' })
 export class ServerCalls {
   private readonly http = inject(HttpClient);
+  private readonly large = inject(LargeAnswers);
   private readonly storage = inject(TokenStorageService);
   private readonly failures = inject(FailureToasts);
 
@@ -66,11 +70,12 @@ export class ServerCalls {
     url: string,
     content: { params?: Params; body?: object },
     read: Read<T>,
-    { silent = false, ownToast = false, waitMs = WAIT_MS, headers }: CallOptions = {},
+    { silent = false, ownToast = false, waitMs = WAIT_MS, isLarge = false, headers }: CallOptions = {},
   ): Promise<T> {
     const context = new HttpContext().set(SKIP_LOADING, silent).set(SKIP_ERROR_TOAST, true);
     try {
-      const words = await answerTo(this.http.request(method, url, { ...content, headers, context }), waitMs);
+      const http = isLarge && 'Worker' in globalThis ? this.large : this.http;
+      const words = await answerTo(http.request(method, url, { ...content, headers, context }), waitMs);
       return readWith(read, words);
     } catch (failure) {
       // A desk that another till has deleted is no news to somebody who did not ask for it.
