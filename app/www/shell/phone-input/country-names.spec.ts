@@ -4,6 +4,7 @@ import type { CountryRecord } from './country.service';
 
 const country = (code: string, name: string, dial_code: string) =>
   ({ code, name, dial_code }) as CountryRecord;
+const names = { tr: { SE: 'İsveç' }, fr: { SE: 'Suède' } };
 const records = [country('GB', 'United Kingdom', '+44'), country('SE', 'Sweden', '+46')];
 
 it.each([
@@ -14,5 +15,7 @@ it.each([
   ['en', '+44', 'United Kingdom'],
   ['en', '44', 'United Kingdom'],
 ])('in %s, "%s" finds %s', (language, term, name) =>
-  expect(findCountries(nameCountries(records, language), term).map((each) => each.name)).toEqual([name]),
+  expect(findCountries(nameCountries(records, names, language), term).map((each) => each.name)).toEqual([
+    name,
+  ]),
 );

@@ -1,4 +1,4 @@
-import type { CountryRecord } from './country.service';
+import type { CountryNames, CountryRecord } from './country.service';
 
 export interface NamedCountry {
   /** In the language of the page; the record has the English one. */
@@ -6,11 +6,15 @@ export interface NamedCountry {
   record: CountryRecord;
 }
 
-export function nameCountries(records: readonly CountryRecord[], language: string): NamedCountry[] {
-  const names = new Intl.DisplayNames(language, { type: 'region' });
+export function nameCountries(
+  records: readonly CountryRecord[],
+  names: CountryNames,
+  language: string,
+): NamedCountry[] {
+  const { compare } = new Intl.Collator(language);
   return records
-    .map((record) => ({ name: names.of(record.code) ?? record.name, record }))
-    .sort((a, b) => a.name.localeCompare(b.name, language));
+    .map((record) => ({ name: names[language]?.[record.code] ?? record.name, record }))
+    .sort((a, b) => compare(a.name, b.name));
 }
 
 /** By a part of the name, also of the English one and without accents, or of the dial code. */

@@ -4,6 +4,7 @@ import {
   ElementRef,
   Injector,
   afterNextRender,
+  afterRenderEffect,
   booleanAttribute,
   computed,
   inject,
@@ -20,12 +21,15 @@ import { EmptyStateComponent } from '../widgets/empty-state.component';
 import { WindowHeaderComponent } from '../widgets/window-header.component';
 import { WindowComponent } from '../window/window.component';
 import { findCountries, nameCountries } from './country-names';
-import { CountryRecord, CountryService } from './country.service';
+import { CountryNames, CountryRecord, CountryService } from './country.service';
 import { caretBehind, digitsOf, maskPhone } from './phone-mask';
 
 const HOME = 'TR';
 const DEFAULT_DIAL_CODE = '+90';
 const DEFAULT_MASK = '0000 000 0000';
+/** The rows on either side of the chosen country that are drawn at once, and with every frame after that. */
+const FIRST_ROWS = 12;
+const MORE_ROWS = 8;
 
 /** A phone number with its country. The number carries the blanks of the country's way of writing. */
 @Component({
@@ -52,21 +56,39 @@ export class PhoneInputComponent {
   readonly selectedCountryChange = output<CountryRecord>();
 
   private readonly countries = signal<CountryRecord[]>([]);
+  private readonly names = signal<CountryNames>({});
   protected readonly selectedCountry = signal<CountryRecord | null>(null);
   protected readonly isCountriesModalOpen = signal(false);
   protected readonly searchTerm = signal('');
   private readonly namedCountries = computed(() =>
-    nameCountries(this.countries(), this.translations.language()),
+    nameCountries(this.countries(), this.names(), this.translations.language()),
   );
-  protected readonly filteredCountries = computed(() =>
+  private readonly filteredCountries = computed(() =>
     findCountries(this.namedCountries(), this.searchTerm()),
   );
+  private readonly reach = signal(FIRST_ROWS);
+  /** The countries around the chosen one, and how many have no row yet on either side. */
+  protected readonly rows = computed(() => {
+    const countries = this.filteredCountries();
+    const middle = Math.max(
+      0,
+      countries.findIndex(({ record }) => record === this.selectedCountry()),
+    );
+    const from = Math.max(0, middle - this.reach());
+    const to = Math.min(countries.length, middle + this.reach());
+    return { above: from, countries: countries.slice(from, to), below: countries.length - to };
+  });
 
   protected readonly dialCode = computed(() => this.selectedCountry()?.dial_code ?? DEFAULT_DIAL_CODE);
   protected readonly shownNumber = computed(() => this.mask(this.phoneNumber()));
 
   constructor() {
     void this.loadCountries(inject(CountryService));
+    afterRenderEffect((onCleanup) => {
+      if (!this.isCountriesModalOpen() || !(this.rows().above || this.rows().below)) return;
+      const frame = requestAnimationFrame(() => this.reach.update((rows) => rows + MORE_ROWS));
+      onCleanup(() => cancelAnimationFrame(frame));
+    });
   }
 
   protected onPhoneNumberChange(field: HTMLInputElement): void {
@@ -81,6 +103,7 @@ export class PhoneInputComponent {
   protected openCountriesModal(open: boolean): void {
     if (open && this.disabled()) return;
     this.isCountriesModalOpen.set(open);
+    this.reach.set(FIRST_ROWS);
     if (!open) this.searchTerm.set('');
     else afterNextRender({ read: () => this.showSelected() }, { injector: this.injector });
   }
@@ -111,5 +134,6 @@ export class PhoneInputComponent {
     } catch (error) {
       console.error('Error when loading countries:', error);
     }
+    this.names.set(await service.getNames().catch(() => ({}))); // The English names do as well.
   }
 }
