@@ -4,12 +4,21 @@ import { HeroPatternComponent } from '../drawings/hero-pattern.component';
 import { LineIconComponent } from '../drawings/line-icon.component';
 import { LineIconName, lineIcons } from '../drawings/line-icons';
 import { PlatformArtComponent } from '../drawings/platform-art.component';
+import { StateDrawingComponent } from '../drawings/state-drawing.component';
+import { SummaryArtComponent } from '../drawings/summary-art.component';
 
 /** Every drawing of the shell, for the page of the shared widgets. */
 @Component({
   selector: 'app-drawing-samples',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AuthDrawingComponent, HeroPatternComponent, LineIconComponent, PlatformArtComponent],
+  imports: [
+    AuthDrawingComponent,
+    HeroPatternComponent,
+    LineIconComponent,
+    PlatformArtComponent,
+    StateDrawingComponent,
+    SummaryArtComponent,
+  ],
   template: `
     <div class="grid gap-6">
       <div class="card flex flex-wrap gap-4 p-4">
@@ -36,6 +45,20 @@ import { PlatformArtComponent } from '../drawings/platform-art.component';
           }
         </div>
       }
+      @for (subject of subjects; track subject) {
+        <div class="flex flex-wrap gap-8">
+          @for (state of states; track state) {
+            <app-state-drawing [subject]="subject" [state]="state" [remaining]="0.7" />
+          }
+        </div>
+      }
+      <div class="bg-primary rounded-box flex flex-wrap items-center gap-8 p-8">
+        <app-summary-art class="size-50" [ratio]="0.125" caption="discount" />
+        @for (arrived of [false, true]; track arrived) {
+          <app-summary-art class="w-60" kind="route" [arrived]="arrived" />
+          <app-summary-art class="w-22" kind="route-compact" [arrived]="arrived" />
+        }
+      </div>
       @for (kind of heroes; track kind) {
         <div class="bg-primary text-primary-content rounded-box relative h-32 overflow-hidden p-6">
           <app-hero-pattern [kind]="kind" />
@@ -52,5 +75,7 @@ export class DrawingSamples {
     '--line-icon-stroke: 2.3; --line-icon-fill: color-mix(in oklab, currentColor 30%, transparent)';
   protected readonly scenes = ['shop', 'counter', 'menu'] as const;
   protected readonly platformArt = ['bag', 'shop', 'clock', 'new'];
+  protected readonly subjects = ['phone', 'card'] as const;
+  protected readonly states = ['waiting', 'done', 'failed', 'timeout'] as const;
   protected readonly heroes = ['business', 'payment', 'printing', 'order-screen', 'integrations', 'loyalty'];
 }
