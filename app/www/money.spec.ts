@@ -9,6 +9,7 @@ import { getPartialPayableUnitItems } from './checks/payable-units';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { ServerBed, serverBed } from './core/testing/server-bed';
+import { ManagerApproval } from './discounts/manager-approval.service';
 import { Dialogs } from './shell/window/dialogs.service';
 import { TableService } from './tables/desks/table.service';
 
@@ -148,6 +149,17 @@ it('closes a table from its tile for what a guest has left to pay', async () => 
   expect(await quickClose.close(now, 0)).toMatchObject({ ok: true });
   expect(await booked()).toEqual([30, 70.1]);
   await vi.waitFor(async () => expect((await tables.getTable(desk._id))?.status).toBe(0));
+});
+
+it('charges an account once a manager has said yes', async () => {
+  bed.set({ cari_send_notice: true });
+  const onAccount = roads['on account'].payment(desk);
+  const approval = vi.spyOn(TestBed.inject(ManagerApproval), 'ask').mockResolvedValue(false);
+  expect(await pay(onAccount)).toBe(false);
+  approval.mockResolvedValue(true);
+  expect(await pay(onAccount)).toBe(true);
+  expect(approval.mock.lastCall).toMatchObject([{ items: [{ name: 'Pide', count: 3 }, { count: 1 }] }]);
+  expect(await booked()).toEqual([100.1]);
 });
 
 it('asks who stays before some have paid, and drops the payment of whoever does not say', async () => {

@@ -1,7 +1,13 @@
 import { Injectable, inject } from '@angular/core';
+import { BasketService } from '../basket/basket.service';
 import { OrderToasts } from '../basket/order-toasts';
 import { Desk } from '../checks/desk';
 import { isDeskPaidOnline, isPlatformOrderDesk } from '../checks/platforms/platform-desk';
+import { Translations } from '../core/languages/translations';
+import { customerName } from '../customer-book/customer';
+import { CustomerService } from '../customer-book/customer.service';
+import { approvalItems } from '../discounts/approval-draft';
+import { ManagerApproval } from '../discounts/manager-approval.service';
 import { BillPrinting } from './bills/bill-printing.service';
 import { DeskPayments } from './desk-payments.service';
 import { Payment, PaymentOutcome } from './payment';
@@ -15,7 +21,28 @@ export class AccountPayment implements PaymentRoad {
   private readonly preparation = inject(SalePreparation);
   private readonly payments = inject(DeskPayments);
   private readonly bills = inject(BillPrinting);
+  private readonly approval = inject(ManagerApproval);
+  private readonly customers = inject(CustomerService);
+  private readonly basket = inject(BasketService);
+  private readonly translations = inject(Translations);
   private readonly toasts = inject(OrderToasts);
+
+  /** Where the business wants that, a manager says yes before a customer owes the check. */
+  async isApproved({ accountId, sum }: Payment): Promise<boolean> {
+    if (!this.approval.isNeeded('cari')) return true;
+    const customer =
+      this.customers.customers().find(({ _id }) => _id === accountId) ??
+      (await this.customers.fetchSingleCustomer(accountId).catch(() => null));
+    const name = customer ? customerName(customer) : '-';
+    const words = { name, amount: sum.toFixed(2) };
+    return this.approval.ask({
+      type: 'cari',
+      items: approvalItems(this.basket.basketItems()),
+      isWholeCheck: true,
+      reason: this.translations.text('ORDERS_V2.ALERTS.CARI_APPROVAL_REASON', words),
+      customerName: name,
+    });
+  }
 
   takes({ accountId }: Payment): boolean {
     return !!accountId;

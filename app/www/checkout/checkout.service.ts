@@ -11,6 +11,7 @@ import { KuverModalComponent } from '../tables/covers/kuver-modal.component';
 import { DeskActionsService } from '../tables/desks/desk-actions.service';
 import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
 import { TableService } from '../tables/desks/table.service';
+import { AccountPayment } from './account-payment.service';
 import { OnlineCloseMethodModalComponent } from './online-close/online-close-method-modal.component';
 import { OnlinePaymentOptionsService } from './online-payment-options.service';
 import { Payment, PaymentOutcome } from './payment';
@@ -23,6 +24,7 @@ const silently = { silent: true, ownToast: true };
 @Injectable({ providedIn: 'root' })
 export class Checkout {
   private readonly roads = inject(PAYMENT_ROADS);
+  private readonly account = inject(AccountPayment);
   private readonly guard = inject(SaleGuard);
   private readonly options = inject(OnlinePaymentOptionsService);
   private readonly tables = inject(TableService);
@@ -71,10 +73,7 @@ export class Checkout {
    */
   async pay(desk: Desk, payment: Payment): Promise<boolean> {
     if (!this.mayTakeMoney(desk)) return false;
-    if (payment.accountId && this.settings.isCariApprovalRequired()) {
-      this.toasts.error('ORDERS_V2.ALERTS.CARI_NEEDS_MANAGER');
-      return false;
-    }
+    if (payment.accountId && !(await this.account.isApproved(payment))) return false;
     const visit = this.tables.visit();
     const complete = await this.countGuests(desk, payment);
     if (!complete) return false;
