@@ -125,7 +125,7 @@ export class KitchenTickets {
       only: printers,
       done: (printer) =>
         this.change(id, { printers: (printers = printers.filter((name) => name !== printer)) }),
-      retry: () => void this.print(id, null),
+      retry: canPrintHere() ? () => void this.print(id, null) : undefined,
     });
     this.atPrinters.delete(id);
     // Where no printer can be reached at all, nobody has anything to decide.

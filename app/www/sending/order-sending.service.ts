@@ -5,8 +5,10 @@ import { CheckDiscount } from '../basket/check-discount.service';
 import { CheckTotals } from '../basket/check-totals.service';
 import { OrderToasts } from '../basket/order-toasts';
 import { idsOnCheck } from '../basket/saved-lines';
+import { Totals } from '../checks/check-totals';
 import { Desk, readDesk } from '../checks/desk';
 import { getEffectiveDeskKuver } from '../checks/kuver-detail';
+import { isOnlineOrderDesk } from '../checks/platforms/platform-desk';
 import { EventsApiService } from '../core/events/events-api.service';
 import { PermissionService } from '../core/permissions/permission.service';
 import { ServerRecord } from '../core/records/server-record';
@@ -44,6 +46,9 @@ interface Order {
   id: string;
   /** The check is opened with it. */
   isFirst: boolean;
+  /** What it comes to, and what is taken off. */
+  totals: Totals;
+  discounts: ServerRecord;
   visit: number;
 }
 
@@ -130,6 +135,8 @@ export class OrderSending implements SessionStore {
 
   private async order(desk: Desk, lines: readonly BasketItem[], untilPaid: boolean): Promise<SendOutcome> {
     const ids = lines.map((line) => line.unique_id);
+    // What is tapped from now on belongs to the next order.
+    const money = { totals: this.totals.totals(), discounts: this.discounts() };
     this.basket.setUnderWay(ids, true);
     // A guest may have ordered by phone at a desk that was empty when it was opened.
     const now = hasLines(desk) ? desk : await this.tables.getTable(desk._id, silently).catch(() => null);
@@ -141,7 +148,9 @@ export class OrderSending implements SessionStore {
       desk,
       lines,
       id: this.tickets.hold(now, lines, { untilPaid }),
-      isFirst: !hasLines(now),
+      // The check of an order from outside exists already.
+      isFirst: !hasLines(now) && !isOnlineOrderDesk(now),
+      ...money,
       visit: this.tables.visit(),
     };
     const write = order.isFirst ? this.create(order) : this.append(order);
@@ -161,35 +170,35 @@ export class OrderSending implements SessionStore {
     return 'unknown';
   }
 
-  private create({ desk, lines }: Order): Promise<Answer> {
+  private create({ desk, lines, totals, discounts }: Order): Promise<Answer> {
     const { adisyon } = desk;
     const user = this.staffName();
     const body = {
       desk_id: desk._id,
       items: lines.map((line) => buildOrderPayloadItem(line, user)),
-      god_price: this.totals.basketTotal(),
-      total_price: this.totals.netTotal(),
-      god_kdv: this.totals.kdvTotal(),
-      total_kdv: this.totals.kdvTotal(),
+      god_price: totals.basketTotal,
+      total_price: totals.netTotal,
+      god_kdv: totals.kdvTotal,
+      total_kdv: totals.kdvTotal,
       note: adisyon.note,
       notes: adisyon.notes,
       user: { name: user },
       rest_id: this.calls.restId(),
       kuver: getEffectiveDeskKuver(adisyon, this.settings.shouldAskKuver()),
       kuver_detay: adisyon.kuver_detay,
-      ...this.discounts(),
+      ...discounts,
     };
     return this.post(environment.create_order_url, body);
   }
 
-  private append({ desk, lines }: Order): Promise<Answer> {
+  private append({ desk, lines, discounts }: Order): Promise<Answer> {
     const items = lines.map(mapToDeskItem);
     const body = {
       desk_id: desk._id,
       user: { name: this.staffName() },
       moved: false,
       items,
-      ...this.discounts(),
+      ...discounts,
     };
     return this.post(`${environment.apiUrl}/order/items`, body);
   }
@@ -232,9 +241,12 @@ export class OrderSending implements SessionStore {
     if (fate.is !== 'done') {
       this.basket.setUnderWay(ids, false);
       this.tickets.drop(id);
-      if (fate.is === 'refused') return this.keep(this.wordsOf(fate.refusal, order.isFirst));
-      if (order.visit === this.tables.visit()) return this.keep('ORDERS_V2.ALERTS.ORDER_NOT_ARRIVED');
-      this.sayLost(desk.name, lines, wasClosed);
+      const isRefused = fate.is === 'refused';
+      if (order.visit === this.tables.visit())
+        return this.keep(
+          isRefused ? this.wordsOf(fate.refusal, order.isFirst) : 'ORDERS_V2.ALERTS.ORDER_NOT_ARRIVED',
+        );
+      this.sayLost(desk.name, lines, wasClosed && !isRefused);
       return 'kept';
     }
     // The kitchen starts at once, whatever becomes of the discount and of the next reading.
@@ -242,6 +254,9 @@ export class OrderSending implements SessionStore {
     void this.tickets.arrived(id, fate.answer?.desk ?? (order.isFirst ? null : desk));
     if (fate.answer?.reason === 'PRIZE_SKIPPED')
       this.toasts.warning('ORDERS_V2.LOYALTY.ALERTS.PRIZE_SKIPPED');
+    // Elsewhere the tickets say it, once they are printed.
+    if (this.settings.isReceiptPrintDisabled() && !this.settings.isMarketEnabled())
+      this.toasts.success('ORDER.CREATE_SUCCESS');
     this.track(order, fate.answer?.desk ?? desk);
     return this.saveDiscount(desk);
   }
