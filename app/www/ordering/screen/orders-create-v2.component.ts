@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { Checkout } from '../../checkout/checkout.service';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
-import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { DeskLeavingService, cameFrom } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BasketPanelComponent } from '../panel/basket-panel.component';
 import { MobileBasketSheetComponent } from '../panel/mobile-basket-sheet.component';
@@ -57,10 +57,10 @@ export class OrdersCreateV2Component {
     trackEnteredDesk();
     void inject(QuickNotes).loadQuickNotes();
     // The browser's own buttons lead here without a desk.
-    if (!this.tables.getSelectedTable()) this.showTables();
+    if (!this.tables.getSelectedTable()) this.goBack();
     effect((onCleanup) => {
       if (this.tables.selectedTable()) return;
-      const timer = setTimeout(() => this.showTables(), NO_DESK_MS);
+      const timer = setTimeout(() => this.goBack(), NO_DESK_MS);
       onCleanup(() => clearTimeout(timer));
     });
     inject(DestroyRef).onDestroy(() => {
@@ -75,7 +75,7 @@ export class OrdersCreateV2Component {
     return this.back.mayLeave();
   }
 
-  private showTables(): void {
-    void this.router.navigateByUrl('/orders/table', { replaceUrl: true });
+  private goBack(): void {
+    void this.router.navigateByUrl(cameFrom(), { replaceUrl: true });
   }
 }

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { BasketService } from '../../basket/basket.service';
 import { CheckDiscount } from '../../basket/check-discount.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
@@ -21,6 +22,7 @@ export class PageBack {
   private readonly checkout = inject(Checkout);
   private readonly sending = inject(OrderSending);
   private readonly tickets = inject(KitchenTickets);
+  private readonly basket = inject(BasketService);
   private readonly discount = inject(CheckDiscount);
   private readonly toasts = inject(OrderToasts);
   private readonly auth = inject(AuthService);
@@ -58,7 +60,7 @@ export class PageBack {
   }
 
   private async settle(desk: Desk): Promise<boolean> {
-    const isAbandoned = !desk.adisyon.items.some((item) => !item.canceled);
+    const isAbandoned = this.basket.basketItems().every((line) => line.new);
     if (isAbandoned && !this.sending.isInDoubt(desk._id) && !(await this.dropDiscount(desk))) return false;
     const count = this.tickets.heldLines().get(desk._id);
     if (!count) return true;

@@ -85,5 +85,5 @@ export class DeskLeavingService {
 }
 
 /** The screen that opened the desk says where to go back to. */
-const cameFrom = (): string =>
+export const cameFrom = (): string =>
   (history.state as { returnUrl?: unknown } | null)?.returnUrl === '/orders' ? '/orders' : '/orders/table';
