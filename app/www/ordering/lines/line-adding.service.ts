@@ -12,6 +12,7 @@ import {
   isPlatformCourierDesk,
   isPlatformOrderDesk,
 } from '../../checks/platforms/platform-desk';
+import { Checkout } from '../../checkout/checkout.service';
 import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
@@ -26,12 +27,15 @@ import { TableService, ofVisit } from '../../tables/desks/table.service';
 import { hasComplexOptions } from '../options/complex-item';
 import { ComplexItemModalComponent } from '../options/complex-item-modal.component';
 import { flyToBasket } from './fly-to-basket';
+import { NextSale } from './next-sale.service';
 import { toStructuredBasketProduct } from './structured-product';
 
 /** Turns what is tapped into lines of the open desk, and takes lines back. */
 @Injectable({ providedIn: 'root' })
 export class LineAdding {
   private readonly tables = inject(TableService);
+  private readonly checkout = inject(Checkout);
+  private readonly nextSale = inject(NextSale);
   private readonly basket = inject(BasketService);
   private readonly discount = inject(CheckDiscount);
   private readonly totals = inject(CheckTotals);
@@ -53,9 +57,12 @@ export class LineAdding {
   async addToBasket(product: MenuProduct, card?: HTMLElement): Promise<void> {
     const desk = this.tables.getSelectedTable();
     if (!desk || this.blockAddOnPlatformCourierDesk(desk)) return;
+    if (this.checkout.isPaying()) return this.queueForNextSale(product, card);
     if (this.isFixedDiscountWarningDue(desk) && !(await this.checkFixedDiscountWarning())) return;
     const line = hasComplexOptions(product) ? await this.configure(product) : product;
     if (!line) return;
+    // Whoever was choosing options or answering may have been overtaken by a payment.
+    if (this.checkout.isPaying()) return this.toasts.warning('ORDERS_V2.ALERTS.ADD_DURING_PAYMENT');
     this.basket.addToBasket(line);
     // After the frame that shows the line: nothing may keep it waiting.
     if (card) requestAnimationFrame(() => setTimeout(() => flyToBasket(card)));
@@ -63,6 +70,7 @@ export class LineAdding {
 
   /** Divides courses or guests; it carries what the check comes to above it. */
   drawLineInBasket(): void {
+    if (this.checkout.isPaying()) return this.toasts.warning('ORDERS_V2.ALERTS.ADD_DURING_PAYMENT');
     this.basket.addToBasket({
       _id: `line-${Date.now()}`,
       name: '-'.repeat(15),
@@ -103,6 +111,14 @@ export class LineAdding {
     } finally {
       this.merging.set(false);
     }
+  }
+
+  /** Nothing joins a check that is being paid. In a market the next customer has begun already. */
+  private queueForNextSale(product: MenuProduct, card?: HTMLElement): void {
+    if (!this.settings.isMarketEnabled() || hasComplexOptions(product))
+      return this.toasts.warning('ORDERS_V2.ALERTS.ADD_DURING_PAYMENT');
+    this.nextSale.add(product);
+    if (card) requestAnimationFrame(() => setTimeout(() => flyToBasket(card, '[data-next-sale-target]')));
   }
 
   private async configure(product: MenuProduct): Promise<ServerRecord | null> {

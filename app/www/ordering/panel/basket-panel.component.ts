@@ -21,6 +21,7 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { OrderSending } from '../../sending/order-sending.service';
+import { LayoutService } from '../../shell/layout/layout.service';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { topWindow } from '../../shell/window/window-stack';
 import { TableService } from '../../tables/desks/table.service';
@@ -29,8 +30,10 @@ import { BasketDividerComponent } from './basket-divider.component';
 import { BasketItemRowComponent } from './basket-item-row.component';
 import { BasketSummaryComponent } from './basket-summary.component';
 import { BasketView } from './basket-view.service';
+import { BillButtonsComponent } from './bill-buttons.component';
 import { DeskNoteCardComponent } from './desk-note-card.component';
 import { LineCounting } from './line-counting.service';
+import { NextSaleChipComponent } from './next-sale-chip.component';
 import { PaidListComponent } from './paid-list.component';
 import { SendOrderButtonComponent } from './send-order-button.component';
 
@@ -44,8 +47,10 @@ import { SendOrderButtonComponent } from './send-order-button.component';
     BasketDividerComponent,
     BasketItemRowComponent,
     BasketSummaryComponent,
+    BillButtonsComponent,
     DeskNoteCardComponent,
     EmptyStateComponent,
+    NextSaleChipComponent,
     PaidListComponent,
     SendOrderButtonComponent,
     TranslatePipe,
@@ -56,6 +61,7 @@ import { SendOrderButtonComponent } from './send-order-button.component';
 })
 export class BasketPanelComponent {
   protected readonly view = inject(BasketView);
+  protected readonly layout = inject(LayoutService);
   protected readonly adding = inject(LineAdding);
   protected readonly mayDelete = inject(PermissionService).can$('urun_silme');
   protected readonly isDivider = isDivider;

@@ -7,6 +7,7 @@ import { DeskLeavingService, cameFrom } from '../../tables/desks/desk-leaving.se
 import { TableService } from '../../tables/desks/table.service';
 import { BasketPanelComponent } from '../panel/basket-panel.component';
 import { MobileBasketSheetComponent } from '../panel/mobile-basket-sheet.component';
+import { NextSaleChipComponent } from '../panel/next-sale-chip.component';
 import { PaymentButtonsComponent } from '../panel/payment-buttons.component';
 import { SendOrderButtonComponent } from '../panel/send-order-button.component';
 import { BasketView } from '../panel/basket-view.service';
@@ -29,6 +30,7 @@ const NO_DESK_MS = 1000;
     DeskActionsComponent,
     DeskNameComponent,
     MobileBasketSheetComponent,
+    NextSaleChipComponent,
     PaymentButtonsComponent,
     ProductBrowserComponent,
     SendOrderButtonComponent,

@@ -1,0 +1,74 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { BasketService } from '../../basket/basket.service';
+import { BillPrinting } from '../../checkout/bills/bill-printing.service';
+import { Checkout } from '../../checkout/checkout.service';
+import { TranslatePipe } from '../../core/languages/translations';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { PickupReady } from '../../sending/pickup-ready.service';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { TableService } from '../../tables/desks/table.service';
+
+/** Calls the order on the pickup board, and brings the check to the table. */
+@Component({
+  selector: 'app-bill-buttons',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [TranslatePipe],
+  template: `
+    @if (showReadyButton()) {
+      <button type="button" class="btn" [disabled]="ready.isMarkingReady()" (click)="markReady()">
+        {{ 'ORDERS_V2.BUTTONS.READY' | translate }}
+      </button>
+    }
+    @if (!settings.shouldSkipReceiptPrint()) {
+      <button
+        type="button"
+        class="btn"
+        [disabled]="isOff()"
+        [attr.aria-busy]="isPrinting()"
+        (click)="print()"
+      >
+        {{ 'ORDERS_V2.BUTTONS.RECEIPT' | translate }}
+      </button>
+    }
+  `,
+  styles: `
+    button {
+      flex: 1;
+      padding-inline: 0.5rem;
+    }
+  `,
+  host: { class: 'contents' },
+})
+export class BillButtonsComponent {
+  protected readonly settings = inject(RestSettingsService);
+  protected readonly ready = inject(PickupReady);
+  private readonly bills = inject(BillPrinting);
+  private readonly checkout = inject(Checkout);
+  private readonly basket = inject(BasketService);
+  private readonly tables = inject(TableService);
+  private readonly leaving = inject(DeskLeavingService);
+
+  protected readonly isPrinting = signal(false);
+  protected readonly isOff = computed(
+    () => this.isPrinting() || this.checkout.isPaying() || !this.basket.basketItems().length,
+  );
+  /** A board that takes every order by itself, and a shop without one, need no word from the till. */
+  protected readonly showReadyButton = computed(
+    () => !this.settings.isDogrudanSatisEnabled() && !this.settings.isOrderScreenHidden(),
+  );
+
+  protected markReady(): void {
+    void this.ready.markOrderScreenReady(this.tables.getSelectedTable());
+  }
+
+  /** The guests have the check: the next thing at this table is their money. */
+  protected async print(): Promise<void> {
+    const desk = this.tables.getSelectedTable();
+    const visit = this.tables.visit();
+    if (!desk || this.isPrinting()) return;
+    this.isPrinting.set(true);
+    const isPrinted = await this.bills.printTest(desk).finally(() => this.isPrinting.set(false));
+    const isDone = !this.basket.unsentItems().length;
+    if (isPrinted && isDone && visit === this.tables.visit()) await this.leaving.leave(desk, 'printed');
+  }
+}
