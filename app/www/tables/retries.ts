@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { TokenStorageService } from '../core/session/token-storage.service';
 
 const FIRST_PAUSE_MS = 1000;
-const LONGEST_PAUSE_MS = 30_000;
+const LONGEST_PAUSE_MS = 8_000;
 
 /** Does again what got no answer: soon, then ever later, and at once when the network is back. */
 @Injectable({ providedIn: 'root' })
@@ -17,6 +17,8 @@ export class Retries {
       if (session !== this.storage.session || !isWanted()) return;
       try {
         await task();
+        // What others wait for may get through as well.
+        if (pause > FIRST_PAUSE_MS) this.networkIsBack();
         return;
       } catch (error) {
         console.warn(`Not done yet, next try in ${pause / 1000} s: ${error}`);

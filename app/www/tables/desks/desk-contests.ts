@@ -55,7 +55,7 @@ export class DeskContests {
     const deskId = this.openDesk();
     let now = await this.askServer(deskId);
     if (now?.status !== DeskStatus.held) {
-      await this.retries.pause(TAKE_OVER_MS);
+      await new Promise((done) => setTimeout(done, TAKE_OVER_MS));
       now = await this.askServer(deskId);
     }
     if (!now || this.openDesk() !== deskId) return;

@@ -52,6 +52,7 @@ export class DeskLockService {
   private readonly requests = new Map<string, Promise<unknown>>();
   /** By desk: another till that says that it has it, in the same name. The server knows no more than names. */
   private readonly rivals = new Map<string, string>();
+  private readonly watched = new WeakSet<DeskDuty>();
   private openedAt = 0;
 
   constructor() {
@@ -72,7 +73,9 @@ export class DeskLockService {
     const duty = this.duties.get(deskId);
     if (!duty || duty.how) return;
     this.rivals.delete(deskId);
-    this.live.setStatus(deskId, DeskStatus.held, duty.by ?? '', this.settle(duty, desk));
+    const settled = this.settle(duty, desk);
+    this.live.setStatus(deskId, DeskStatus.held, duty.by ?? '', settled);
+    void settled.then(() => this.watch(duty));
   }
 
   /** Gives the desk back to everybody, in the background. */
@@ -210,6 +213,8 @@ export class DeskLockService {
 
   /** A write or an order that got no answer may arrive long after this till has given it up. */
   private async watch(duty: DeskDuty): Promise<void> {
+    if (this.watched.has(duty)) return;
+    this.watched.add(duty);
     const orderMayArrive = duty.how === 'ordered' ? Date.now() + MAY_ARRIVE_MS : 0;
     const isWaiting = () => Date.now() < (duty.how === 'ordered' ? orderMayArrive : duty.doubtUntil);
     while (this.isCurrent(duty) && isWaiting()) {
@@ -220,7 +225,8 @@ export class DeskLockService {
       duty.how = 'back';
       await this.settle(duty);
     }
-    if (!this.isCurrent(duty)) return;
+    this.watched.delete(duty);
+    if (!this.isCurrent(duty) || !duty.how) return;
     this.duties.delete(duty.deskId);
     this.keep();
   }
@@ -266,8 +272,11 @@ export class DeskLockService {
     const news = this.live.newsOf(_id);
     const isKnown = news?.isPublic && news.status === status && news.locked_by === lockedBy;
     if (isKnown || (news && news.heard > asked)) return;
-    // An event kept until the channel is up would arrive as old news.
-    if (!this.socket.connected()) throw new Error('The other tills could not be told');
+    if (!this.socket.connected()) {
+      // An event kept until the channel is up would arrive as old news.
+      this.live.setStatus(_id, status, lockedBy, Promise.resolve());
+      throw new Error('The other tills could not be told');
+    }
     this.live.setStatus(_id, status, lockedBy);
     const notice = {
       desk_id: _id,

@@ -13,6 +13,8 @@ import { sharedRun } from './shared-run';
 
 /** Events keep a saloon that was just read up to date. */
 const FRESH_MS = 1000;
+/** What the person was told of is tried again after a moment. */
+const RETRY_MS = 2000;
 
 /** The saloons of the business, and the one on the screen with its desks. */
 @Injectable({ providedIn: 'root' })
@@ -61,7 +63,8 @@ export class SaloonService {
     const asked = this.live.ask();
     this.isInUse = true;
     this.listsUnderWay++;
-    if (!this.selectedId()) this.desksState.set('loading');
+    const isByItself = silent && this.saloonSelectionFailed();
+    if (!this.selectedId() && !isByItself) this.desksState.set('loading');
     try {
       const options = { silent, ownToast: true };
       const saloons = await this.calls.get(environment.get_saloons_url, params, readSaloons, options);
@@ -181,8 +184,11 @@ export class SaloonService {
     this.desksState.set('shown');
   }
 
+  /** The person can ask again at once; by itself it comes as soon as the server answers. */
   private giveUpOn(saloonId: string): void {
-    if (saloonId === this.selectedId() && this.saloonSelectionLoading()) this.desksState.set('failed');
+    if (saloonId !== this.selectedId() || !this.saloonSelectionLoading()) return;
+    this.desksState.set('failed');
+    void this.retries.pause(RETRY_MS).then(() => this.refreshSelectedSaloonSilently());
   }
 
   /** Once, however often it happens in a row. */

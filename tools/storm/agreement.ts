@@ -1,0 +1,50 @@
+import { DeskStatus, type Desk, type Saloon } from '../../local-server/records.ts';
+import type { Sight, Till } from './till.ts';
+
+const looks = ['desk-empty', 'desk-locked', 'desk-open', 'desk-bill'];
+
+/** Where the tills and the server disagree, in words. */
+export function disagreements(
+  rooms: readonly Saloon[],
+  tills: readonly Till[],
+  sights: readonly Sight[],
+): string[] {
+  const found: string[] = [];
+  const desks = rooms.flatMap((room) => room.desks);
+  const openAt = (desk: Desk) => tills.filter((_, i) => sights[i].open === desk.name);
+  for (const desk of desks) {
+    const at = openAt(desk);
+    const isHeld = desk.status === DeskStatus.held;
+    if (at.length > 1) found.push(`${desk.name} is open on ${at.map(({ name }) => name).join(' and ')}`);
+    if (isHeld && !at.some(({ staff }) => staff === desk.locked_by))
+      found.push(`${desk.name} is held by ${desk.locked_by}, who does not have it`);
+    if (!isHeld && at.length) found.push(`${desk.name} is open on ${at[0].name}, and held by nobody`);
+    const hasLines = (desk.adisyon?.total_price ?? 0) > 0;
+    if (!isHeld && hasLines !== desk.status > DeskStatus.held)
+      found.push(`${desk.name} has the status ${desk.status} ${hasLines ? 'with' : 'without'} lines`);
+  }
+  for (const [i, { screen, room: name, tiles, rooms: strip }] of sights.entries()) {
+    if (screen !== '/orders/table') continue;
+    const room = rooms.find((each) => each.name === name);
+    const shown = tiles.map(({ name, look, price }) => `${name} ${look} ${price}`);
+    const real = room?.desks.map((desk) => `${desk.name} ${looks[desk.status]} ${priceOf(desk)}`) ?? [];
+    for (const tile of difference(shown, real)) found.push(`${tills[i].name} shows ${tile}`);
+    for (const tile of difference(real, shown)) found.push(`${tills[i].name} does not show ${tile}`);
+    const counts = rooms.map(({ name, desks }) => {
+      const busy = desks.filter(({ status }) => status !== DeskStatus.free).length;
+      return `${name} ${busy}/${desks.length}`;
+    });
+    for (const count of counts)
+      if (!strip.includes(count)) found.push(`${tills[i].name} does not count ${count}`);
+  }
+  return found;
+}
+
+function priceOf({ status, adisyon }: Desk): string {
+  const total = adisyon?.total_price ?? 0;
+  const isShown = status > DeskStatus.held || (status === DeskStatus.held && total > 0);
+  return isShown ? `₺${total.toLocaleString('en-GB', { minimumFractionDigits: 2 })}` : '';
+}
+
+const difference = (some: readonly string[], others: readonly string[]): string[] =>
+  some.filter((each) => !others.includes(each));
