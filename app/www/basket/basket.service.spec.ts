@@ -14,7 +14,7 @@ beforeEach(async () => {
   bed = tablesBed();
   tables = TestBed.inject(TableService);
   basket = TestBed.inject(BasketService);
-  void tables.setSelectedTable('d');
+  tables.setSelectedTable('d').catch(() => undefined);
   await answer();
 });
 
@@ -22,7 +22,7 @@ const answer = (...items: object[]) => bed.answer('/table/get', { _id: 'd', stat
 
 /** The desk is read again, and has these lines. */
 async function read(...items: object[]): Promise<void> {
-  void tables.refreshSelectedTable();
+  tables.refreshSelectedTable().catch(() => undefined);
   await answer(...items);
 }
 
@@ -48,7 +48,7 @@ it('loses no line and shows none twice, however the readings come', async () => 
   expect(ids()).toEqual([soup.unique_id, bread.unique_id]);
 
   // Its answer left before the server had the soup.
-  void tables.refreshSelectedTable();
+  tables.refreshSelectedTable().catch(() => undefined);
   basket.markItemsAsPersisted([soup.unique_id]);
   await answer();
   expect(ids()).toEqual([soup.unique_id, bread.unique_id]);
@@ -74,7 +74,7 @@ it('drops a sent line that a later reading does not show: it went to another tab
 
 it('begins each visit with an empty basket', async () => {
   basket.addToBasket(tea);
-  void tables.setSelectedTable('d');
+  tables.setSelectedTable('d').catch(() => undefined);
   await answer();
   expect(ids()).toEqual([]);
   basket.addToBasket(tea);

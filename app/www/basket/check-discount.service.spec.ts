@@ -36,7 +36,7 @@ const answerDesk = (check: object | null, desk = {}) =>
   });
 
 async function open(check: object | null): Promise<void> {
-  void tables.setSelectedTable('d');
+  tables.setSelectedTable('d').catch(() => undefined);
   await answerDesk(check);
 }
 
@@ -59,7 +59,7 @@ it('keeps a discount in force from the tap on, and takes the word of the server 
   expect(discount.totals().netTotal).toBe(106.2);
 
   // This reading left before the server's yes, and knows nothing of it.
-  void tables.refreshSelectedTable();
+  tables.refreshSelectedTable().catch(() => undefined);
   const payload = await take('/iskonto_yap');
   expect(payload).toMatchObject({
     desk_id: 'd',
@@ -111,7 +111,7 @@ it('takes a discount for given when only the answer was lost', async () => {
 });
 
 it('reads a discount that was given before the first order, and sends it with the lines', async () => {
-  void tables.setSelectedTable('d');
+  tables.setSelectedTable('d').catch(() => undefined);
   await answerDesk(null, { discount: onCheck });
   TestBed.inject(BasketService).addToBasket({ ...food, unique_id: undefined }, 2);
   expect(discount.totals()).toMatchObject({ basketTotal: 236, discountAmount: 23.6, remainingTotal: 212.4 });

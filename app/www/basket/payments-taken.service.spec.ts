@@ -24,7 +24,7 @@ beforeEach(async () => {
 });
 
 async function open(): Promise<void> {
-  void tables.setSelectedTable('d');
+  tables.setSelectedTable('d').catch(() => undefined);
   await bed.answer('/table/get', { _id: 'd', status: 1, adisyon: check });
   TestBed.tick();
 }
@@ -37,7 +37,7 @@ it('asks by itself when a desk opens or has changed, and counts no payment twice
   await bed.answer('/table/payments', record(30));
   expect([totals.sessionPaidTotal(), totals.remainingTotal()]).toEqual([30, 80]);
 
-  void tables.refreshSelectedTable();
+  tables.refreshSelectedTable().catch(() => undefined);
   await bed.answer('/table/get', { _id: 'd', status: 1, adisyon: check });
   TestBed.tick();
   await bed.answer('/table/payments', record(50));

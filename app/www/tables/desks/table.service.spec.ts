@@ -28,17 +28,17 @@ const open = () => [tables.selectedTable()?._id, ...linesOf(tables.selectedTable
 const linesOf = (of: Desk | null) => of?.adisyon.items.map(({ name }) => name) ?? [];
 
 async function openDesk(record: { _id: string }): Promise<void> {
-  void tables.setSelectedTable(record._id);
+  tables.setSelectedTable(record._id).catch(() => undefined);
   await bed.answer('/table/get', record);
 }
 
 it('never puts a slow answer about one desk on another', async () => {
   show(desk('four'));
   await openDesk(desk('four', 'Çay'));
-  void tables.refreshSelectedTable();
+  tables.refreshSelectedTable().catch(() => undefined);
   const [late] = bed.server.match(() => true);
   tables.clearSelectedTable();
-  void tables.setSelectedTable('nine');
+  tables.setSelectedTable('nine').catch(() => undefined);
   late.flush({ status: true, data: desk('four', 'Çay', 'Ayran') });
   expect(open()).toEqual([undefined]);
   await bed.answer('/table/get', desk('nine', 'Su'));
@@ -47,7 +47,7 @@ it('never puts a slow answer about one desk on another', async () => {
 });
 
 it('opens nothing that was left before its answer came', async () => {
-  void tables.setSelectedTable('four');
+  tables.setSelectedTable('four').catch(() => undefined);
   tables.clearSelectedTable();
   await bed.answer('/table/get', desk('four'));
   expect(open()).toEqual([undefined]);
@@ -55,8 +55,8 @@ it('opens nothing that was left before its answer came', async () => {
 
 it('shows the newest of several answers', async () => {
   await openDesk(desk('four'));
-  void tables.refreshSelectedTable();
-  void tables.refreshSelectedTable();
+  tables.refreshSelectedTable().catch(() => undefined);
+  tables.refreshSelectedTable().catch(() => undefined);
   const [older, newer] = bed.server.match(() => true);
   newer.flush({ status: true, data: desk('four', 'Çay', 'Ayran') });
   older.flush({ status: true, data: desk('four', 'Çay') });
@@ -79,7 +79,7 @@ it('keeps the guests who were counted here until they leave', async () => {
   await openDesk(desk('four'));
   const { kuver, visit } = { kuver: 4, visit: tables.visit() };
   tables.patchSelectedTableAdisyon({ kuver });
-  void tables.refreshSelectedTable();
+  tables.refreshSelectedTable().catch(() => undefined);
   await bed.answer('/table/get', desk('four', 'Çay'));
   expect([tables.selectedTable()?.adisyon.kuver, tables.visit()]).toEqual([4, visit]);
 
