@@ -18,6 +18,10 @@ const bagHandle = 'M8 8V7a4 4 0 0 1 8 0v1';
 const puff = 'M7 16v-2.1a4.5 4.5 0 1 1 1-8.8 4.5 4.5 0 0 1 8 0 4.5 4.5 0 1 1 1 8.8V16';
 const bars = 'M3 20v-7h4v7M10 20V4h4v16M17 20V9h4v11';
 const person = circle(9, 8, 4) + 'M2 20a7 7 0 0 1 14 0';
+const alone = circle(12, 8, 4) + 'M5 20a7 7 0 0 1 14 0z';
+const note = box(2, 6, 20, 12, 2);
+const card = box(2, 5, 20, 14, 2);
+const roof = 'M3 9l9-5 9 5z';
 const knobs = circle(16, 7, 3) + circle(8, 17, 3);
 const quarters = [box(3, 3, 7, 7), box(14, 3, 7, 7), box(3, 14, 7, 7), box(14, 14, 7, 7)];
 
@@ -102,6 +106,19 @@ export const lineIcons = {
     lines:
       'M5 21V5a2 2 0 0 1 2-2h10a2 2 0 0 1 2 2v16l-2.33-2-2.33 2L12 19l-2.33 2-2.33-2zM9 7h6M9 11h6M9 15h3',
   },
+  person: { body: alone, lines: alone },
+  cash: { body: note, lines: note + circle(12, 12, 3) + 'M6 10v4M18 10v4' },
+  card: { body: card, lines: card + 'M2 10h20M6 15h4' },
+  'meal-card': {
+    body: card,
+    lines: card + 'M9 9v6M7 9v1a2 2 0 0 0 4 0V9M16 15V9a2.5 2.5 0 0 0-2 2.5V13h2',
+  },
+  bank: { body: roof, lines: roof + 'M6 12v5M10 12v5M14 12v5M18 12v5M3 20h18' },
+  others: {
+    body: box(4, 4, 16, 16, 4),
+    lines: box(4, 4, 16, 16, 4),
+    dots: { at: dot(8, 12) + dot(12, 12) + dot(16, 12), size: 2.2 },
+  },
   wallet: { lines: box(3, 5, 18, 14, 2) + 'M3 10h18M15 15h2' },
   refresh: { lines: 'M19.42 15A8 8 0 1 1 19.42 9M20 4v5h-5' },
   keypad: {
@@ -122,6 +139,9 @@ export const lineIcons = {
     lines: 'M5 3h3l2 5-2.2 2A12 12 0 0 0 14 16.2l2-2.2 5 2v3a2 2 0 0 1-2 2A16 16 0 0 1 3 5a2 2 0 0 1 2-2z',
   },
   home: { lines: 'M3 12l9-8 9 8M6 9.5V18a2 2 0 0 0 2 2h8a2 2 0 0 0 2-2V9.5' },
-  globe: { lines: circle(12, 12, 9) + 'M3 12h18M12 3a12.1 12.1 0 0 1 0 18 12.1 12.1 0 0 1 0-18' },
+  globe: {
+    body: circle(12, 12, 9),
+    lines: circle(12, 12, 9) + 'M3 12h18M12 3a12.1 12.1 0 0 1 0 18 12.1 12.1 0 0 1 0-18',
+  },
   half: { lines: circle(12, 12, 9) + 'M12 3v18', tint: 'M12 3a9 9 0 0 1 0 18z' },
 } satisfies Record<string, LineIcon>;

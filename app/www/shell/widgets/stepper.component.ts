@@ -25,6 +25,7 @@ import { LineIconComponent } from '../drawings/line-icon.component';
       class="btn btn-large btn-icon"
       [class]="round() ? 'size-16 rounded-full' : 'w-14'"
       [attr.aria-label]="more()"
+      [disabled]="value() >= most()"
       (click)="value.set(value() + 1)"
     >
       <app-line-icon name="plus" />
@@ -35,6 +36,7 @@ import { LineIconComponent } from '../drawings/line-icon.component';
 export class StepperComponent {
   readonly value = model.required<number>();
   readonly least = input(0);
+  readonly most = input(Infinity);
   /** What the buttons are called. */
   readonly less = input.required<string>();
   readonly more = input.required<string>();

@@ -66,6 +66,8 @@ export class WindowComponent {
   readonly width = input('32rem');
   /** A window that must be answered stays until its own buttons close it. */
   readonly persistent = input(false, { transform: booleanAttribute });
+  /** In a window of several steps, the way to the one before: Escape and the back button take it. Null in the first. */
+  readonly back = input<(() => void) | null>(null);
   /** A panel in the lower left corner, beside the navigation, with the screen undimmed behind it. */
   readonly corner = input(false, { transform: booleanAttribute });
   /** The person left the window; the owner takes it out of the template. */
@@ -74,11 +76,12 @@ export class WindowComponent {
   constructor() {
     const destroyed = inject(DestroyRef);
     afterNextRender(() => {
-      const entry = { element: this.whole().nativeElement, dismiss: () => this.dismiss() };
+      const leave = () => (this.back() ?? (() => this.dismiss()))();
+      const entry = { element: this.whole().nativeElement, dismiss: leave };
       const frame = this.frame().nativeElement;
       pushWindow(entry);
       destroyed.onDestroy(() => removeWindow(entry));
-      dragToClose(frame, entry.dismiss);
+      dragToClose(frame, () => this.dismiss());
       (frame.querySelector<HTMLElement>('[data-autofocus]') ?? frame).focus({ preventScroll: true });
     });
   }
