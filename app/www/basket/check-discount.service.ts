@@ -1,6 +1,6 @@
 import { Injectable, WritableSignal, computed, inject, signal } from '@angular/core';
 import { readAdisyon } from '../checks/adisyon';
-import { checkTotals } from '../checks/check-totals';
+import { UnsavedFacts, checkTotals } from '../checks/check-totals';
 import { Desk } from '../checks/desk';
 import {
   DiscountIntent,
@@ -19,6 +19,7 @@ import {
   persistedDiplomatikDiscount,
 } from '../checks/discount-requests';
 import { isDivider, isItemIkram, isPersistedItem } from '../checks/line-flags';
+import { getPartialPayableUnitItems } from '../checks/payable-units';
 import { EventsApiService } from '../core/events/events-api.service';
 import { Translations } from '../core/languages/translations';
 import { PermissionService } from '../core/permissions/permission.service';
@@ -70,14 +71,16 @@ export class CheckDiscount {
     this.inForce(this.enteredExemption(), this.check().diplomatik_discount),
   );
 
+  private readonly unsaved = computed<UnsavedFacts>(() => ({
+    lines: this.basket.basketItems().filter((line) => line.new || line.sent_at !== undefined),
+    discount: this.state(),
+    exemption: this.activeDiplomatikTevkifat()?.type ?? null,
+  }));
+
   /** What the desk costs, with the lines that its check does not have yet. */
-  readonly totals = computed(() =>
-    checkTotals(this.check(), {
-      lines: this.basket.basketItems().filter((line) => line.new || line.sent_at !== undefined),
-      discount: this.state(),
-      exemption: this.activeDiplomatikTevkifat()?.type ?? null,
-    }),
-  );
+  readonly totals = computed(() => checkTotals(this.check(), this.unsaved()));
+  /** What of it can be paid portion by portion. */
+  readonly payableUnits = computed(() => getPartialPayableUnitItems(this.check(), this.unsaved()));
 
   /** The discount as it would be saved now; null for none. */
   readonly intent = computed(() => discountIntent(this.state(), this.totals().discountOnCheck));

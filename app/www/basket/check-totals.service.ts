@@ -15,7 +15,9 @@ export class CheckTotals {
   private readonly translations = inject(Translations);
   private readonly payments = inject(PaymentsTaken);
 
-  readonly totals = inject(CheckDiscount).totals;
+  private readonly discount = inject(CheckDiscount);
+  readonly totals = this.discount.totals;
+  readonly payableUnits = this.discount.payableUnits;
 
   readonly basketTotal = this.amount('basketTotal');
   readonly discountAmount = this.amount('discountAmount');

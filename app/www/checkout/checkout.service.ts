@@ -15,7 +15,10 @@ import { AccountPayment } from './account-payment.service';
 import { OnlineCloseMethodModalComponent } from './online-close/online-close-method-modal.component';
 import { OnlinePaymentOptionsService } from './online-payment-options.service';
 import { Payment, PaymentOutcome } from './payment';
+import { PaymentMethodsService } from './payment-methods.service';
+import { PaymentModalComponent } from './payment-modal/payment-modal.component';
 import { PAYMENT_ROADS } from './payment-roads';
+import { PosPaying } from './pos-paying';
 import { SaleGuard } from './sale-guard.service';
 
 const silently = { silent: true, ownToast: true };
@@ -27,6 +30,8 @@ export class Checkout {
   private readonly account = inject(AccountPayment);
   private readonly guard = inject(SaleGuard);
   private readonly options = inject(OnlinePaymentOptionsService);
+  private readonly methods = inject(PaymentMethodsService);
+  private readonly posPaying = inject(PosPaying);
   private readonly tables = inject(TableService);
   private readonly totals = inject(CheckTotals);
   private readonly leaving = inject(DeskLeavingService);
@@ -51,6 +56,17 @@ export class Checkout {
     const sum = this.totals.remainingTotal();
     const pays = { [methodIndex]: sum };
     if (desk) await this.pay(desk, { from: 'quick', pays, sum, part: null, accountId: '' });
+  }
+
+  /** Asks what is paid and how: all of it, shares, single portions, any amount, or nothing now. */
+  async openPaymentModal(): Promise<void> {
+    const desk = this.tables.getSelectedTable();
+    if (!desk || !this.mayTakeMoney(desk)) return;
+    if (!this.methods.enabledPaymentMethods().length)
+      return this.toasts.error('ORDERS_V2.ALERTS.NO_ACTIVE_PAYMENT_METHOD');
+    // The check goes on changing while the window is open.
+    const pay = (payment: Payment) => this.pay(this.tables.getSelectedTable() ?? desk, payment);
+    await this.posPaying.during(desk._id, () => this.dialogs.open(PaymentModalComponent, { pay }));
   }
 
   /** Another method than the one that the platform names. */

@@ -45,6 +45,15 @@ import { BasketView } from './basket-view.service';
             {{ methods.getDisplayLabel(method) }}
           </button>
         }
+        <button
+          type="button"
+          class="btn btn-large"
+          [class.btn-primary]="isNext() && !slots().length"
+          [disabled]="isOff()"
+          (click)="checkout.openPaymentModal()"
+        >
+          {{ 'ORDERS_V2.PAYMENT.OTHER' | translate }}
+        </button>
       }
     }
   `,
@@ -57,8 +66,8 @@ import { BasketView } from './basket-view.service';
     }
 
     button {
-      padding-inline: 0.5rem;
-      font-size: 1.0625rem;
+      padding-inline: 0.125rem;
+      font-size: 1rem;
       overflow-wrap: anywhere;
     }
 

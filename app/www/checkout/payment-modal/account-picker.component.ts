@@ -1,0 +1,109 @@
+import { ChangeDetectionStrategy, Component, DestroyRef, inject, signal } from '@angular/core';
+import { TranslatePipe } from '../../core/languages/translations';
+import { customerName } from '../../customer-book/customer';
+import { CustomerService } from '../../customer-book/customer.service';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
+import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { PaymentDraft } from './payment-draft';
+
+const TYPING_MS = 350;
+/** So near to the end of the list the next page is fetched. */
+const NEAR_PX = 80;
+
+/** Whose account is charged. */
+@Component({
+  selector: 'app-account-picker',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [EmptyStateComponent, LineIconComponent, TranslatePipe],
+  template: `
+    <label class="search">
+      <app-line-icon name="search" />
+      <input
+        #field
+        type="search"
+        class="input"
+        autocomplete="off"
+        [placeholder]="'ORDERS_V2.PAYMENT_MODAL.CARI_SEARCH' | translate"
+        [attr.aria-label]="'ORDERS_V2.PAYMENT_MODAL.CARI_SEARCH' | translate"
+        (input)="type(field.value)"
+        (keydown.escape)="field.value && $event.stopPropagation()"
+      />
+    </label>
+    <div #list class="list" (scroll)="fetchNear(list)">
+      @for (customer of book.customers(); track customer._id) {
+        @let isChosen = draft.customer()?._id === customer._id;
+        <button type="button" [attr.aria-pressed]="isChosen" (click)="draft.customer.set(customer)">
+          <span class="name">{{ nameOf(customer) }}</span>
+          <span class="figures">{{ customer.tel || '-' }}</span>
+          <app-line-icon [name]="isChosen ? 'check' : ''" />
+        </button>
+      } @empty {
+        @if (hasFailed()) {
+          <app-empty-state kind="people" size="sm" [title]="'ERRORS.NETWORK' | translate">
+            <button type="button" class="btn btn-primary" (click)="find(field.value)">
+              {{ 'COMMON.REFRESH' | translate }}
+            </button>
+          </app-empty-state>
+        } @else if (!book.isLoading()) {
+          <app-empty-state
+            kind="people"
+            size="sm"
+            [title]="'ORDERS_V2.PAYMENT_MODAL.CARI_EMPTY' | translate"
+          />
+        }
+      }
+      @if (book.isLoading()) {
+        <p class="loading" role="status">
+          <span class="spinner"></span>
+          {{ 'ORDERS_V2.PAYMENT_MODAL.CARI_LOADING' | translate }}
+        </p>
+      }
+    </div>
+  `,
+  styleUrl: './account-picker.component.css',
+  hostDirectives: [ArrowKeysDirective],
+})
+export class AccountPickerComponent {
+  protected readonly draft = inject(PaymentDraft);
+  protected readonly book = inject(CustomerService);
+  protected readonly nameOf = customerName;
+
+  protected readonly hasFailed = signal(false);
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  /** Changes with every letter: an answer to a text of before chooses nobody. */
+  private texts = 0;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(this.timer);
+      this.texts++;
+    });
+    void this.find('');
+  }
+
+  protected type(text: string): void {
+    this.draft.customer.set(null);
+    this.texts++;
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => void this.find(text), TYPING_MS);
+  }
+
+  protected async find(search: string): Promise<void> {
+    const text = ++this.texts;
+    this.hasFailed.set(false);
+    const isFound = await this.book.getCustomers({ search, customer_type: 'cariUser', limit: 10 }).then(
+      () => true,
+      () => false,
+    );
+    if (text !== this.texts) return;
+    this.hasFailed.set(!isFound);
+    // The first of all customers owes nothing only because he stands first.
+    if (search.trim()) this.draft.customer.set(this.book.customers()[0] ?? null);
+  }
+
+  protected fetchNear({ scrollHeight, scrollTop, clientHeight }: HTMLElement): void {
+    if (scrollHeight - scrollTop - clientHeight > NEAR_PX) return;
+    this.book.fetchMore().catch(() => undefined); // Scrolling on asks again.
+  }
+}

@@ -1,0 +1,48 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { roundMoney } from '../../core/formats/round-money';
+import { TranslatePipe } from '../../core/languages/translations';
+import { NumKeypadComponent } from '../../shell/keypad/num-keypad.component';
+import { groupThousands } from './cash';
+import { PaymentDraft } from './payment-draft';
+
+/** Any amount, as the guests say it. */
+@Component({
+  selector: 'app-amount-entry',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [AppCurrencyPipe, NumKeypadComponent, TranslatePipe],
+  template: `
+    <p class="row" [class.over]="over()">
+      <span>
+        @if (over(); as over) {
+          {{ 'ORDERS_V2.PAYMENT_MODAL.TOO_MUCH' | translate }}
+          <span class="figures">{{ over | appCurrency }}</span>
+        } @else {
+          {{ 'ORDERS_V2.PAYMENT_MODAL.THIS_PAYMENT' | translate }}
+        }
+      </span>
+      <output class="figures" [style.--digits]="typed().length + 1">
+        {{ typed() }}<span class="symbol">{{ symbol() }}</span>
+      </output>
+    </p>
+    <div class="quick">
+      <button type="button" class="btn btn-large" (click)="draft.enterAmount(draft.left())">
+        {{ 'ORDERS_V2.PAYMENT_MODAL.QUICK_REST' | translate }}
+      </button>
+      <button type="button" class="btn btn-large" (click)="draft.enterAmount(draft.left() / 2)">
+        {{ 'ORDERS_V2.PAYMENT_MODAL.QUICK_HALF' | translate }}
+      </button>
+    </div>
+    <app-num-keypad (key)="draft.typeAmount($event)" />
+  `,
+  styleUrl: './amount-entry.component.css',
+})
+export class AmountEntryComponent {
+  protected readonly draft = inject(PaymentDraft);
+  protected readonly symbol = inject(CurrencyStateService).currency;
+
+  protected readonly typed = computed(() => groupThousands(this.draft.amountText()) || '0');
+  /** By how much it is more than what is left to pay. */
+  protected readonly over = computed(() => Math.max(0, roundMoney(this.draft.amount() - this.draft.left())));
+}

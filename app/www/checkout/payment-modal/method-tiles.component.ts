@@ -1,0 +1,62 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { PaymentGroup } from '../../checks/payment-methods';
+import { TranslatePipe } from '../../core/languages/translations';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { LineIconName } from '../../shell/drawings/line-icons';
+import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
+import { PaymentMethodsService } from '../payment-methods.service';
+import { MethodTile, methodTiles, tileHint } from './method-tiles';
+import { PaymentDraft } from './payment-draft';
+
+const ICONS: Record<PaymentGroup, LineIconName> = {
+  cash: 'cash',
+  card: 'card',
+  meal: 'meal-card',
+  online: 'globe',
+  bank: 'bank',
+  other: 'others',
+};
+
+/** With what it is paid. */
+@Component({
+  selector: 'app-method-tiles',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [LineIconComponent, TranslatePipe],
+  template: `
+    @for (tile of tiles(); track tile.group) {
+      <button
+        type="button"
+        class="choice"
+        [attr.aria-pressed]="isChosen(tile)"
+        (click)="draft.pickTile(tile)"
+      >
+        <app-line-icon class="art" [name]="icons[tile.group]" />
+        <span class="name">
+          {{ 'ORDERS_V2.PAYMENT_MODAL.TILE.' + tile.group.toUpperCase() | translate }}
+        </span>
+        <span class="hint">{{ hintOf(tile) }}</span>
+      </button>
+    } @empty {
+      <p class="text-muted">{{ 'ORDERS_V2.PAYMENT_MODAL.NO_ACTIVE_METHOD' | translate }}</p>
+    }
+  `,
+  styleUrls: ['./choices.css', './method-tiles.component.css'],
+  hostDirectives: [ArrowKeysDirective],
+})
+export class MethodTilesComponent {
+  protected readonly draft = inject(PaymentDraft);
+  private readonly methods = inject(PaymentMethodsService);
+  protected readonly icons = ICONS;
+
+  protected readonly tiles = computed(() => methodTiles(this.draft.methods()));
+
+  protected isChosen({ methods }: MethodTile): boolean {
+    return methods.some((method) => method === this.draft.method());
+  }
+
+  protected hintOf({ methods }: MethodTile): string {
+    const chosen = methods.find((method) => method === this.draft.method());
+    const labels = methods.map((method) => this.methods.getDisplayLabel(method));
+    return tileHint(labels, chosen && this.methods.getDisplayLabel(chosen));
+  }
+}

@@ -1,0 +1,237 @@
+import { Injectable, computed, effect, inject, linkedSignal, signal } from '@angular/core';
+import { BasketService } from '../../basket/basket.service';
+import { CheckTotals } from '../../basket/check-totals.service';
+import { PartialPayableUnit, selectedUnitsTotal } from '../../checks/payable-units';
+import { PaymentMethod } from '../../checks/payment-methods';
+import { getOnlineOrderPaymentMethodIndex } from '../../checks/platforms/platform-desk';
+import { roundMoney } from '../../core/formats/round-money';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { Customer } from '../../customer-book/customer';
+import {
+  KeypadKey,
+  editKeypadText,
+  formatKeypadAmount,
+  parseKeypadAmount,
+} from '../../shell/keypad/keypad-text';
+import { TableService } from '../../tables/desks/table.service';
+import { Payment } from '../payment';
+import { PaymentMethodsService } from '../payment-methods.service';
+import { MethodTile } from './method-tiles';
+import { DraftFacts, Step, WHATS, What, isPrimaryReady, primaryKind } from './primary-button';
+import { Share, nextShare, paysOf, sharesTotal, splitAmong } from './shares';
+
+/** What the open desk owes at this moment. */
+interface Owing {
+  owed: number;
+  paidOnline: number;
+  units: readonly PartialPayableUnit[];
+  /** Nobody has closed the check. */
+  isOpen: boolean;
+}
+
+/** So long a tap still belongs to what stood there before. */
+const UNSETTLED_MS = 800;
+
+/** A payment as it comes together in its window: what is owed, and what the person has chosen so far. */
+@Injectable()
+export class PaymentDraft {
+  private readonly tables = inject(TableService);
+  private readonly totals = inject(CheckTotals);
+  private readonly basket = inject(BasketService);
+  private readonly settings = inject(RestSettingsService);
+  readonly methods = inject(PaymentMethodsService).enabledPaymentMethods;
+
+  readonly deskName = this.tables.selectedTable()?.name || '-';
+  /** The payment is on its way. */
+  readonly isPaying = signal(false);
+
+  private readonly owing = linkedSignal<Owing | null, Owing>({
+    // What changes while a payment is on its way is its own doing, and would only flicker.
+    source: () => (this.isPaying() ? null : this.readOwing()),
+    computation: (now, before) => now ?? before!.value,
+  });
+  readonly owed = computed(() => this.owing().owed);
+  readonly paidOnline = computed(() => this.owing().paidOnline);
+  readonly units = computed(() => this.owing().units);
+  readonly isOpen = computed(() => this.owing().isOpen);
+  /** What was owed until another till, a guest's phone or the kitchen changed it; null when nobody has. */
+  readonly owedBefore = linkedSignal<number, number | null>({
+    source: this.owed,
+    computation: (_, before) => before?.source ?? null,
+  });
+  private readonly isUnsettled = signal(false);
+
+  readonly what = signal<What>('all');
+  private readonly path = signal<readonly Step[]>([]);
+  readonly step = computed(() => this.path().at(-1) ?? 'main');
+  readonly method = signal(this.likelyMethod());
+  /** The tile whose methods are shown one by one. */
+  readonly tile = signal<MethodTile | null>(null);
+
+  readonly people = signal(Math.max(2, Math.round(this.tables.selectedTable()?.adisyon.kuver ?? 0)));
+  readonly amountText = signal('');
+  readonly shares = signal<readonly Share[]>([]);
+  readonly added = computed(() => sharesTotal(this.shares()));
+  readonly left = computed(() => Math.max(0, roundMoney(this.owed() - this.added())));
+
+  private readonly chosen = signal<ReadonlySet<string>>(new Set());
+  /** Those that somebody else has paid meanwhile are gone. */
+  readonly chosenUnits = computed(() =>
+    this.units().filter(({ selectionKey }) => this.chosen().has(selectionKey)),
+  );
+
+  readonly customer = signal<Customer | null>(null);
+
+  /** What the next payment takes. */
+  readonly amount = computed(() => {
+    switch (this.what()) {
+      case 'split':
+        return nextShare(this.owed(), this.people(), this.shares());
+      case 'amount':
+        return parseKeypadAmount(this.amountText()) ?? 0;
+      case 'items':
+        // Guests who pay by phone pay for no line in particular.
+        return Math.min(selectedUnitsTotal(this.units(), this.chosenKeys()) ?? 0, this.owed());
+      default:
+        return this.owed();
+    }
+  });
+
+  /** Where a guest has paid a part by phone, no line says what is left. */
+  readonly whats = computed(() =>
+    WHATS.filter((what) => what !== 'items' || !this.paidOnline() || this.what() === 'items'),
+  );
+
+  private readonly facts = computed<DraftFacts>(() => ({
+    what: this.what(),
+    step: this.step(),
+    hasMethod: !!this.method(),
+    owed: this.owed(),
+    added: this.added(),
+    amount: this.amount(),
+    hasCustomer: !!this.customer(),
+  }));
+  readonly primary = computed(() => primaryKind(this.facts()));
+  readonly isReady = computed(
+    () => isPrimaryReady(this.facts()) && this.isOpen() && !this.isPaying() && !this.isUnsettled(),
+  );
+
+  /** The guest scans the business's own code, and the money is looked for in the bank's application. */
+  readonly bankQrUrl = computed(() =>
+    this.method()?.key === 'havale' ? this.settings.getBankQrUrl().trim() : '',
+  );
+
+  constructor() {
+    effect((onCleanup) => {
+      if (this.owedBefore() === null) return;
+      this.isUnsettled.set(true);
+      const timer = setTimeout(() => this.isUnsettled.set(false), UNSETTLED_MS);
+      onCleanup(() => clearTimeout(timer));
+    });
+  }
+
+  setWhat(what: What): void {
+    if (what === this.what() && this.step() === 'main') return;
+    this.what.set(what);
+    this.path.set([]);
+    this.amountText.set('');
+    if (what === 'all') this.method.set(this.likelyMethod());
+  }
+
+  go(step: Step): void {
+    this.path.update((path) => [...path, step]);
+  }
+
+  back(): void {
+    this.path.update((path) => path.slice(0, -1));
+  }
+
+  pickTile(tile: MethodTile): void {
+    this.tile.set(tile);
+    const method = this.method();
+    const isSingle = tile.methods.length === 1;
+    // Under the brands of meal cards nobody expects a button that takes cash.
+    if (!method || !tile.methods.includes(method)) this.method.set(isSingle ? tile.methods[0] : null);
+    if (!isSingle) return this.go('brands');
+    if (tile.group === 'cash' && this.what() !== 'amount') this.go('cash');
+  }
+
+  splitAmong(people: number): void {
+    this.people.set(splitAmong(people, this.shares()));
+  }
+
+  typeAmount(key: KeypadKey): void {
+    this.amountText.update((text) => editKeypadText(text, key));
+  }
+
+  enterAmount(amount: number): void {
+    this.amountText.set(formatKeypadAmount(roundMoney(amount)));
+  }
+
+  /** Adds the payment of one guest to those that pay the check together. */
+  addShare(): void {
+    const method = this.method();
+    if (!method) return;
+    const share = { method: method.index, amount: this.amount() };
+    this.shares.update((shares) => [...shares, share]);
+    this.method.set(null);
+    this.amountText.set('');
+    this.path.set([]);
+  }
+
+  removeShare(at: number): void {
+    this.shares.update((shares) => shares.filter((_, i) => i !== at));
+    this.amountText.set('');
+  }
+
+  chooseUnits(keys: readonly string[]): void {
+    this.chosen.update((chosen) => new Set([...chosen, ...keys]));
+  }
+
+  dropUnits(keys: readonly string[]): void {
+    this.chosen.update((chosen) => new Set([...chosen].filter((key) => !keys.includes(key))));
+  }
+
+  /** As the person has confirmed it. */
+  payment(): Payment {
+    const sum = this.amount();
+    const whole: Payment = {
+      from: 'dialog',
+      pays: { [this.method()?.index ?? 0]: sum },
+      sum,
+      part: null,
+      accountId: '',
+    };
+    switch (this.what()) {
+      case 'all':
+        return whole;
+      case 'items':
+        return { ...whole, part: { selectionKeys: this.chosenKeys(), remaining: null, discount: null } };
+      case 'cari':
+        return { ...whole, pays: {}, accountId: this.customer()?._id ?? '' };
+      default:
+        return { ...whole, pays: paysOf(this.shares()), sum: this.added() };
+    }
+  }
+
+  private chosenKeys(): string[] {
+    return this.chosenUnits().map(({ selectionKey }) => selectionKey);
+  }
+
+  private readOwing(): Owing {
+    const { totals } = this;
+    return {
+      owed: totals.remainingTotal(),
+      paidOnline: roundMoney(totals.qrOnlinePaid() + totals.platformPaidPart()),
+      units: totals.payableUnits(),
+      isOpen: this.basket.basketItems().length > 0,
+    };
+  }
+
+  /** What most guests pay with; the guest of a platform has told it. */
+  private likelyMethod(): PaymentMethod | null {
+    const desk = this.tables.selectedTable();
+    const wanted = desk && getOnlineOrderPaymentMethodIndex(desk);
+    return this.methods().find(({ index }) => index === wanted) ?? this.methods()[0] ?? null;
+  }
+}

@@ -1,0 +1,124 @@
+import { inputBinding, outputBinding } from '@angular/core';
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { Desk } from '../../checks/desk';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { TableService } from '../../tables/desks/table.service';
+import { Payment } from '../payment';
+import { PaymentModalComponent } from './payment-modal.component';
+
+let bed: ServerBed;
+let tables: TableService;
+let desk: Desk;
+let modal: ComponentFixture<PaymentModalComponent>;
+const pay = vi.fn<(payment: Payment) => Promise<boolean>>();
+const closed = vi.fn();
+
+beforeEach(async () => {
+  vi.resetAllMocks();
+  pay.mockResolvedValue(false);
+  bed = await serverBed();
+  tables = TestBed.inject(TableService);
+  const [room] = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${room._id}`);
+  const { _id } = desks.find(({ status }) => status === 0)!;
+  const items = [{ _id: 'pide', name: 'Pide', price: 50, kdv: 10, count: 2, unique_id: 'a' }];
+  await bed.ask('/order/create', { desk_id: _id, items, kuver: 3 });
+  desk = (await tables.setSelectedTable(_id))!;
+  modal = TestBed.createComponent(PaymentModalComponent, {
+    bindings: [inputBinding('pay', () => pay), outputBinding('closed', closed)],
+  });
+  await modal.whenStable();
+});
+
+const text = () => document.querySelector('.app-window')!.textContent.replace(/\s+/g, ' ');
+const primary = () => document.querySelector<HTMLButtonElement>('footer .btn-primary')!;
+
+async function tap(name: string): Promise<void> {
+  const buttons = [...document.querySelectorAll<HTMLElement>('.app-window button')];
+  buttons.find(({ textContent }) => textContent.includes(name))!.click();
+  await modal.whenStable();
+}
+
+async function type(...keys: string[]): Promise<void> {
+  for (const key of keys) {
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+    await modal.whenStable();
+  }
+}
+
+it('keeps what was typed until the money is booked, and closes then', async () => {
+  await tap('WHAT.SPLIT');
+  await tap('TILE.CASH');
+  await type('5', '0');
+  expect(text()).toContain('CHANGE ₺16,67');
+  // Once for each of three guests: the cash, a card and cash again.
+  await type('Enter');
+  await tap('TILE.CARD');
+  await type('Enter');
+  await tap('TILE.CASH');
+  await type('Enter', 'Enter');
+  const shares = { pays: { 0: 66.67, 1: 33.33 }, sum: 100, part: null, accountId: '' };
+  expect(pay.mock.calls).toEqual([[{ from: 'dialog', ...shares }]]);
+  expect(closed).not.toHaveBeenCalled();
+  pay.mockResolvedValue(true);
+  await type('Enter');
+  expect(pay.mock.calls[1]).toEqual(pay.mock.calls[0]);
+  expect(closed).toHaveBeenCalledOnce();
+});
+
+it('follows what a guest pays by phone, and takes no tap that was meant for the sum before', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  await bed.control('guests/pay', { desk: desk._id, amount: 30 });
+  await tables.refreshSelectedTable();
+  await modal.whenStable();
+  expect(text()).toContain('SUMMARY_REMAINING₺70,00');
+  expect(text()).toContain('PAYMENT_MODAL.CHANGED');
+  expect(text()).not.toContain('WHAT.ITEMS');
+  await type('Enter');
+  expect(pay).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1000);
+  await modal.whenStable();
+  await type('Enter');
+  expect(pay.mock.lastCall![0]).toMatchObject({ pays: { 0: 70 }, sum: 70 });
+});
+
+it('goes back a step before it closes, and closes on nobody while the money is under way', async () => {
+  await tap('TILE.CASH');
+  await type('Escape');
+  expect(closed).not.toHaveBeenCalled();
+  const { promise, resolve } = Promise.withResolvers<boolean>();
+  pay.mockReturnValue(promise);
+  await type('Enter', 'Enter');
+  expect(pay).toHaveBeenCalledOnce();
+  resolve(false);
+  await vi.waitFor(() => expect(primary().ariaBusy).toBe('false'));
+  await type('Escape');
+  expect(closed).toHaveBeenCalledOnce();
+});
+
+it('charges nobody whom a search has not found yet', async () => {
+  await tap('WHAT.CARI');
+  await vi.waitFor(() => expect(text()).toContain('Ayşe Yılmaz'));
+  expect(primary().disabled).toBe(true);
+  await tap('Ayşe Yılmaz');
+  const search = document.querySelector<HTMLInputElement>('.app-window input')!;
+  search.value = 'mehmet';
+  search.dispatchEvent(new Event('input'));
+  await modal.whenStable();
+  expect(primary().disabled).toBe(true);
+  await vi.waitFor(() => expect(primary().disabled).toBe(false));
+  expect(text()).toContain('SELECTED_CUSTOMERMehmet Yılmaz');
+  await type('Enter');
+  expect(pay.mock.lastCall![0]).toMatchObject({ pays: {}, sum: 100, accountId: expect.any(String) });
+});
+
+it('looks for a bank transfer before it counts as paid', async () => {
+  bed.set({ havale_qr_url: 'https://bank.test/qr.png' });
+  await tap('TILE.BANK');
+  await type('Enter');
+  expect(text()).toContain('BANK_CONFIRM_NOTE');
+  expect(pay).not.toHaveBeenCalled();
+  await tap('BANK_RECEIVED');
+  expect(pay.mock.lastCall![0]).toMatchObject({ pays: { 16: 100 } });
+});

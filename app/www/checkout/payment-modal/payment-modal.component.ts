@@ -1,0 +1,171 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  afterRenderEffect,
+  computed,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { formatAppCurrency } from '../../core/formats/app-number';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { LayoutService } from '../../shell/layout/layout.service';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
+import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
+import { WindowComponent } from '../../shell/window/window.component';
+import { Payment } from '../payment';
+import { PaymentMethodsService } from '../payment-methods.service';
+import { SaleGuard } from '../sale-guard.service';
+import { AccountPickerComponent } from './account-picker.component';
+import { AmountEntryComponent } from './amount-entry.component';
+import { BankTransferComponent } from './bank-transfer.component';
+import { CashGivenComponent } from './cash-given.component';
+import { ItemPickerComponent } from './item-picker.component';
+import { MethodBrandsComponent } from './method-brands.component';
+import { MethodTilesComponent } from './method-tiles.component';
+import { PaymentDraft } from './payment-draft';
+import { PaymentSharesComponent } from './payment-shares.component';
+import { PaymentSummaryComponent } from './payment-summary.component';
+import { PrimaryKind, Step } from './primary-button';
+import { SplitPeopleComponent } from './split-people.component';
+
+const TITLES: Record<Exclude<Step, 'brands'>, string> = {
+  main: 'ORDERS_V2.PAYMENT_MODAL.TITLE',
+  method: 'ORDERS_V2.PAYMENT_MODAL.HOW',
+  cash: 'ORDERS_V2.PAYMENT_MODAL.TILE.CASH',
+  bank: 'ORDERS_V2.PAYMENT_MODAL.TILE.BANK',
+};
+
+const LABELS: Record<PrimaryKind, string> = {
+  choose: 'ORDERS_V2.PAYMENT_MODAL.PRIMARY_CHOOSE',
+  next: 'ORDERS_V2.PAYMENT_MODAL.PRIMARY_NEXT',
+  pay: 'ORDERS_V2.PAYMENT_MODAL.PRIMARY_PAY',
+  add: 'ORDERS_V2.PAYMENT_MODAL.PRIMARY_ADD',
+  cari: 'ORDERS_V2.PAYMENT_MODAL.PRIMARY_CARI',
+  received: 'ORDERS_V2.PAYMENT_MODAL.BANK_RECEIVED',
+  complete: 'ORDERS_V2.PAYMENT_MODAL.COMPLETE',
+};
+
+/**
+ * Asks what is paid and how, and hands it to `pay`. It stays with everything that was typed until that says yes. The sums
+ * are those of the open desk, also when somebody else pays a part of them meanwhile.
+ */
+@Component({
+  selector: 'app-payment-modal',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    AccountPickerComponent,
+    AmountEntryComponent,
+    BankTransferComponent,
+    CashGivenComponent,
+    CloseButtonComponent,
+    IconButtonComponent,
+    ItemPickerComponent,
+    MethodBrandsComponent,
+    MethodTilesComponent,
+    PaymentSharesComponent,
+    PaymentSummaryComponent,
+    SplitPeopleComponent,
+    TranslatePipe,
+    WindowComponent,
+    WindowHeaderComponent,
+  ],
+  templateUrl: './payment-modal.component.html',
+  styleUrl: './payment-modal.component.css',
+  providers: [PaymentDraft],
+  host: { '(document:keydown)': 'confirmByKey($event)', '(document:click)': 'leaveChoice($event)' },
+})
+export class PaymentModalComponent {
+  protected readonly draft = inject(PaymentDraft);
+  protected readonly isSheet = inject(LayoutService).isSheet;
+  private readonly methods = inject(PaymentMethodsService);
+  private readonly guard = inject(SaleGuard);
+  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly translations = inject(Translations);
+  private readonly destroyed = inject(DestroyRef);
+
+  /** Answers whether the money is booked; after a no the person knows why. */
+  readonly pay = input.required<(payment: Payment) => Promise<boolean>>();
+  readonly closed = output<void>();
+
+  private readonly work = viewChild.required<ElementRef<HTMLElement>>('work');
+
+  protected readonly view = computed(() => {
+    const step = this.draft.step();
+    if (step !== 'main') return step;
+    return this.draft.primary() === 'complete' ? 'complete' : this.draft.what();
+  });
+  protected readonly title = computed(() => {
+    const step = this.draft.step();
+    const tile = this.draft.tile()?.group ?? 'other';
+    return step === 'brands' ? `ORDERS_V2.PAYMENT_MODAL.TILE.${tile.toUpperCase()}` : TITLES[step];
+  });
+  /** Nobody has to wait here for a server that does not say whether it took the payment. */
+  protected readonly mayLeave = computed(() => !this.draft.isPaying() || !this.guard.saleBusy());
+  /** Guests have given money that is not booked yet: no key and no tap beside the window loses sight of it. */
+  protected readonly isKept = computed(() => !this.mayLeave() || this.draft.shares().length > 0);
+  protected readonly back = computed(() => {
+    const isFirst = this.draft.step() === 'main' || this.draft.isPaying();
+    return isFirst ? null : () => this.draft.back();
+  });
+
+  protected readonly primaryLabel = computed(() => {
+    const kind = this.draft.primary();
+    const method = this.draft.method();
+    const isShort = this.isSheet() && (kind === 'pay' || kind === 'add');
+    return this.translations.text(LABELS[kind] + (isShort ? '_SHORT' : ''), {
+      method: method && this.methods.getDisplayLabel(method),
+      amount: formatAppCurrency(this.draft.amount(), this.currency()),
+    });
+  });
+
+  constructor() {
+    afterRenderEffect(() => {
+      this.view();
+      const work = this.work().nativeElement;
+      work.scrollTop = 0;
+      // What had the focus has gone with the step before.
+      if (document.activeElement === document.body) work.focus({ preventScroll: true });
+    });
+  }
+
+  /** What the one filled button does. */
+  protected async confirm(): Promise<void> {
+    const { draft } = this;
+    if (!draft.isReady()) return;
+    const kind = draft.primary();
+    const isAdded = draft.what() === 'split' || draft.what() === 'amount';
+    if (kind === 'next') draft.go('method');
+    else if ((kind === 'add' || kind === 'pay') && draft.bankQrUrl()) draft.go('bank');
+    else if (kind === 'add' || (kind === 'received' && isAdded)) draft.addShare();
+    else await this.take();
+  }
+
+  protected confirmByKey(event: KeyboardEvent): void {
+    const isElsewhere = (event.target as Element).closest('input, button');
+    // A key that is held down has opened the window; under another window this one is inert.
+    if (event.key !== 'Enter' || event.repeat || isElsewhere || this.work().nativeElement.closest('[inert]'))
+      return;
+    event.preventDefault();
+    void this.confirm();
+  }
+
+  /** Once something is chosen, Enter goes on instead of choosing it again. */
+  protected leaveChoice(event: MouseEvent): void {
+    if ((event.target as Element).closest('[aria-pressed]'))
+      this.work().nativeElement.focus({ preventScroll: true });
+  }
+
+  private async take(): Promise<void> {
+    this.draft.isPaying.set(true);
+    const isPaid = await this.pay()(this.draft.payment());
+    if (this.destroyed.destroyed) return;
+    if (isPaid) this.closed.emit();
+    else this.draft.isPaying.set(false);
+  }
+}

@@ -1,0 +1,56 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { PaymentsTaken } from '../../basket/payments-taken.service';
+import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { TranslatePipe } from '../../core/languages/translations';
+import { customerName } from '../../customer-book/customer';
+import { HeroPatternComponent } from '../../shell/drawings/hero-pattern.component';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { LineIconName } from '../../shell/drawings/line-icons';
+import { LayoutService } from '../../shell/layout/layout.service';
+import { PaymentDraft } from './payment-draft';
+import { PaymentSharesComponent } from './payment-shares.component';
+import { What } from './primary-button';
+
+const ICONS: Record<What, LineIconName> = {
+  all: 'check',
+  split: 'users',
+  items: 'dining',
+  amount: 'keypad',
+  cari: 'ledger',
+};
+
+/** What is owed, and the choice of what is paid: a panel beside the steps, or above the first one on a phone. */
+@Component({
+  selector: 'app-payment-summary',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [AppCurrencyPipe, HeroPatternComponent, LineIconComponent, PaymentSharesComponent, TranslatePipe],
+  templateUrl: './payment-summary.component.html',
+  styleUrl: './payment-summary.component.css',
+  host: { '[class.sheet]': 'isSheet()', '[class.band]': '!isSheet()' },
+})
+export class PaymentSummaryComponent {
+  protected readonly draft = inject(PaymentDraft);
+  protected readonly isSheet = inject(LayoutService).isSheet;
+  private readonly payments = inject(PaymentsTaken);
+  protected readonly icons = ICONS;
+  protected readonly customerName = customerName;
+
+  protected readonly label = computed(() => {
+    const what = this.draft.what();
+    if (what === 'items') return 'ORDERS_V2.PAYMENT_MODAL.SUMMARY_SELECTED';
+    return `ORDERS_V2.PAYMENT_MODAL.${what === 'cari' ? 'SUMMARY_CARI' : 'SUMMARY_REMAINING'}`;
+  });
+  protected readonly isShared = computed(() => ['split', 'amount'].includes(this.draft.what()));
+  /** The last step shows them itself. */
+  protected readonly hasShares = computed(
+    () => this.isShared() && this.draft.shares().length > 0 && this.draft.primary() !== 'complete',
+  );
+  protected readonly sum = computed(() => {
+    if (this.draft.what() === 'items') return this.draft.amount();
+    return this.isShared() ? this.draft.left() : this.draft.owed();
+  });
+  /** The guests share the check by themselves, each from the own phone. */
+  protected readonly isSplitOnline = computed(
+    () => this.payments.deskPayments()?.payments.some(({ plan }) => plan?.kind === 'equal') ?? false,
+  );
+}

@@ -1,0 +1,37 @@
+import { roundMoney } from '../../core/formats/round-money';
+import { PaysMap } from '../payment';
+
+/** One of several payments that pay a check together; all of them are booked at once, at the end. */
+export interface Share {
+  /** The payment method. */
+  method: number;
+  amount: number;
+}
+
+export const MOST_PEOPLE = 30;
+
+export const sharesTotal = (shares: readonly Share[]): number =>
+  roundMoney(shares.reduce((sum, { amount }) => sum + amount, 0));
+
+/** Everybody pays the same, and the last one what is left, odd cents included. */
+export function nextShare(owed: number, people: number, shares: readonly Share[]): number {
+  const left = Math.max(0, roundMoney(owed - sharesTotal(shares)));
+  const waiting = Math.max(1, people - shares.length);
+  if (waiting === 1) return left;
+  const even = roundMoney(owed / people);
+  // The sum or the number of people may have changed since the first one paid: whoever still waits shares the rest.
+  const isEven = Math.abs(left - even * waiting) < people * 0.005 + 0.001;
+  return Math.min(left, isEven ? even : roundMoney(left / waiting));
+}
+
+/** Somebody still has to pay after those who have. */
+export const leastPeople = (shares: readonly Share[]): number => Math.max(2, shares.length + 1);
+
+export const splitAmong = (people: number, shares: readonly Share[]): number =>
+  Math.min(MOST_PEOPLE, Math.max(leastPeople(shares), people));
+
+export function paysOf(shares: readonly Share[]): PaysMap {
+  const pays: Record<string, number> = {};
+  for (const { method, amount } of shares) pays[method] = roundMoney((pays[method] ?? 0) + amount);
+  return pays;
+}

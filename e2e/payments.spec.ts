@@ -1,0 +1,104 @@
+import type { Page } from '@playwright/test';
+import { Backend, expect, pins, signIn, test, unlock } from './fixtures.ts';
+
+interface Booking {
+  desk_name: string;
+  kind: string;
+  pays: Record<string, number>;
+  customer_id?: string;
+}
+
+const table = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}\\b`) });
+const tap = (page: Page, ...names: (string | RegExp)[]) =>
+  names.reduce(
+    (before, name) =>
+      before.then(() => page.getByRole('dialog').last().getByRole('button', { name }).click()),
+    Promise.resolve(),
+  );
+
+async function booked(backend: Backend, desk: string): Promise<unknown[]> {
+  const { bookings } = await backend.control<{ bookings: Booking[] }>('ledger');
+  return bookings
+    .filter(({ desk_name }) => desk_name === desk)
+    .map(({ kind, pays, customer_id }) => [kind, pays, !!customer_id]);
+}
+
+test('each way to pay comes to what the table owes', async ({ page, backend }) => {
+  await signIn(page);
+  await unlock(page, pins.cashier);
+
+  const ways: [name: string, pay: () => Promise<void>, bookings: unknown[]][] = [
+    [
+      'all of it, in cash',
+      async () => {
+        await tap(page, /^Cash$/);
+        await page.keyboard.type('1000');
+        await expect(page.getByRole('dialog')).toContainText('Change ₺410.00');
+        await page.keyboard.press('Enter');
+      },
+      [['all', { 0: 590 }, false]],
+    ],
+    [
+      'three people',
+      async () => {
+        await tap(page, 'Split by people', 'One more', /^Card/, /^Add ₺196.67 by/);
+        await tap(page, /^Meal card/, /^Pluxee$/, 'Add ₺196.67 by Pluxee');
+        await tap(page, /^Card/, /^Add ₺196.66 by/);
+        await tap(page, 'Complete payment');
+      },
+      [['all', { 1: 393.33, 3: 196.67 }, false]],
+    ],
+    [
+      'any amount',
+      async () => {
+        await tap(page, 'Enter amount');
+        await page.keyboard.type('100,5');
+        await tap(page, /^Bank transfer/, /^Add ₺100.50 by/, 'All remaining', /^Cash/, /^Add ₺489.50 by/);
+        await tap(page, 'Complete payment');
+      },
+      [['all', { 0: 489.5, 16: 100.5 }, false]],
+    ],
+    [
+      'on account',
+      async () => {
+        await tap(page, /^Account/);
+        await page.getByRole('dialog').getByRole('searchbox').fill('ayşe');
+        await expect(page.getByRole('dialog')).toContainText(/Selected Customer\s*Ayşe Yılmaz/);
+        await tap(page, 'Charge to account');
+      },
+      [['all', { 99: 590 }, true]],
+    ],
+  ];
+  const before: unknown[] = [];
+  for (const [name, pay, bookings] of ways)
+    await test.step(name, async () => {
+      await backend.control('guests/order', { desk: 'Masa 2', order: [[1, 'Adana Kebap']] });
+      await table(page, 'Masa 2').filter({ hasText: '590' }).click();
+      await page.getByRole('button', { name: 'Other', exact: true }).click();
+      await pay();
+      await expect(table(page, 'Masa 2')).toContainText('Empty');
+      before.push(...bookings);
+      expect(await booked(backend, 'Masa 2')).toEqual(before);
+    });
+});
+
+test('some guests pay for what they had, and the others stay', async ({ page, backend }) => {
+  await signIn(page);
+  await unlock(page, pins.cashier);
+  await table(page, 'Masa 1').click();
+  await page.getByRole('button', { name: 'Other', exact: true }).click();
+  await tap(page, 'Pick items', /^Ayran/, /^Mercimek/, /^Mercimek/, 'One less: Mercimek Çorbası');
+  await tap(page, /^How is it paid/, /^Card/, /^Take ₺255.00 by/);
+
+  // Whoever does not say who stays has not paid, and finds everything as it was.
+  await page
+    .getByRole('dialog', { name: 'How many guests stay?' })
+    .getByRole('button', { name: 'Close' })
+    .click();
+  await expect(page.getByRole('dialog')).toHaveCount(1);
+  expect(await booked(backend, 'Masa 1')).toEqual([]);
+  await tap(page, /^Take ₺255.00 by/, 'OK');
+  await expect(page.getByRole('dialog')).toBeHidden();
+  expect(await booked(backend, 'Masa 1')).toEqual([['partial', { 1: 255 }, false]]);
+  await expect(page.locator('app-basket-summary')).toContainText('Remaining ₺1,590.50');
+});
