@@ -18,7 +18,7 @@ export const lines: Routes<BusinessCall> = {
   [`PATCH ${line}/price`]: (call) => {
     const { price, permissions, save_permanent, menu_price } = call.body;
     checkPrice(price, permissions);
-    const answer = change(call, (item) => {
+    const answer = changeOpen(call, (item) => {
       item['old_price'] = item.taxed_price ?? item.price;
       item['changed_price'] = true;
       setPrice(item, price as number);
@@ -36,10 +36,10 @@ export const lines: Routes<BusinessCall> = {
     change(call, (item) => (item['onden'] = call.body['onden'] ?? !item['onden'])),
 
   [`PATCH ${line}/alternate`]: (call) =>
-    change(call, (item) => (item['alternate'] = item['selected_alternate'] = call.body['alternate'])),
+    changeOpen(call, (item) => (item['alternate'] = item['selected_alternate'] = call.body['alternate'])),
 
   [`PATCH ${line}/extras`]: (call) =>
-    change(call, (item) => {
+    changeOpen(call, (item) => {
       const { price, ...options } = call.body;
       Object.assign(item, options);
       if (typeof price !== 'number') return;
@@ -54,7 +54,7 @@ export const lines: Routes<BusinessCall> = {
   [`POST ${line}/bekle`]: (call) => change(call, (item) => Object.assign(item, { mars: false, bekle: true })),
 
   [`POST ${line}/ikram`]: (call) =>
-    change(call, (item) => {
+    changeOpen(call, (item) => {
       const { ikram_note, permissions, user } = call.body;
       if ((permissions as Fields | undefined)?.['urun_ikram'] === false) throw new Refusal('urun_ikram');
       if (item.ikram) throw new Refusal('ALREADY_TREAT');
@@ -67,7 +67,7 @@ export const lines: Routes<BusinessCall> = {
   [`POST ${line}/reorder`]: (call) => {
     const { check, item } = lineOf(call);
     const again = structuredClone({ ...item, unique_id: newId(), _created_at: new Date().toISOString() });
-    check.items.push({ ...again, user: call.body['user'], mars: false, bekle: false });
+    check.items.push({ ...again, user: call.body['user'], mars: false, bekle: false, is_paid: false });
     return answerFor(call, check, again);
   },
 
@@ -99,7 +99,7 @@ export const lines: Routes<BusinessCall> = {
   /** The line stays on the check, crossed out, with all that belongs to it; a divider just goes. */
   [`DELETE ${line}`]: (call) => {
     const { reason, user, approval_references } = call.body;
-    const { check, item } = lineOf(call);
+    const { check, item } = openLineOf(call);
     if (!reason) throw new Refusal('DELETE_REASON_REQUIRED');
     if (item['is_children']) throw new Refusal('MEAL_CHILD_DELETE_BLOCKED');
     const { channels, given } = call.server.state.deleteApprovals;
@@ -117,11 +117,13 @@ export const lines: Routes<BusinessCall> = {
 /** Every SMS of this server has the same code. */
 const smsCode = '123456';
 
-function change(call: BusinessCall, how: (item: Line) => unknown) {
-  const { check, item } = lineOf(call);
+function change(call: BusinessCall, how: (item: Line) => unknown, { check, item } = lineOf(call)) {
   how(item);
   return answerFor(call, check, item);
 }
+
+/** Of what is paid nothing changes that costs money. */
+const changeOpen = (call: BusinessCall, how: (item: Line) => unknown) => change(call, how, openLineOf(call));
 
 function answerFor({ path, announce }: BusinessCall, check: Check, item: Line) {
   sumUp(check);
@@ -131,9 +133,17 @@ function answerFor({ path, announce }: BusinessCall, check: Check, item: Line) {
 
 function lineOf({ business, path }: BusinessCall): { check: Check; item: Line } {
   const check = deskOf(business, path['desk']).adisyon;
-  const item = check?.items.find((one) => (isActive(one) || one.cizgi) && hasKey(check, one, path['key']));
+  const item = check?.items.find(
+    (one) => !one.canceled && !one['deleted'] && hasKey(check, one, path['key']),
+  );
   if (!check || !item) throw new Refusal('NO_ITEM');
   return { check, item };
+}
+
+function openLineOf(call: BusinessCall): { check: Check; item: Line } {
+  const line = lineOf(call);
+  if (!isActive(line.item) && !line.item.cizgi) throw new Refusal('ITEM_NOT_EDITABLE');
+  return line;
 }
 
 function checkPrice(price: unknown, permissions: unknown): void {

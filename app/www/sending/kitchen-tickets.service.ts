@@ -81,9 +81,9 @@ export class KitchenTickets {
   }
 
   async printCancelTickets(desk: Desk, lines: readonly ServerRecord[], reason = ''): Promise<void> {
+    const items = this.takeBack(desk, collectPrintableOrderItems(lines));
     if (isDemoId(desk._id) || this.settings.shouldSkipCancelPrint()) return;
-    const head = { ...this.headOf(desk), note: reason.trim() };
-    await this.printing.print('cancel', collectPrintableOrderItems(lines), head);
+    await this.printing.print('cancel', items, { ...this.headOf(desk), note: reason.trim() });
   }
 
   /** The items say in their `detailLines` what they are now. */
@@ -102,6 +102,20 @@ export class KitchenTickets {
   /** The next session may be another business's. What stands on the device waits for this one. */
   forgetSession(): void {
     this.orders.set([]);
+  }
+
+  /** Nobody has to decide any more about what is cancelled. Gives what a kitchen may have heard of. */
+  private takeBack(desk: Desk, items: readonly PrintableOrderItem[]): PrintableOrderItem[] {
+    const without = (list: readonly PrintableOrderItem[], gone: readonly PrintableOrderItem[]) =>
+      list.filter((item) => !gone.some(({ unique_id }) => unique_id === item.unique_id));
+    let heard = [...items];
+    for (const held of this.heldOf(desk._id)) {
+      const left = without(held.items, items);
+      if (held.waits === 'money') heard = without(heard, held.items);
+      if (!left.length) this.drop(held.id);
+      else if (left.length < held.items.length) this.change(held.id, { items: left });
+    }
+    return heard;
   }
 
   private async print(id: string, known: Desk | null): Promise<void> {

@@ -82,6 +82,8 @@ export abstract class RestSettingsReader {
   readonly getAllowPriceChange = this.flag('siparis_fiyat_degistir', true);
   readonly getPriceChangeOnce = this.flag('urun_fiyat_bir_kere_degis');
   readonly getSaveBasketPricePermanent = this.flag('sepet_fiyat_kalici_kaydet');
+  /** Whether the ingredients of a deleted dish go back on the shelf. */
+  readonly shouldAskInventoryOnDelete = this.flag('recete_silme_envanter');
   readonly shouldAskKuver = () => !this.isCosmetics() && this.readBooleanSetting('kuver_sor', true);
   /** Whoever has sent an order or closed a table types the PIN again. */
   readonly shouldLockAfterOrder = this.flag('siparis_sonrasi_kilitle');

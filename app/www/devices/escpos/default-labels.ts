@@ -54,6 +54,7 @@ export const DEFAULT_RECEIPT_LABELS = {
   TICKET_ITEM_CHANGE: 'Urun degisikligi',
   STATUS_CANCELLED: 'IPTAL',
   STATUS_CHANGED: 'DEGISIKLIK',
+  STATUS_MARS: 'MARSLA',
   PLATFORM_CANCELLED: '{{platform}} siparisi iptal edildi',
 
   DAILY_TITLE: 'GUNSONU RAPORU',

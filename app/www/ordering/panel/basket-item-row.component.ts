@@ -52,12 +52,15 @@ import { AddToBasketButtonComponent } from './add-to-basket-button.component';
 export class BasketItemRowComponent {
   private readonly basket = inject(BasketService);
   private readonly settings = inject(RestSettingsService);
+  protected readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly item = input.required<DisplayBasketItem<BasketItem>>();
   /** A guest is paying for it with the own phone right now. */
   readonly isPaying = input(false);
   readonly canDelete = input(false);
   readonly remove = output<void>();
+  /** Somebody wants to do something with the line. */
+  readonly opened = output<HTMLElement>();
 
   private readonly front = viewChild.required<ElementRef<HTMLElement>>('front');
   private readonly behind = viewChild<ElementRef<HTMLElement>>('behind');

@@ -12,6 +12,7 @@ import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { CheckTotals } from '../../basket/check-totals.service';
 import { PaymentsTaken } from '../../basket/payments-taken.service';
+import { DisplayBasketItem } from '../../checks/display-basket';
 import { getMergedUniqueIds, isDivider } from '../../checks/line-flags';
 import { Checkout } from '../../checkout/checkout.service';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
@@ -22,9 +23,13 @@ import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { OrderSending } from '../../sending/order-sending.service';
 import { LayoutService } from '../../shell/layout/layout.service';
+import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { topWindow } from '../../shell/window/window-stack';
-import { TableService } from '../../tables/desks/table.service';
+import { TableService, ofVisit } from '../../tables/desks/table.service';
+import { isDeletable } from '../actions/item-actions';
+import { ItemPopupComponent } from '../actions/item-popup.component';
+import { LineActions } from '../actions/line-actions.service';
 import { LineAdding } from '../lines/line-adding.service';
 import { BasketDividerComponent } from './basket-divider.component';
 import { BasketItemRowComponent } from './basket-item-row.component';
@@ -44,6 +49,7 @@ import { SendOrderButtonComponent } from './send-order-button.component';
   imports: [
     AppCurrencyPipe,
     AppNumberPipe,
+    ArrowKeysDirective,
     BasketDividerComponent,
     BasketItemRowComponent,
     BasketSummaryComponent,
@@ -51,6 +57,7 @@ import { SendOrderButtonComponent } from './send-order-button.component';
     DeskNoteCardComponent,
     EmptyStateComponent,
     NextSaleChipComponent,
+    ItemPopupComponent,
     PaidListComponent,
     SendOrderButtonComponent,
     TranslatePipe,
@@ -63,7 +70,8 @@ export class BasketPanelComponent {
   protected readonly view = inject(BasketView);
   protected readonly layout = inject(LayoutService);
   protected readonly adding = inject(LineAdding);
-  protected readonly mayDelete = inject(PermissionService).can$('urun_silme');
+  protected readonly actions = inject(LineActions);
+  private readonly mayDelete = inject(PermissionService).can$('urun_silme');
   protected readonly isDivider = isDivider;
   protected readonly totals = inject(CheckTotals);
   protected readonly payments = inject(PaymentsTaken);
@@ -81,6 +89,12 @@ export class BasketPanelComponent {
     this.sending.isInDoubt(this.tables.selectedTable()?._id ?? ''),
   );
   protected readonly deskPaymentCount = computed(() => this.payments.deskPayments()?.payments.length ?? 0);
+  /** The row whose line somebody works on, as it is now. */
+  protected readonly opened = ofVisit<{ id: string; anchor: HTMLElement } | null>(null);
+  protected readonly openedRow = computed(() => {
+    const id = !this.isPaying() && this.opened()?.id;
+    return this.view.displayBasketItems().find((row) => row.cart_item_id === id);
+  });
   /** A newly added line is seen at once, whatever was looked at before. */
   protected readonly basketSegment = linkedSignal<{ visit: number; pending: number }, 'desk' | 'paid'>({
     source: () => ({ visit: this.tables.visit(), pending: this.view.pendingOrderItemCount() }),
@@ -113,6 +127,13 @@ export class BasketPanelComponent {
       newest = this.basket.unsentItems().at(-1)?.unique_id;
       if (newest && newest !== before) this.scrollBasketToBottom();
     });
+  }
+
+  /** Of several lines in one row nobody could say which one goes. */
+  protected canDeleteRow(row: DisplayBasketItem<BasketItem>): boolean {
+    const desk = this.tables.selectedTable();
+    const isOne = !row._merge_group_key && getMergedUniqueIds(row).length < 2;
+    return isOne && !!desk && this.mayDelete() && isDeletable(row, desk);
   }
 
   protected isItemOnlinePaying(line: BasketItem): boolean {

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, computed, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Checkout } from '../../checkout/checkout.service';
+import { PresetReasons } from '../../discounts/preset-reasons.service';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { DeskLeavingService, cameFrom } from '../../tables/desks/desk-leaving.service';
@@ -58,6 +59,7 @@ export class OrdersCreateV2Component {
   constructor() {
     trackEnteredDesk();
     void inject(QuickNotes).loadQuickNotes();
+    inject(PresetReasons).loadAll();
     // The browser's own buttons lead here without a desk.
     if (!this.tables.getSelectedTable()) this.goBack();
     effect((onCleanup) => {

@@ -92,6 +92,12 @@ export const lineIcons = {
   },
   percent: { lines: 'M18 6L6 18' + circle(7.5, 7.5, 2.5) + circle(16.5, 16.5, 2.5) },
   move: { lines: 'M4 8h16M16 4l4 4-4 4M20 16H4M8 12l-4 4 4 4' },
+  flame: {
+    lines:
+      'M12.5 3c.3 3.6 5 5.8 5 10.7a5.5 5.5 0 0 1-11 0c0-2.2 1.1-3.7 2.2-4.9.1 1.6.9 2.6 2 2.9-.2-3.2.2-6.4 1.8-8.7z',
+  },
+  pause: { lines: 'M9 6v12M15 6v12' },
+  first: { lines: 'M5 4h14M12 20V9M7 13.5L12 8.5l5 5' },
   bell: { lines: 'M6 9a6 6 0 0 1 12 0v4l2 4H4l2-4zM10 20a2 2 0 0 0 4 0' },
   clock: { lines: circle(12, 13, 8) + 'M12 9v4l3 2M10 2h4M12 2v3' },
   scooter: {

@@ -1,0 +1,66 @@
+import { BasketItem } from '../../basket/basket-item';
+import { Desk } from '../../checks/desk';
+import { isItemIkram } from '../../checks/line-flags';
+import { isLockedPlatformItem, isPlatformOrderDesk } from '../../checks/platforms/platform-desk';
+import { isSet } from '../../core/records/server-record';
+
+/** What people do with a line, as the server calls it. */
+export type ItemAction =
+  'mars' | 'bekle' | 'onden' | 'reorder' | 'ikram' | 'extras_edit' | 'note_add' | 'price_change' | 'sil';
+
+/** Its message is the key of what the person reads. */
+export class ActionFailure extends Error {}
+
+/** What the person may do, and what the business and the menu allow. */
+export interface ActionFacts {
+  can(right: string): boolean;
+  /** The line has something to choose, now or on the menu. */
+  hasOptions: boolean;
+  /** Prices may be changed, and this one may be changed now. */
+  allowsPrice: boolean;
+  savesMenuPrices: boolean;
+}
+
+/** In the order in which they are shown. */
+export function offeredActions(line: BasketItem, desk: Desk, facts: ActionFacts): ItemAction[] {
+  const { can } = facts;
+  // Nobody can say yet where it is.
+  if (line.is_under_way) return [];
+  const isSaved = !line.new;
+  const isTreat = isItemIkram(line);
+  const isCharge = isChargeLine(line);
+  const isLocked = isLockedPlatformItem(desk, line);
+  // A guest has ordered by phone, and was promised the price.
+  const isPromised = isPlatformOrderDesk(desk) ? isLocked : isSet(desk['is_online']) || isSet(desk['online']);
+  const isKitchens = isSaved && !isCharge && !isPromised;
+  // Its money is in the books.
+  const isOpen = !isPaid(line);
+  const hasPrice = isTreat ? facts.savesMenuPrices && !!line._id : facts.allowsPrice;
+  const offers: Record<ItemAction, boolean> = {
+    mars: isKitchens && can('mars'),
+    bekle: isKitchens && can('bekle'),
+    onden: !isSaved && !isCharge && can('onden'),
+    reorder: isSaved,
+    ikram: isKitchens && isOpen && !isTreat && can('urun_ikram'),
+    extras_edit: isOpen && !isCharge && !isLocked && facts.hasOptions && can('ilaveler'),
+    note_add: true,
+    price_change: isOpen && !isCharge && !isPromised && hasPrice && can('siparis_price_change'),
+    sil: isDeletable(line, desk) && can('urun_silme'),
+  };
+  return (Object.keys(offers) as ItemAction[]).filter((action) => offers[action]);
+}
+
+export const isDeletable = (line: BasketItem, desk: Desk): boolean =>
+  !line.is_under_way &&
+  !isPaid(line) &&
+  !isChargeLine(line) &&
+  !isSet(line['is_meal_item']) &&
+  !isLockedPlatformItem(desk, line);
+
+const isPaid = ({ is_paid, paid }: BasketItem): boolean => !!(is_paid || paid);
+
+/** Service charges, discounts and tips stand on a check as lines too. */
+const isChargeLine = (line: BasketItem): boolean =>
+  ['isServisUcreti', 'is_servis_ucreti', 'isIskonto', 'is_iskonto', 'isBahsis', 'is_bahsis'].some((mark) =>
+    isSet(line[mark]),
+  );

@@ -1,0 +1,194 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { BasketItem } from '../../basket/basket-item';
+import { BasketService } from '../../basket/basket.service';
+import { AdisyonItem, isActive } from '../../checks/adisyon-item';
+import { DisplayBasketItem } from '../../checks/display-basket';
+import {
+  countOf,
+  getMergedUniqueIds,
+  isItemBekle,
+  isItemIkram,
+  isItemMars,
+  isItemOnden,
+} from '../../checks/line-flags';
+import { readableNote } from '../../checks/readable-note';
+import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { formatAppDate } from '../../core/formats/app-date';
+import { AppNumberPipe } from '../../core/formats/app-number.pipe';
+import { TranslatePipe } from '../../core/languages/translations';
+import { recordOf, textOf } from '../../core/records/server-record';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { LineIconName } from '../../shell/drawings/line-icons';
+import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
+import { LayoutService } from '../../shell/layout/layout.service';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
+import { topWindow } from '../../shell/window/window-stack';
+import { WindowComponent } from '../../shell/window/window.component';
+import { TableService } from '../../tables/desks/table.service';
+import { QuickNotes } from '../screen/quick-notes.service';
+import { ItemAction } from './item-actions';
+import { isInNote } from './item-notes';
+import { LineActions } from './line-actions.service';
+import { LineNotes } from './line-notes.service';
+import { LinePrices } from './line-prices.service';
+import { placeBeside } from './place-beside';
+
+/** The actions with a button of their own; the others have their places below. */
+const BUTTONS: Partial<Record<ItemAction, { icon: LineIconName; text: string }>> = {
+  mars: { icon: 'flame', text: 'MARS' },
+  bekle: { icon: 'pause', text: 'BEKLE' },
+  onden: { icon: 'first', text: 'ONDEN' },
+  reorder: { icon: 'refresh', text: 'REORDER' },
+  ikram: { icon: 'gift', text: 'IKRAM' },
+  extras_edit: { icon: 'sliders', text: 'EXTRAS_EDIT' },
+};
+
+/**
+ * What can be done with a line of the basket: beside its row where there is room, so that the next row is one tap away,
+ * else in a sheet. A row that stands for several lines asks first which one is meant.
+ */
+@Component({
+  selector: 'app-item-popup',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    AppCurrencyPipe,
+    AppNumberPipe,
+    ArrowKeysDirective,
+    CloseButtonComponent,
+    IconButtonComponent,
+    LineIconComponent,
+    NgTemplateOutlet,
+    TranslatePipe,
+    WindowComponent,
+  ],
+  templateUrl: './item-popup.component.html',
+  styleUrl: './item-popup.component.css',
+  host: { '(document:click)': 'closeOutside($event)', '(document:keydown.escape)': 'closeByKey()' },
+})
+export class ItemPopupComponent {
+  protected readonly layout = inject(LayoutService);
+  protected readonly actions = inject(LineActions);
+  protected readonly notes = inject(LineNotes);
+  protected readonly prices = inject(LinePrices);
+  protected readonly quickNotes = inject(QuickNotes).productQuickNotes;
+  private readonly basket = inject(BasketService);
+  private readonly tables = inject(TableService);
+  private readonly card = viewChild<ElementRef<HTMLElement>>('card');
+
+  readonly row = input.required<DisplayBasketItem<BasketItem>>();
+  /** The row as it stands on the screen. */
+  readonly anchor = input.required<HTMLElement>();
+  readonly closed = output<void>();
+
+  protected readonly lines = computed(() => this.linesBehind(this.row()));
+  private readonly pickedId = signal('');
+  protected readonly line = computed(() => {
+    const lines = this.lines();
+    return lines.length === 1 ? lines[0] : lines.find(({ cart_item_id }) => cart_item_id === this.pickedId());
+  });
+  protected readonly running = computed(() => {
+    const line = this.line();
+    return line && this.actions.runningOn(line);
+  });
+  protected readonly offered = computed(() => {
+    const line = this.line();
+    return line ? this.actions.offeredFor(line) : [];
+  });
+  protected readonly buttons = computed(() =>
+    this.offered().flatMap((action) => {
+      const button = BUTTONS[action];
+      return button ? [{ action, ...button }] : [];
+    }),
+  );
+
+  protected readonly badgesOf = badgesOf;
+  protected readonly countOf = countOf;
+  protected readonly isInNote = isInNote;
+  protected readonly noteFor = (line: BasketItem) => readableNote(this.notes.noteOf(line));
+  protected readonly addedBy = (line: BasketItem) =>
+    [textOf(recordOf(line.user)?.['name']) || '-', formatAppDate(line['_created_at'] ?? line.t)]
+      .filter(Boolean)
+      .join(' · ');
+
+  constructor() {
+    effect((onCleanup) => {
+      const card = this.card()?.nativeElement;
+      if (!card) return;
+      const place = () => placeBeside(card, this.anchor());
+      place();
+      card.focus({ preventScroll: true });
+      // It grows with what is said about the line.
+      const size = new ResizeObserver(place);
+      size.observe(card);
+      window.addEventListener('resize', place);
+      onCleanup(() => {
+        size.disconnect();
+        window.removeEventListener('resize', place);
+      });
+    });
+  }
+
+  protected pick(line?: BasketItem): void {
+    this.pickedId.set(line?.cart_item_id ?? '');
+  }
+
+  protected async run(action: ItemAction, line: BasketItem, note?: string): Promise<void> {
+    await this.actions.runItemAction(action, line, note);
+    const isGone = !this.lines().some(({ cart_item_id }) => cart_item_id === line.cart_item_id);
+    if (isGone) this.closed.emit();
+  }
+
+  /** A tap on another row opens that one. */
+  protected closeOutside({ target }: Event): void {
+    const isInside = (target as HTMLElement).closest('.card, .app-window, [data-opens-line]');
+    if (!isInside && this.card()) this.closed.emit();
+  }
+
+  protected closeByKey(): void {
+    if (topWindow() || !this.card()) return;
+    this.closed.emit();
+    this.anchor().querySelector<HTMLElement>('[data-opens-line]')?.focus();
+  }
+
+  private linesBehind(row: DisplayBasketItem<BasketItem>): readonly BasketItem[] {
+    const ids = getMergedUniqueIds(row);
+    const check = this.tables.selectedTable()?.adisyon;
+    if (check?.merged && !row.new)
+      return check.items.filter((item) => isActive(item) && ids.includes(item.unique_id)).map(asBasketItem);
+    return this.basket
+      .basketItems()
+      .filter((line) => line.cart_item_id === row.cart_item_id || ids.includes(line.unique_id));
+  }
+}
+
+/** A merged check has its single lines beside the basket. */
+const asBasketItem = (item: AdisyonItem): BasketItem => ({
+  ...item,
+  cart_item_id: item.unique_id,
+  new: false,
+  is_new: false,
+  alreadyset: true,
+  local_unique_id: false,
+});
+
+const badgesOf = (line: BasketItem): string[] =>
+  [
+    line.new && 'NEW',
+    isItemOnden(line) && 'ONDEN',
+    isItemIkram(line) && 'IKRAM',
+    isItemMars(line) && 'MARS',
+    isItemBekle(line) && 'BEKLE',
+  ].filter((badge) => badge !== false);

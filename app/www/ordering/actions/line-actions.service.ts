@@ -1,0 +1,118 @@
+import { Injectable, inject, signal } from '@angular/core';
+import { BasketItem } from '../../basket/basket-item';
+import { BasketService } from '../../basket/basket.service';
+import { CheckDiscount } from '../../basket/check-discount.service';
+import { OrderToasts } from '../../basket/order-toasts';
+import { Desk } from '../../checks/desk';
+import { Checkout } from '../../checkout/checkout.service';
+import { PermissionService } from '../../core/permissions/permission.service';
+import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
+import { NoAnswer, Refusal } from '../../core/requests/server-calls';
+import { SessionOver } from '../../core/requests/server-failures';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { TableService } from '../../tables/desks/table.service';
+import { ActionFailure, ItemAction, offeredActions } from './item-actions';
+import { LineDeletion } from './line-deletion.service';
+import { LineNotes } from './line-notes.service';
+import { LineOptions } from './line-options.service';
+import { LinePrices } from './line-prices.service';
+import { LineServing } from './line-serving.service';
+
+/** Says whether the line has changed on the server; of what has changed here the person knows already. */
+type Doer = (desk: Desk, line: BasketItem, note?: string) => Promise<boolean>;
+
+/**
+ * What people do with a line of the open desk. One that was not sent yet changes here and travels with the next order; all
+ * others change on the server, and the basket follows.
+ */
+@Injectable({ providedIn: 'root' })
+export class LineActions {
+  private readonly serving = inject(LineServing);
+  private readonly notes = inject(LineNotes);
+  private readonly prices = inject(LinePrices);
+  private readonly options = inject(LineOptions);
+  private readonly deletion = inject(LineDeletion);
+  private readonly tables = inject(TableService);
+  private readonly basket = inject(BasketService);
+  private readonly discount = inject(CheckDiscount);
+  private readonly checkout = inject(Checkout);
+  private readonly settings = inject(RestSettingsService);
+  private readonly permissions = inject(PermissionService);
+  private readonly errors = inject(ApiErrorTranslatorService);
+  private readonly toasts = inject(OrderToasts);
+
+  private readonly doers: Record<ItemAction, Doer> = {
+    mars: (desk, line) => this.serving.fire(desk, line),
+    bekle: (desk, line) => this.serving.hold(desk, line),
+    onden: (_, line) => this.serving.toggleFirst(line),
+    reorder: (desk, line) => this.serving.reorder(desk, line),
+    ikram: (desk, line) => this.prices.treat(desk, line),
+    extras_edit: (desk, line) => this.options.edit(desk, line),
+    note_add: (desk, line, note) => this.notes.add(desk, line, note),
+    price_change: (desk, line) => this.prices.change(desk, line),
+    sil: (desk, line) => this.deletion.delete(desk, line),
+  };
+  private readonly running = signal<ReadonlyMap<string, ItemAction>>(new Map());
+
+  /** What is being done with the line: until it has ended, nothing else begins. */
+  runningOn({ cart_item_id }: BasketItem): ItemAction | undefined {
+    return this.running().get(cart_item_id);
+  }
+
+  offeredFor(line: BasketItem): ItemAction[] {
+    const desk = this.tables.selectedTable();
+    if (!desk) return [];
+    const mayChangeAgain =
+      !this.settings.getPriceChangeOnce() || !this.basket.priceChangedItems.has(line.unique_id);
+    return offeredActions(line, desk, {
+      can: (right) => this.permissions.can(right),
+      hasOptions: this.options.canEdit(line),
+      allowsPrice: this.settings.getAllowPriceChange() && mayChangeAgain,
+      savesMenuPrices: this.settings.getSaveBasketPricePermanent(),
+    });
+  }
+
+  /** Ends when all is done; the person has been told how it went. With a `note` nobody has to type one. */
+  async runItemAction(action: ItemAction, line: BasketItem, note?: string): Promise<void> {
+    const desk = this.tables.getSelectedTable();
+    if (!desk || this.checkout.isPaying() || this.runningOn(line)) return;
+    this.mark(line, action);
+    try {
+      if (!(await this.doers[action](desk, line, note))) return;
+      this.toasts.success('ORDERS_V2.ALERTS.ACTION_SUCCESS');
+      await this.readAgain(desk);
+      await this.discount.clearIfBasketEmpty();
+    } catch (error) {
+      this.explain(error);
+      // The screen may show what is gone.
+      void this.readAgain(desk);
+    } finally {
+      this.mark(line, null);
+    }
+  }
+
+  private mark({ cart_item_id }: BasketItem, action: ItemAction | null): void {
+    this.running.update((before) => {
+      const running = new Map(before);
+      if (action) running.set(cart_item_id, action);
+      else running.delete(cart_item_id);
+      return running;
+    });
+  }
+
+  private async readAgain({ _id }: Desk): Promise<void> {
+    await this.tables
+      .getTable(_id, { silent: true, ownToast: true })
+      .catch(() => this.toasts.warning('ORDERS_V2.ALERTS.TABLE_REFRESH_FAILED'));
+  }
+
+  private explain(error: unknown): void {
+    if (error instanceof SessionOver) return;
+    if (error instanceof NoAnswer) return this.toasts.error('ERRORS.NETWORK');
+    if (error instanceof Refusal)
+      return this.toasts.error(this.errors.toMessage(error, 'ORDERS_V2.CREATE_PAGE_HC.ACTION_NOT_COMPLETED'));
+    if (error instanceof ActionFailure) return this.toasts.error(error.message);
+    console.error('A line stays as it is:', error);
+    this.toasts.error('ORDERS_V2.ALERTS.ACTION_FAILED');
+  }
+}

@@ -1,0 +1,135 @@
+import { Injectable, inject } from '@angular/core';
+import { BasketItem } from '../../basket/basket-item';
+import { BasketService } from '../../basket/basket.service';
+import { OrderToasts } from '../../basket/order-toasts';
+import { AdisyonItem } from '../../checks/adisyon-item';
+import { Desk } from '../../checks/desk';
+import { getItemKeyCandidates, getMergedUniqueIds } from '../../checks/line-flags';
+import { EventsApiService } from '../../core/events/events-api.service';
+import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
+import { environment } from '../../core/requests/environment';
+import { followWrite } from '../../core/requests/follow-write';
+import { CallOptions, Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { SessionOver } from '../../core/requests/server-failures';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { TableService } from '../../tables/desks/table.service';
+import { ActionFailure } from './item-actions';
+
+/** What the server says to a change of a line; both are empty when only a look has shown that it happened. */
+export interface LineAnswer {
+  /** The line as it is now. */
+  item: ServerRecord;
+  /** All lines of the check. */
+  items: readonly unknown[];
+}
+
+export interface LineChange {
+  method: 'PATCH' | 'POST' | 'DELETE';
+  /** Behind the line's own address, such as "/note". */
+  path?: string;
+  body: object;
+  /** Tells by the check whether it has happened; `line` is missing when the check does not have it any more. */
+  hasHappened(line: AdisyonItem | undefined, items: readonly AdisyonItem[]): boolean;
+}
+
+const silently = { silent: true, ownToast: true };
+
+/** Changes single lines: here as long as they were not sent, else on the server. */
+@Injectable({ providedIn: 'root' })
+export class LineChanges {
+  private readonly calls = inject(ServerCalls);
+  private readonly tables = inject(TableService);
+  private readonly events = inject(EventsApiService);
+  private readonly storage = inject(TokenStorageService);
+  private readonly basket = inject(BasketService);
+  private readonly toasts = inject(OrderToasts);
+
+  here(line: BasketItem, patch: Partial<BasketItem>): void {
+    // It may have left with an order meanwhile.
+    if (!this.basket.patchItem(line.cart_item_id, patch))
+      throw new ActionFailure('ORDERS_V2.ALERTS.ACTION_FAILED');
+  }
+
+  /**
+   * Ends when it is known what became of the change. Fails with a `Refusal`, or with an `ActionFailure`.
+   */
+  onServer(desk: Desk, line: ServerRecord, change: LineChange): Promise<LineAnswer> {
+    return this.byKeys(desk, line, (key) => this.send(desk, line, key, change));
+  }
+
+  /** Asks by each key that the server may know the line by, until it does. */
+  async byKeys<T>(desk: Desk, line: ServerRecord, request: (key: string) => Promise<T>): Promise<T> {
+    let refusal: Error = new ActionFailure('ORDERS_V2.ALERTS.ITEM_KEY_NOT_FOUND');
+    for await (const key of this.keysOf(desk, line))
+      try {
+        return await request(key);
+      } catch (error) {
+        if (!isNoItem(error)) throw error;
+        refusal = error;
+      }
+    throw refusal;
+  }
+
+  private async *keysOf(desk: Desk, line: ServerRecord): AsyncGenerator<string> {
+    const ids = [...new Set([textOf(line['unique_id']), ...getMergedUniqueIds(line)])].filter(Boolean);
+    yield* ids;
+    // Its place or its product may be another guest's by now: they count only while the check has the line.
+    const now = ids.length ? await this.tables.getTable(desk._id, silently).catch(() => null) : null;
+    const found = ids.length ? now?.adisyon.items.find((item) => ids.includes(item.unique_id)) : line;
+    yield* found ? getItemKeyCandidates(found).filter((key) => !ids.includes(key)) : [];
+  }
+
+  async send(
+    desk: Desk,
+    line: ServerRecord,
+    key: string,
+    { method, path = '', body, hasHappened }: LineChange,
+  ): Promise<LineAnswer> {
+    const { session } = this.storage;
+    const over = new AbortController();
+    const check = this.events.resolveAdisyonNumbers(desk).adisyonNumber;
+    let isRefused = false;
+    const look = async (): Promise<boolean> => {
+      if (this.storage.isOver(session)) over.abort();
+      // What stands on the check after a no is somebody else's doing.
+      if (isRefused || over.signal.aborted) return false;
+      const now = await this.tables.getTable(desk._id, silently);
+      const items = now?.adisyon.items ?? [];
+      const isSameCheck = this.events.resolveAdisyonNumbers(now).adisyonNumber === check;
+      const isLine = (item: AdisyonItem) => item.unique_id === line['unique_id'] && !item.canceled;
+      return isSameCheck && hasHappened(items.find(isLine), items);
+    };
+    const write = this.request(method, lineAddress(desk, key) + path, body).catch((error: unknown) => {
+      isRefused = error instanceof Refusal;
+      throw error;
+    });
+    const { fate, firstWord } = followWrite(write, look, { signal: over.signal });
+    if (!(await firstWord))
+      this.toasts.info('ORDERS_V2.ALERTS.ACTION_IN_DOUBT', { item: textOf(line['name']) });
+    const end = await fate;
+    if (end.is === 'refused') throw end.refusal;
+    if (end.is === 'dropped') throw new SessionOver();
+    if (end.is === 'missing') throw new ActionFailure('ORDERS_V2.ALERTS.ACTION_NOT_ARRIVED');
+    return end.answer ?? { item: {}, items: [] };
+  }
+
+  private request(method: LineChange['method'], url: string, body: object): Promise<LineAnswer> {
+    const options: CallOptions = silently;
+    if (method === 'POST') return this.calls.post(url, body, readAnswer, options);
+    return this.calls[method === 'PATCH' ? 'patch' : 'delete'](url, body, readAnswer, options);
+  }
+}
+
+export const lineAddress = (desk: Desk, key: string): string =>
+  `${environment.apiUrl}/order/desks/${encodeURIComponent(desk._id)}/items/${encodeURIComponent(key)}`;
+
+function isNoItem(error: unknown): error is Refusal {
+  if (!(error instanceof Refusal)) return false;
+  const words = `${error.reason} ${error.message}`.toUpperCase();
+  return ['NO_ITEM', 'NOT_FOUND', 'BULUNAMADI', '404'].some((word) => words.includes(word));
+}
+
+const readAnswer = (data: unknown): LineAnswer => ({
+  item: recordOf(recordOf(data)?.['item']) ?? {},
+  items: listOf(recordOf(data)?.['items']),
+});

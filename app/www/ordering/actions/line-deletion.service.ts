@@ -1,0 +1,173 @@
+import { Injectable, inject } from '@angular/core';
+import { BasketItem } from '../../basket/basket-item';
+import { BasketService } from '../../basket/basket.service';
+import { CheckDiscount } from '../../basket/check-discount.service';
+import { CheckTotals } from '../../basket/check-totals.service';
+import { OrderToasts } from '../../basket/order-toasts';
+import { Desk } from '../../checks/desk';
+import { isDivider } from '../../checks/line-flags';
+import { getItemLineTotal } from '../../checks/line-totals';
+import { normalizeIlaveCollection } from '../../checks/options/ilaveler';
+import { receteOf } from '../../checks/options/option-records';
+import { EventsApiService } from '../../core/events/events-api.service';
+import { formatAppCurrency } from '../../core/formats/app-number';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { Translations } from '../../core/languages/translations';
+import { ServerRecord, isSet, listOf, recordOf, textOf } from '../../core/records/server-record';
+import { environment } from '../../core/requests/environment';
+import { Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { approvalItems } from '../../discounts/approval-draft';
+import { ManagerApproval } from '../../discounts/manager-approval.service';
+import { KitchenTickets } from '../../sending/kitchen-tickets.service';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { Dialogs } from '../../shell/window/dialogs.service';
+import { LineAdding } from '../lines/line-adding.service';
+import { DeleteApprovalCodeModalComponent } from './delete-approval-code-modal.component';
+import { DeleteInventoryChoiceModalComponent } from './delete-inventory-choice-modal.component';
+import { ActionFailure } from './item-actions';
+import { LineChanges, lineAddress } from './line-changes.service';
+import { LineLog } from './line-log.service';
+import { ReasonModalComponent } from './reason-modal.component';
+
+const silently = { silent: true, ownToast: true };
+
+/** Takes a line off the check. Of what was sent people want to know why, and whoever cooks it has to hear of it. */
+@Injectable({ providedIn: 'root' })
+export class LineDeletion {
+  private readonly changes = inject(LineChanges);
+  private readonly log = inject(LineLog);
+  private readonly adding = inject(LineAdding);
+  private readonly basket = inject(BasketService);
+  private readonly totals = inject(CheckTotals);
+  private readonly discount = inject(CheckDiscount);
+  private readonly tickets = inject(KitchenTickets);
+  private readonly approval = inject(ManagerApproval);
+  private readonly calls = inject(ServerCalls);
+  private readonly events = inject(EventsApiService);
+  private readonly storage = inject(TokenStorageService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly confirm = inject(ConfirmService);
+  private readonly toasts = inject(OrderToasts);
+  private readonly translations = inject(Translations);
+  private readonly currency = inject(CurrencyStateService).currency;
+
+  async delete(desk: Desk, line: BasketItem): Promise<boolean> {
+    if (!(await this.isSureAboutMealRight(line))) return false;
+    if (line.new) {
+      await this.adding.requestRemoveFromBasket(line);
+      if (!this.basket.basketItems().includes(line)) this.toasts.success('ORDERS_V2.ALERTS.ITEM_DELETED');
+      return false;
+    }
+    const reason = isDivider(line)
+      ? 'Cizgi'
+      : await this.dialogs.open(ReasonModalComponent, { kind: 'delete', line });
+    if (!reason) return false;
+    const asksForStock = this.settings.shouldAskInventoryOnDelete() && hasRecipe(line);
+    const stock = asksForStock
+      ? await this.dialogs.open(DeleteInventoryChoiceModalComponent, { name: line.name })
+      : 'zayi';
+    if (!stock) return false;
+    const draft = { type: 'iptal', items: approvalItems([line]), reason } as const;
+    if (!isDivider(line) && !(await this.approval.ask(draft))) return false;
+
+    const body = { reason, user: this.user(), envanter: stock === 'envanter' || undefined };
+    const { items } = await this.changes.byKeys(desk, line, async (key) => {
+      const approval_references = await this.approve(desk, key);
+      const hasHappened = (now?: object) => !now;
+      return this.changes.send(desk, line, key, {
+        method: 'DELETE',
+        body: { ...body, approval_references },
+        hasHappened,
+      });
+    });
+    void this.tickets.printCancelTickets(desk, goneWith(line, desk, items), reason);
+    const lines = items.length ? items : this.basket.basketItems();
+    this.log.track('desk.delete_item', desk, lines, { item: line, reason, add_inve: true });
+    return true;
+  }
+
+  /** A meal right that is worth more than what is left on the check is lost. */
+  private async isSureAboutMealRight(line: BasketItem): Promise<boolean> {
+    const { discountAmount, basketTotal } = this.totals.totals();
+    const left = basketTotal - getItemLineTotal(line);
+    if (!this.discount.hasKampoDiscount() || left >= discountAmount - 0.009) return true;
+    const tutar = formatAppCurrency(discountAmount, this.currency());
+    return this.confirm.ask({
+      title: this.translations.text('ORDERS_PAVO.KAMPO_YENI.SILME_UYARI', { tutar }),
+      confirm: this.translations.text('ORDERS_V2.ACTIONS.DELETE'),
+      danger: true,
+    });
+  }
+
+  /** The server may want to be told, or a code from somebody's phone. Gives the reference that lets the line go. */
+  private async approve(desk: Desk, key: string): Promise<ServerRecord | undefined> {
+    const address = lineAddress(desk, key);
+    const channels = await this.calls
+      .get(`${address}/delete-context`, {}, readChannels, silently)
+      .catch((error: unknown) => {
+        const wanted = error instanceof Refusal ? readChannels(error.data) : [];
+        if (!wanted.length) throw error;
+        return wanted;
+      });
+    const channel = ['notice', 'sms'].find((each) => channels.includes(each));
+    if (!channel) return undefined;
+    const phone = channel === 'sms' ? this.phone() : undefined;
+    if (phone === '') throw new ActionFailure('ORDERS_V2.ALERTS.DELETE_PHONE_MISSING');
+    const reference = await this.calls.post(
+      `${address}/delete-approvals`,
+      { channel, user: this.user(), phone },
+      (data) => textOf(recordOf(data)?.['reference']),
+      silently,
+    );
+    if (!reference) throw new ActionFailure('ORDERS_V2.ALERTS.DELETE_APPROVAL_FAILED');
+    const proof = channel === 'notice' ? { approved: true } : { code: await this.askForCode(reference) };
+    const url = `${environment.apiUrl}/order/delete-approvals/${encodeURIComponent(reference)}/approve`;
+    await this.calls.post(url, { channel, ...proof }, () => undefined, silently);
+    return { [channel]: reference };
+  }
+
+  private async askForCode(reference: string): Promise<string> {
+    const code = await this.dialogs.open(DeleteApprovalCodeModalComponent, { reference });
+    if (!code) throw new ActionFailure('ORDERS_V2.ALERTS.DELETE_CODE_MISSING');
+    return code;
+  }
+
+  private user() {
+    return { name: this.events.resolveUserName() };
+  }
+
+  /** Where the code goes to. */
+  private phone(): string {
+    const staff = this.storage.getPersonnel();
+    const numbers = [
+      staff?.['phone'],
+      staff?.['tel'],
+      this.storage.getUser()?.['phone'],
+      this.storage.getRest()?.['telephone'],
+    ];
+    const known = numbers.map(textOf).find(Boolean) ?? '';
+    return known.split(',').map(textOf).find(Boolean) ?? '';
+  }
+}
+
+const readChannels = (data: unknown): string[] => listOf(recordOf(data)?.['required_approvals']).map(textOf);
+
+/** The line, and what came with it and has gone with it. `left` is the check as the server has it now. */
+function goneWith(line: BasketItem, { adisyon }: Desk, left: readonly unknown[]): ServerRecord[] {
+  const isLeft = ({ unique_id }: { unique_id: string }) =>
+    left.some((one) => recordOf(one)?.['unique_id'] === unique_id && !isSet(recordOf(one)?.['canceled']));
+  const children = adisyon.items.filter((item) => line.unique_id && item['parent'] === line.unique_id);
+  return [line, ...children.filter((item) => !item.canceled && !isLeft(item))];
+}
+
+/** Its ingredients were taken off the shelf. */
+function hasRecipe(line: BasketItem): boolean {
+  const rows = [...listOf(line['recete']), ...receteOf(line), ...listOf(line['recetes'])];
+  return (
+    rows.some(recordOf) ||
+    normalizeIlaveCollection(line['eklenenler']).some(({ recete_id }) => isSet(recete_id))
+  );
+}

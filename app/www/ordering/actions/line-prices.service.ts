@@ -1,0 +1,134 @@
+import { Injectable, inject } from '@angular/core';
+import { BasketItem } from '../../basket/basket-item';
+import { BasketService } from '../../basket/basket.service';
+import { OrderToasts } from '../../basket/order-toasts';
+import { Desk } from '../../checks/desk';
+import { countOf, isItemIkram } from '../../checks/line-flags';
+import { getItemExtras, resolveComplexItemBasePrice } from '../../checks/options/option-prices';
+import { EventsApiService } from '../../core/events/events-api.service';
+import { MenuService } from '../../core/menus/menu.service';
+import { PermissionService } from '../../core/permissions/permission.service';
+import { recordId } from '../../core/records/record-id';
+import { isSet, numberOf } from '../../core/records/server-record';
+import { environment } from '../../core/requests/environment';
+import { NoAnswer, ServerCalls } from '../../core/requests/server-calls';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { approvalItems } from '../../discounts/approval-draft';
+import { ManagerApproval } from '../../discounts/manager-approval.service';
+import { Dialogs } from '../../shell/window/dialogs.service';
+import { LineChanges } from './line-changes.service';
+import { LineLog } from './line-log.service';
+import { LineOptions } from './line-options.service';
+import { PriceSaveModalComponent } from './price-save-modal.component';
+import { ReasonModalComponent } from './reason-modal.component';
+
+/** What a line costs its guest: another price, or none. */
+@Injectable({ providedIn: 'root' })
+export class LinePrices {
+  private readonly changes = inject(LineChanges);
+  private readonly options = inject(LineOptions);
+  private readonly log = inject(LineLog);
+  private readonly basket = inject(BasketService);
+  private readonly menus = inject(MenuService);
+  private readonly calls = inject(ServerCalls);
+  private readonly events = inject(EventsApiService);
+  private readonly storage = inject(TokenStorageService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly permissions = inject(PermissionService);
+  private readonly approval = inject(ManagerApproval);
+  private readonly dialogs = inject(Dialogs);
+  private readonly toasts = inject(OrderToasts);
+
+  async treat(desk: Desk, line: BasketItem): Promise<boolean> {
+    const ikram_note = await this.dialogs.open(ReasonModalComponent, { kind: 'ikram', line });
+    if (!ikram_note) return false;
+    const items = approvalItems([line]);
+    if (!(await this.approval.ask({ type: 'ikram', items, reason: ikram_note }))) return false;
+    await this.changes.onServer(desk, line, {
+      method: 'POST',
+      path: '/ikram',
+      body: {
+        ikram_note,
+        permissions: { urun_ikram: this.permissions.can('urun_ikram') },
+        user: { name: this.storage.getPersonnel()?.email ?? '' },
+      },
+      hasHappened: (now) => !!now && isItemIkram(now),
+    });
+    const change = { old_price: numberOf(line['price_orj']) ?? line.price, new_price: 0, ikram_note };
+    const count = countOf(line);
+    const item = { ...this.log.lineOf(line, desk), ...change, count };
+    this.log.track('desk.ikram_item', desk, [item], { ...change, item, item_name: line.name, count });
+    return true;
+  }
+
+  async change(desk: Desk, line: BasketItem): Promise<boolean> {
+    const isTreat = isItemIkram(line);
+    const chosen = await this.dialogs.open(PriceSaveModalComponent, {
+      name: line.name,
+      currentPrice: line.price,
+      originalPrice: isTreat ? null : this.priceBefore(line),
+      extras: getItemExtras(this.options.withChoices(line)),
+      menuPrice: resolveComplexItemBasePrice(line, this.menus.findMenuProductById(recordId(line))),
+      allowPermanent: this.settings.getSaveBasketPricePermanent(),
+      canSavePermanent: !line['alternate'] && !line['selected_alternate'] && !!line._id,
+      menuOnly: isTreat,
+    });
+    if (!chosen) return false;
+    const { price, menuPrice } = chosen;
+    if (isTreat || line.new) {
+      if (!isTreat) {
+        const old_price = numberOf(line['old_price']) ?? line.price;
+        this.changes.here(line, { price, old_price, changed_price: true });
+        this.basket.priceChangedItems.add(line.unique_id);
+      }
+      if (menuPrice !== null) await this.saveMenuPrice(line, menuPrice);
+      this.toasts.success('ORDERS_V2.ALERTS.ACTION_SUCCESS');
+      return false;
+    }
+    const answer = await this.changes.onServer(desk, line, {
+      method: 'PATCH',
+      path: '/price',
+      body: {
+        price,
+        ...this.actor(),
+        save_permanent: menuPrice !== null || undefined,
+        menu_price: menuPrice ?? undefined,
+      },
+      hasHappened: (now) => now?.price === price,
+    });
+    this.basket.priceChangedItems.add(line.unique_id);
+    const change = { old_price: line.price, new_price: price };
+    const item = { ...this.log.lineOf(line, desk), ...change };
+    const lines = answer.items.length ? answer.items : this.basket.basketItems();
+    this.log.track('desk.set_item_price', desk, lines, { ...change, item, item_name: line.name });
+    return true;
+  }
+
+  /** The price that was changed here or on another till; null for none. */
+  priceBefore(line: BasketItem): number | null {
+    const before = numberOf(line['old_price']);
+    return isSet(line['changed_price']) && !isItemIkram(line) && before !== line.price ? before : null;
+  }
+
+  /** The next guests pay it too. */
+  private async saveMenuPrice(line: BasketItem, price: number): Promise<void> {
+    const url = `${environment.apiUrl}/order/menu-items/${encodeURIComponent(recordId(line))}/price`;
+    const body = { rest_id: this.calls.restId(), price, ...this.actor() };
+    const options = { silent: true, ownToast: true };
+    const failure = await this.calls.patch(url, body, () => null, options).catch((error: unknown) => error);
+    if (failure && !(failure instanceof NoAnswer)) throw failure;
+    const reading = this.menus.fetchMenus(options).catch(() => null);
+    // Without an answer the menu tells.
+    const isSaved = async () =>
+      (await reading) && numberOf(this.menus.findMenuProductById(recordId(line))?.['price']) === price;
+    if (failure && !(await isSaved())) throw failure;
+  }
+
+  private actor() {
+    return {
+      permissions: { siparis_price_change: this.permissions.can('siparis_price_change') },
+      user: this.events.resolveUserName(),
+    };
+  }
+}

@@ -1,0 +1,62 @@
+import { Injectable, inject } from '@angular/core';
+import { BasketItem } from '../../basket/basket-item';
+import { OrderToasts } from '../../basket/order-toasts';
+import { Desk } from '../../checks/desk';
+import { isItemBekle, isItemMars, isItemOnden } from '../../checks/line-flags';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { receiptText } from '../../devices/printing';
+import { KitchenTickets } from '../../sending/kitchen-tickets.service';
+import { LineChanges } from './line-changes.service';
+
+/** When the kitchen serves a line, and whether it serves another one. */
+@Injectable({ providedIn: 'root' })
+export class LineServing {
+  private readonly changes = inject(LineChanges);
+  private readonly tickets = inject(KitchenTickets);
+  private readonly storage = inject(TokenStorageService);
+  private readonly toasts = inject(OrderToasts);
+
+  fire(desk: Desk, line: BasketItem): Promise<boolean> {
+    return this.tellKitchen(desk, line, '/mars', { mars: true, bekle: false }, receiptText('STATUS_MARS'));
+  }
+
+  hold(desk: Desk, line: BasketItem): Promise<boolean> {
+    return this.tellKitchen(desk, line, '/bekle', { mars: false, bekle: true }, receiptText('MOD_BEKLET'));
+  }
+
+  async toggleFirst(line: BasketItem): Promise<boolean> {
+    this.changes.here(line, { onden: !isItemOnden(line) });
+    this.toasts.success('ORDERS_V2.ALERTS.SELECTION_SAVED_LOCAL');
+    return false;
+  }
+
+  /** The same again, as a line of its own. */
+  async reorder(desk: Desk, line: BasketItem): Promise<boolean> {
+    const known = new Set(desk.adisyon.items.map((item) => item.unique_id));
+    await this.changes.onServer(desk, line, {
+      method: 'POST',
+      path: '/reorder',
+      body: { user: { name: this.storage.getPersonnel()?.email ?? '' } },
+      hasHappened: (_, items) => items.some((item) => item._id === line._id && !known.has(item.unique_id)),
+    });
+    void this.tickets.printOrderTickets(desk, [{ ...line, mars: false, bekle: false }]);
+    return true;
+  }
+
+  private async tellKitchen(
+    desk: Desk,
+    line: BasketItem,
+    path: string,
+    marks: { mars: boolean; bekle: boolean },
+    title: string,
+  ): Promise<boolean> {
+    await this.changes.onServer(desk, line, {
+      method: 'POST',
+      path,
+      body: marks,
+      hasHappened: (now) => !!now && isItemMars(now) === marks.mars && isItemBekle(now) === marks.bekle,
+    });
+    void this.tickets.printOrderTickets(desk, [{ ...line, ...marks }], title);
+    return true;
+  }
+}
