@@ -26,7 +26,8 @@ export class OrderToasts {
   private speaker(mayTalk: () => boolean) {
     const say = (kind: Kind) => (text: string, params?: TextParams) => {
       const words = this.translations.text(text, params);
-      if (mayTalk()) this.toasts[kind](words);
+      // The same words once more take the place of those before.
+      if (mayTalk()) this.toasts[kind](words, { id: words });
       else if (kind === 'error' || kind === 'warning') console.warn('Not shown:', words);
     };
     return { success: say('success'), error: say('error'), warning: say('warning'), info: say('info') };

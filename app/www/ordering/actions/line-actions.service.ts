@@ -18,7 +18,7 @@ import { LineOptions } from './line-options.service';
 import { LinePrices } from './line-prices.service';
 import { LineServing } from './line-serving.service';
 
-/** Says whether the line has changed on the server; of what has changed here the person knows already. */
+/** Says whether the line has changed on the server. */
 type Doer = (desk: Desk, line: BasketItem, note?: string) => Promise<boolean>;
 
 /**
@@ -79,7 +79,9 @@ export class LineActions {
     this.mark(line, action);
     try {
       if (!(await this.doers[action](desk, line, note))) return;
-      this.toasts.success('ORDERS_V2.ALERTS.ACTION_SUCCESS');
+      // A ticket speaks for itself.
+      if (!['mars', 'bekle', 'reorder'].includes(action))
+        this.toasts.success('ORDERS_V2.ALERTS.ACTION_SUCCESS');
       await this.readAgain(desk);
       await this.discount.clearIfBasketEmpty();
     } catch (error) {

@@ -75,7 +75,8 @@ export class LineChanges {
     yield* ids;
     // Its place or its product may be another guest's by now: they count only while the check has the line.
     const now = ids.length ? await this.tables.getTable(desk._id, silently).catch(() => null) : null;
-    const found = ids.length ? now?.adisyon.items.find((item) => ids.includes(item.unique_id)) : line;
+    const isLine = (item: AdisyonItem) => ids.includes(item.unique_id) && !item.canceled && !item.deleted;
+    const found = ids.length ? now?.adisyon.items.find(isLine) : line;
     yield* found ? getItemKeyCandidates(found).filter((key) => !ids.includes(key)) : [];
   }
 

@@ -60,7 +60,8 @@ export class LineOptions {
     const product = this.menus.findMenuProductById(recordId(line));
     const portion = line['alternate'] ?? line['selected_alternate'];
     const alternates = mergeAlternatesWithSelection(product?.['alternates'], line['alternates'], portion);
-    const ilaveler = mergeIlavelerWithSelection(product?.['ilaveler'], getSelectedIlavelerForEdit(line));
+    const extras = product?.['ilaveler'] ?? line['ilaveler'];
+    const ilaveler = mergeIlavelerWithSelection(extras, getSelectedIlavelerForEdit(line));
     return {
       ...product,
       ...line,

@@ -1,0 +1,235 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { BasketService } from '../../basket/basket.service';
+import { Desk } from '../../checks/desk';
+import { ServerRecord } from '../../core/records/server-record';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { whileTimeFlies } from '../../core/testing/fast-time';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { ManagerApproval } from '../../discounts/manager-approval.service';
+import { KitchenTickets } from '../../sending/kitchen-tickets.service';
+import { Dialogs } from '../../shell/window/dialogs.service';
+import { TableService } from '../../tables/desks/table.service';
+import { ItemAction } from './item-actions';
+import { LineActions } from './line-actions.service';
+
+let bed: ServerBed;
+let basket: BasketService;
+let desk: Desk;
+/** What the person answers, window by window. */
+let answers: unknown[];
+
+const line = (unique_id: string, more?: ServerRecord) =>
+  ({
+    _id: `${unique_id} product`,
+    unique_id,
+    name: unique_id,
+    price: 100,
+    count: 1,
+    kdv: 10,
+    printer: 'Mutfak',
+    ...more,
+  }) as const;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+  bed = await serverBed();
+  answers = [];
+  vi.spyOn(TestBed.inject(Dialogs), 'open').mockImplementation(async () => answers.shift() as never);
+  basket = TestBed.inject(BasketService);
+  const rooms = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${rooms[0]._id}`);
+  const { _id } = desks.find(({ status }) => status === 0)!;
+  const items = [
+    line('menu'),
+    line('drink', { parent: 'menu', is_children: true, printer: 'Bar' }),
+    line('tea'),
+  ];
+  await bed.ask('/order/create', { desk_id: _id, items, kuver: 2 });
+  desk = (await TestBed.inject(TableService).setSelectedTable(_id))!;
+  basket.addToBasket(line('new'));
+});
+
+const run = (action: ItemAction, name = 'menu', note?: string) =>
+  TestBed.inject(LineActions).runItemAction(
+    action,
+    basket.basketItems().find((item) => item.name === name)!,
+    note,
+  );
+
+const facts = ['name', 'price', 'mars', 'bekle', 'is_ikram', 'note'] as const;
+const look = (lines: readonly ServerRecord[]) =>
+  lines.map((item) => facts.map((fact) => item[fact] || '').join());
+
+/** What another till reads; and what this one shows has to be the same, and what was not sent has to be there. */
+async function onCheck(): Promise<string[]> {
+  const { adisyon } = await bed.ask<{ adisyon: { items: ServerRecord[] } }>(`/table/get?desk_id=${desk._id}`);
+  const saved = look(adisyon.items.filter((item) => !item['canceled']));
+  const shown = basket.basketItems();
+  expect(look(shown.filter((item) => !item.new))).toEqual(saved);
+  expect(shown.filter((item) => item.new).map(({ name }) => name)).toEqual(['new']);
+  return saved;
+}
+
+const others = ['drink,100,,,,', 'tea,100,,,,'];
+const cases: Record<
+  string,
+  { action: ItemAction; method?: string; answers?: unknown[]; check: string[]; papers: string[] }
+> = {
+  fired: { action: 'mars', check: ['menu,100,true,,,', ...others], papers: ['Mutfak'] },
+  'held back': { action: 'bekle', check: ['menu,100,,true,,', ...others], papers: ['Mutfak'] },
+  'ordered once more': {
+    action: 'reorder',
+    check: ['menu,100,,,,', ...others, 'menu,100,,,,'],
+    papers: ['Mutfak'],
+  },
+  'given away': {
+    action: 'ikram',
+    answers: ['Doğum günü'],
+    check: ['menu,,,,true,', ...others],
+    papers: [],
+  },
+  noted: {
+    action: 'note_add',
+    method: 'PATCH',
+    answers: ['tuzsuz'],
+    check: ['menu,100,,,,tuzsuz', ...others],
+    papers: [],
+  },
+  'priced anew': {
+    action: 'price_change',
+    method: 'PATCH',
+    answers: [{ price: 80, menuPrice: null }],
+    check: ['menu,80,,,,', ...others],
+    papers: [],
+  },
+  'chosen anew': {
+    action: 'extras_edit',
+    method: 'PATCH',
+    answers: [
+      { ...line('menu'), price: 130, note: 'Porsiyon: Duble', alternate: { name: 'Duble' }, ilaveler: [] },
+    ],
+    check: ['menu,130,,,,Porsiyon: Duble', ...others],
+    papers: ['Mutfak'],
+  },
+  'deleted with what came with it': {
+    action: 'sil',
+    method: 'DELETE',
+    answers: ['Vazgeçti'],
+    check: ['tea,100,,,,'],
+    papers: ['Bar', 'Mutfak'],
+  },
+};
+
+describe.each(Object.entries(cases))(
+  'a line is %s',
+  (_, { action, method = 'POST', answers: given = [], check, papers }) => {
+    const printed = async () => (await bed.papers()).map(({ printer }) => printer).sort();
+
+    it('on the server, at every till and in the kitchen', async () => {
+      answers = [...given];
+      await run(action);
+      expect(await onCheck()).toEqual(check);
+      await vi.waitFor(async () => expect(await printed()).toEqual(papers));
+    });
+
+    it.each([
+      ['once, when the answer is lost', { kind: 'lose-answer' }, true],
+      ['not at all, when the request is lost', { kind: 'refuse' }, false],
+      [
+        'not at all, when the server refuses',
+        { kind: 'answer', status: 200, body: { status: false } },
+        false,
+      ],
+    ])('%s', async (__, fault, hasHappened) => {
+      answers = [...given];
+      await bed.control('faults', { method, path: '/order/desks/*', ...fault });
+      await whileTimeFlies(() => run(action));
+      expect(await onCheck()).toEqual(hasHappened ? check : ['menu,100,,,,', ...others]);
+      await vi.waitFor(async () => expect(await printed()).toEqual(hasHappened ? papers : []));
+      if (!hasHappened) expect(bed.toasts.length).toBeGreaterThan(0);
+    });
+  },
+);
+
+it('changes no other line when this one was deleted at another till', async () => {
+  await bed.ask('/order/items', { desk_id: desk._id, items: [{ ...line('tea'), unique_id: 'other tea' }] });
+  await bed.ask(`/order/desks/${desk._id}/items/tea`, { reason: 'Yanlış' }, 'DELETE');
+  answers = ['Doğum günü'];
+  await run('ikram', 'tea');
+  expect(await onCheck()).toEqual(['menu,100,,,,', ...others]);
+  expect(bed.toasts).toEqual(['ORDERS_V2.CREATE_PAGE_HC.ACTION_NOT_COMPLETED']);
+});
+
+it.each<ItemAction>(['ikram', 'sil'])(
+  'leaves the line alone when the manager says no: %s',
+  async (action) => {
+    const ask = vi.spyOn(TestBed.inject(ManagerApproval), 'ask').mockResolvedValue(false);
+    answers = ['Doğum günü'];
+    await run(action);
+    expect(ask.mock.lastCall).toMatchObject([{ items: [{ name: 'menu', count: 1 }], reason: 'Doğum günü' }]);
+    expect(await onCheck()).toEqual(['menu,100,,,,', ...others]);
+  },
+);
+
+it('deletes with the code that the server wants', async () => {
+  await bed.control('delete-approvals', { channels: ['sms'] });
+  const storage = TestBed.inject(TokenStorageService);
+  storage.setRest({ ...storage.getRest()!, telephone: ', 5321234567' });
+  answers = ['Vazgeçti', null, 'Vazgeçti', '123456'];
+  await run('sil', 'tea');
+  expect(bed.toasts).toEqual(['ORDERS_V2.ALERTS.DELETE_CODE_MISSING']);
+  await run('sil', 'tea');
+  expect(await onCheck()).toEqual(['menu,100,,,,', 'drink,100,,,,']);
+});
+
+it('tells no kitchen that something is cancelled of which it has not heard', async () => {
+  const tickets = TestBed.inject(KitchenTickets);
+  await tickets.arrived(tickets.hold(desk, [line('tea')], { untilPaid: true }), desk);
+  answers = ['Vazgeçti'];
+  await run('sil', 'tea');
+  expect(tickets.heldLines().size).toBe(0);
+  expect(await bed.papers()).toEqual([]);
+});
+
+it('changes here what was not sent yet', async () => {
+  answers = [
+    { price: 80, menuPrice: null },
+    { ...line('new'), price: 90, note: 'Porsiyon: Küçük' },
+  ];
+  await run('onden', 'new');
+  await run('price_change', 'new');
+  expect(basket.unsentItems()).toMatchObject([
+    { onden: true, price: 80, old_price: 100, changed_price: true },
+  ]);
+  const [before] = basket.unsentItems();
+  answers = [{ ...before, price: 90, note: 'Porsiyon: Küçük' }];
+  await run('extras_edit', 'new');
+  await run('note_add', 'new', 'tuzsuz');
+  expect(basket.unsentItems()).toMatchObject([
+    { ...before, price: 90, note: 'Porsiyon: Küçük | tuzsuz', customer_note: 'tuzsuz' },
+  ]);
+  await run('sil', 'new');
+  expect(basket.unsentItems()).toEqual([]);
+});
+
+it('knows at the next edit what was chosen at the last one', async () => {
+  const cheese = { name: 'Peynir', price: 10, group: 'Ekstra', checked: false };
+  const items = [line('toast', { ilaveler: [cheese] })];
+  await bed.ask('/order/items', { desk_id: desk._id, items });
+  await TestBed.inject(TableService).refreshSelectedTable();
+  const open = vi.mocked(TestBed.inject(Dialogs).open);
+  const offered = () => (open.mock.lastCall![1] as { product: { ilaveler: ServerRecord[] } }).product;
+  for (const checked of [true, false]) {
+    open.mockImplementationOnce(async () => {
+      const { ilaveler, ...toast } = offered();
+      expect(ilaveler).toMatchObject([{ checked: !checked }]);
+      return { ...toast, price: 100, note: '', ilaveler: [{ ...ilaveler[0], checked }] } as never;
+    });
+    await run('extras_edit', 'toast');
+  }
+  open.mockResolvedValueOnce(null as never);
+  await run('extras_edit', 'toast');
+  expect(offered().ilaveler).toMatchObject([{ checked: false }]);
+});
