@@ -87,6 +87,9 @@ it('goes back a step before it closes, and closes on nobody while the money is u
   await tap('TILE.CASH');
   await type('Escape');
   expect(closed).not.toHaveBeenCalled();
+  // The second click of a double tap on what opened the window.
+  primary().dispatchEvent(new MouseEvent('click', { detail: 2, bubbles: true }));
+  expect(pay).not.toHaveBeenCalled();
   const { promise, resolve } = Promise.withResolvers<boolean>();
   pay.mockReturnValue(promise);
   await type('Enter', 'Enter');

@@ -31,7 +31,7 @@ const ICONS: Record<What, LineIconName> = {
 export class PaymentSummaryComponent {
   protected readonly draft = inject(PaymentDraft);
   protected readonly isSheet = inject(LayoutService).isSheet;
-  private readonly payments = inject(PaymentsTaken);
+  protected readonly payments = inject(PaymentsTaken);
   protected readonly icons = ICONS;
   protected readonly customerName = customerName;
 
