@@ -93,3 +93,18 @@ export async function follow(page: Page, address: string): Promise<void> {
     dispatchEvent(new PopStateEvent('popstate'));
   }, address);
 }
+
+/** Another till changes what the business has decided. */
+export async function changeSettings(page: Page, backend: Backend, settings: object): Promise<void> {
+  await page.evaluate(
+    async ([url, settings]) => {
+      const { rest_id } = JSON.parse(localStorage.getItem('user')!);
+      const Authorization = `Bearer ${localStorage.getItem('access_token')}`;
+      const headers = { 'Content-Type': 'application/json', Authorization };
+      const body = JSON.stringify({ rest_id, settings });
+      await fetch(`${url}/rest/update_settings`, { method: 'POST', headers, body });
+    },
+    [backend.url, settings] as const,
+  );
+  await backend.control('emit', { event: 'rest_settings_updated', payload: {} });
+}

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, follow, signIn, test, unlock } from './fixtures.ts';
+import { changeSettings, expect, follow, signIn, test, unlock } from './fixtures.ts';
 
 test('a printer on a cable joins the list, and the drawer follows its printer', async ({ page }) => {
   await openAsDesktop(page);
@@ -32,17 +32,7 @@ test('a printer that another till deletes is not saved over its neighbour', asyn
   await page.getByRole('button', { name: /^Bar/ }).click();
 
   const kitchen = { name: 'Mutfak', ip: '127.0.0.31' };
-  await page.evaluate(
-    async ([url, order_receipt_printers]) => {
-      const { rest_id } = JSON.parse(localStorage.getItem('user')!);
-      const Authorization = `Bearer ${localStorage.getItem('access_token')}`;
-      const headers = { 'Content-Type': 'application/json', Authorization };
-      const body = JSON.stringify({ rest_id, settings: { order_receipt_printers } });
-      await fetch(`${url}/rest/update_settings`, { method: 'POST', headers, body });
-    },
-    [backend.url, [kitchen]] as const,
-  );
-  await backend.control('emit', { event: 'rest_settings_updated', payload: {} });
+  await changeSettings(page, backend, { order_receipt_printers: [kitchen] });
   await expect(page.getByText('1 printer')).toBeAttached();
 
   await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click();

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, owner, pins, signIn, test, unlock } from './fixtures.ts';
+import { changeSettings, expect, owner, pins, signIn, test, unlock } from './fixtures.ts';
 
 test('a signed-in till opens again after a reload, also while the server is gone', async ({
   page,
@@ -96,16 +96,7 @@ test('the words follow the trade of the business without a reload', async ({ pag
   const tables = page.getByRole('navigation').getByText('Tables');
   await expect(tables).toBeVisible();
 
-  const { token, rest } = await page.evaluate(() => ({
-    token: localStorage.getItem('access_token'),
-    rest: JSON.parse(localStorage.getItem('rest') ?? '{}')._id as string,
-  }));
-  await fetch(`${backend.url}/rest/update_settings`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
-    body: JSON.stringify({ rest_id: rest, settings: { ui_business_sector: 'beauty_salon' } }),
-  });
-  await backend.control('emit', { event: 'rest_settings_updated', payload: { rest_id: rest } });
+  await changeSettings(page, backend, { ui_business_sector: 'beauty_salon' });
 
   await expect(page.getByRole('navigation').getByText('Chairs')).toBeVisible();
   await expect(tables).toHaveCount(0);

@@ -153,8 +153,17 @@ export class ItemPopupComponent {
 
   /** A tap on another row opens that one. */
   protected closeOutside({ target }: Event): void {
-    const isInside = (target as HTMLElement).closest('.card, .app-window, [data-opens-line]');
-    if (!isInside && this.card()) this.closed.emit();
+    const card = this.card()?.nativeElement;
+    const isAside = (target as HTMLElement).closest('.app-window, app-toaster, [data-opens-line]');
+    if (card && !card.contains(target as Node) && !isAside) this.closed.emit();
+  }
+
+  /** Enter has opened the card, and may still be held down: no action has the focus by itself. */
+  protected enterByKey(event: Event): void {
+    const card = this.card()?.nativeElement;
+    if (event.target !== card) return;
+    event.preventDefault();
+    card?.querySelector<HTMLElement>('.body button')?.focus();
   }
 
   protected closeByKey(): void {
@@ -186,7 +195,7 @@ const asBasketItem = (item: AdisyonItem): BasketItem => ({
 
 const badgesOf = (line: BasketItem): string[] =>
   [
-    line.new && 'NEW',
+    line.is_under_way ? 'SENDING' : line.new && 'NEW',
     isItemOnden(line) && 'ONDEN',
     isItemIkram(line) && 'IKRAM',
     isItemMars(line) && 'MARS',

@@ -23,7 +23,6 @@ import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { OrderSending } from '../../sending/order-sending.service';
 import { LayoutService } from '../../shell/layout/layout.service';
-import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { topWindow } from '../../shell/window/window-stack';
 import { TableService, ofVisit } from '../../tables/desks/table.service';
@@ -49,7 +48,6 @@ import { SendOrderButtonComponent } from './send-order-button.component';
   imports: [
     AppCurrencyPipe,
     AppNumberPipe,
-    ArrowKeysDirective,
     BasketDividerComponent,
     BasketItemRowComponent,
     BasketSummaryComponent,
@@ -151,6 +149,16 @@ export class BasketPanelComponent {
     event.preventDefault();
     if (key === '+') this.counting.increaseCount(newest);
     else this.counting.decreaseCount(newest);
+  }
+
+  /** From line to line, whatever in the row has the focus. */
+  protected step(event: Event, way: 1 | -1): void {
+    const lines = [...this.list().nativeElement.querySelectorAll<HTMLElement>('[data-opens-line]')];
+    const row = (event.target as HTMLElement).closest('[role=listitem]');
+    const next = lines[lines.findIndex((line) => row?.contains(line)) + way];
+    if (!next) return;
+    event.preventDefault();
+    next.focus();
   }
 
   protected showDeskPayments(): void {

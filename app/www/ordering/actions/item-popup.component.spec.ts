@@ -1,0 +1,67 @@
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { Desk } from '../../checks/desk';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { TableService } from '../../tables/desks/table.service';
+import { BasketPanelComponent } from '../panel/basket-panel.component';
+
+let bed: ServerBed;
+let panel: ComponentFixture<BasketPanelComponent>;
+
+const tea = (unique_id: string, more?: object) => ({
+  _id: 'tea',
+  unique_id,
+  name: 'Çay',
+  price: 30,
+  count: 1,
+  ...more,
+});
+
+beforeEach(async () => {
+  Element.prototype.scrollIntoView = () => undefined;
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      observe() {}
+      disconnect() {}
+    },
+  );
+  bed = await serverBed();
+});
+
+async function open(merged: boolean): Promise<Desk> {
+  const rooms = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${rooms[0]._id}`);
+  const { _id: desk_id } = desks.find(({ status }) => status === 0)!;
+  await bed.ask('/order/create', { desk_id, items: [tea('a'), tea('b', { bekle: true })], kuver: 1 });
+  if (merged) await bed.ask('/order/merge_products', { desk_id });
+  else bed.set({ sepet_ayni_urun_birlestir: true });
+  const desk = await TestBed.inject(TableService).setSelectedTable(desk_id);
+  panel = TestBed.createComponent(BasketPanelComponent);
+  await panel.whenStable();
+  return desk!;
+}
+
+async function press(text: string): Promise<void> {
+  const buttons = [...document.querySelectorAll<HTMLElement>('button')];
+  buttons.find((button) => button.textContent.includes(text))!.click();
+  await panel.whenStable();
+}
+
+it.each([
+  ['a merged check', true],
+  ['a basket that shows like products as one', false],
+])('asks which line is meant, in %s', async (_, merged) => {
+  const { _id } = await open(merged);
+  await press('Çay');
+  expect(document.querySelector('app-item-popup')?.textContent).toContain('MERGED_PICKER_HINT');
+  await press('BADGES.BEKLE');
+  await press('ACTIONS.MARS');
+  await vi.waitFor(async () => {
+    const { adisyon } = await bed.ask<Desk>(`/table/get?desk_id=${_id}`);
+    expect(adisyon.items.map((item) => [item.unique_id, !!item['mars']])).toEqual([
+      ['a', false],
+      ['b', true],
+    ]);
+  });
+});
