@@ -20,6 +20,8 @@ const products = [
     sorgus: [{ name: 'Acı', types: [{ name: 'İSOT', price: 12.5 }] }],
   },
   { _id: '3', name: 'Zeytin', barcode: '8690504000015', desc: 'Ayvalık’tan' },
+  { _id: '4', name: 'Acı sos', price: 20 },
+  { _id: '5', name: 'Acı', price: 10 },
 ];
 
 it.each([
@@ -27,6 +29,7 @@ it.each([
   ['  ışık ', 'Işıklı Çay'],
   ['cay', 'Işıklı Çay'],
   ['isot', 'Kebap'],
+  ['acı', 'Acı,Acı sos,Kebap'],
   ['12.5', 'Kebap'],
   ['18', 'Kebap'],
   ['8690504000015', 'Zeytin'],

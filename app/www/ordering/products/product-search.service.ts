@@ -1,7 +1,7 @@
 import { Injectable, computed, effect, inject } from '@angular/core';
 import { MenuProduct } from '../../core/menus/menu';
 import { MenuService } from '../../core/menus/menu.service';
-import { getProductSearchIndex, normalizeSearchValue } from './search-text';
+import { AFTER_NAME, getProductSearchIndex, normalizeSearchValue } from './search-text';
 
 /** So many take a slow till a few milliseconds. */
 const PRODUCTS_AT_ONCE = 1000;
@@ -27,7 +27,10 @@ export class ProductSearch {
     });
   }
 
-  /** In the order of the menus; a product that stands in two categories comes twice. */
+  /**
+   * First what is called so, then what begins so: whoever types "ayran" and Enter wants no dish that comes with it. Else in
+   * the order of the menus; a product that stands in two categories comes twice.
+   */
   find(term: string): MenuProduct[] {
     return this.index().find(normalizeSearchValue(term));
   }
@@ -47,7 +50,14 @@ class SearchIndex {
 
   find(term: string): MenuProduct[] {
     this.prepare(Infinity);
-    return this.products.filter((_, i) => this.texts[i].includes(term));
+    const [called, beginning, others]: MenuProduct[][] = [[], [], []];
+    for (const [i, product] of this.products.entries()) {
+      const text = this.texts[i];
+      const at = text.indexOf(term);
+      if (at > 0) others.push(product);
+      else if (at === 0) (text[term.length] === AFTER_NAME ? called : beginning).push(product);
+    }
+    return [...called, ...beginning, ...others];
   }
 }
 

@@ -1,3 +1,4 @@
+import { MenuProduct } from '../../core/menus/menu';
 import { textOf } from '../../core/records/server-record';
 
 /** One spelling for everything that a person may type: IŞIK, Işık and isik are the same. */
@@ -8,14 +9,17 @@ export const normalizeSearchValue = (value: unknown): string =>
     .replace(/[\u0300-\u036f]/g, '')
     .replaceAll('ı', 'i');
 
-/** All that is written about each product, down to its options, prices and barcodes. */
-export function getProductSearchIndex(products: readonly unknown[]): string[] {
-  const texts = products.map((product) => extractProductSearchFields(product).join(' '));
+/** All that is written about each product, its name first, down to its options, prices and barcodes. */
+export function getProductSearchIndex(products: readonly MenuProduct[]): string[] {
+  const texts = products.map(
+    (product) => product.name + AFTER_NAME + extractProductSearchFields(product).join(' '),
+  );
   // One long text takes a fraction of the time of many short ones.
   return normalizeSearchValue(texts.join(BETWEEN)).split(BETWEEN);
 }
 
 const BETWEEN = '\0';
+export const AFTER_NAME = '\n';
 
 const NOT_SEARCHED = new Set(['imageURL', 'imageUrl', 'cart_item_id', 'unique_id', 'unique_ids']);
 
