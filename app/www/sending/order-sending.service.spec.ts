@@ -84,10 +84,14 @@ it('opens a check with the first order and tells each kitchen once', async () =>
   expect(localStorage.length).toBeLessThan(8);
 });
 
-it('adds to what a guest has ordered by phone meanwhile', async () => {
+it.each([
+  ['unseen', false],
+  ['and the till shows it', true],
+])('adds to what a guest has ordered by phone meanwhile, %s', async (_, isSeen) => {
   tables.patchSelectedTableAdisyon({ kuver: 2 });
   basket.addToBasket(soup);
   await bed.ask('/order/items', { desk_id: desk._id, items: [{ ...beer, unique_id: 'phone', count: 1 }] });
+  if (isSeen) await tables.refreshSelectedTable();
   expect(await sending.send(desk)).toBe('sent');
   expect((await traces()).check).toEqual([beer.name, soup.name]);
   await vi.waitFor(async () => expect((await tables.getTable(desk._id))?.adisyon.kuver).toBe(2));

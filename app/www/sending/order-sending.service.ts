@@ -154,7 +154,7 @@ export class OrderSending implements SessionStore {
       visit: this.tables.visit(),
     };
     const write = order.isFirst ? this.create(order) : this.append(order);
-    if (!order.isFirst && !hasLines(desk)) this.sendCovers(desk);
+    if (!order.isFirst && this.tables.hasNewGuests()) this.sendCovers(desk);
     const { look, wasClosed } = this.lookFor(
       desk._id,
       ids,
@@ -217,8 +217,7 @@ export class OrderSending implements SessionStore {
 
   /** The first order brings the covers along; a check that a guest has opened does not know them yet. */
   private sendCovers({ _id, adisyon }: Desk): void {
-    if (adisyon.kuver)
-      this.deskChanges.patchDeskKuver(_id, adisyon.kuver, adisyon.kuver_detay).catch(() => undefined); // Told.
+    this.deskChanges.patchDeskKuver(_id, adisyon.kuver, adisyon.kuver_detay).catch(() => undefined); // Told.
   }
 
   /** Asks the desk for lines that were sent to it. When their check was closed meanwhile, it can't tell. */

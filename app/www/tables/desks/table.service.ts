@@ -38,6 +38,9 @@ export class TableService {
   /** When the question left whose answer the lines of the open desk are. */
   readonly linesAsked = computed(() => this.open()?.linesAsked() ?? 0);
 
+  /** The guests were counted here, and the server does not know of them. */
+  readonly hasNewGuests = computed(() => !this.open()?.now().adisyon.kuver && !!this.guests().kuver);
+
   getSelectedTable(): Desk | null {
     return this.selectedTable();
   }
