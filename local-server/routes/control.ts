@@ -85,6 +85,10 @@ export const controlRoutes: Routes<Call> = {
     return {};
   },
 
+  /** All tables with their checks, whoever has them open. */
+  'GET /__local/desks': ({ server: { state } }) =>
+    state.businesses.flatMap(({ saloons }) => saloons.flatMap(({ desks }) => desks)),
+
   /** What guests were charged, and what was booked for it, oldest first: each has to be there once. */
   'GET /__local/ledger': ({ server: { state } }) => ({
     charges: state.charges,
