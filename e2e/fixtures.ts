@@ -89,8 +89,10 @@ export async function unlock(page: Page, pin = pins.manager): Promise<void> {
 /** Follows a link within the pages: loading the address anew would lock the till. */
 export async function follow(page: Page, address: string): Promise<void> {
   await page.evaluate((address) => {
-    history.pushState(null, '', address);
-    dispatchEvent(new PopStateEvent('popstate'));
+    // The pages count their steps in the history; an uncounted one could not be taken back.
+    const step = (history.state as { ɵrouterPageId?: number } | null)?.ɵrouterPageId ?? 0;
+    history.pushState({ ɵrouterPageId: step + 1 }, '', address);
+    dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
   }, address);
 }
 
