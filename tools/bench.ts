@@ -27,6 +27,7 @@ await serverEvents(browser);
 await control('reset', { size: 'large' });
 await unlocking(browser);
 await tableChanges(browser);
+await slowestFrames(browser);
 
 await browser.close();
 await pages.close();
@@ -138,11 +139,15 @@ async function tableChanges(browser: Browser): Promise<void> {
   await change(200); // What is needed once is in memory now.
   const session = await page.context().newCDPSession(page);
   const before = await heap(session);
+  await page.evaluate(watchFrames);
   await page.evaluate(watchTables);
   await change(1000);
-  const { drawn, slowest } = await page.evaluate<{ drawn: number; slowest: number }>('tableWatch()');
-  report('slowest frame while 1,000 table changes arrive', slowest, 'ms');
-  report('tables drawn anew while ten change', drawn, 'tables');
+  report(
+    'slowest frame while 1,000 table changes arrive',
+    await page.evaluate<number>('slowestFrame()'),
+    'ms',
+  );
+  report('tables drawn anew while ten change', await page.evaluate<number>('tablesDrawn()'), 'tables');
   report('memory after 1,000 table changes, grown by', (await heap(session)) / 1024 - before / 1024, 'kB');
   await page.close();
 }
@@ -150,6 +155,49 @@ async function tableChanges(browser: Browser): Promise<void> {
 /** Runs in the page. */
 function watchTables(): void {
   const drawn = new Set<Element | null | undefined>();
+  const watched = { subtree: true, childList: true, attributes: true, characterData: true };
+  new MutationObserver((changes) => {
+    for (const { target } of changes)
+      drawn.add((target instanceof Element ? target : target.parentElement)?.closest('app-table-button'));
+  }).observe(document.querySelector('app-table-grid-list')!, watched);
+  Object.assign(globalThis, { tablesDrawn: () => drawn.size });
+}
+
+/** Where a page has most to do at once, on a processor slowed down four times. */
+async function slowestFrames(browser: Browser): Promise<void> {
+  const signIn = await browser.newPage({ locale: 'en-GB' });
+  await openSignIn(signIn);
+  await signIn.getByRole('button', { name: 'Sign up' }).click();
+  const country = signIn.locator('app-phone-input button');
+  await country.waitFor();
+  await slowestFrame(signIn, 'while the list of countries opens', () => country.click());
+  await signIn.close();
+
+  const till = await openTill(browser);
+  await till.locator('app-table-button').first().waitFor();
+  await slowestFrame(till, 'while 20,000 products arrive', async () => {
+    const menus = till.waitForResponse(/\/menu\/get/);
+    await emit('menu_updated', { version: 'bench' });
+    await menus;
+  });
+  const rooms = till.locator('app-saloon-slider button.saloon');
+  await slowestFrame(till, 'on the way to another room of 40 tables', () => rooms.nth(1).click());
+  await slowestFrame(till, 'on the way back', () => rooms.first().click());
+  await till.close();
+}
+
+async function slowestFrame(page: Page, when: string, action: () => Promise<unknown>): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  await page.evaluate(watchFrames);
+  await action();
+  await page.waitForTimeout(2000);
+  report(`slowest frame ${when}`, await page.evaluate<number>('slowestFrame()'), 'ms');
+  await session.detach();
+}
+
+/** Runs in the page. */
+function watchFrames(): void {
   let slowest = 0;
   let last = performance.now();
   const frame = (now: number) => {
@@ -158,12 +206,7 @@ function watchTables(): void {
     requestAnimationFrame(frame);
   };
   requestAnimationFrame(frame);
-  const watched = { subtree: true, childList: true, attributes: true, characterData: true };
-  new MutationObserver((changes) => {
-    for (const { target } of changes)
-      drawn.add((target instanceof Element ? target : target.parentElement)?.closest('app-table-button'));
-  }).observe(document.querySelector('app-table-grid-list')!, watched);
-  Object.assign(globalThis, { tableWatch: () => ({ drawn: drawn.size, slowest }) });
+  Object.assign(globalThis, { slowestFrame: () => slowest });
 }
 
 function emit(event: string, payload: unknown): Promise<Response> {
