@@ -142,6 +142,21 @@ it('divides the courses, and takes back what was not sent', async () => {
   expect(basket.unsentItems()).toEqual([divider]);
 });
 
+it('keeps the notes of lines that the server merges without them', async () => {
+  const { _id: desk_id } = (await open(2))!;
+  await bed.ask('/order/items', {
+    desk_id,
+    items: [{ ...soup, unique_id: 'soup', count: 1, note: 'tuzsuz' }],
+  });
+  const { adisyon, ...desk } = (await tables.getTable(desk_id))!;
+  const items = adisyon.items.map((item) => ({ ...item, note: '' }));
+  const data = { ...desk, adisyon: { ...adisyon, items, merged: true } };
+  const body = { status: true, data };
+  await bed.control('faults', { path: '/table/get', kind: 'answer', status: 200, body });
+  await adding.mergeProduct();
+  expect(basket.basketItems().map((line) => line['note'])).toContain('tuzsuz');
+});
+
 it('merges like lines of a check, and looks whether it happened when the answer got lost', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   await open(2);

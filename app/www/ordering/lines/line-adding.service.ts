@@ -4,7 +4,7 @@ import { BasketService } from '../../basket/basket.service';
 import { CheckDiscount } from '../../basket/check-discount.service';
 import { CheckTotals } from '../../basket/check-totals.service';
 import { OrderToasts } from '../../basket/order-toasts';
-import { isActive } from '../../checks/adisyon-item';
+import { AdisyonItem, isActive } from '../../checks/adisyon-item';
 import { Desk } from '../../checks/desk';
 import { resolveComplexItemBasePrice } from '../../checks/options/option-prices';
 import {
@@ -106,6 +106,7 @@ export class LineAdding {
       // Without an answer it may have happened all the same: the desk tells.
       await this.changes[merged ? 'mergeProducts' : 'splitProducts'](desk._id).catch(() => undefined);
       const now = await this.tables.getTable(desk._id, { ownToast: true }).catch(() => null);
+      if (now && this.tables.getSelectedTable()?._id === desk._id) this.keepNotes(desk, now);
       if (now?.adisyon.merged !== merged) this.toasts.error('ORDERS_V2.ALERTS.MERGE_SPLIT_FAILED');
       else this.toasts.success(merged ? 'ORDERS_V2.ALERTS.ITEMS_MERGED' : 'ORDERS_V2.ALERTS.ITEMS_SPLIT');
     } finally {
@@ -119,6 +120,17 @@ export class LineAdding {
       return this.toasts.warning('ORDERS_V2.ALERTS.ADD_DURING_PAYMENT');
     this.nextSale.add(product);
     if (card) requestAnimationFrame(() => setTimeout(() => flyToBasket(card, '[data-next-sale-target]')));
+  }
+
+  /** Merging and splitting may cost lines their notes, and a waiter reads them here. */
+  private keepNotes(before: Desk, now: Desk): void {
+    const notes = new Map(before.adisyon.items.map((item) => [item.unique_id, item['note']]));
+    const hasLost = (item: AdisyonItem) => !item['note'] && !!item.unique_id && !!notes.get(item.unique_id);
+    if (!now.adisyon.items.some(hasLost)) return;
+    const items = now.adisyon.items.map((item) =>
+      hasLost(item) ? { ...item, note: notes.get(item.unique_id) } : item,
+    );
+    this.tables.patchSelectedTableAdisyon({ items });
   }
 
   private async configure(product: MenuProduct): Promise<ServerRecord | null> {
