@@ -24,6 +24,11 @@ export class ManagerApproval {
    */
   async ask(draft: ApprovalDraft): Promise<boolean> {
     if (!this.isNeeded(draft.type)) return true;
+    // One question at a time: the manager's phone could not tell them apart.
+    if (this.toasts.quiet()) {
+      this.toasts.warning('ORDERS_V2.ALERTS.PENDING_APPROVAL_BLOCK');
+      return false;
+    }
     const { promise, resolve } = Promise.withResolvers<boolean>();
     // The window stays a moment longer than the question.
     const approved = () => resolve(true);
