@@ -2,7 +2,6 @@ import { Signal, signal } from '@angular/core';
 import { toast } from 'ngx-sonner';
 import { UNTIL_DISMISSED } from '../../core/toasts/toasts';
 import { PaymentToastComponent } from './payment-toast.component';
-import { nextToastId } from './toast-ids';
 
 export interface PaymentToastModel {
   /** A card terminal, a QR code, a guest who calls the waiter, a guest who asks for the bill, a receipt. */
@@ -36,6 +35,8 @@ const CLOSED_AFTER_MS = 4000;
 const FAILED_STAYS_MS = 6000;
 const DONE_STAYS_MS = 3500;
 
+let shown = 0;
+
 /**
  * Shows how one payment or guest request is getting on. A toast that starts out waiting stays, also when it is
  * updated to "done": `finish` or `close` ends it.
@@ -44,7 +45,7 @@ export function showPaymentToast(
   model: PaymentToastModel,
   options: { id?: string; duration?: number } = {},
 ): PaymentToastHandle {
-  const id = options.id ?? nextToastId('payment-');
+  const id = options.id ?? `payment-${++shown}`;
   const isPending = ['waiting', 'checking', 'lost'].includes(model.state);
   const current = signal(model);
   let open = true;

@@ -4,7 +4,6 @@ import { recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { Refusal, ServerCalls, UPLOAD_WAIT_MS } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
-import { MenuImportJob } from './menu-import-job';
 
 const MAX_BYTES = 5 * 1024 * 1024;
 const POLL_MS = 2500;
@@ -18,6 +17,21 @@ const refusals = [
   'NO_REST',
   'UPLOAD_FAILED',
 ];
+
+/** The server's work on an uploaded menu, as it tells about it. */
+export interface MenuImportJob {
+  /** "running", "finished" or "error". */
+  status: string;
+  stage?: string;
+  percent?: number;
+  /** Products added. */
+  basarili?: number;
+  /** Rows refused. */
+  hatali?: number;
+  /** What went wrong with the file as a whole. */
+  hata?: string;
+  hatalar?: { row?: number; name?: string; hata?: string }[];
+}
 
 /** Sends a menu as a spreadsheet and follows the server while it reads it. */
 @Injectable()

@@ -2,8 +2,11 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslatePipe } from '../../../core/languages/translations';
 import { LineIconComponent } from '../../drawings/line-icon.component';
 import { GroupHeadComponent } from './group-head.component';
-import { THEME_BORDER_STEPS, THEME_RADIUS_STEPS, THEME_SIZE_STEPS, inPixels, stepOf } from './shape-steps';
 import { ThemeStudioService } from './theme-studio.service';
+
+const THEME_RADIUS_STEPS = ['0rem', '0.25rem', '0.5rem', '1rem', '2rem'];
+const THEME_SIZE_STEPS = ['0.1875rem', '0.21875rem', '0.25rem', '0.28125rem', '0.3125rem'];
+const THEME_BORDER_STEPS = ['0.5px', '1px', '1.5px', '2px'];
 
 /** The name of the current theme, its corners, sizes and effects. */
 @Component({
@@ -74,3 +77,12 @@ export class ThemeShapeComponent {
     field.value = this.studio.current().name;
   }
 }
+
+/** Where a slider stands; a value between the steps, from elsewhere, stands at `otherwise`. */
+function stepOf(steps: readonly string[], value: string, otherwise: number): number {
+  const at = steps.indexOf(value);
+  return at < 0 ? otherwise : at;
+}
+
+/** "0.25rem" as "4.0 px". */
+const inPixels = (size: string): string => `${(parseFloat(size) * 16).toFixed(1)} px`;
