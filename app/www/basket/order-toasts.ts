@@ -1,6 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { TextParams, Translations } from '../core/languages/translations';
-import { Toasts } from '../core/toasts/toasts';
+import { ToastOptions, Toasts } from '../core/toasts/toasts';
 
 type Kind = 'success' | 'error' | 'warning' | 'info';
 
@@ -23,11 +23,15 @@ export class OrderToasts {
   readonly warning = this.polite.warning;
   readonly info = this.polite.info;
 
+  dismiss(id: string): void {
+    this.toasts.dismiss(id);
+  }
+
   private speaker(mayTalk: () => boolean) {
-    const say = (kind: Kind) => (text: string, params?: TextParams) => {
+    const say = (kind: Kind) => (text: string, params?: TextParams, options?: ToastOptions) => {
       const words = this.translations.text(text, params);
       // The same words once more take the place of those before.
-      if (mayTalk()) this.toasts[kind](words, { id: words });
+      if (mayTalk()) this.toasts[kind](words, { id: words, ...options });
       else if (kind === 'error' || kind === 'warning') console.warn('Not shown:', words);
     };
     return { success: say('success'), error: say('error'), warning: say('warning'), info: say('info') };

@@ -1,4 +1,5 @@
 import { Injectable, computed, inject } from '@angular/core';
+import { BasketService } from '../basket/basket.service';
 import { CheckTotals } from '../basket/check-totals.service';
 import { OrderToasts } from '../basket/order-toasts';
 import { isActive } from '../checks/adisyon-item';
@@ -33,6 +34,7 @@ export class Checkout {
   private readonly methods = inject(PaymentMethodsService);
   private readonly posPaying = inject(PosPaying);
   private readonly tables = inject(TableService);
+  private readonly basket = inject(BasketService);
   private readonly totals = inject(CheckTotals);
   private readonly leaving = inject(DeskLeavingService);
   private readonly deskActions = inject(DeskActionsService);
@@ -111,11 +113,14 @@ export class Checkout {
 
   private async conclude(desk: Desk, outcome: PaymentOutcome, visit: number): Promise<void> {
     if (outcome === 'kept') return;
-    const isOpenAnew = visit !== this.tables.visit() && this.tables.getSelectedTable()?._id === desk._id;
-    if (outcome === 'paid' && !isOpenAnew) return this.leaving.leave(desk, 'paid');
-    // Somebody else may have paid the other lines. Whoever has opened the desk again sees what is left.
+    // While nobody knew whether the money was booked, somebody may have gone on working at the table.
+    const isInUse =
+      this.tables.getSelectedTable()?._id === desk._id &&
+      (visit !== this.tables.visit() || this.basket.unsentItems().length > 0);
+    if (outcome === 'paid' && !isInUse) return this.leaving.leave(desk, 'paid');
     const now = await this.tables.getTable(desk._id, silently).catch(() => null);
-    if (now && !isOpenAnew && !now.adisyon.items.some(isActive)) await this.leaving.leave(now, 'paid');
+    // Others may have paid the other lines.
+    if (now && !isInUse && !now.adisyon.items.some(isActive)) await this.leaving.leave(now, 'paid');
   }
 
   private mayTakeMoney({ _id }: Desk): boolean {

@@ -14,6 +14,7 @@ import { Fate, followWrite } from '../core/requests/follow-write';
 import { LONG_WAIT_MS, ServerCalls } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
+import { ToastOptions } from '../core/toasts/toasts';
 import { CashDrawerService } from '../devices/drawer/cash-drawer.service';
 import { KitchenTickets } from '../sending/kitchen-tickets.service';
 import { showPaymentToast } from '../shell/toasts/payment-toast';
@@ -22,6 +23,7 @@ import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { BookingWitness, BookingWitnesses } from './booking-witness';
 import { PaymentPart, PaysMap } from './payment';
 import { PaymentMethodsService } from './payment-methods.service';
+import { PosPaying } from './pos-paying';
 import { Sale, SaleGuard } from './sale-guard.service';
 
 /** What comes with a payment beside the money, as the roads know it. */
@@ -69,6 +71,7 @@ export class DeskPayments {
   private readonly calls = inject(ServerCalls);
   private readonly guard = inject(SaleGuard);
   private readonly methods = inject(PaymentMethodsService);
+  private readonly posPaying = inject(PosPaying);
   private readonly witnesses = inject(BookingWitnesses);
   private readonly deskChanges = inject(DeskChangesService);
   private readonly tickets = inject(KitchenTickets);
@@ -168,17 +171,23 @@ export class DeskPayments {
       options,
     );
     const { fate, firstWord } = followWrite(answer, witness.look);
+    // Whoever took the money may be at another table by now: what is said of it stays until it is read.
+    let lasting: ToastOptions | undefined;
+    const doubt = `payment-${desk._id}`;
     if (!(await firstWord)) {
+      lasting = { duration: Infinity };
       this.guard.enterPhase(sale, 'unknown');
-      this.toasts.always.info('PAY_TOAST.IN_DOUBT', { desk: desk.name });
+      this.toasts.always.info('PAY_TOAST.IN_DOUBT', { desk: desk.name }, { id: doubt, ...lasting });
+      void this.posPaying.during(desk._id, () => fate);
     }
     const end = await fate;
+    if (lasting) this.toasts.dismiss(doubt);
     if (end.is === 'refused' && end.refusal.message === 'ONLINE_PAYMENT_PENDING' && !isConfirmed)
       return (await this.confirmOnlinePending(desk, end.refusal.data)) && this.book(sale, booking, true);
-    if (end.is === 'refused') return this.refuse(this.errors.toMessage(end.refusal, failed));
-    if (end.is !== 'done') return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name });
+    if (end.is === 'refused') return this.refuse(this.errors.toMessage(end.refusal, failed), {}, lasting);
+    if (end.is !== 'done') return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name }, lasting);
     if (witness.endedBy())
-      return this.refuse('PAY_TOAST.ENDED_BY', { desk: desk.name, name: witness.endedBy() });
+      return this.refuse('PAY_TOAST.ENDED_BY', { desk: desk.name, name: witness.endedBy() }, lasting);
     this.conclude(booking, end);
     return true;
   }
@@ -249,8 +258,8 @@ export class DeskPayments {
     this.toasts.always[isSynced ? 'success' : 'warning'](textOf(sale?.['message']) || otherwise);
   }
 
-  private refuse(text: string, params?: Record<string, string>): false {
-    this.toasts.always.error(text, params);
+  private refuse(text: string, params?: Record<string, string>, options?: ToastOptions): false {
+    this.toasts.always.error(text, params, options);
     return false;
   }
 

@@ -74,7 +74,7 @@ export class SaloonChangesService {
         throw error;
       }
     }
-    this.toasts.success(toast('SUCCESS'));
+    if (!isByTheWay) this.toasts.success(toast('SUCCESS'));
   }
 
   private reasonOf(error: unknown): string {
