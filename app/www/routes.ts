@@ -81,6 +81,11 @@ export const routes: Routes = [
           (await import('./tables/screen/table-orders.component')).TableOrdersComponent,
       },
       {
+        path: 'orders/create',
+        loadComponent: async () =>
+          (await import('./ordering/older/order-create.component')).OrderCreateComponent,
+      },
+      {
         path: 'settings/printers',
         canActivate: [permissionGuard('ayarlara_gir')],
         loadComponent: async () =>

@@ -4,7 +4,7 @@ import type { Ordered } from '../ordered-lines.ts';
 export const rooms = {
   Salon: [...numbered('Masa', 1, 10), 'Bar 1', 'Bar 2'],
   Bahçe: numbered('Bahçe', 1, 8),
-  Teras: numbered('Teras', 1, 6),
+  Teras: [...numbered('Teras', 1, 6), 'Trendyol 730518'],
 };
 
 function numbered(name: string, first: number, last: number): string[] {
@@ -28,6 +28,8 @@ export interface OpenTable {
   paidOnline?: number;
   /** An older till opened it, which names some fields of its check otherwise. */
   olderTill?: true;
+  /** Somebody has ordered it at a marketplace, and nobody sits there. */
+  atMarketplace?: true;
   order: Ordered[];
 }
 
@@ -185,6 +187,18 @@ export const openTables: OpenTable[] = [
     order: [
       [2, 'Kaşarlı Tost'],
       [3, 'Çay'],
+    ],
+  },
+  {
+    room: 'Teras',
+    table: 'Trendyol 730518',
+    guests: 0,
+    waiter: 'system',
+    minutes: 64,
+    atMarketplace: true,
+    order: [
+      [3, 'Fıstıklı Baklava'],
+      [2, 'İrmik Helvası'],
     ],
   },
 ];

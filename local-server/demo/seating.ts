@@ -3,6 +3,7 @@ import { idOf } from '../ids.ts';
 import { newCheck } from '../open-check.ts';
 import { linesOf } from '../ordered-lines.ts';
 import { DeskStatus, type Check, type Desk, type Fields, type Menu } from '../records.ts';
+import { orderAtMarketplace } from '../routes/marketplace.ts';
 import type { OpenTable } from './rooms.ts';
 
 /** Opens a table's check as if the staff had taken its order, and answers what the log says about it. */
@@ -36,6 +37,7 @@ export function seat(desk: Desk, table: OpenTable, number: number, menus: Menu[]
     utc_opened_at: openedAt,
     adisyon: check,
   });
+  if (table.atMarketplace) orderAtMarketplace(desk);
   return ['desk.enter', 'desk.create', 'desk.add_item', 'desk.leave'].map((action, i) => ({
     _id: idOf('event', desk._id, i),
     action,

@@ -8,6 +8,7 @@ import { events } from './events.ts';
 import { floorPlan } from './floor-plan.ts';
 import { guests } from './guests.ts';
 import { lines } from './lines.ts';
+import { marketplace } from './marketplace.ts';
 import { menu, pictures } from './menu.ts';
 import { menuImport } from './menu-import.ts';
 import { move } from './move.ts';
@@ -40,6 +41,7 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...rest,
   ...presets,
   ...uploads,
+  ...marketplace,
   ...events,
   ...guests,
   ...claims,

@@ -16,17 +16,19 @@ export const events: Routes<BusinessCall> = {
       query,
     ),
 
+  /** A check may have stood on other tables before: the desk only says where somebody looks at it. */
   'GET /events/adisyons/:number': ({ business, path, query }) =>
     page(
       business.events.filter((event) =>
         [event['adisyon_number'], event['adisyon_order_number']].map(String).includes(path['number'] ?? ''),
       ),
-      query,
+      { ...query, desk_id: '' },
     ),
 };
 
 /** One page of the events that the query asks for, the newest first unless it says otherwise. */
 function page(all: Fields[], query: Record<string, string>) {
+  const direction = query['sort'] === 'asc' ? 1 : -1;
   const found = all
     .filter((event) =>
       ['desk_id', 'adisyon_number', 'action', 'user'].every(
@@ -35,8 +37,8 @@ function page(all: Fields[], query: Record<string, string>) {
     )
     .filter((event) => !query['start_date'] || String(event['date']) >= query['start_date'])
     .filter((event) => !query['end_date'] || String(event['date']) <= query['end_date'])
-    .sort((a, b) => String(a['date']).localeCompare(String(b['date'])));
-  if (query['sort'] !== 'asc') found.reverse();
+    // Events of the same moment stay in the order in which they came.
+    .sort((a, b) => direction * String(a['date']).localeCompare(String(b['date'])));
   const number = Math.max(1, Number(query['page']) || 1);
   const limit = Math.max(1, Number(query['limit']) || 50);
   return {

@@ -1,8 +1,8 @@
 import { deskOf, freeTable, saloonOf, type Business } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
-import { hasKey, isActive, sumUp } from '../checks.ts';
+import { cents, hasKey, isActive, openTotal, sum, sumUp } from '../checks.ts';
 import { checkOf } from '../open-check.ts';
-import { DeskStatus, type Check, type Desk } from '../records.ts';
+import { DeskStatus, type Check, type Desk, type Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 import { hasOpenCheck } from './saloon.ts';
 
@@ -25,14 +25,15 @@ export const move: Routes<BusinessCall> = {
       from.kuver = covers;
       freeTable(business, source);
     } else {
-      const to = checkOf(business, target);
+      const to = checkOf(business, target, (body['user'] as Fields | undefined)?.['name'] as string);
+      const owed = to.total_price + from.total_price;
       from.items = from.items.filter((line) => !moved.includes(line));
       to.items.push(...moved);
       to.kuver += covers;
       from.kuver = Math.max(0, from.kuver - covers);
       moveAdvances(from, to, body['allitems'] ? from['avans'] : body['move_avans']);
       if (!from.items.some(isActive)) {
-        to.online_pays.push(...from.online_pays);
+        takeAllOver(business, from, to, owed);
         freeTable(business, source);
       }
     }
@@ -52,6 +53,20 @@ function refuseTarget(business: Business, source: Desk, target: Desk, password: 
   if (target['is_online'] || target['online']) throw new Refusal('TARGET_ONLINE');
   if (room['tasinamaz']) throw new Refusal('TARGET_ROOM_BLOCKED');
   if (room['is_password'] && wanted && wanted !== password) throw new Refusal('BAD_PASSWORD');
+}
+
+/** The last guests have gone: what was paid and noted at their table goes too, and nobody owes more than before. */
+function takeAllOver(business: Business, from: Check, to: Check, owed: number): void {
+  const notesOf = (check: Check) => (check['notes'] ?? []) as Fields[];
+  to['notes'] = [...notesOf(to), ...notesOf(from)];
+  to['note'] = from['note'] || to['note'];
+  to.online_pays.push(...from.online_pays);
+  for (const receipt of business.receipts) if (receipt.number === from.number) receipt.number = to.number;
+  if (!from.discount && !to.discount) return;
+  const paid = sum(to.online_pays.map(({ amount }) => amount));
+  to.discount = null;
+  sumUp(to);
+  to.discount = { type: 'amount', amount: cents(openTotal(to) - owed - paid), why: 'Masa birleştirme' };
 }
 
 /** Money that guests left before they ordered. */

@@ -29,7 +29,8 @@ export const order: Routes<BusinessCall> = {
   'PATCH /order/desks/:desk/note': ({ business, path, body, announce }) => {
     const desk = deskOf(business, path['desk']);
     const notes = { note: body['note'] ?? '', notes: body['notes'] ?? [] };
-    Object.assign(checkOf(business, desk), notes);
+    const author = (notes.notes as Fields[]).at(-1)?.['created_by'] as Fields | undefined;
+    Object.assign(checkOf(business, desk, author?.['name'] as string), notes);
     announce('desk_notes_updated', { desk_id: desk._id, ...notes });
     return notes;
   },

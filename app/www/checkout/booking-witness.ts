@@ -2,12 +2,12 @@ import { Injectable, inject } from '@angular/core';
 import { isActive } from '../checks/adisyon-item';
 import { Desk } from '../checks/desk';
 import { PaymentEntry, PaymentsRecord } from '../checks/payments-record';
+import { DeskEvent } from '../core/events/desk-event';
 import { EventsApiService } from '../core/events/events-api.service';
+import { recordOf } from '../core/records/server-record';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { TableService } from '../tables/desks/table.service';
 
-/** What ends a check at once, as the log of who did what names it. */
-const ENDS = ['desk.pay_all', 'desk.pay_cari', 'desk.move'];
 /** Whoever closes a table writes it into the log a moment later. */
 const LOG_DELAY_MS = 1_500;
 
@@ -18,6 +18,11 @@ export interface BookingWitness {
   /** Who has ended the check instead; '' when this payment did. */
   endedBy(): string;
 }
+
+/** What takes the whole check off a table, as the log of who did what names it. */
+const endsCheck = ({ action, data }: DeskEvent): boolean =>
+  ['desk.pay_all', 'desk.pay_cari'].includes(action) ||
+  (action === 'desk.move' && recordOf(data)?.['all'] !== false);
 
 @Injectable({ providedIn: 'root' })
 export class BookingWitnesses {
@@ -60,7 +65,10 @@ export class BookingWitnesses {
     if (!number) return '';
     await new Promise((done) => setTimeout(done, LOG_DELAY_MS));
     const { items } = await this.events.fetchByAdisyon(number);
-    return items.find(({ action }) => ENDS.includes(action))?.user ?? '';
+    const last = items.find(endsCheck);
+    // The guests may have come here with their check before.
+    const hasCome = recordOf(recordOf(last?.data)?.['target'])?.['_id'] === desk._id;
+    return (!hasCome && last?.user) || '';
   }
 
   private numberOf(desk: Desk): number | undefined {

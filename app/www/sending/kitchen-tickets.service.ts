@@ -73,6 +73,16 @@ export class KitchenTickets {
     for (const { id } of this.heldOf(deskId)) this.drop(id);
   }
 
+  /** Guests have changed tables: what is held of their lines goes with them. */
+  moved(from: Desk, to: Desk, uniqueIds: readonly string[]): void {
+    for (const { id, items, user, waits, printers } of this.heldOf(from._id)) {
+      const went = items.filter((item) => uniqueIds.includes(item.unique_id));
+      if (went.length) this.keep(to, went, { user, waits, printers });
+      if (went.length === items.length) this.drop(id);
+      else this.change(id, { items: items.filter((item) => !went.includes(item)) });
+    }
+  }
+
   /** Tells the kitchen about lines that the server has: fired, held back, or ordered once more. */
   async printOrderTickets(desk: Desk, lines: readonly ServerRecord[], statusTitle = ''): Promise<void> {
     const items = collectPrintableOrderItems(lines);

@@ -1,5 +1,8 @@
 /** One line of the record of who did what to a desk. */
 export interface DeskEvent {
+  /** Given by the server, under one of two names. */
+  _id?: string;
+  id?: string;
   rest_id: string;
   action: string;
   user: string;

@@ -30,6 +30,7 @@ import { isDeletable } from '../actions/item-actions';
 import { ItemPopupComponent } from '../actions/item-popup.component';
 import { LineActions } from '../actions/line-actions.service';
 import { LineAdding } from '../lines/line-adding.service';
+import { TrendyolEticaretDeskPanelComponent } from '../marketplace/trendyol-eticaret-desk-panel.component';
 import { BasketDividerComponent } from './basket-divider.component';
 import { BasketItemRowComponent } from './basket-item-row.component';
 import { BasketSummaryComponent } from './basket-summary.component';
@@ -59,6 +60,7 @@ import { SendOrderButtonComponent } from './send-order-button.component';
     PaidListComponent,
     SendOrderButtonComponent,
     TranslatePipe,
+    TrendyolEticaretDeskPanelComponent,
   ],
   templateUrl: './basket-panel.component.html',
   styleUrl: './basket-panel.component.css',
@@ -86,6 +88,11 @@ export class BasketPanelComponent {
   protected readonly isInDoubt = computed(() =>
     this.sending.isInDoubt(this.tables.selectedTable()?._id ?? ''),
   );
+  /** Its order stands behind the check; '' for every other desk. */
+  protected readonly marketplaceDeskId = computed(() => {
+    const desk = this.tables.selectedTable();
+    return desk?.['online_platform'] === 'trendyol_eticaret' ? desk._id : '';
+  });
   protected readonly deskPaymentCount = computed(() => this.payments.deskPayments()?.payments.length ?? 0);
   /** The row whose line somebody works on, as it is now. */
   protected readonly opened = ofVisit<{ id: string; anchor: HTMLElement } | null>(null);

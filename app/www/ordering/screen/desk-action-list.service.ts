@@ -1,4 +1,5 @@
 import { Injectable, computed, inject } from '@angular/core';
+import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { KuverAnswer } from '../../checks/kuver-detail';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -8,6 +9,9 @@ import { DeskActionsService } from '../../tables/desks/desk-actions.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
 import { LineAdding } from '../lines/line-adding.service';
+import { MoveDeskModalComponent } from '../move/move-desk-modal.component';
+import { DeskMoving } from '../move/desk-moving.service';
+import { DeskNoteModalComponent } from '../notes/desk-note-modal.component';
 
 export interface DeskAction {
   /** The key of its name. */
@@ -26,6 +30,8 @@ export class DeskActionList {
   private readonly dialogs = inject(Dialogs);
   private readonly settings = inject(RestSettingsService);
   private readonly adding = inject(LineAdding);
+  private readonly moving = inject(DeskMoving);
+  private readonly toasts = inject(OrderToasts);
 
   readonly actions = computed<DeskAction[]>(() => [
     {
@@ -34,6 +40,15 @@ export class DeskActionList {
       run: () => this.openKuverModal(),
     },
     ...this.mergeSplit(),
+    // In a market nobody sits at a table.
+    ...(this.settings.isMarketEnabled()
+      ? []
+      : [{ name: 'ORDERS_V2.BUTTONS.MOVE', run: () => this.openMoveDeskFlow() }]),
+    {
+      name: 'ORDERS_V2.BUTTONS.NOTE_PLUS',
+      run: () => this.dialogs.open(DeskNoteModalComponent, {}),
+    },
+    { name: 'ORDERS_V2.BUTTONS.HISTORY', run: () => this.openHistoryModal() },
   ]);
 
   /** Where like products stand in one row anyway, only a check that is merged already can be split. */
@@ -42,6 +57,23 @@ export class DeskActionList {
     if (!isMerged && this.settings.shouldMergeSameBasketProduct()) return [];
     const name = isMerged ? 'ORDERS_V2.BUTTONS.SPLIT' : 'ORDERS_V2.BUTTONS.MERGE';
     return [{ name, isBusy: this.adding.isMerging(), run: () => this.adding.mergeProduct() }];
+  }
+
+  private async openMoveDeskFlow(): Promise<void> {
+    const desk = this.moving.deskToMove();
+    if (desk) await this.dialogs.open(MoveDeskModalComponent, { desk });
+  }
+
+  /** Few look at it: it is fetched when somebody does. */
+  private async openHistoryModal(): Promise<void> {
+    const visit = this.tables.visit();
+    try {
+      const { HistoryModalComponent } = await import('../history/history-modal.component');
+      if (visit === this.tables.visit()) await this.dialogs.open(HistoryModalComponent, {});
+    } catch (error) {
+      console.error('The history could not be fetched:', error);
+      this.toasts.error('ORDERS_V2.HISTORY.LOAD_FAILED');
+    }
   }
 
   private async openKuverModal(): Promise<void> {

@@ -75,6 +75,11 @@ export const emptyDrawings: Record<string, EmptyDrawing> = {
     ['light', 'M24 50a56 22 0 0 1 112 0 56 22 0 0 1-112 0z'],
     ['cut', 'M42 47a17 7 0 0 1 34 0 17 7 0 0 1-34 0zM84 54a17 7 0 0 1 34 0 17 7 0 0 1-34 0z'],
   ],
+  cloud: [
+    ['light', 'M46 92a24 24 0 0 1-2-48 38 38 0 0 1 73-4 26 26 0 0 1-3 52z'],
+    ['full', circle(80, 66, 20)],
+    ['cut', 'M76.5 54h7l-1.5 15h-4z' + circle(80, 76, 3.5)],
+  ],
   gift: [
     ['middle', 'M46 60h68v42a6 6 0 0 1-6 6H52a6 6 0 0 1-6-6z'],
     ['full', box(39, 44, 82, 18, 5)],

@@ -9,39 +9,23 @@ import { Desk } from '../../checks/desk';
 import { KuverDetail } from '../../checks/kuver-detail';
 import { PaymentsRecord, readPaymentsRecord } from '../../checks/payments-record';
 import { recordOf } from '../../core/records/server-record';
-import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { environment } from '../../core/requests/environment';
 import { LONG_WAIT_MS, ServerCalls } from '../../core/requests/server-calls';
-import { Toasts } from '../../core/toasts/toasts';
 import { holdsLines } from './desk-farewell';
 
 /** Takes its time, and whoever asks for it tells how it went. */
 const BIG_CHANGE = { ownToast: true, waitMs: LONG_WAIT_MS };
 
-/** The small changes of a desk that the server has a call for. Only `moveDesk` speaks to the person itself. */
+/** The small changes of a desk that the server has a call for. */
 @Injectable({ providedIn: 'root' })
 export class DeskChangesService {
   private readonly calls = inject(ServerCalls);
-  private readonly toasts = inject(Toasts);
-  private readonly errors = inject(ApiErrorTranslatorService);
 
-  /** Gives the notes as the server keeps them now. */
-  patchDeskNote(
-    deskId: string,
-    { note, notes }: { note?: string; notes: readonly AdisyonNote[] },
-  ): Promise<AdisyonNotes> {
+  /** Takes all notes of the check, deleted ones marked, and gives them as the server keeps them now. */
+  patchDeskNote(deskId: string, notes: readonly AdisyonNote[]): Promise<AdisyonNotes> {
     const patch = buildAdisyonNotePatch(notes);
-    const body = { ...patch, note: note?.trim() || patch.note };
-    return this.calls.patch(addressOf(deskId, 'note'), body, (data) => readAdisyonNotes(recordOf(data)));
-  }
-
-  addDeskAdisyonNote(deskId: string, note: AdisyonNote, notes: readonly AdisyonNote[]) {
-    return this.patchDeskNote(deskId, { notes: [...notes, note] });
-  }
-
-  /** Takes the notes with the deleted one marked; none at all clears the check of notes. */
-  deleteDeskAdisyonNote(deskId: string, notes: readonly AdisyonNote[]) {
-    return this.patchDeskNote(deskId, { notes });
+    const read = (data: unknown) => (recordOf(data)?.['notes'] ? readAdisyonNotes(recordOf(data)) : patch);
+    return this.calls.patch(addressOf(deskId, 'note'), patch, read, { ownToast: true });
   }
 
   /** The guests have paid and gone; so do the notes about them. */
@@ -71,13 +55,8 @@ export class DeskChangesService {
     return this.calls.post(environment.split_products_url, { desk_id }, nothing, BIG_CHANGE);
   }
 
-  async moveDesk(body: object): Promise<void> {
-    try {
-      await this.calls.post(environment.move_desk_url, body, nothing, BIG_CHANGE);
-    } catch (error) {
-      this.toasts.error(this.errors.toMessage(error, 'TABLE.TABLE_SERVICE.MOVE_DESK_FAILED'));
-      throw error;
-    }
+  moveDesk(body: object): Promise<void> {
+    return this.calls.post(environment.move_desk_url, body, nothing, BIG_CHANGE);
   }
 
   /** Empties a desk that is left without lines; the server refuses when somebody has ordered meanwhile. */

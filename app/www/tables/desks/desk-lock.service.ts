@@ -117,6 +117,11 @@ export class DeskLockService {
     return status === DeskStatus.held && !isOwn;
   }
 
+  /** Held is what the others see of a desk that is open here. */
+  statusBefore({ _id, status }: Desk): number {
+    return this.duties.get(_id)?.before ?? status;
+  }
+
   /** Since when the open desk is open, in the page's time. */
   openSince(): number {
     return this.openedAt;

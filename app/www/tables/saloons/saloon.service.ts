@@ -96,8 +96,8 @@ export class SaloonService {
   }
 
   /** A look into a saloon that changes nothing on the screen. */
-  peekSaloon(saloonId: string): Promise<SaloonWithDesks | null> {
-    return this.readSaloon(saloonId);
+  peekSaloon(saloonId: string, options?: CallOptions): Promise<SaloonWithDesks | null> {
+    return this.readSaloon(saloonId, options);
   }
 
   /** Brings the list up to date in the background, however long that takes. */

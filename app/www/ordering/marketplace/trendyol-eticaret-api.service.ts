@@ -1,0 +1,33 @@
+import { Injectable, inject } from '@angular/core';
+import { environment } from '../../core/requests/environment';
+import { LONG_WAIT_MS, NoAnswer, Refusal, ServerCalls } from '../../core/requests/server-calls';
+import {
+  TrendyolEticaretActionRequest,
+  TrendyolEticaretAnswer,
+  readTrendyolEticaretAnswer,
+} from './trendyol-eticaret-order';
+
+/** The server's side of the Trendyol marketplace; the server itself talks to the marketplace. */
+@Injectable({ providedIn: 'root' })
+export class TrendyolEticaretApiService {
+  private readonly calls = inject(ServerCalls);
+  private readonly address = `${environment.baseURL}/trendyol_eticaret`;
+
+  getOrder(desk_id: string): Promise<TrendyolEticaretAnswer> {
+    const params = { rest_id: this.calls.restId(), desk_id };
+    const options = { silent: true, ownToast: true };
+    return this.calls.get(`${this.address}/order`, params, readTrendyolEticaretAnswer, options);
+  }
+
+  /** Gives the order as it is afterwards. */
+  action(body: TrendyolEticaretActionRequest): Promise<TrendyolEticaretAnswer> {
+    const url = `${this.address}/action?rest_id=${encodeURIComponent(this.calls.restId())}`;
+    return this.calls.post(url, body, readTrendyolEticaretAnswer, { ownToast: true, waitMs: LONG_WAIT_MS });
+  }
+
+  /** What the server says, or else `fallback`: a broken connection has no words for people. */
+  static errorMessage(error: unknown, fallback: string): string {
+    const isFromServer = error instanceof Refusal || (error instanceof NoAnswer && error.isServerTrouble);
+    return (isFromServer && error.message.trim()) || fallback;
+  }
+}

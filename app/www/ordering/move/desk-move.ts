@@ -1,0 +1,77 @@
+import { BasketItem } from '../../basket/basket-item';
+import { idsOnCheck } from '../../basket/saved-lines';
+import { isActive } from '../../checks/adisyon-item';
+import { Desk } from '../../checks/desk';
+import { getItemKeyCandidates, getMergedUniqueIds } from '../../checks/line-flags';
+import { getItemLineTotal } from '../../checks/line-totals';
+import { roundMoney } from '../../core/formats/round-money';
+import { ServerRecord, amountOf, recordOf } from '../../core/records/server-record';
+
+/** What goes to the other table: the whole check, or some of it. */
+export interface MovePlan {
+  source: Desk;
+  target: Desk;
+  /** Of the room to which the target belongs; '' when it asks for none. */
+  password: string;
+  all: boolean;
+  items: readonly BasketItem[];
+  advances: readonly ServerRecord[];
+  kuver: number;
+}
+
+/** What guests have not paid yet can go; what was not sent stays with whoever has typed it. */
+export const movableItems = (lines: readonly BasketItem[]): BasketItem[] =>
+  lines.filter((line) => isActive(line) && !line.new);
+
+/** Several lines shown as one go together. */
+export function moveKeysOf(line: BasketItem): string[] {
+  const merged = getMergedUniqueIds(line);
+  return merged.length ? merged : getItemKeyCandidates(line).slice(0, 1);
+}
+
+/** Money that guests left before they ordered; older tills keep one sum of it. */
+export function advancesOf({ adisyon }: Desk): ServerRecord[] {
+  const { avans } = adisyon;
+  if (Array.isArray(avans)) return avans.map(recordOf).filter((record) => record !== null);
+  const amount = amountOf(avans);
+  return recordOf(avans) ? [recordOf(avans)!] : amount ? [{ amount }] : [];
+}
+
+export const advanceAmount = (advance: ServerRecord): number =>
+  ['amount', 'price', 'total'].map((field) => amountOf(advance[field])).find(Boolean) ?? 0;
+
+/** What the target owes for it afterwards. */
+export function moveAmount({ source, all, items }: Pick<MovePlan, 'source' | 'all' | 'items'>): number {
+  if (all) return source.adisyon.remaining_total;
+  return roundMoney(items.reduce((sum, line) => sum + getItemLineTotal(line), 0));
+}
+
+export function moveDeskRequest(plan: MovePlan, user: string): object {
+  const { source, target, password, all, items, advances, kuver } = plan;
+  return {
+    source_desk: source._id,
+    target_desk: target._id,
+    user: { name: user },
+    allitems: all,
+    kuver,
+    fiyuu_data: source['fiyuu_delivery'] ?? null,
+    ...(!all && { items: items.flatMap(moveKeysOf), move_avans: advances }),
+    ...(password && { target_password: password }),
+  };
+}
+
+/** As the log of a check keeps it. */
+export const moveEventData = ({ source, target, all, items }: MovePlan): object => ({
+  items,
+  source: { _id: source._id, name: source.name },
+  target: { _id: target._id, name: target.name },
+  all,
+});
+
+/** Whether the lines have arrived. Old lines without an id of their own can only be missed at the source. */
+export function hasMoved({ items }: MovePlan, from: Desk, to: Desk): boolean {
+  const ids = items.flatMap((line) => [line.unique_id, ...getMergedUniqueIds(line)]).filter(Boolean);
+  if (!ids.length) return !from.adisyon.items.some(isActive);
+  const arrived = new Set(idsOnCheck(to.adisyon));
+  return ids.some((id) => arrived.has(id));
+}

@@ -1,0 +1,147 @@
+import { Injectable, inject, signal } from '@angular/core';
+import { BasketService } from '../../basket/basket.service';
+import { OrderToasts } from '../../basket/order-toasts';
+import { readAdisyon } from '../../checks/adisyon';
+import { Desk, DeskStatus } from '../../checks/desk';
+import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
+import { Checkout } from '../../checkout/checkout.service';
+import { EventsApiService } from '../../core/events/events-api.service';
+import { PermissionService } from '../../core/permissions/permission.service';
+import { isSet } from '../../core/records/server-record';
+import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
+import { followWrite } from '../../core/requests/follow-write';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { KitchenTickets } from '../../sending/kitchen-tickets.service';
+import { DeskChangesService } from '../../tables/desks/desk-changes.service';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { DeskLockService } from '../../tables/desks/desk-lock.service';
+import { TableService } from '../../tables/desks/table.service';
+import { Saloon } from '../../tables/saloons/saloon';
+import { SaloonService } from '../../tables/saloons/saloon.service';
+import { MovePlan, hasMoved, moveDeskRequest, moveEventData, moveKeysOf, movableItems } from './desk-move';
+
+/** Without a word of the server for so long, nobody waits for one any more. */
+const GIVE_UP_MS = 600_000;
+
+const silently = { silent: true, ownToast: true };
+
+/** Guests change tables. Afterwards this till holds the table to which they went, and has let go of the other. */
+@Injectable({ providedIn: 'root' })
+export class DeskMoving {
+  private readonly tables = inject(TableService);
+  private readonly saloons = inject(SaloonService);
+  private readonly changes = inject(DeskChangesService);
+  private readonly locks = inject(DeskLockService);
+  private readonly leaving = inject(DeskLeavingService);
+  private readonly basket = inject(BasketService);
+  private readonly tickets = inject(KitchenTickets);
+  private readonly checkout = inject(Checkout);
+  private readonly events = inject(EventsApiService);
+  private readonly errors = inject(ApiErrorTranslatorService);
+  private readonly permissions = inject(PermissionService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly toasts = inject(OrderToasts);
+
+  private readonly running = signal<'moving' | 'unknown' | null>(null);
+  /** "unknown": the server has not said whether the guests have moved, and people need not wait any longer. */
+  readonly phase = this.running.asReadonly();
+
+  /** The open desk, when its guests may move now; otherwise the person knows why not. */
+  deskToMove(): Desk | null {
+    const desk = this.tables.getSelectedTable();
+    const obstacle = desk && this.obstacleFor(desk);
+    if (obstacle) this.toasts.warning(obstacle, { desk: desk.name });
+    return obstacle ? null : desk;
+  }
+
+  /** Why nothing can go to a table; null when it can. */
+  obstacleAt(target: Desk, saloon: Saloon): string | null {
+    if (isOnlineOrderDesk(target) || isSet(target['online'])) return 'ORDERS_V2.ALERTS.ONLINE_TABLE_MOVE';
+    if (isSet(saloon['tasinamaz'])) return 'ORDERS_V2.ALERTS.TARGET_TABLE_NOT_MOVABLE';
+    // Whoever has it open may be taking its money.
+    return this.locks.isHeldElsewhere(target) ? 'TABLE_SKETCH.TOAST_TABLE_BUSY' : null;
+  }
+
+  /** True when the guests have moved, as soon as that is known. After a no the person has been told why. */
+  async move(chosen: MovePlan): Promise<boolean> {
+    if (this.running()) return false;
+    this.running.set('moving');
+    try {
+      const { source, target, all } = chosen;
+      // Another till may have opened the table while this one was choosing.
+      const answer = await this.tables.look(target._id, silently).catch(() => null);
+      if (!answer) return this.refuse('ERRORS.NETWORK');
+      if (!answer.now || this.locks.isHeldElsewhere(answer.now))
+        return this.refuse('TABLE_SKETCH.TOAST_TABLE_BUSY');
+      // Guests may have ordered by phone since.
+      const plan = all ? { ...chosen, items: movableItems(this.basket.basketItems()) } : chosen;
+      const write = this.changes.moveDesk(moveDeskRequest(plan, this.events.resolveUserName()));
+      const signal = AbortSignal.timeout(GIVE_UP_MS);
+      const { fate, firstWord } = followWrite(write, () => this.look(plan), { signal });
+      if (!(await firstWord)) {
+        this.running.set('unknown');
+        this.toasts.always.info('ORDERS_V2.ALERTS.MOVE_IN_DOUBT', { desk: source.name });
+      }
+      const end = await fate;
+      if (end.is === 'dropped') return false;
+      if (end.is !== 'done') {
+        const refusal = end.is === 'refused' && end.refusal;
+        return this.refuse(this.errors.toMessage(refusal, 'TABLE.TABLE_SERVICE.MOVE_DESK_FAILED'));
+      }
+      await this.follow(plan);
+      this.toasts.always.success('ORDERS_V2.ALERTS.TABLE_MOVE_SUCCESS');
+      return true;
+    } finally {
+      this.running.set(null);
+    }
+  }
+
+  private obstacleFor(desk: Desk): string | null {
+    const mayMove = this.permissions.can('tasima') || this.permissions.can('tasima_urun');
+    if (!mayMove) return 'COMMON.NO_PERMISSION';
+    if (this.running()) return 'ORDERS_V2.ALERTS.MOVE_IN_DOUBT';
+    if (this.checkout.isPaying()) return 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN';
+    if (this.basket.unsentItems().length) return 'ORDERS_V2.ALERTS.COMPLETE_ORDER_BEFORE_MOVE';
+    const isKept = this.settings.readBooleanSetting('desk_print_no_move', false);
+    const isPrinted = this.locks.statusBefore(desk) === DeskStatus.printed;
+    return isKept && isPrinted ? 'ORDERS_V2.ALERTS.TABLE_NOT_MOVABLE' : null;
+  }
+
+  private async look(plan: MovePlan): Promise<boolean> {
+    const [from, to] = await Promise.all(
+      [plan.source, plan.target].map(({ _id }) => this.tables.look(_id, silently)),
+    );
+    return !!from.now && !!to.now && hasMoved(plan, from.now, to.now);
+  }
+
+  /** Nothing from here on makes the move undone. */
+  private async follow(plan: MovePlan): Promise<void> {
+    const { source, target, all, items } = plan;
+    this.tickets.moved(source, target, items.flatMap(moveKeysOf));
+    const isOpen = this.tables.getSelectedTable()?._id === source._id;
+    const now =
+      isOpen && (await this.tables.setSelectedTable(target._id, { ownToast: true }).catch(() => null));
+    if (now) this.locks.markDeskAsActiveForSession(now);
+    this.track(plan, now || target);
+    if (isOpen) {
+      const left = await this.tables.getTable(source._id, silently).catch(() => null);
+      // When the other table did not open, this one is still on the screen: the till goes back to the tables.
+      await this.leaving.leave(left ?? (all ? { ...source, adisyon: readAdisyon(null) } : source));
+    }
+    void this.saloons.refreshSelectedSaloonSilently();
+  }
+
+  /** Both checks tell of it, unless the guests took theirs along. */
+  private track(plan: MovePlan, now: Desk): void {
+    const [from, to] = [plan.source, now].map((desk) => this.events.resolveAdisyonNumbers(desk));
+    const data = moveEventData(plan);
+    this.events.track('desk.move', { deskId: plan.source._id, ...from, data });
+    const isOther = to.adisyonNumber !== undefined && to.adisyonNumber !== from.adisyonNumber;
+    if (isOther) this.events.track('desk.move', { deskId: now._id, ...to, data });
+  }
+
+  private refuse(text: string): false {
+    this.toasts.always.error(text);
+    return false;
+  }
+}

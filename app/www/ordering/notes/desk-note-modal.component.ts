@@ -1,0 +1,130 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
+import { AdisyonNote } from '../../checks/adisyon-note';
+import { TranslatePipe } from '../../core/languages/translations';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { KeyboardStateService } from '../../shell/layout/keyboard-state.service';
+import { LayoutService } from '../../shell/layout/layout.service';
+import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
+import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
+import { WindowComponent } from '../../shell/window/window.component';
+import { TableService } from '../../tables/desks/table.service';
+import { QuickNotes } from '../screen/quick-notes.service';
+import { DeskNotes } from './desk-notes.service';
+import { isQuickNoteOn, toggleQuickNote } from './quick-note-text';
+
+const MAX_LENGTH = 300;
+/** Longer notes are cut until somebody wants to read them whole. */
+const LONG_NOTE = 90;
+const NOTES_IN_SHEET = 3;
+const QUICK_NOTES_AT_FIRST = 5;
+
+/** What concerns the whole check of the open desk, such as an allergy: to read, to write and to delete. */
+@Component({
+  selector: 'app-desk-note-modal',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    BusyButtonComponent,
+    CloseButtonComponent,
+    EmptyStateComponent,
+    IconButtonComponent,
+    LineIconComponent,
+    NgTemplateOutlet,
+    TranslatePipe,
+    WindowComponent,
+    WindowHeaderComponent,
+  ],
+  templateUrl: './desk-note-modal.component.html',
+  styleUrls: ['../two-panes.css', './desk-note-modal.component.css'],
+})
+export class DeskNoteModalComponent {
+  protected readonly layout = inject(LayoutService);
+  protected readonly keyboard = inject(KeyboardStateService);
+  protected readonly notes = inject(DeskNotes);
+  protected readonly desk = inject(TableService).selectedTable;
+  protected readonly quickNotes = inject(QuickNotes).deskQuickNotes;
+
+  readonly closed = output<void>();
+
+  protected readonly maxLength = MAX_LENGTH;
+  protected readonly text = signal('');
+  protected readonly saving = signal(false);
+  protected readonly confirmingId = signal('');
+  protected readonly deletingId = signal('');
+  private readonly expandedIds = signal<ReadonlySet<string>>(new Set());
+  protected readonly showAllNotes = signal(false);
+  protected readonly showAllQuickNotes = signal(false);
+
+  /** The newest first. */
+  protected readonly activeNotes = computed(() => this.notes.activeDeskAdisyonNotes().toReversed());
+  protected readonly hasMoreNotes = computed(() => this.activeNotes().length > NOTES_IN_SHEET);
+  protected readonly visibleNotes = computed(() =>
+    this.layout.isSheet() && !this.showAllNotes()
+      ? this.activeNotes().slice(0, NOTES_IN_SHEET)
+      : this.activeNotes(),
+  );
+  protected readonly hasMoreQuickNotes = computed(
+    () => !this.showAllQuickNotes() && this.quickNotes().length > QUICK_NOTES_AT_FIRST,
+  );
+  protected readonly visibleQuickNotes = computed(() =>
+    // With the keyboard open they stand in one row that is pushed aside.
+    this.hasMoreQuickNotes() && !(this.layout.isSheet() && this.keyboard.open())
+      ? this.quickNotes().slice(0, QUICK_NOTES_AT_FIRST)
+      : this.quickNotes(),
+  );
+  protected readonly remaining = computed(() => MAX_LENGTH - this.text().length);
+  private readonly phase = computed(() => this.notes.phaseOf(this.desk()?._id ?? ''));
+  protected readonly isBusy = computed(() => this.phase() !== null);
+  protected readonly canSubmit = computed(() => !!this.text().trim() && !this.isBusy());
+  /** Whoever has waited long enough may go: the note looks after itself. */
+  protected readonly mustStay = computed(() => this.phase() === 'saving');
+
+  protected readonly isQuickNoteOn = isQuickNoteOn;
+
+  protected toggleQuickNote(quickNote: string): void {
+    this.text.update((text) => toggleQuickNote(text, quickNote).slice(0, MAX_LENGTH));
+  }
+
+  protected toggleExpanded(id: string): void {
+    this.expandedIds.update((ids) => {
+      const next = new Set(ids);
+      if (!next.delete(id)) next.add(id);
+      return next;
+    });
+  }
+
+  protected isExpanded(id: string): boolean {
+    return this.expandedIds().has(id);
+  }
+
+  protected isLong({ text }: AdisyonNote): boolean {
+    return text.length > LONG_NOTE;
+  }
+
+  protected isFromQr({ type }: AdisyonNote): boolean {
+    return type === 'customer_request';
+  }
+
+  protected dismissKeyboard(): void {
+    (document.activeElement as HTMLElement | null)?.blur();
+  }
+
+  protected async submit(): Promise<void> {
+    const desk = this.desk();
+    if (!desk || !this.canSubmit()) return;
+    this.saving.set(true);
+    if (await this.notes.add(desk, this.text())) this.closed.emit();
+    this.saving.set(false);
+  }
+
+  protected async deleteNote({ id }: AdisyonNote): Promise<void> {
+    const desk = this.desk();
+    if (!desk || this.isBusy()) return;
+    this.deletingId.set(id);
+    if (await this.notes.remove(desk, id)) this.confirmingId.set('');
+    this.deletingId.set('');
+  }
+}

@@ -1,0 +1,136 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { OrderToasts } from '../../basket/order-toasts';
+import {
+  AdisyonNote,
+  adisyonNoteAuthorLabel,
+  adisyonNoteTimeLabel,
+  createAdisyonNote,
+  deleteAdisyonNote,
+  readAdisyonNotes,
+  visibleAdisyonNotes,
+} from '../../checks/adisyon-note';
+import { Desk } from '../../checks/desk';
+import { PrimarySocketService } from '../../core/channels/primary-socket.service';
+import { Translations } from '../../core/languages/translations';
+import { recordOf, textOf } from '../../core/records/server-record';
+import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
+import { followWrite } from '../../core/requests/follow-write';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { DeskChangesService } from '../../tables/desks/desk-changes.service';
+import { TableService } from '../../tables/desks/table.service';
+
+const words = {
+  save: {
+    done: 'ORDERS_V2.ALERTS.DESK_NOTE_SAVED',
+    failed: 'ORDERS_V2.ALERTS.DESK_NOTE_SAVE_FAILED',
+  },
+  delete: {
+    done: 'ORDERS_V2.ALERTS.DESK_NOTE_DELETED',
+    failed: 'ORDERS_V2.ALERTS.DESK_NOTE_DELETE_FAILED',
+  },
+};
+
+/** "unknown": the server has not said whether it took the change, and people need not wait any longer. */
+type Phase = 'saving' | 'unknown';
+
+/** The notes on the whole check of a desk. */
+@Injectable({ providedIn: 'root' })
+export class DeskNotes {
+  private readonly tables = inject(TableService);
+  private readonly changes = inject(DeskChangesService);
+  private readonly socket = inject(PrimarySocketService);
+  private readonly storage = inject(TokenStorageService);
+  private readonly errors = inject(ApiErrorTranslatorService);
+  private readonly translations = inject(Translations);
+  private readonly toasts = inject(OrderToasts);
+
+  private readonly running = signal<ReadonlyMap<string, Phase>>(new Map());
+
+  /** Of the open desk, the oldest first. */
+  readonly activeDeskAdisyonNotes = computed(() =>
+    visibleAdisyonNotes(this.tables.selectedTable()?.adisyon.notes ?? []),
+  );
+
+  constructor() {
+    // Guests write notes from their phones.
+    this.socket.fromEvent('desk_notes_updated').subscribe((notice) => {
+      const record = recordOf(notice);
+      const isOpen = textOf(record?.['desk_id']) === this.tables.getSelectedTable()?._id;
+      if (isOpen) this.tables.patchSelectedTableAdisyon({ ...readAdisyonNotes(record) });
+    });
+  }
+
+  phaseOf(deskId: string): Phase | null {
+    return this.running().get(deskId) ?? null;
+  }
+
+  /** Who wrote a note, and when. */
+  getDeskNoteMeta(note: AdisyonNote): string {
+    const time = adisyonNoteTimeLabel(note.created_at, this.translations.language());
+    return [adisyonNoteAuthorLabel(note), time].filter(Boolean).join(', ');
+  }
+
+  /** False when the note is not on the check; the person knows why. */
+  add(desk: Desk, text: string): Promise<boolean> {
+    const { name, email, _id, id } = this.storage.getPersonnel() ?? { email: '' };
+    const note = createAdisyonNote({
+      text,
+      title: this.translations.text('ORDERS_V2.DESK_NOTE.TITLE'),
+      createdBy: { id: textOf(_id) || textOf(id), name: textOf(name) || email },
+    });
+    return this.write(desk, 'save', note.id, (notes) => [...notes, note]);
+  }
+
+  remove(desk: Desk, id: string): Promise<boolean> {
+    return this.write(desk, 'delete', id, (notes) => deleteAdisyonNote(notes, id).notes);
+  }
+
+  private async write(
+    desk: Desk,
+    change: keyof typeof words,
+    id: string,
+    edit: (notes: readonly AdisyonNote[]) => AdisyonNote[],
+  ): Promise<boolean> {
+    if (this.phaseOf(desk._id)) return false;
+    this.enter(desk._id, 'saving');
+    try {
+      // The server keeps the whole list of whoever wrote last: a guest's own request must not get lost.
+      const before = await this.read(desk._id).catch(() => desk.adisyon.notes);
+      const write = this.changes.patchDeskNote(desk._id, edit(before));
+      const isThere = async () => (await this.read(desk._id)).some((note) => note.id === id && !note.deleted);
+      const look = async () => (await isThere()) === (change === 'save');
+      const { fate, firstWord } = followWrite(write, look);
+      if (!(await firstWord)) {
+        this.enter(desk._id, 'unknown');
+        this.toasts.info('ORDERS_V2.ALERTS.DESK_NOTE_IN_DOUBT');
+      }
+      const end = await fate;
+      if (end.is !== 'done') {
+        const said = end.is === 'refused' && (this.errors.resolveKey(end.refusal) ?? end.refusal.message);
+        this.toasts.error(said || words[change].failed);
+        return false;
+      }
+      if (end.answer && this.tables.getSelectedTable()?._id === desk._id)
+        this.tables.patchSelectedTableAdisyon({ ...end.answer });
+      this.toasts.success(words[change].done);
+      return true;
+    } finally {
+      this.enter(desk._id, null);
+    }
+  }
+
+  private async read(deskId: string): Promise<readonly AdisyonNote[]> {
+    const now = await this.tables.getTable(deskId, { silent: true, ownToast: true });
+    if (!now) throw new Error('No such desk');
+    return now.adisyon.notes;
+  }
+
+  private enter(deskId: string, phase: Phase | null): void {
+    this.running.update((running) => {
+      const next = new Map(running);
+      if (phase) next.set(deskId, phase);
+      else next.delete(deskId);
+      return next;
+    });
+  }
+}
