@@ -23,6 +23,7 @@ import { PermissionService } from '../../core/permissions/permission.service';
 import { ServerRecord, isSet, textOf } from '../../core/records/server-record';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { SummaryArtComponent } from '../../shell/drawings/summary-art.component';
 import { ImageLazyLoadDirective } from '../../shell/images/image-lazy-load.directive';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
@@ -39,7 +40,6 @@ import { SaloonWithDesks } from '../../tables/saloons/saloon';
 import { SaloonService } from '../../tables/saloons/saloon.service';
 import { advanceAmount, advancesOf, movableItems, moveAmount } from './desk-move';
 import { DeskMoving } from './desk-moving.service';
-import { RouteDrawingComponent } from './route-drawing.component';
 
 type Step = 'items' | 'target' | 'confirm';
 
@@ -57,8 +57,8 @@ type Step = 'items' | 'target' | 'confirm';
     ImageLazyLoadDirective,
     LineIconComponent,
     NgTemplateOutlet,
-    RouteDrawingComponent,
     StepperComponent,
+    SummaryArtComponent,
     TextFieldComponent,
     TranslatePipe,
     WindowComponent,

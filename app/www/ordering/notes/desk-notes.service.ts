@@ -6,13 +6,11 @@ import {
   adisyonNoteTimeLabel,
   createAdisyonNote,
   deleteAdisyonNote,
-  readAdisyonNotes,
   visibleAdisyonNotes,
 } from '../../checks/adisyon-note';
 import { Desk } from '../../checks/desk';
-import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { Translations } from '../../core/languages/translations';
-import { recordOf, textOf } from '../../core/records/server-record';
+import { textOf } from '../../core/records/server-record';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { followWrite } from '../../core/requests/follow-write';
 import { TokenStorageService } from '../../core/session/token-storage.service';
@@ -38,7 +36,6 @@ type Phase = 'saving' | 'unknown';
 export class DeskNotes {
   private readonly tables = inject(TableService);
   private readonly changes = inject(DeskChangesService);
-  private readonly socket = inject(PrimarySocketService);
   private readonly storage = inject(TokenStorageService);
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly translations = inject(Translations);
@@ -50,15 +47,6 @@ export class DeskNotes {
   readonly activeDeskAdisyonNotes = computed(() =>
     visibleAdisyonNotes(this.tables.selectedTable()?.adisyon.notes ?? []),
   );
-
-  constructor() {
-    // Guests write notes from their phones.
-    this.socket.fromEvent('desk_notes_updated').subscribe((notice) => {
-      const record = recordOf(notice);
-      const isOpen = textOf(record?.['desk_id']) === this.tables.getSelectedTable()?._id;
-      if (isOpen) this.tables.patchSelectedTableAdisyon({ ...readAdisyonNotes(record) });
-    });
-  }
 
   phaseOf(deskId: string): Phase | null {
     return this.running().get(deskId) ?? null;

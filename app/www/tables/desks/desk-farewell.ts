@@ -53,7 +53,6 @@ const isRemovable = (desk: Desk, { how }: Farewell): boolean =>
   how === 'paid' ? desk.temp : isEmptyTemp(desk);
 
 function hasTraces({ status, adisyon }: Desk): boolean {
-  const { items, kuver, total_price, discount, note } = adisyon;
-  const isChecked = items.length > 0 || kuver > 0 || total_price > 0 || !!discount || !!note;
-  return status !== DeskStatus.free || isChecked;
+  const { items, kuver, total_price, discount } = adisyon;
+  return status !== DeskStatus.free || items.length > 0 || kuver > 0 || total_price > 0 || !!discount;
 }

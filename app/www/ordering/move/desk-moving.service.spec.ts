@@ -1,0 +1,130 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { BasketService } from '../../basket/basket.service';
+import { Desk } from '../../checks/desk';
+import { whileTimeFlies } from '../../core/testing/fast-time';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { KitchenTickets } from '../../sending/kitchen-tickets.service';
+import { DeskLockService } from '../../tables/desks/desk-lock.service';
+import { TableService } from '../../tables/desks/table.service';
+import { movableItems } from './desk-move';
+import { DeskMoving } from './desk-moving.service';
+
+let bed: ServerBed;
+let tables: TableService;
+let desks: Desk[];
+let source: Desk;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  bed = await serverBed();
+  tables = TestBed.inject(TableService);
+  const [room] = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
+  ({ desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${room._id}`));
+  source = (await tables.setSelectedTable(named('Masa 3')._id))!;
+  TestBed.inject(DeskLockService).markDeskAsActiveForSession(source);
+});
+
+const named = (name: string) => desks.find((desk) => desk.name === name)!;
+const now = (name: string) => bed.ask<Desk>(`/table/get?desk_id=${named(name)._id}`);
+const moveTo = (name: string, names?: string[]) =>
+  TestBed.inject(DeskMoving).move({
+    source,
+    target: named(name),
+    password: '',
+    all: !names,
+    items: movableItems(TestBed.inject(BasketService).basketItems()).filter(
+      (line) => names?.includes(line.name) ?? true,
+    ),
+    advances: [],
+    kuver: names ? 1 : source.adisyon.kuver,
+  });
+
+/** Held by this till, and nobody holds the other. */
+async function expectHeld(target: string): Promise<void> {
+  expect(tables.getSelectedTable()?.name).toBe(target);
+  await vi.waitFor(async () => expect(await now(target)).toMatchObject({ status: 1, locked_by: 'Deniz' }));
+  await vi.waitFor(async () => expect((await now('Masa 3')).locked_by).toBeNull());
+}
+
+const moveRequests = async () =>
+  (await bed.control<{ path: string }[]>('requests')).filter(({ path }) => path === '/table/move').length;
+
+it.each([
+  ['the server answers', { after: 1 }],
+  ['the answer is lost', { kind: 'lose-answer' }],
+  ['the answer comes late', { kind: 'late-answer', delayMs: 400 }],
+])('holds the new table and lets go of the other when %s', async (_, fault) => {
+  const { remaining_total, note } = source.adisyon;
+  await bed.control('faults', { method: 'POST', path: '/table/move', ...fault });
+  expect(await whileTimeFlies(() => moveTo('Masa 2'))).toBe(true);
+  await expectHeld('Masa 2');
+  expect((await now('Masa 3')).status).toBe(0);
+  expect(tables.getSelectedTable()?.adisyon).toMatchObject({ remaining_total, note, kuver: 4 });
+  expect(await moveRequests()).toBe(1);
+});
+
+it('leaves nothing behind when guests join others: payments, covers, notes and what both owe', async () => {
+  await bed.control('guests/pay', { desk: 'Masa 3', amount: 450 });
+  source = (await tables.refreshSelectedTable())!;
+  const joined = await now('Masa 9');
+  expect(await moveTo('Masa 9')).toBe(true);
+  await expectHeld('Masa 9');
+  const { adisyon, _id } = tables.getSelectedTable()!;
+  expect(adisyon.remaining_total).toBeCloseTo(joined.adisyon.total_price + source.adisyon.remaining_total);
+  expect(adisyon).toMatchObject({ kuver: joined.adisyon.kuver + 4, note: source.adisyon.note });
+  const { totals } = await bed.ask<{ totals: object }>(`/table/payments?desk_id=${_id}`);
+  expect(totals).toMatchObject({ count: 1, paid_total: 450 });
+
+  // Both checks tell of it.
+  await vi.waitFor(async () => {
+    const requests =
+      await bed.control<{ path: string; body: { action: string; desk_id: string } }[]>('requests');
+    const moves = requests.filter(({ path, body }) => path === '/events' && body.action === 'desk.move');
+    expect(moves.map(({ body }) => body.desk_id)).toEqual([source._id, _id]);
+  });
+});
+
+it('takes what the kitchen does not know yet along with its lines', async () => {
+  const tickets = TestBed.inject(KitchenTickets);
+  const [one, two] = source.adisyon.items;
+  for (const lines of [[one, two], [two]])
+    await tickets.arrived(tickets.hold(source, lines, { untilPaid: true }), source);
+  expect(await moveTo('Masa 2', [one.name])).toBe(true);
+  await expectHeld('Masa 2');
+  expect((await now('Masa 3')).status).toBe(2);
+  expect([...tickets.heldLines()]).toEqual([
+    [source._id, 2],
+    [named('Masa 2')._id, 1],
+  ]);
+});
+
+it.each([
+  ['somebody has the other table open', 'Masa 6', {}, 'TABLE_SKETCH.TOAST_TABLE_BUSY', 0],
+  [
+    'the server refuses',
+    'Masa 2',
+    { status: 200, body: { status: false } },
+    'TABLE.TABLE_SERVICE.MOVE_DESK_FAILED',
+    1,
+  ],
+  ['the request is lost', 'Masa 2', { kind: 'refuse' }, 'TABLE.TABLE_SERVICE.MOVE_DESK_FAILED', 1],
+])('stays when %s', async (_, target, fault, told, requests) => {
+  await bed.control('faults', { method: 'POST', path: '/table/move', ...fault });
+  expect(await whileTimeFlies(() => moveTo(target))).toBe(false);
+  expect(bed.toasts.at(-1)).toBe(told);
+  expect(await moveRequests()).toBe(requests);
+  expect(tables.getSelectedTable()?._id).toBe(source._id);
+  expect((await now('Masa 3')).adisyon.items).toHaveLength(source.adisyon.items.length);
+});
+
+it('goes back to the tables when the new one does not open, and moves nobody twice', async () => {
+  const having = { desk_id: named('Masa 2')._id };
+  await bed.control('faults', { path: '/table/get', having, after: 1, kind: 'refuse' });
+  expect(await moveTo('Masa 2')).toBe(true);
+  expect(bed.toasts).toEqual(['ORDERS_V2.ALERTS.TABLE_MOVE_SUCCESS']);
+  expect(tables.getSelectedTable()).toBeNull();
+  await vi.waitFor(async () => expect((await now('Masa 3')).status).toBe(0));
+  expect((await now('Masa 2')).status).toBe(2);
+});
