@@ -25,17 +25,14 @@ test('guests change tables though the answer gets lost, and both tills and the l
   await unlock(page);
   await tile(page, 'Masa 3').click();
   await button(page, 'Note +').click();
-  await button(page, 'Is in a hurry')
-    .or(page.getByRole('button', { name: /hurry|Acelesi/ }))
-    .first()
-    .click();
+  await button(page, 'Acelesi var').click();
   await backend.control('faults', { method: 'PATCH', path: '*/note', kind: 'lose-answer' });
   await button(page, 'Add note').click();
   await expect(page.getByText('Receipt note saved')).toBeVisible();
 
   await button(page, 'Move').click();
   await button(page, 'Continue').click();
-  await tile(page.locator('.app-window').page(), 'Masa 2').last().click();
+  await tile(page, 'Masa 2').click();
   await backend.control('faults', { method: 'POST', path: '/table/move', kind: 'lose-answer' });
   await button(page, 'Move').last().click();
   await expect(page.getByRole('heading', { name: 'Masa 2' })).toBeVisible();
@@ -55,6 +52,7 @@ test('the history begins with whoever has opened the table', async ({ page }) =>
   await signIn(page);
   await unlock(page);
   await tile(page, 'Masa 5').click();
+  await page.getByRole('button', { name: 'one more' }).click();
   await button(page, 'OK').click();
   await page.getByRole('tab', { name: 'Tatlı' }).click();
   await page.locator('app-menu-product-card').filter({ hasText: 'Kazandibi' }).click();
@@ -77,9 +75,9 @@ test('one guest’s choices do not stay in the menu of the older order screen', 
   const options = page.getByRole('dialog');
   const hot = options.getByRole('radio', { name: 'Acılı' });
   await hot.click();
-  await options.getByLabel('Product note').fill('az pişmiş');
+  await options.getByRole('textbox').fill('az pişmiş');
   await options.getByRole('button', { name: 'Add to Basket' }).click();
   await dish.click();
   await expect(hot).toHaveAttribute('aria-checked', 'false');
-  await expect(options.getByLabel('Product note')).toHaveValue('');
+  await expect(options.getByRole('textbox')).toHaveValue('');
 });

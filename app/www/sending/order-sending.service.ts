@@ -257,7 +257,15 @@ export class OrderSending implements SessionStore {
     if (this.settings.isReceiptPrintDisabled() && !this.settings.isMarketEnabled())
       this.toasts.success('ORDER.CREATE_SUCCESS');
     this.track(order, fate.answer?.desk ?? desk);
+    if (order.isFirst && fate.answer?.desk) this.takeNumbers(fate.answer.desk);
     return this.saveDiscount(desk);
+  }
+
+  /** The log finds whoever leaves the table next under the number of the check that was just opened. */
+  private takeNumbers({ _id, adisyon }: Desk): void {
+    const { number, order_number } = adisyon;
+    if (this.tables.getSelectedTable()?._id === _id)
+      this.tables.patchSelectedTableAdisyon({ number, order_number });
   }
 
   private async saveDiscount(desk: Desk): Promise<SendOutcome> {

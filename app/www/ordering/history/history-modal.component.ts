@@ -164,7 +164,7 @@ export class HistoryModalComponent {
   private async read(page: number): Promise<void> {
     try {
       const { items: told, hasNext } = await this.fetchPage(page);
-      const items = hasNext ? told : [...told, ...(await this.findArrival(told.at(-1)))];
+      const items = hasNext ? told : [...told, ...(await this.findArrival(told.at(-1)).catch(() => []))];
       // What was done meanwhile has pushed some events on to the next page.
       const known = new Set(this.historyItems().map(idOf));
       const more = items.filter((event) => !idOf(event) || !known.has(idOf(event)));
@@ -180,11 +180,10 @@ export class HistoryModalComponent {
   /** Whoever has opened the check came to the table before the check had a number, under which the log could find it. */
   private async findArrival(first?: DeskEvent): Promise<readonly DeskEvent[]> {
     if (!first?.desk_id || !first.date || first.action === 'desk.enter') return [];
-    const query = { action: 'desk.enter', end_date: first.date, limit: 1 };
-    const { items } = await this.log.fetchByDesk(first.desk_id, query);
-    return items.filter(
-      ({ adisyon_number, user }) => !adisyon_number && this.nameOf(user) === this.nameOf(first.user),
-    );
+    const { items } = await this.log.fetchByDesk(first.desk_id, { end_date: first.date, limit: 5 });
+    const before = items.find(({ adisyon_number }) => adisyon_number !== first.adisyon_number);
+    const hasCome = before?.action === 'desk.enter' && !before.adisyon_number;
+    return hasCome && this.nameOf(before.user) === this.nameOf(first.user) ? [before] : [];
   }
 
   private async fetchPage(page: number): Promise<DeskEventPage> {

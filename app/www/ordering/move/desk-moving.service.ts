@@ -1,10 +1,11 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { readAdisyon } from '../../checks/adisyon';
 import { Desk, DeskStatus } from '../../checks/desk';
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
-import { Checkout } from '../../checkout/checkout.service';
+import { Sale, SaleGuard } from '../../checkout/sale-guard.service';
+import { isDemoId } from '../../core/demo/demo-mode';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { isSet } from '../../core/records/server-record';
@@ -35,16 +36,14 @@ export class DeskMoving {
   private readonly leaving = inject(DeskLeavingService);
   private readonly basket = inject(BasketService);
   private readonly tickets = inject(KitchenTickets);
-  private readonly checkout = inject(Checkout);
+  private readonly guard = inject(SaleGuard);
   private readonly events = inject(EventsApiService);
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly permissions = inject(PermissionService);
   private readonly settings = inject(RestSettingsService);
   private readonly toasts = inject(OrderToasts);
 
-  private readonly running = signal<'moving' | 'unknown' | null>(null);
-  /** "unknown": the server has not said whether the guests have moved, and people need not wait any longer. */
-  readonly phase = this.running.asReadonly();
+  private readonly underWay = new Set<string>();
 
   /** The open desk, when its guests may move now; otherwise the person knows why not. */
   deskToMove(): Desk | null {
@@ -63,44 +62,48 @@ export class DeskMoving {
   }
 
   /** True when the guests have moved, as soon as that is known. After a no the person has been told why. */
-  async move(chosen: MovePlan): Promise<boolean> {
-    if (this.running()) return false;
-    this.running.set('moving');
-    try {
-      const { source, target, all } = chosen;
-      // Another till may have opened the table while this one was choosing.
-      const answer = await this.tables.look(target._id, silently).catch(() => null);
-      if (!answer) return this.refuse('ERRORS.NETWORK');
-      if (!answer.now || this.locks.isHeldElsewhere(answer.now))
-        return this.refuse('TABLE_SKETCH.TOAST_TABLE_BUSY');
-      // Guests may have ordered by phone since.
-      const plan = all ? { ...chosen, items: movableItems(this.basket.basketItems()) } : chosen;
-      const write = this.changes.moveDesk(moveDeskRequest(plan, this.events.resolveUserName()));
-      const signal = AbortSignal.timeout(GIVE_UP_MS);
-      const { fate, firstWord } = followWrite(write, () => this.look(plan), { signal });
-      if (!(await firstWord)) {
-        this.running.set('unknown');
-        this.toasts.always.info('ORDERS_V2.ALERTS.MOVE_IN_DOUBT', { desk: source.name });
-      }
-      const end = await fate;
-      if (end.is === 'dropped') return false;
-      if (end.is !== 'done') {
-        const refusal = end.is === 'refused' && end.refusal;
-        return this.refuse(this.errors.toMessage(refusal, 'TABLE.TABLE_SERVICE.MOVE_DESK_FAILED'));
-      }
-      await this.follow(plan);
-      this.toasts.always.success('ORDERS_V2.ALERTS.TABLE_MOVE_SUCCESS');
-      return true;
-    } finally {
-      this.running.set(null);
+  async move(plan: MovePlan): Promise<boolean> {
+    const { _id } = plan.source;
+    this.underWay.add(_id);
+    // As long as nobody knows where the check stands, no money is taken for it.
+    const hasMoved = await this.guard.run(_id, (sale) => this.moveNow(plan, sale));
+    this.underWay.delete(_id);
+    return !!hasMoved;
+  }
+
+  private async moveNow(chosen: MovePlan, sale: Sale): Promise<boolean> {
+    const { source, target, all } = chosen;
+    // Another till may have opened the table while this one was choosing.
+    const answer = await this.tables.look(target._id, silently).catch(() => null);
+    if (!answer) return this.refuse('ERRORS.NETWORK');
+    if (!answer.now || this.locks.isHeldElsewhere(answer.now))
+      return this.refuse('TABLE_SKETCH.TOAST_TABLE_BUSY');
+    // Guests may have ordered by phone since.
+    const plan = all ? { ...chosen, items: movableItems(this.basket.basketItems()) } : chosen;
+    const write = this.changes.moveDesk(moveDeskRequest(plan, this.events.resolveUserName()));
+    const signal = AbortSignal.timeout(GIVE_UP_MS);
+    const { fate, firstWord } = followWrite(write, () => this.look(plan), { signal });
+    if (!(await firstWord)) {
+      this.guard.enterPhase(sale, 'unknown');
+      this.toasts.always.info('ORDERS_V2.ALERTS.MOVE_IN_DOUBT', { desk: source.name });
     }
+    const end = await fate;
+    if (end.is === 'dropped') return false;
+    if (end.is !== 'done') {
+      const refusal = end.is === 'refused' && end.refusal;
+      return this.refuse(this.errors.toMessage(refusal, 'TABLE.TABLE_SERVICE.MOVE_DESK_FAILED'));
+    }
+    await this.follow(plan);
+    this.toasts.always.success('ORDERS_V2.ALERTS.TABLE_MOVE_SUCCESS');
+    return true;
   }
 
   private obstacleFor(desk: Desk): string | null {
     const mayMove = this.permissions.can('tasima') || this.permissions.can('tasima_urun');
     if (!mayMove) return 'COMMON.NO_PERMISSION';
-    if (this.running()) return 'ORDERS_V2.ALERTS.MOVE_IN_DOUBT';
-    if (this.checkout.isPaying()) return 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN';
+    if (isDemoId(desk._id)) return 'THEME_EDITOR.DEMO_BLOCKED';
+    if (this.underWay.has(desk._id)) return 'ORDERS_V2.ALERTS.MOVE_IN_DOUBT';
+    if (this.guard.phaseOf(desk._id)) return 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN';
     if (this.basket.unsentItems().length) return 'ORDERS_V2.ALERTS.COMPLETE_ORDER_BEFORE_MOVE';
     const isKept = this.settings.readBooleanSetting('desk_print_no_move', false);
     const isPrinted = this.locks.statusBefore(desk) === DeskStatus.printed;

@@ -13,6 +13,7 @@ import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
+import { SaleGuard } from '../../checkout/sale-guard.service';
 import { countOf } from '../../checks/line-flags';
 import { getItemLineTotal } from '../../checks/line-totals';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
@@ -70,6 +71,7 @@ type Step = 'items' | 'target' | 'confirm';
 export class MoveDeskModalComponent implements OnInit {
   protected readonly layout = inject(LayoutService);
   private readonly moving = inject(DeskMoving);
+  private readonly guard = inject(SaleGuard);
   private readonly saloonService = inject(SaloonService);
   private readonly settings = inject(RestSettingsService);
   private readonly toasts = inject(OrderToasts);
@@ -123,7 +125,7 @@ export class MoveDeskModalComponent implements OnInit {
     () => !!this.targetDesk() && this.canFinishItems() && (!this.needsPassword() || !!this.password().trim()),
   );
   /** Whoever has waited long enough may go: the move ends by itself. */
-  protected readonly mustStay = computed(() => this.moving.phase() === 'moving');
+  protected readonly mustStay = computed(() => this.guard.phaseOf(this.desk()._id) === 'taking');
 
   protected readonly advanceAmount = advanceAmount;
   protected readonly lineTotal = getItemLineTotal;

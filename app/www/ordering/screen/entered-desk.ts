@@ -30,5 +30,10 @@ export function trackEnteredDesk(): void {
   };
 
   effect(() => follow(tables.selectedTable()));
-  inject(DestroyRef).onDestroy(() => follow(null));
+  inject(DestroyRef).onDestroy(() => {
+    // Whoever goes right after the first order may be faster than the next frame.
+    const desk = tables.getSelectedTable();
+    if (desk?._id === entered?.desk._id) follow(desk);
+    follow(null);
+  });
 }
