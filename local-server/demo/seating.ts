@@ -58,7 +58,10 @@ function withOlderNames({ items, number, notes: _, discount, ...check }: Check):
   return {
     ...check,
     adisyon_number: number,
-    discount: discount && { discount_type: '%', yuzde: discount.amount, neden: discount.why },
+    discount:
+      discount?.type === 'percent'
+        ? { discount_type: '%', yuzde: discount.amount, neden: discount.why }
+        : discount,
     items: items.map(({ count, total_price, ...line }, i) => ({
       ...line,
       adet: count,

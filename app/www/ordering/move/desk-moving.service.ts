@@ -49,8 +49,10 @@ export class DeskMoving {
   deskToMove(): Desk | null {
     const desk = this.tables.getSelectedTable();
     const obstacle = desk && this.obstacleFor(desk);
-    if (obstacle) this.toasts.warning(obstacle, { desk: desk.name });
-    return obstacle ? null : desk;
+    if (!obstacle) return desk;
+    const [kind, text] = obstacle;
+    this.toasts[kind](text, { desk: desk.name });
+    return null;
   }
 
   /** Why nothing can go to a table; null when it can. */
@@ -65,10 +67,12 @@ export class DeskMoving {
   async move(plan: MovePlan): Promise<boolean> {
     const { _id } = plan.source;
     this.underWay.add(_id);
-    // As long as nobody knows where the check stands, no money is taken for it.
-    const hasMoved = await this.guard.run(_id, (sale) => this.moveNow(plan, sale));
-    this.underWay.delete(_id);
-    return !!hasMoved;
+    try {
+      // As long as nobody knows where the check stands, no money is taken for it.
+      return (await this.guard.run(_id, (sale) => this.moveNow(plan, sale))) ?? false;
+    } finally {
+      this.underWay.delete(_id);
+    }
   }
 
   private async moveNow(chosen: MovePlan, sale: Sale): Promise<boolean> {
@@ -98,16 +102,16 @@ export class DeskMoving {
     return true;
   }
 
-  private obstacleFor(desk: Desk): string | null {
+  private obstacleFor(desk: Desk): ['error' | 'warning' | 'info', string] | null {
     const mayMove = this.permissions.can('tasima') || this.permissions.can('tasima_urun');
-    if (!mayMove) return 'COMMON.NO_PERMISSION';
-    if (isDemoId(desk._id)) return 'THEME_EDITOR.DEMO_BLOCKED';
-    if (this.underWay.has(desk._id)) return 'ORDERS_V2.ALERTS.MOVE_IN_DOUBT';
-    if (this.guard.phaseOf(desk._id)) return 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN';
-    if (this.basket.unsentItems().length) return 'ORDERS_V2.ALERTS.COMPLETE_ORDER_BEFORE_MOVE';
+    if (!mayMove) return ['error', 'COMMON.NO_PERMISSION'];
+    if (isDemoId(desk._id)) return ['info', 'THEME_EDITOR.DEMO_BLOCKED'];
+    if (this.underWay.has(desk._id)) return ['info', 'ORDERS_V2.ALERTS.MOVE_IN_DOUBT'];
+    if (this.guard.phaseOf(desk._id)) return ['info', 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN'];
+    if (this.basket.unsentItems().length) return ['warning', 'ORDERS_V2.ALERTS.COMPLETE_ORDER_BEFORE_MOVE'];
     const isKept = this.settings.readBooleanSetting('desk_print_no_move', false);
     const isPrinted = this.locks.statusBefore(desk) === DeskStatus.printed;
-    return isKept && isPrinted ? 'ORDERS_V2.ALERTS.TABLE_NOT_MOVABLE' : null;
+    return isKept && isPrinted ? ['error', 'ORDERS_V2.ALERTS.TABLE_NOT_MOVABLE'] : null;
   }
 
   private async look(plan: MovePlan): Promise<boolean> {

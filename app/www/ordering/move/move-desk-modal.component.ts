@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import {
   ChangeDetectionStrategy,
   Component,
+  DestroyRef,
   OnInit,
   computed,
   inject,
@@ -72,6 +73,7 @@ export class MoveDeskModalComponent implements OnInit {
   protected readonly layout = inject(LayoutService);
   private readonly moving = inject(DeskMoving);
   private readonly guard = inject(SaleGuard);
+  private readonly window = inject(DestroyRef);
   private readonly saloonService = inject(SaloonService);
   private readonly settings = inject(RestSettingsService);
   private readonly toasts = inject(OrderToasts);
@@ -167,17 +169,16 @@ export class MoveDeskModalComponent implements OnInit {
     this.targetDesk.set(null);
     this.password.set('');
     this.loadingSaloon.set(true);
-    try {
-      const saloon = await this.saloonService.peekSaloon(saloonId, { silent: true, ownToast: true });
-      if (saloonId === this.targetSaloonId()) this.targetSaloon.set(saloon);
-    } catch {
-      if (saloonId !== this.targetSaloonId()) return;
-      this.toasts.error('ORDERS_V2.ALERTS.SALOON_LOAD_FAILED');
-      // The tables that are still shown are those of the room before; a tap on this one tries again.
-      this.targetSaloonId.set(this.targetSaloon()?._id ?? '');
-    } finally {
-      if (saloonId === this.targetSaloonId() || !this.targetSaloonId()) this.loadingSaloon.set(false);
-    }
+    const saloon = await this.saloonService
+      .peekSaloon(saloonId, { silent: true, ownToast: true })
+      .catch(() => undefined);
+    // The last tap counts.
+    if (saloonId !== this.targetSaloonId()) return;
+    this.loadingSaloon.set(false);
+    if (saloon !== undefined) return this.targetSaloon.set(saloon);
+    this.toasts.error('ORDERS_V2.ALERTS.SALOON_LOAD_FAILED');
+    // The tables of the room before are still shown, and another tap on this one tries again.
+    this.targetSaloonId.set(this.targetSaloon()?._id ?? '');
   }
 
   protected chooseDesk(desk: Desk): void {
@@ -220,8 +221,9 @@ export class MoveDeskModalComponent implements OnInit {
       return this.step.set('target');
     }
     this.isMoving.set(true);
-    if (await this.moving.move({ ...this.plan(), target, password })) this.closed.emit();
+    const hasMoved = await this.moving.move({ ...this.plan(), target, password });
     this.isMoving.set(false);
+    if (hasMoved && !this.window.destroyed) this.closed.emit();
   }
 
   private async openFirstSaloon(): Promise<void> {

@@ -1,5 +1,13 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  computed,
+  inject,
+  output,
+  signal,
+} from '@angular/core';
 import { AdisyonNote } from '../../checks/adisyon-note';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
@@ -44,6 +52,7 @@ export class DeskNoteModalComponent {
   protected readonly layout = inject(LayoutService);
   protected readonly keyboard = inject(KeyboardStateService);
   protected readonly notes = inject(DeskNotes);
+  private readonly window = inject(DestroyRef);
   protected readonly desk = inject(TableService).selectedTable;
   protected readonly quickNotes = inject(QuickNotes).deskQuickNotes;
 
@@ -116,8 +125,9 @@ export class DeskNoteModalComponent {
     const desk = this.desk();
     if (!desk || !this.canSubmit()) return;
     this.saving.set(true);
-    if (await this.notes.add(desk, this.text())) this.closed.emit();
+    const isSaved = await this.notes.add(desk, this.text());
     this.saving.set(false);
+    if (isSaved && !this.window.destroyed) this.closed.emit();
   }
 
   protected async deleteNote({ id }: AdisyonNote): Promise<void> {

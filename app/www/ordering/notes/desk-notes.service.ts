@@ -17,6 +17,9 @@ import { TokenStorageService } from '../../core/session/token-storage.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
 
+/** Without a word of the server for so long, nobody waits for one any more. */
+const GIVE_UP_MS = 600_000;
+
 const words = {
   save: {
     done: 'ORDERS_V2.ALERTS.DESK_NOTE_SAVED',
@@ -87,12 +90,14 @@ export class DeskNotes {
       const write = this.changes.patchDeskNote(desk._id, edit(before));
       const isThere = async () => (await this.read(desk._id)).some((note) => note.id === id && !note.deleted);
       const look = async () => (await isThere()) === (change === 'save');
-      const { fate, firstWord } = followWrite(write, look);
+      const signal = AbortSignal.timeout(GIVE_UP_MS);
+      const { fate, firstWord } = followWrite(write, look, { signal });
       if (!(await firstWord)) {
         this.enter(desk._id, 'unknown');
         this.toasts.info('ORDERS_V2.ALERTS.DESK_NOTE_IN_DOUBT');
       }
       const end = await fate;
+      if (end.is === 'dropped') return false;
       if (end.is !== 'done') {
         const said = end.is === 'refused' && (this.errors.resolveKey(end.refusal) ?? end.refusal.message);
         this.toasts.error(said || words[change].failed);
