@@ -95,6 +95,8 @@ export class Checkout {
     const visit = this.tables.visit();
     const complete = await this.countGuests(desk, payment);
     if (!complete) return false;
+    // Support reads these lines when somebody asks where money has gone.
+    console.info('[Odeme] ödeme isteği', desk._id, desk.name, complete);
     const { promise: isPaid, resolve: tell } = Promise.withResolvers<boolean>();
     void this.guard
       .run(desk._id, async (sale) => {
@@ -102,7 +104,11 @@ export class Checkout {
         const outcome = await road.pay(complete, sale, desk);
         tell(outcome !== 'kept');
         await this.conclude(desk, outcome, visit);
+        return outcome;
       })
+      .then((outcome) =>
+        console.info('[Odeme]', desk.name, outcome ?? 'zaten sürüyor, ikinci dokunuş yok sayıldı'),
+      )
       .catch((error: unknown) => {
         console.error('A payment ended with a fault:', error);
         this.toasts.always.error('ERRORS.GENERIC');
