@@ -102,3 +102,46 @@ test('some guests pay for what they had, and the others stay', async ({ page, ba
   expect(await booked(backend, 'Masa 1')).toEqual([['partial', { 1: 255 }, false]]);
   await expect(page.locator('app-basket-summary')).toContainText('Remaining ₺1,590.50');
 });
+
+test('a payment under way is neither taken twice nor left, and outlives its page', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page);
+  await unlock(page, pins.cashier);
+  const slowly = { method: 'POST', path: '/table/pay_all', kind: 'late-answer', delayMs: 1500 };
+  const cash = page.getByRole('button', { name: 'Cash', exact: true });
+
+  await table(page, 'Masa 1').click();
+  await backend.control('faults', slowly);
+  await cash.dblclick();
+  await page.goBack();
+  await expect(page.getByText('The payment is being taken')).toBeVisible();
+  await expect(page).toHaveURL(/orders\/create2/);
+  await expect(table(page, 'Masa 1')).toContainText('Empty');
+  expect(await booked(backend, 'Masa 1')).toEqual([['all', { 0: 1845.5 }, false]]);
+
+  await table(page, 'Masa 4').click();
+  await backend.control('faults', slowly);
+  await cash.click();
+  await expect.poll(() => booked(backend, 'Masa 4')).toHaveLength(1);
+  await page.reload();
+  await unlock(page, pins.cashier);
+  await expect(table(page, 'Masa 4')).toContainText('Empty');
+});
+
+test('a guest who has paid a platform pays here only for what was added here', async ({ page, backend }) => {
+  const order = [[1, 'Adana Kebap']];
+  const { _id, name } = await backend.control<{ _id: string; name: string }>('platforms/order', { order });
+  await signIn(page);
+  await unlock(page, pins.cashier);
+  await backend.control('guests/order', { desk: _id, order: [[2, 'Ayran']] });
+  await table(page, name).click();
+  await expect(page.locator('app-basket-summary')).toContainText(
+    /Paid via Trendyol\s*−₺590.00\s*Total\s*₺150.00/,
+  );
+  await page.getByRole('button', { name: 'Other payment method' }).click();
+  await tap(page, /^Multinet$/, 'Close with Multinet');
+  await expect(table(page, name)).toHaveCount(0);
+  expect(await booked(backend, name)).toEqual([['all', { 4: 150, 26: 590 }, false]]);
+});
