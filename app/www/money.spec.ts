@@ -188,6 +188,22 @@ it('asks who stays before some have paid, and drops the payment of whoever does 
   expect(await booked()).toEqual([90]);
 });
 
+it('takes no second payment while nobody knows of the first, and leaves both to their session', async () => {
+  await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'refuse' });
+  const payment = roads['cash'].payment(desk);
+  const storage = TestBed.inject(TokenStorageService);
+  const both = async () => {
+    const first = pay(payment);
+    await vi.waitUntil(() => bed.toasts.length > 0);
+    const second = await pay(payment);
+    storage.beginSession(storage.getUser()!);
+    return [await first, second];
+  };
+  expect(await whileTimeFlies(both)).toEqual([false, false]);
+  expect(bed.toasts).toEqual(['PAY_TOAST.IN_DOUBT', 'PAY_TOAST.IN_DOUBT']);
+  expect(await booked()).toEqual([]);
+});
+
 for (const [name, road] of Object.entries(roads))
   describe(name, () => {
     beforeEach(async () => {

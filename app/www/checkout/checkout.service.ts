@@ -13,6 +13,7 @@ import { DeskActionsService } from '../tables/desks/desk-actions.service';
 import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
 import { TableService } from '../tables/desks/table.service';
 import { AccountPayment } from './account-payment.service';
+import { DeskPayments } from './desk-payments.service';
 import { OnlineCloseMethodModalComponent } from './online-close/online-close-method-modal.component';
 import { OnlinePaymentOptionsService } from './online-payment-options.service';
 import { Payment, PaymentOutcome } from './payment';
@@ -29,6 +30,7 @@ const silently = { silent: true, ownToast: true };
 export class Checkout {
   private readonly roads = inject(PAYMENT_ROADS);
   private readonly account = inject(AccountPayment);
+  private readonly payments = inject(DeskPayments);
   private readonly guard = inject(SaleGuard);
   private readonly options = inject(OnlinePaymentOptionsService);
   private readonly methods = inject(PaymentMethodsService);
@@ -91,6 +93,10 @@ export class Checkout {
    */
   async pay(desk: Desk, payment: Payment): Promise<boolean> {
     if (!this.mayTakeMoney(desk)) return false;
+    if (this.guard.phaseOf(desk._id) === 'unknown') {
+      this.payments.sayInDoubt(desk);
+      return false;
+    }
     if (payment.accountId && !(await this.account.isApproved(payment))) return false;
     const visit = this.tables.visit();
     const complete = await this.countGuests(desk, payment);

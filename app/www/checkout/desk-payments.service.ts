@@ -155,11 +155,12 @@ export class DeskPayments {
   private async book(sale: Sale, booking: Booking, isConfirmed = false): Promise<boolean> {
     const { desk, witness } = booking;
     const { path, failed } = kinds[booking.kind];
+    const staff = this.staffName();
     const body = {
       desk_id: desk._id,
       rest_id: this.calls.restId(),
       kuver: getEffectiveDeskKuver(desk.adisyon, this.settings.shouldAskKuver()),
-      personnel: { name: this.staffName() },
+      personnel: { name: staff },
       ...booking.body,
       ...(isConfirmed && { confirm_online_pending: true }),
     };
@@ -170,32 +171,52 @@ export class DeskPayments {
       (data) => recordOf(data),
       options,
     );
-    const { fate, firstWord } = followWrite(answer, witness.look);
+    const { look, signal } = this.inThisSession(witness);
+    const { fate, firstWord } = followWrite(answer, look, { signal });
     // Whoever took the money may be at another table by now: what is said of it stays until it is read.
     let lasting: ToastOptions | undefined;
-    const doubt = `payment-${desk._id}`;
     if (!(await firstWord)) {
       lasting = { duration: Infinity };
       this.guard.enterPhase(sale, 'unknown');
-      this.toasts.always.info('PAY_TOAST.IN_DOUBT', { desk: desk.name }, { id: doubt, ...lasting });
+      this.sayInDoubt(desk);
       void this.posPaying.during(desk._id, () => fate);
     }
     const end = await fate;
-    if (lasting) this.toasts.dismiss(doubt);
+    if (lasting) this.toasts.dismiss(doubtAbout(desk));
+    if (end.is === 'dropped') return false;
     if (end.is === 'refused' && end.refusal.message === 'ONLINE_PAYMENT_PENDING' && !isConfirmed)
       return (await this.confirmOnlinePending(desk, end.refusal.data)) && this.book(sale, booking, true);
     if (end.is === 'refused') return this.refuse(this.errors.toMessage(end.refusal, failed), {}, lasting);
     if (end.is !== 'done') return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name }, lasting);
     if (witness.endedBy())
       return this.refuse('PAY_TOAST.ENDED_BY', { desk: desk.name, name: witness.endedBy() }, lasting);
-    this.conclude(booking, end);
+    this.conclude(booking, end, staff);
     return true;
+  }
+
+  /** Stays until it is known what became of the payment. */
+  sayInDoubt(desk: Desk): void {
+    const options = { id: doubtAbout(desk), duration: Infinity };
+    this.toasts.always.info('PAY_TOAST.IN_DOUBT', { desk: desk.name }, options);
+  }
+
+  /** The next session may be another business's, which knows no such desk. */
+  private inThisSession(witness: BookingWitness) {
+    const { session } = this.storage;
+    const end = new AbortController();
+    const look = async () => {
+      if (session === this.storage.session) return witness.look();
+      end.abort();
+      throw new Error('The session of this payment is over');
+    };
+    return { look, signal: end.signal };
   }
 
   /** Nothing here makes a payment undone. */
   private conclude(
     { kind, desk, pays, data }: Booking,
     { answer }: Extract<Fate<ServerRecord | null>, { is: 'done' }>,
+    staff: string,
   ) {
     this.moneyTaken(desk, pays);
     if (kind === 'account') this.toasts.always.success(kinds.account.done);
@@ -204,7 +225,7 @@ export class DeskPayments {
     this.events.track(kinds[kind].event, {
       deskId: desk._id,
       ...this.events.resolveAdisyonNumbers(desk),
-      user: this.staffName(),
+      user: staff,
       data: {
         ...data,
         desk_id: desk._id,
@@ -273,6 +294,8 @@ export class DeskPayments {
 }
 
 const PAID_TOAST_MS = 3_500;
+
+const doubtAbout = ({ _id }: Desk): string => `payment-${_id}`;
 
 /** Under which name the income stands in the books. */
 function gelirIdOf(answer: ServerRecord | null): string {
