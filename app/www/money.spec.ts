@@ -4,7 +4,7 @@ import { idOf } from '../../local-server/ids';
 import { Checkout } from './checkout/checkout.service';
 import { Payment } from './checkout/payment';
 import { QuickCloseService } from './checkout/quick-close.service';
-import { Desk } from './checks/desk';
+import { Desk, readDesk } from './checks/desk';
 import { getPartialPayableUnitItems } from './checks/payable-units';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
@@ -149,6 +149,15 @@ it('closes a table from its tile for what a guest has left to pay', async () => 
   expect(await quickClose.close(now, 0)).toMatchObject({ ok: true });
   expect(await booked()).toEqual([30, 70.1]);
   await vi.waitFor(async () => expect((await tables.getTable(desk._id))?.status).toBe(0));
+});
+
+it('closes a table from its tile also where the room brings no lines', async () => {
+  const [, garden] = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
+  const { desks } = await bed.ask<{ desks: unknown[] }>(`/saloon/get?saloon_id=${garden._id}`);
+  desk = desks.map(readDesk).find((one) => one?.adisyon.is_summary && one.status === 2)!;
+  const owed = (await tables.getTable(desk._id))!.adisyon.remaining_total;
+  expect(await TestBed.inject(QuickCloseService).close(desk, 0)).toMatchObject({ ok: true });
+  expect(await booked()).toEqual([owed]);
 });
 
 it('charges an account once a manager has said yes', async () => {

@@ -12,8 +12,9 @@ export class QuickCloseService implements QuickClose {
   private readonly options = inject(OnlinePaymentOptionsService);
 
   plan(desk: Desk): QuickClosePlan {
-    const { remainingTotal: amount, platformPaidPart } = checkTotals(desk.adisyon);
-    const closing = this.options.closingOf(desk, platformPaidPart);
+    // Rooms may bring a check without its lines, which says no more than this.
+    const { remaining_total: amount } = desk.adisyon;
+    const closing = this.options.closingOf(desk, checkTotals(desk.adisyon).platformPaidPart);
     if (!closing)
       return {
         isOnline: false,
