@@ -96,6 +96,11 @@ export async function follow(page: Page, address: string): Promise<void> {
   }, address);
 }
 
+/** Taps one button after the other, each in the window that is in front by then. */
+export async function tap(page: Page, ...names: (string | RegExp)[]): Promise<void> {
+  for (const name of names) await page.getByRole('dialog').last().getByRole('button', { name }).click();
+}
+
 /** Another till changes what the business has decided. */
 export async function changeSettings(page: Page, backend: Backend, settings: object): Promise<void> {
   await page.evaluate(

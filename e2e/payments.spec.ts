@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { Backend, expect, pins, signIn, test, unlock } from './fixtures.ts';
+import { Backend, expect, pins, signIn, tap, test, unlock } from './fixtures.ts';
 
 interface Booking {
   desk_name: string;
@@ -9,12 +9,6 @@ interface Booking {
 }
 
 const table = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}\\b`) });
-const tap = (page: Page, ...names: (string | RegExp)[]) =>
-  names.reduce(
-    (before, name) =>
-      before.then(() => page.getByRole('dialog').last().getByRole('button', { name }).click()),
-    Promise.resolve(),
-  );
 
 async function booked(backend: Backend, desk: string): Promise<unknown[]> {
   const { bookings } = await backend.control<{ bookings: Booking[] }>('ledger');
