@@ -214,7 +214,6 @@ async function setUp(till: Page, { url }: Backend): Promise<void> {
       .replaceAll('"kdv":10', '"kdv":8');
     await route.fulfill({ response: answer, body });
   });
-  till.setDefaultTimeout(12_000); // TEMP
   await signIn(till);
 }
 
@@ -283,7 +282,9 @@ async function paysOf(backend: Backend, name: string): Promise<Record<string, nu
 
 /** VAT and total of each bill that was printed for the table. */
 async function billsOf(backend: Backend, name: string): Promise<number[][]> {
-  const bills = (await papersOf(backend, 'Adisyon')).filter((text) => text.includes(`MASA: ${name}│`));
+  const bills = (await papersOf(backend, 'Adisyon')).filter((text) =>
+    text.includes(`MASA: ${name.replace('ç', 'c')}│`),
+  );
   return bills.map((text) =>
     [...text.matchAll(/│(?:KDV|TOPLAM) +([\d.]+) TL/g)].map(([, amount]) => Number(amount)),
   );

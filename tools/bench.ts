@@ -24,6 +24,7 @@ const browser = await chromium.launch({ executablePath: findChromium() });
 
 await signInScreen(browser);
 await serverEvents(browser);
+await drawerKick(browser);
 await control('reset', { size: 'large' });
 await unlocking(browser);
 await tableChanges(browser);
@@ -92,6 +93,50 @@ async function unlock(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Unlock', exact: true }).waitFor();
   await page.keyboard.type('1234');
   await page.waitForURL(/orders\/table/);
+}
+
+/** From the tap on "Cash" until the kick leaves the pages, less the time in which the server was asked. */
+async function drawerKick(browser: Browser): Promise<void> {
+  const page = await openTill(browser);
+  await page.evaluate(() =>
+    localStorage.setItem('kavro.cash_drawer', JSON.stringify({ enabled: true, printer: 'Bar' })),
+  );
+  const times: number[] = [];
+  for (let i = 0; i < 11; i++) {
+    await control('guests/order', { desk: 'Masa 2', order: [[1, 'Adana Kebap']] });
+    await page.getByRole('button', { name: /^Masa 2 .*590/ }).click();
+    const cash = page.locator('app-payment-buttons button:enabled').first();
+    await cash.waitFor();
+    times.push(await cash.evaluate(payInCash));
+    await page.getByRole('button', { name: /^Masa 2 .*Empty/ }).waitFor();
+  }
+  report(
+    'from "Cash" to the drawer’s kick, beyond the server’s answers',
+    times.sort((a, b) => a - b)[5],
+    'ms',
+  );
+  await page.close();
+}
+
+/** Runs in the page. */
+function payInCash(button: HTMLElement | SVGElement): Promise<number> {
+  return new Promise((done) => {
+    const print = async () => {
+      const kicked = performance.now();
+      setTimeout(() => {
+        const asked = performance
+          .getEntriesByType('resource')
+          .filter(({ name, startTime }) => startTime >= tapped && /table\/(get|pay_all)/.test(name))
+          .map((request) => Math.min(kicked, request.startTime + request.duration) - request.startTime);
+        done(kicked - tapped - asked.reduce((sum, time) => sum + Math.max(0, time), 0));
+      });
+      return { ok: true };
+    };
+    Object.assign(window, { desktopApi: { printer: { print } } });
+    performance.clearResourceTimings();
+    const tapped = performance.now();
+    (button as HTMLElement).click();
+  });
 }
 
 /** From the moment that the staff member counts as signed in until a table can be tapped, after a locked till. */
