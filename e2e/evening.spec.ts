@@ -16,7 +16,7 @@ interface Table {
   booked: Record<string, number>[];
 }
 
-const rooms = {
+const rooms: Record<'Salon' | 'Bahçe', Table[]> = {
   Salon: [
     {
       name: 'Masa 2',
@@ -134,7 +134,7 @@ const rooms = {
       booked: [{ 0: 360.53 }],
     },
   ],
-} satisfies Record<string, Table[]>;
+};
 type Room = keyof typeof rooms;
 
 /** A second till in the garden. */

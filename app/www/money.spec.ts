@@ -154,7 +154,7 @@ it('closes a table from its tile for what a guest has left to pay', async () => 
 it('closes a table from its tile also where the room brings no lines', async () => {
   const [, garden] = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
   const { desks } = await bed.ask<{ desks: unknown[] }>(`/saloon/get?saloon_id=${garden._id}`);
-  desk = desks.map(readDesk).find((one) => one?.adisyon.is_summary && one.status === 2)!;
+  desk = desks.map((one) => readDesk(one)).find((one) => one?.adisyon.is_summary && one.status === 2)!;
   const owed = (await tables.getTable(desk._id))!.adisyon.remaining_total;
   expect(await TestBed.inject(QuickCloseService).close(desk, 0)).toMatchObject({ ok: true });
   expect(await booked()).toEqual([owed]);
