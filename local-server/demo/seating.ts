@@ -49,7 +49,8 @@ export function seat(desk: Desk, table: OpenTable, number: number, menus: Menu[]
     data: {
       desk_id: desk._id,
       desk_name: desk.name,
-      ...(action === 'desk.add_item' && { items: check.items }),
+      // What was ordered stays so in the log, whatever becomes of the check.
+      ...(action === 'desk.add_item' && { items: structuredClone(check.items) }),
     },
   }));
 }
