@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
+import { isActive } from '../../checks/adisyon-item';
 import { Desk } from '../../checks/desk';
 import { discountBreakdown } from '../../checks/discount';
 import { PaymentsRecord } from '../../checks/payments-record';
@@ -62,8 +63,7 @@ export class BillPrinting {
    * more. Null when the business wants none, or when nothing stands on it.
    */
   async prepareClosingBill(desk: Desk): Promise<Uint8Array | null> {
-    if (!this.settings.shouldPrintBillOnClose() || !desk.adisyon.items.some((item) => !item.cizgi))
-      return null;
+    if (!this.settings.shouldPrintBillOnClose() || !desk.adisyon.items.some(isActive)) return null;
     const payments = await this.deskChanges.getDeskPayments(desk._id, PAYMENTS_WAIT_MS).catch(() => null);
     return this.build(desk, payments);
   }

@@ -17,7 +17,7 @@ import { TableService } from '../../tables/desks/table.service';
 import { Payment } from '../payment';
 import { PaymentMethodsService } from '../payment-methods.service';
 import { MethodTile } from './method-tiles';
-import { DraftFacts, Step, WHATS, What, isPrimaryReady, primaryKind } from './primary-button';
+import { DraftFacts, SHARED, Step, WHATS, What, isPrimaryReady, primaryKind } from './primary-button';
 import { Share, nextShare, paysOf, sharesTotal, splitAmong } from './shares';
 
 /** What the open desk owes at this moment. */
@@ -97,10 +97,14 @@ export class PaymentDraft {
     }
   });
 
-  /** Where a guest has paid a part by phone, no line says what is left. */
-  readonly whats = computed(() =>
-    WHATS.filter((what) => what !== 'items' || !this.paidOnline() || this.what() === 'items'),
-  );
+  /**
+   * Where a guest has paid a part by phone, no line says what is left. Whoever has given money already must not pay it
+   * again with "everything".
+   */
+  readonly whats = computed(() => {
+    if (this.shares().length) return SHARED;
+    return WHATS.filter((what) => what !== 'items' || !this.paidOnline() || this.what() === 'items');
+  });
 
   private readonly facts = computed<DraftFacts>(() => ({
     what: this.what(),

@@ -54,6 +54,8 @@ it('keeps what was typed until the money is booked, and closes then', async () =
   expect(text()).toContain('CHANGE ₺16,67');
   // Once for each of three guests: the cash, a card and cash again.
   await type('Enter');
+  // "Everything" would take the first one's money twice.
+  expect(text()).not.toContain('WHAT.ALL');
   await tap('TILE.CARD');
   await type('Enter');
   await tap('TILE.CASH');

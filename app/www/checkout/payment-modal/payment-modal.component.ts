@@ -31,7 +31,7 @@ import { MethodTilesComponent } from './method-tiles.component';
 import { PaymentDraft } from './payment-draft';
 import { PaymentSharesComponent } from './payment-shares.component';
 import { PaymentSummaryComponent } from './payment-summary.component';
-import { PrimaryKind, Step } from './primary-button';
+import { PrimaryKind, SHARED, Step } from './primary-button';
 import { SplitPeopleComponent } from './split-people.component';
 
 const TITLES: Record<Exclude<Step, 'brands'>, string> = {
@@ -139,7 +139,7 @@ export class PaymentModalComponent {
     const { draft } = this;
     if (!draft.isReady()) return;
     const kind = draft.primary();
-    const isAdded = draft.what() === 'split' || draft.what() === 'amount';
+    const isAdded = SHARED.includes(draft.what());
     if (kind === 'next') draft.go('method');
     else if ((kind === 'add' || kind === 'pay') && draft.bankQrUrl()) draft.go('bank');
     else if (kind === 'add' || (kind === 'received' && isAdded)) draft.addShare();

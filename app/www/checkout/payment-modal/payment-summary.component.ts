@@ -9,7 +9,7 @@ import { LineIconName } from '../../shell/drawings/line-icons';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { PaymentDraft } from './payment-draft';
 import { PaymentSharesComponent } from './payment-shares.component';
-import { What } from './primary-button';
+import { SHARED, What } from './primary-button';
 
 const ICONS: Record<What, LineIconName> = {
   all: 'check',
@@ -40,7 +40,7 @@ export class PaymentSummaryComponent {
     if (what === 'items') return 'ORDERS_V2.PAYMENT_MODAL.SUMMARY_SELECTED';
     return `ORDERS_V2.PAYMENT_MODAL.${what === 'cari' ? 'SUMMARY_CARI' : 'SUMMARY_REMAINING'}`;
   });
-  protected readonly isShared = computed(() => ['split', 'amount'].includes(this.draft.what()));
+  protected readonly isShared = computed(() => SHARED.includes(this.draft.what()));
   /** The last step shows them itself. */
   protected readonly hasShares = computed(
     () => this.isShared() && this.draft.shares().length > 0 && this.draft.primary() !== 'complete',

@@ -1,6 +1,8 @@
 /** What is being paid. */
 export const WHATS = ['all', 'split', 'items', 'amount', 'cari'] as const;
 export type What = (typeof WHATS)[number];
+/** Here several payments come to the check together. */
+export const SHARED: readonly What[] = ['split', 'amount'];
 
 /** Where the person is; "main" shows what belongs to `what`. */
 export type Step = 'main' | 'method' | 'brands' | 'cash' | 'bank';
@@ -24,7 +26,7 @@ export function primaryKind({ what, step, hasMethod, owed, added }: DraftFacts):
   if (step === 'bank') return 'received';
   if (what === 'cari') return 'cari';
   if (what === 'items' && step === 'main') return 'next';
-  const isShared = what === 'split' || what === 'amount';
+  const isShared = SHARED.includes(what);
   if (isShared && added > 0 && added > owed - 0.005) return 'complete';
   if (!hasMethod) return 'choose';
   return isShared ? 'add' : 'pay';
