@@ -1,15 +1,19 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { idOf } from '../../local-server/ids';
+import { BasketService } from './basket/basket.service';
 import { Checkout } from './checkout/checkout.service';
 import { Payment } from './checkout/payment';
 import { QuickCloseService } from './checkout/quick-close.service';
 import { Desk, readDesk } from './checks/desk';
 import { getPartialPayableUnitItems } from './checks/payable-units';
+import { PermissionService } from './core/permissions/permission.service';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { ServerBed, serverBed } from './core/testing/server-bed';
+import { CashDrawerService } from './devices/drawer/cash-drawer.service';
 import { ManagerApproval } from './discounts/manager-approval.service';
+import { ConfirmService } from './shell/window/confirm.service';
 import { Dialogs } from './shell/window/dialogs.service';
 import { TableService } from './tables/desks/table.service';
 
@@ -158,6 +162,37 @@ it('closes a table from its tile also where the room brings no lines', async () 
   const owed = (await tables.getTable(desk._id))!.adisyon.remaining_total;
   expect(await TestBed.inject(QuickCloseService).close(desk, 0)).toMatchObject({ ok: true });
   expect(await booked()).toEqual([owed]);
+});
+
+it('sends what is new before the money, then prints the bill and opens the drawer', async () => {
+  bed.set({ print_close: true });
+  TestBed.inject(CashDrawerService).saveConfig({ enabled: true, printer: 'Bar' });
+  TestBed.inject(BasketService).addToBasket({ _id: 'cay', name: 'Çay', price: 20.45, printer: 'Mutfak' });
+  await TestBed.inject(Checkout).payDeskWithPavoCheck(0);
+  expect(await booked()).toEqual([120.55]);
+  const papers = () =>
+    bed.papers().then((all) => all.map(({ printer, text }) => `${printer}: ${text}`).sort());
+  await vi.waitFor(async () => expect(await papers()).toHaveLength(3));
+  const [bill, kick, ticket] = await papers();
+  expect(bill).toMatch(/^Adisyon: [^]*TOPLAM +120\.55 TL/);
+  expect(kick).toMatch(/^Bar: .*the drawer opens/);
+  expect(ticket).toMatch(/^Mutfak: [^]*Cay/);
+});
+
+it('takes money beside a guest who is paying by phone only when somebody wants it so', async () => {
+  await bed.control('guests/start-paying', { desk: desk._id });
+  const confirm = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  expect(await pay(roads['cash'].payment(desk))).toBe(false);
+  expect(await booked()).toEqual([]);
+  confirm.mockResolvedValue(true);
+  expect(await pay(roads['cash'].payment(desk))).toBe(true);
+  expect(await booked()).toEqual([100.1]);
+});
+
+it('takes no money from somebody who may not close tables', async () => {
+  vi.spyOn(TestBed.inject(PermissionService), 'can').mockImplementation((right) => right !== 'masa_kapama');
+  expect(await pay(roads['cash'].payment(desk))).toBe(false);
+  expect([await booked(), bed.toasts]).toEqual([[], ['COMMON.NO_PERMISSION']]);
 });
 
 it('charges an account once a manager has said yes', async () => {
