@@ -60,6 +60,7 @@ interface Road {
   rest: number;
 }
 
+const addedToPlatform = 'what was added to an order that was paid at a platform';
 const all = { from: 'quick', part: null, accountId: '' } as const;
 const roads: Record<string, Road> = {
   cash: {
@@ -77,7 +78,7 @@ const roads: Record<string, Road> = {
     requests: ['POST /table/pay_cari'],
     rest: 0,
   },
-  'what was added to an order that was paid at a platform': {
+  [addedToPlatform]: {
     desk: async () => {
       const order = [[1, 'Ayran']];
       const { _id } = await bed.control<Desk>('platforms/order', { platform: 'deliveryhero', order });
@@ -167,6 +168,8 @@ it('closes a table from its tile also where the room brings no lines', async () 
 it('sends what is new before the money, then prints the bill and opens the drawer', async () => {
   bed.set({ print_close: true });
   TestBed.inject(CashDrawerService).saveConfig({ enabled: true, printer: 'Bar' });
+  // The kitchen's printer was out of paper: it gets the ticket again once the table has paid.
+  vi.spyOn(window.desktopApi!.printer, 'print').mockResolvedValueOnce({ ok: false, message: 'paper' });
   TestBed.inject(BasketService).addToBasket({ _id: 'cay', name: 'Çay', price: 20.45, printer: 'Mutfak' });
   await TestBed.inject(Checkout).payDeskWithPavoCheck(0);
   expect(await booked()).toEqual([120.55]);
@@ -193,6 +196,16 @@ it('takes no money from somebody who may not close tables', async () => {
   vi.spyOn(TestBed.inject(PermissionService), 'can').mockImplementation((right) => right !== 'masa_kapama');
   expect(await pay(roads['cash'].payment(desk))).toBe(false);
   expect([await booked(), bed.toasts]).toEqual([[], ['COMMON.NO_PERMISSION']]);
+});
+
+it('pays an order that a platform was paid for neither in parts nor on account', async () => {
+  desk = (await tables.setSelectedTable(await roads[addedToPlatform].desk!()))!;
+  const [{ selectionKey }] = getPartialPayableUnitItems(desk.adisyon);
+  const part = { selectionKeys: [selectionKey], remaining: null, discount: null };
+  const ofAll = roads[addedToPlatform].payment(desk);
+  expect(await pay({ ...ofAll, part })).toBe(false);
+  expect(await pay({ ...ofAll, pays: {}, accountId: idOf('customer', 0) })).toBe(false);
+  expect(await booked()).toEqual([]);
 });
 
 it('charges an account once a manager has said yes', async () => {
