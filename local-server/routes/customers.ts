@@ -1,5 +1,6 @@
 import type { Business } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
+import { cents, sum } from '../checks.ts';
 import { newId } from '../ids.ts';
 import type { Customer, Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
@@ -52,6 +53,34 @@ export const customers: Routes<BusinessCall> = {
     if (customer.total_debt > 0) throw new Refusal('customer has unpaid receipts');
     business.customers.splice(business.customers.indexOf(customer), 1);
     return {};
+  },
+
+  /** The closed checks in a customer's name, the latest first. */
+  'GET /customer/gelirs': ({ business, query }) => {
+    const { customer_id, cari_only, date_from = '', date_to = '9999' } = query;
+    const skip = Number(query['skip']) || 0;
+    const found = business.receipts.filter((receipt) => {
+      const day = String(receipt['closed_at']).slice(0, 10);
+      const isKind = cari_only !== 'true' || receipt['is_cari_order'] === true;
+      return receipt['customer_id'] === customer_id && isKind && day >= date_from && day <= date_to;
+    });
+    const page = found.toReversed().slice(skip, skip + (Number(query['limit']) || 10));
+    return { gelirs: page.map((receipt) => ({ ...receipt, item_count: receipt.items.length })) };
+  },
+
+  /** A customer pays at the end of the month what was written on the account. */
+  'POST /customer/pay_gelir': ({ business, body }) => {
+    const receipt = business.receipts.find(({ _id }) => _id === body['gelir_id']);
+    if (!receipt?.['is_cari_order']) throw new Refusal('gelir not found');
+    if (receipt['is_paid']) throw new Refusal('gelir already paid');
+    const payments = (body['payments'] ?? []) as { amount: number }[];
+    const paid = sum(payments.map(({ amount }) => Number(amount)));
+    if (Math.abs(paid - receipt.total_price) >= 0.01) throw new Refusal('payments do not match');
+    const paid_at = new Date().toISOString();
+    Object.assign(receipt, { is_paid: true, paid_at, payments, collected_by: body['closed_by'] });
+    const customer = customerOf(business, receipt['customer_id']);
+    customer.total_debt = cents(Math.max(0, customer.total_debt - receipt.total_price));
+    return { paid_at };
   },
 };
 
