@@ -67,13 +67,15 @@ export class CustomerGelirs {
     if (!(await firstWord))
       this.toasts.info(this.translations.text('PAY_TOAST.IN_DOUBT', { desk: gelir.desk_name }));
     const end = await fate;
-    if (end.is !== 'done' || end.answer instanceof Refusal) {
-      const refusal = end.is === 'done' ? end.answer : null;
-      this.toasts.error(this.errors.toMessage(refusal, textOf(refusal?.message) || 'TABLE.PAY_ERROR'));
-      return null;
-    }
+    if (end.is !== 'done') return this.refuse(null);
+    if (end.answer instanceof Refusal) return this.refuse(end.answer);
     this.toasts.success(this.translations.text('CUSTOMERS.CUSTOMER_SERVICE.PAYMENT_COMPLETED'));
     return end.answer || new Date().toISOString();
+  }
+
+  private refuse(refusal: Refusal | null): null {
+    this.toasts.error(this.errors.toMessage(refusal, refusal?.message || 'TABLE.PAY_ERROR'));
+    return null;
   }
 
   private async isCollected(customerId: string, gelirId: string): Promise<boolean> {
