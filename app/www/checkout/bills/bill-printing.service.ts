@@ -70,8 +70,10 @@ export class BillPrinting {
 
   build(desk: Desk, payments: PaymentsRecord | null): Uint8Array {
     const { settings } = this;
+    const hasPaidItems = settings.shouldPrintReceiptPaidItems();
+    const sameProductMerge = settings.shouldMergeSameBasketProduct();
     return buildReceiptBytes({
-      ...deskBill(desk, payments, settings.shouldMergeSameBasketProduct()),
+      ...deskBill(desk, payments, { sameProductMerge, hasPaidItems }),
       title: settings.getRestName() || 'KAVRO POS',
       userName: this.events.resolveUserName(),
       discountLines: discountBreakdown(
@@ -82,7 +84,7 @@ export class BillPrinting {
       tsmNo: settings.shouldShowAdisyonPosNo() ? textOf(desk['tsm_no']) : undefined,
       codePage: environment.escPosCodePage,
       checkNoSize: settings.getBillCheckNoSize(),
-      paidItems: settings.shouldPrintReceiptPaidItems() ? paidItems(payments) : undefined,
+      paidItems: hasPaidItems ? paidItems(payments) : undefined,
       generalNotePosition: settings.getReceiptGeneralNotePosition(),
       printItemNotes: settings.shouldPrintReceiptItemNotes(),
       printItemNotesBold: settings.shouldPrintReceiptItemNotesBold(),

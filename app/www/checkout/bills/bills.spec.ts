@@ -16,6 +16,7 @@ const paid = (kind: string, total: number, online_total = 0) =>
     payments: [{ id: 'a', kind, total, items: [] }],
     totals: { paid_total: total, online_total },
   });
+const look = { sameProductMerge: false, hasPaidItems: false };
 const two = [
   { ...line, unique_id: 'a' },
   { ...line, unique_id: 'b' },
@@ -33,7 +34,13 @@ it.each([
     'one line was paid before',
     { items: [two[0], { ...two[1], is_paid: true }] },
     paid('partial', 50),
-    { total: 100, previousPayments: 50, onlinePayments: 0, remaining: 50 },
+    { items: [{}, {}], subtotal: 100, total: 100, previousPayments: 50, onlinePayments: 0, remaining: 50 },
+  ],
+  [
+    'one line was paid before, with ten percent off',
+    { items: [two[0], { ...two[1], is_paid: true }], discount: { type: 'percent', amount: 10 } },
+    paid('partial', 45),
+    { subtotal: 100, discount: 10, total: 90, taxTotal: 8.18, previousPayments: 45, remaining: 45 },
   ],
   [
     'ten percent off',
@@ -42,12 +49,12 @@ it.each([
     { subtotal: 100, discount: 10, total: 90 },
   ],
 ])('adds up on the bill: %s', (_, check, payments, amounts) =>
-  expect(deskBill(desk(check), payments, false)).toMatchObject(amounts),
+  expect(deskBill(desk(check), payments, look)).toMatchObject(amounts),
 );
 
 it('prints like lines as one, and a note in one row', () => {
   const items = [...two, { ...line, unique_id: 'c', note: 'az\n pişmiş', price: 60 }];
-  const bill = deskBill(desk({ items }), null, true);
+  const bill = deskBill(desk({ items }), null, { ...look, sameProductMerge: true });
   expect(bill.items).toMatchObject([{ qty: 3, totalPrice: 160, note: 'az | pişmiş' }]);
 });
 

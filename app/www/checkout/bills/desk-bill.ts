@@ -20,17 +20,20 @@ import { ReceiptLine, ReceiptPrintData, receiptText } from '../../devices/printi
 /** What this much is paid before it counts. */
 const CENT = 0.009;
 
+interface BillLook {
+  /** The business wants like products in one row. */
+  sameProductMerge: boolean;
+  /** What was paid before has a section of its own. */
+  hasPaidItems: boolean;
+}
+
 /**
  * The customer's check of a desk, as it was read. `payments` tell what was paid before; without them, only what guests paid
  * from their phones is known.
  */
-export function deskBill(
-  desk: Desk,
-  payments: PaymentsRecord | null,
-  sameProductMerge: boolean,
-): ReceiptPrintData {
+export function deskBill(desk: Desk, payments: PaymentsRecord | null, look: BillLook): ReceiptPrintData {
   const { adisyon } = desk;
-  const { basketTotal, discountAmount, kdvTotal } = checkTotals(adisyon);
+  const { hasParts, subtotal, discount, kdvTotal } = wholeCheck(adisyon, payments);
   return {
     deskName: desk.name || 'MASA',
     checkNo: textOf(firstPresent({ ...desk, ...adisyon }, 'number', 'adisyon_number')),
@@ -39,9 +42,9 @@ export function deskBill(
     kuver: adisyon.kuver,
     taxLabel: receiptText('TAX'),
     taxTotal: kdvTotal || amountOf(adisyon['total_kdv']) || amountOf(desk['total_kdv']),
-    items: billLines(adisyon, sameProductMerge),
-    subtotal: basketTotal,
-    discount: discountAmount,
+    items: billLines(adisyon, hasParts && !look.hasPaidItems, look.sameProductMerge),
+    subtotal,
+    discount,
     ...paymentTotals(adisyon, payments),
     generalNote: adisyon.note,
     generalNoteTitle: receiptText('DESK_NOTE'),
@@ -62,9 +65,28 @@ export function paidItems(payments: PaymentsRecord | null): ReceiptLine[] {
     }));
 }
 
-function billLines(check: Adisyon, sameProductMerge: boolean): ReceiptLine[] {
+/** What some guests have paid for belongs to the total, so it belongs to whatever leads to the total. */
+function wholeCheck(check: Adisyon, payments: PaymentsRecord | null) {
+  const { basketTotal, discountAmount, kdvTotal, netTotal } = checkTotals(check);
+  const paid = partsTotal(payments);
+  const hasParts = paid > 0 && check.items.some((item) => item.is_paid);
+  if (!hasParts) return { hasParts, subtotal: basketTotal, discount: discountAmount, kdvTotal };
+  const items = check.items.map((item) => ({ ...item, is_paid: false }));
+  const full = checkTotals({ ...check, items, discount: null, online_pays: [], total_price: 0 });
+  const total = netTotal + paid;
+  const discount = roundMoney(full.basketTotal - full.diplomatikDiscount - total);
+  return {
+    hasParts,
+    subtotal: full.basketTotal,
+    // A few cents are only another way of rounding.
+    discount: discount > 0.05 ? discount : 0,
+    kdvTotal: roundMoney((full.kdvTotal * total) / full.netTotal),
+  };
+}
+
+function billLines(check: Adisyon, withPaid: boolean, sameProductMerge: boolean): ReceiptLine[] {
   const lines = resolveDeskBasketItems(check).filter(
-    (item) => !item.canceled && !item.deleted && !item.is_paid,
+    (item) => !item.canceled && !item.deleted && (withPaid || !item.is_paid),
   );
   const look = { isDeskMerged: false, sameProductMerge: sameProductMerge && !check.merged };
   return displayBasket<PricedLine>(lines, look).map((line) => ({
@@ -83,9 +105,8 @@ function paymentTotals(check: Adisyon, payments: PaymentsRecord | null): Partial
   const { netTotal, qrOnlinePaid, remainingTotal } = checkTotals(check);
   const paid = payments?.totals.paid_total ?? qrOnlinePaid;
   if (paid <= CENT) return { total: netTotal };
-  const parts = partsOf(payments).reduce((sum, { total }) => sum + total, 0);
   return {
-    total: roundMoney(netTotal + parts),
+    total: roundMoney(netTotal + partsTotal(payments)),
     previousPayments: roundMoney(paid),
     onlinePayments: payments?.totals.online_total ?? qrOnlinePaid,
     remaining: remainingTotal,
@@ -94,6 +115,9 @@ function paymentTotals(check: Adisyon, payments: PaymentsRecord | null): Partial
 
 const partsOf = (payments: PaymentsRecord | null) =>
   (payments?.payments ?? []).filter(({ kind, canceled }) => kind === 'partial' && !canceled);
+
+const partsTotal = (payments: PaymentsRecord | null): number =>
+  partsOf(payments).reduce((sum, { total }) => sum + total, 0);
 
 function openedAt(desk: Desk): Date | null {
   const { adisyon } = desk;
