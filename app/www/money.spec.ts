@@ -182,6 +182,20 @@ it('sends what is new before the money, then prints the bill and opens the drawe
   expect(ticket).toMatch(/^Mutfak: [^]*Cay/);
 });
 
+it('lets no guest pay twice who pays by phone while the till still asks for something', async () => {
+  bed.set({ print_close: true });
+  const slow = { path: '/table/payments', kind: 'late-answer', delayMs: 150, times: 9 };
+  await bed.control('faults', slow);
+  const asked = async () =>
+    (await bed.control<{ path: string }[]>('requests')).filter(({ path }) => path === slow.path).length;
+  const before = await asked();
+  const isPaid = pay(roads['cash'].payment(desk));
+  await vi.waitUntil(async () => (await asked()) > before);
+  await bed.control('guests/pay', { desk: desk._id, amount: 30 });
+  expect(await isPaid).toBe(false);
+  expect(await booked()).toEqual([30]);
+});
+
 it('takes money beside a guest who is paying by phone only when somebody wants it so', async () => {
   await bed.control('guests/start-paying', { desk: desk._id });
   const confirm = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
@@ -294,10 +308,12 @@ for (const [name, road] of Object.entries(roads))
       const having = { rest_id: TestBed.inject(TokenStorageService).getRestId() };
       await bed.control('faults', { method: 'POST', path, kind: 'refuse', having });
       const isPaid = whileTimeFlies(() => pay(road.payment(desk)), 150);
-      await vi.waitUntil(async () => {
+      // Ten seconds are over in a moment.
+      const isAsked = async () => {
         const requests = await bed.control<{ path: string }[]>('requests');
         return requests.some((request) => request.path === path);
-      });
+      };
+      await vi.waitUntil(isAsked, { interval: 1 });
       const { total_price } = desk.adisyon;
       await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 1: total_price } });
       await bed.ask('/events', {

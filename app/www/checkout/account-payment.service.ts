@@ -54,9 +54,10 @@ export class AccountPayment implements PaymentRoad {
       this.toasts.error('ORDERS_V2.ONLINE_CLOSE.NO_ACCOUNT');
       return 'kept';
     }
-    const now = await this.preparation.prepare(desk, payment);
+    const before = this.bills.paymentsBefore(desk);
+    const now = await this.preparation.prepare(desk, payment, { questions: before });
     if (!now) return 'kept';
-    const bill = await this.bills.prepareClosingBill(now);
+    const bill = this.bills.prepareClosingBill(now, await before);
     if (!(await this.payments.payCari(sale, now, payment.accountId))) return 'kept';
     void this.bills.print(bill);
     return 'paid';

@@ -29,7 +29,8 @@ export class DirectPayment implements PaymentRoad {
   }
 
   async pay(payment: Payment, sale: Sale, desk: Desk): Promise<PaymentOutcome> {
-    const now = await this.preparation.prepare(desk, payment);
+    const before = this.bills.paymentsBefore(desk);
+    const now = await this.preparation.prepare(desk, payment, { questions: before });
     if (!now) return 'kept';
     const { part } = payment;
     const pays = withPlatformPart(now, payment.pays);
@@ -38,7 +39,7 @@ export class DirectPayment implements PaymentRoad {
       return 'kept';
     }
     const isLast = !part || part.selectionKeys.length >= getPartialPayableUnitItems(now.adisyon).length;
-    const bill = isLast ? await this.bills.prepareClosingBill(now) : null;
+    const bill = isLast ? this.bills.prepareClosingBill(now, await before) : null;
     const isBooked =
       !part || (isLast && !part.discount)
         ? await this.payments.payDesk(sale, now, pays)

@@ -21,10 +21,16 @@ export class SalePreparation {
 
   /**
    * Sends what is new on the desk, and reads it right before the money. Gives the desk as it is now, or null when no money
-   * may be taken: then the person has been told why. With `untilPaid` the kitchen starts once the money is there.
+   * may be taken: then the person has been told why. With `untilPaid` the kitchen starts once the money is there. What else
+   * has to be asked goes into `questions`: a guest may pay by phone while the till waits for an answer.
    */
-  async prepare(desk: Desk, payment: Payment, { untilPaid = false } = {}): Promise<Desk | null> {
+  async prepare(
+    desk: Desk,
+    payment: Payment,
+    { untilPaid = false, questions }: { untilPaid?: boolean; questions?: Promise<unknown> } = {},
+  ): Promise<Desk | null> {
     if ((await this.sending.send(desk, { untilPaid })) !== 'sent') return null;
+    await questions;
     return this.readAgain(desk, payment);
   }
 

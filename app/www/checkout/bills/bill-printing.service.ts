@@ -58,14 +58,19 @@ export class BillPrinting {
     return true;
   }
 
+  /** What the closing bill says about money that was taken before; null when the business wants no such bill. */
+  async paymentsBefore({ _id }: Desk): Promise<PaymentsRecord | null> {
+    if (!this.settings.shouldPrintBillOnClose()) return null;
+    return this.deskChanges.getDeskPayments(_id, PAYMENTS_WAIT_MS).catch(() => null);
+  }
+
   /**
    * The bill of a desk that is about to be paid, made from the reading right before the money: a paid desk has no lines any
    * more. Null when the business wants none, or when nothing stands on it.
    */
-  async prepareClosingBill(desk: Desk): Promise<Uint8Array | null> {
-    if (!this.settings.shouldPrintBillOnClose() || !desk.adisyon.items.some(isActive)) return null;
-    const payments = await this.deskChanges.getDeskPayments(desk._id, PAYMENTS_WAIT_MS).catch(() => null);
-    return this.build(desk, payments);
+  prepareClosingBill(desk: Desk, payments: PaymentsRecord | null): Uint8Array | null {
+    const isWanted = this.settings.shouldPrintBillOnClose() && desk.adisyon.items.some(isActive);
+    return isWanted ? this.build(desk, payments) : null;
   }
 
   build(desk: Desk, payments: PaymentsRecord | null): Uint8Array {

@@ -103,12 +103,13 @@ function billLines(check: Adisyon, withPaid: boolean, sameProductMerge: boolean)
 /** With a part paid before, the total is that of the whole check, and what is left stands below. */
 function paymentTotals(check: Adisyon, payments: PaymentsRecord | null): Partial<ReceiptPrintData> {
   const { netTotal, qrOnlinePaid, remainingTotal } = checkTotals(check);
-  const paid = payments?.totals.paid_total ?? qrOnlinePaid;
+  // A guest may have paid since the payments were asked for.
+  const paid = Math.max(payments?.totals.paid_total ?? 0, qrOnlinePaid);
   if (paid <= CENT) return { total: netTotal };
   return {
     total: roundMoney(netTotal + partsTotal(payments)),
     previousPayments: roundMoney(paid),
-    onlinePayments: payments?.totals.online_total ?? qrOnlinePaid,
+    onlinePayments: Math.max(payments?.totals.online_total ?? 0, qrOnlinePaid),
     remaining: remainingTotal,
   };
 }
