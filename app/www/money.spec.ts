@@ -156,6 +156,16 @@ it('closes a table from its tile for what a guest has left to pay', async () => 
   await vi.waitFor(async () => expect((await tables.getTable(desk._id))?.status).toBe(0));
 });
 
+it.each([
+  ['its tile', async (now: Desk) => (await TestBed.inject(QuickCloseService).close(now, 0)).ok],
+  ['the order screen', (now: Desk) => pay({ ...all, pays: { 0: 0 }, sum: now.adisyon.remaining_total })],
+])('frees a table from %s whose guests have paid all by phone', async (_, close) => {
+  await bed.control('guests/pay', { desk: desk._id });
+  expect(await close((await tables.getTable(desk._id))!)).toBe(true);
+  expect(await booked()).toEqual([100.1, 0]);
+  await vi.waitFor(async () => expect((await tables.getTable(desk._id))?.status).toBe(0));
+});
+
 it('closes a table from its tile also where the room brings no lines', async () => {
   const [, garden] = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
   const { desks } = await bed.ask<{ desks: unknown[] }>(`/saloon/get?saloon_id=${garden._id}`);
