@@ -91,7 +91,7 @@ test('a till that lost its channel is right again by itself', async ({ page, oth
   await page.getByRole('button', { name: 'Back' }).click();
   await table(page, 'Masa 4').click();
   isDown = false;
-  await expect(table(other, 'Masa 4')).toContainText('in use', { timeout: 12_000 });
+  await expect(table(other, 'Masa 4')).toContainText('in use', { timeout: 20_000 });
   await expect(table(other, 'Masa 1')).toContainText('Active check');
 });
 

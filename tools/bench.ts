@@ -228,6 +228,11 @@ async function slowestFrames(browser: Browser): Promise<void> {
   const rooms = till.locator('app-saloon-slider button.saloon');
   await slowestFrame(till, 'on the way to another room of 40 tables', () => rooms.nth(1).click());
   await slowestFrame(till, 'on the way back', () => rooms.first().click());
+  await till.locator('app-table-button .desk-open').first().click();
+  const back = till.getByRole('button', { name: 'Go back' });
+  await back.waitFor();
+  await till.waitForTimeout(1000);
+  await slowestFrame(till, 'on the way from a table to the others', () => back.click());
   await till.close();
 }
 

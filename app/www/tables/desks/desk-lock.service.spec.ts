@@ -156,6 +156,18 @@ it('frees a desk that another till went away with, or leaves it as it is', async
   ]);
 });
 
+it('opens no desk again that somebody else has taken while it was still leaving', async () => {
+  const server = new DeskServer();
+  await server.open();
+  server.till.connected.set(false);
+  leave(server);
+  await server.wait(0.5);
+  take(server);
+  void TestBed.inject(DeskActionsService).open(server.shown());
+  await server.wait(0.5);
+  expect(server.till.told).toEqual(['go /orders/table', BUSY]);
+});
+
 it('opens a desk again that it is still leaving', async () => {
   const server = new DeskServer();
   await server.open();

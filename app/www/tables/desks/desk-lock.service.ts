@@ -82,7 +82,8 @@ export class DeskLockService {
   release(desk: Desk, how: Leaving): void {
     const { by = null, before = DeskStatus.free } = this.duties.get(desk._id) ?? {};
     const duty = this.take(desk._id, { by, how, before });
-    const settled = this.settle(duty);
+    // The screen changes first.
+    const settled = new Promise((done) => setTimeout(done)).then(() => this.settle(duty));
     const status = how === 'paid' ? DeskStatus.free : statusAfter(desk, { how, before });
     // The screen shows at once what the desk becomes.
     this.live.setStatus(desk._id, status, '', settled);

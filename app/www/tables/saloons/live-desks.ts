@@ -25,6 +25,8 @@ interface StatusNews extends Pick<Desk, 'status' | 'locked_by'> {
   since: number;
   /** The other tills know it too. */
   isPublic: boolean;
+  /** What the desk was here before. */
+  old?: Desk;
 }
 
 /**
@@ -89,11 +91,12 @@ export class LiveDesks {
     this.entryOf(deskId)?.now.update((desk) => ({ ...desk, ...patch }));
   }
 
-  /** A status that is still being written stands against every answer until `written` has ended. */
+  /** Until `written` has ended, the server may still answer with the old status; any other one is news. */
   setStatus(deskId: string, status: number, lockedBy: string, written?: Promise<unknown>): void {
     const heard = this.ask();
     const since = written ? Infinity : heard;
-    const news = { status, locked_by: lockedBy, heard, since, isPublic: !written };
+    const old = this.find(deskId) ?? undefined;
+    const news = { status, locked_by: lockedBy, heard, since, isPublic: !written, old };
     this.news.set(deskId, news);
     this.entryOf(deskId)?.now.update((desk) => withStatus(desk, news));
     const end = () => void (news.since = this.ask());
@@ -139,6 +142,7 @@ export class LiveDesks {
   private withNews(desk: Desk, asked: number): Desk {
     const news = this.news.get(desk._id);
     if (!news || news.since <= asked) return desk;
+    if (news.heard < asked && !hasSameStatus(desk, news.old)) return desk;
     return withStatus(desk, news, asked < news.heard);
   }
 }
@@ -149,6 +153,9 @@ function withKnownLines(desk: Desk, known: Desk): Desk {
   const { total_price, remaining_total } = desk.adisyon;
   return { ...desk, adisyon: { ...known.adisyon, total_price, remaining_total } };
 }
+
+const hasSameStatus = (desk: Desk, old?: Desk): boolean =>
+  !old || (desk.status === old.status && desk.locked_by === old.locked_by);
 
 /** Whoever frees a desk has closed its check as it was known until then. */
 function withStatus(desk: Desk, { status, locked_by }: StatusNews, isOlder = true): Desk {

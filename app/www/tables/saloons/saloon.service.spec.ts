@@ -128,10 +128,12 @@ it('believes an event more than an answer to an older question', async () => {
   expect(live.find('d')).toMatchObject({ status: 0, adisyon: { remaining_total: 0 } });
 
   // This till lets go; until the server has written that, it answers with the old status.
+  live.setStatus('d', DeskStatus.held, 'Ayşe');
   let written = () => {};
   live.setStatus('d', DeskStatus.free, '', new Promise<void>((done) => (written = done)));
   void saloons.fetchSaloon('a');
-  await bed.answer('/saloon/get', room('a', { _id: 'd', status: 1 }, { _id: 'e' }));
+  const held = { _id: 'd', status: 1, locked_by: 'Ayşe' };
+  await bed.answer('/saloon/get', room('a', held, { _id: 'e' }));
   expect(shown()).toEqual(['d0', 'e0']);
   written();
   await settle();

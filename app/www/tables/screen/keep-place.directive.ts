@@ -1,31 +1,42 @@
-import { Directive, ElementRef, afterNextRender, afterRenderEffect, inject, input } from '@angular/core';
+import { Directive, ElementRef, afterRenderEffect, inject, input } from '@angular/core';
 
 /** What was on the screen last, how far down it was scrolled, and which of its buttons had the keyboard's focus. */
 let last = { content: '', top: 0, focus: -1 };
 
 /** Whoever comes back from an order finds the desks where they were; another room begins at its top. */
-@Directive({ selector: '[appKeepPlace]' })
+@Directive({ selector: '[appKeepPlace]', exportAs: 'appKeepPlace' })
 export class KeepPlaceDirective {
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
   /** The id of what the element shows. */
   readonly appKeepPlace = input.required<string>();
 
   constructor() {
-    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    const buttons = () => [...element.querySelectorAll('button')];
-    const isSame = () => this.appKeepPlace() === last.content;
     afterRenderEffect(() => {
-      element.scrollTop = isSame() ? last.top : 0;
-    });
-    afterNextRender(() => {
-      if (isSame()) buttons()[last.focus]?.focus({ preventScroll: true });
+      if (!this.isSame()) this.element.scrollTop = 0;
     });
     // The browser's own listeners: scrolling draws nothing anew.
-    element.addEventListener('scroll', () => {
-      last = { ...last, content: this.appKeepPlace(), top: element.scrollTop };
+    this.element.addEventListener('scroll', () => {
+      last = { ...last, content: this.appKeepPlace(), top: this.element.scrollTop };
     });
-    element.addEventListener('focusin', () => {
-      const focus = buttons().findIndex((button) => button.matches(':focus-visible'));
+    this.element.addEventListener('focusin', () => {
+      const focus = this.buttons().findIndex((button) => button.matches(':focus-visible'));
       last = { ...last, content: this.appKeepPlace(), focus };
     });
+  }
+
+  /** To be called once what was there stands there again. */
+  restore(): void {
+    if (!this.isSame()) return;
+    this.element.scrollTop = last.top;
+    this.buttons()[last.focus]?.focus({ preventScroll: true });
+  }
+
+  private isSame(): boolean {
+    return this.appKeepPlace() === last.content;
+  }
+
+  private buttons(): HTMLButtonElement[] {
+    return [...this.element.querySelectorAll('button')];
   }
 }

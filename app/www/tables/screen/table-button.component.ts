@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { KuverAnswer } from '../../checks/kuver-detail';
@@ -26,6 +26,7 @@ import { LiveDesk } from '../saloons/live-desks';
   ],
   templateUrl: './table-button.component.html',
   styleUrl: './table-button.component.css',
+  host: { '[class.opening]': '!!opening()' },
 })
 export class TableButtonComponent {
   protected readonly actions = inject(DeskActionsService);
@@ -33,9 +34,10 @@ export class TableButtonComponent {
 
   readonly desk = input.required<LiveDesk>();
 
+  private readonly deskId = computed(() => this.desk()._id);
   protected readonly now = computed(() => this.desk().now());
   /** While this till opens the desk, it looks as it did before: held is what the others see. */
-  private readonly opening = computed(() => {
+  protected readonly opening = computed(() => {
     const opening = this.actions.opening();
     return opening?.id === this.desk()._id ? opening : null;
   });
@@ -51,8 +53,12 @@ export class TableButtonComponent {
     return hasCheck ? adisyon.remaining_total : null;
   });
 
-  protected readonly menuAt = signal<Point | null>(null);
-  protected readonly isAskingCovers = signal(false);
+  /** The windows of a desk close when the tile is handed another one. */
+  protected readonly menuAt = linkedSignal<string, Point | null>({
+    source: this.deskId,
+    computation: () => null,
+  });
+  protected readonly isAskingCovers = linkedSignal({ source: this.deskId, computation: () => false });
 
   protected tap(): void {
     if (this.phase() === 'closing') return;

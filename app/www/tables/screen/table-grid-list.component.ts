@@ -1,12 +1,26 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  computed,
+  effect,
+  inject,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { DeskActionsService } from '../desks/desk-actions.service';
+import { LiveDesk } from '../saloons/live-desks';
 import { SaloonService } from '../saloons/saloon.service';
+import { DeskPlace, placeDesks } from './desk-places';
 import { TableButtonComponent } from './table-button.component';
 
 const MOST_SKELETONS = 24;
 const USUAL_SKELETONS = 8;
+const SLOW_MS = 100;
 
 /** The desks of the selected room, in the order in which the business keeps them. */
 @Component({
@@ -14,32 +28,68 @@ const USUAL_SKELETONS = 8;
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [EmptyStateComponent, TableButtonComponent, TranslatePipe],
   template: `
+    @for (place of places(); track place.key) {
+      <app-table-button [desk]="place.desk" />
+    }
     @if (saloons.saloonSelectionLoading()) {
       @for (skeleton of skeletons(); track $index) {
         <div class="skeleton"></div>
       }
-    } @else {
-      @for (desk of saloons.desks(); track desk._id) {
-        <app-table-button [desk]="desk" />
-      } @empty {
-        <app-empty-state
-          kind="search"
-          class="whole"
-          [title]="'TABLES.NO_RESULTS' | translate"
-          [text]="'TABLES.EMPTY_ROOM' | translate"
-        />
-      }
+    } @else if (!places().length) {
+      <app-empty-state
+        kind="search"
+        class="whole"
+        [title]="'TABLES.NO_RESULTS' | translate"
+        [text]="'TABLES.EMPTY_ROOM' | translate"
+      />
     }
   `,
   styleUrl: './table-grid-list.component.css',
-  host: { '[attr.aria-busy]': 'saloons.saloonSelectionLoading()', '[class.opening]': '!!actions.opening()' },
+  host: {
+    '[attr.aria-busy]': 'saloons.saloonSelectionLoading()',
+    '[class.loading]': 'saloons.saloonSelectionLoading()',
+    '[class.slow]': 'isSlow()',
+    '[class.opening]': '!!actions.opening()',
+    '[style.--tile.px]': 'tileWidth()',
+  },
 })
 export class TableGridListComponent {
   protected readonly saloons = inject(SaloonService);
   protected readonly actions = inject(DeskActionsService);
 
-  protected readonly skeletons = computed(() => {
-    const desks = this.saloons.selectedSaloon()?.desk_count || USUAL_SKELETONS;
-    return Array.from({ length: Math.min(desks, MOST_SKELETONS) });
+  /** By which the tiles measure their letters: container queries would cost forty layouts of their own. */
+  protected readonly tileWidth = signal(180);
+  /** How many desks the room has, as far as one knows before they come. */
+  private readonly expected = computed(() => this.saloons.selectedSaloon()?.desk_count || USUAL_SKELETONS);
+  protected readonly places = linkedSignal<readonly LiveDesk[] | null, readonly DeskPlace[]>({
+    source: () => (this.saloons.saloonSelectionLoading() ? null : this.saloons.desks()),
+    computation: (desks, before) => {
+      const places = before?.value ?? [];
+      return desks ? placeDesks(desks, places) : places.slice(0, untracked(this.expected));
+    },
   });
+  protected readonly skeletons = computed(() =>
+    Array.from({ length: Math.max(0, Math.min(this.expected(), MOST_SKELETONS) - this.places().length) }),
+  );
+
+  /** A room that comes at once does not flicker. */
+  protected readonly isSlow = signal(false);
+
+  constructor() {
+    effect((onCleanup) => {
+      if (!this.saloons.saloonSelectionLoading()) return;
+      const timer = setTimeout(() => this.isSlow.set(true), SLOW_MS);
+      onCleanup(() => {
+        clearTimeout(timer);
+        this.isSlow.set(false);
+      });
+    });
+    const grid = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const measure = new ResizeObserver(() => {
+      const width = parseFloat(getComputedStyle(grid).gridTemplateColumns);
+      if (width) this.tileWidth.set(width);
+    });
+    measure.observe(grid);
+    inject(DestroyRef).onDestroy(() => measure.disconnect());
+  }
 }

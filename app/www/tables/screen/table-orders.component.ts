@@ -10,7 +10,7 @@ import { AddDeskComponent } from './add-desk.component';
 import { backgroundPattern } from './background-pattern';
 import { KeepPlaceDirective } from './keep-place.directive';
 import { SaloonSliderComponent } from './saloon-slider.component';
-import { TableGridListComponent } from './table-grid-list.component';
+import { KeptGridComponent } from './kept-grid.component';
 
 /** The till's home: the rooms, and the desks of one of them as they are this second. */
 @Component({
@@ -22,7 +22,7 @@ import { TableGridListComponent } from './table-grid-list.component';
     KeepPlaceDirective,
     LineIconComponent,
     SaloonSliderComponent,
-    TableGridListComponent,
+    KeptGridComponent,
     TranslatePipe,
   ],
   templateUrl: './table-orders.component.html',
