@@ -192,6 +192,13 @@ it('sends what is new before the money, then prints the bill and opens the drawe
   expect(ticket).toMatch(/^Mutfak: [^]*Cay/);
 });
 
+it('does not take a server that shows no table for one that has booked the money', async () => {
+  await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'refuse' });
+  const no = { status: false, message: 'busy' };
+  await bed.control('faults', { path: '/table/get', after: 1, status: 200, body: no });
+  await payAsPeopleDo(roads['cash']);
+});
+
 it('lets no guest pay twice who pays by phone while the till still asks for something', async () => {
   bed.set({ print_close: true });
   const slow = { path: '/table/payments', kind: 'late-answer', delayMs: 150, times: 9 };

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { isActive } from '../checks/adisyon-item';
 import { Desk } from '../checks/desk';
 import { PaymentEntry, PaymentsRecord } from '../checks/payments-record';
+import { isOnlineOrderDesk } from '../checks/platforms/platform-desk';
 import { DeskEvent } from '../core/events/desk-event';
 import { EventsApiService } from '../core/events/events-api.service';
 import { recordOf } from '../core/records/server-record';
@@ -56,6 +57,8 @@ export class BookingWitnesses {
 
   private async isStillOpen(desk: Desk): Promise<boolean> {
     const now = await this.tables.getTable(desk._id, { silent: true, ownToast: true });
+    // Only a desk that was made for one check goes with it. Of any other a no says nothing about the money.
+    if (!now && !desk.temp && !isOnlineOrderDesk(desk)) throw new Error('The server does not show the desk');
     const isSameCheck = !!now && this.numberOf(now) === this.numberOf(desk);
     return isSameCheck && now.adisyon.items.some(isActive);
   }
