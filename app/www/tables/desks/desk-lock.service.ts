@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { Desk, DeskStatus } from '../../checks/desk';
-import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { Translations } from '../../core/languages/translations';
 import { textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
@@ -16,6 +15,7 @@ import { SaloonService } from '../saloons/saloon.service';
 import { DeskChangesService } from './desk-changes.service';
 import { DeskDuty, inheritDuties, keepDuties } from './desk-duties';
 import { Leaving, holdsLines, nextStep, statusAfter } from './desk-farewell';
+import { DeskNews } from './desk-news';
 import { TableService } from './table.service';
 
 /** How long a write may still arrive that got no answer; with a broken connection it is on no way any more. */
@@ -37,11 +37,11 @@ const QUIETLY = { silent: true, ownToast: true };
 export class DeskLockService {
   private readonly calls = inject(ServerCalls);
   private readonly live = inject(LiveDesks);
+  private readonly news = inject(DeskNews);
   private readonly tables = inject(TableService);
   private readonly saloons = inject(SaloonService);
   private readonly changes = inject(DeskChangesService);
   private readonly saloonChanges = inject(SaloonChangesService);
-  private readonly socket = inject(PrimarySocketService);
   private readonly storage = inject(TokenStorageService);
   private readonly retries = inject(Retries);
   private readonly toasts = inject(Toasts);
@@ -82,10 +82,9 @@ export class DeskLockService {
   release(desk: Desk, how: Leaving): void {
     const { by = null, before = DeskStatus.free } = this.duties.get(desk._id) ?? {};
     const duty = this.take(desk._id, { by, how, before });
-    // The screen changes first.
+    // The screen changes first, and shows at once what the desk becomes.
     const settled = new Promise((done) => setTimeout(done)).then(() => this.settle(duty));
     const status = how === 'paid' ? DeskStatus.free : statusAfter(desk, { how, before });
-    // The screen shows at once what the desk becomes.
     this.live.setStatus(desk._id, status, '', settled);
     void settled.then(() => this.watch(duty));
   }
@@ -188,21 +187,21 @@ export class DeskLockService {
     const { now, asked } = justRead
       ? { now: justRead, asked: this.live.ask() }
       : await this.tables.look(duty.deskId, QUIETLY);
-    if (!now || (!justRead && this.isHeldElsewhere(now))) return this.learn(duty.deskId, now, asked);
+    if (!now || (!justRead && this.isHeldElsewhere(now))) return this.leaveToOthers(now, asked);
     const by = duty.by ?? '';
     if (justRead || now.status !== DeskStatus.held) await this.write(now, DeskStatus.held, by);
-    this.tell(now, DeskStatus.held, by, asked);
+    this.news.tell(now, DeskStatus.held, by, asked);
   }
 
   private async giveBack(duty: DeskDuty): Promise<void> {
     for (let steps = 0; this.isCurrent(duty) && duty.how; steps++) {
       const { now, asked } = await this.tables.look(duty.deskId, QUIETLY);
-      if (!now || this.isHeldElsewhere(now)) return this.learn(duty.deskId, now, asked);
+      if (!now || this.isHeldElsewhere(now)) return this.leaveToOthers(now, asked);
       if (duty.how === 'paid') await this.changes.clearNotes(now);
       const { how, before, isStatusOnly } = duty;
       const step = nextStep(now, { how, before, isStatusOnly });
       if (step === null) {
-        this.tell(now, now.status, now.locked_by, asked);
+        this.news.tell(now, now.status, now.locked_by, asked);
         // From now on others decide, except about lines that have not arrived.
         if (how !== 'ordered' || holdsLines(now)) Object.assign(duty, { how: 'back', before: now.status });
         return;
@@ -212,7 +211,7 @@ export class DeskLockService {
       else if (step === 'clear') await this.clear(duty);
       else {
         await this.write(now, step, '');
-        this.tell(now, step, '', asked);
+        this.news.tell(now, step, '', asked);
       }
     }
   }
@@ -273,32 +272,10 @@ export class DeskLockService {
     }
   }
 
-  /** Tells the other tills what the server has, as it was at the moment `asked`. */
-  private tell({ _id, room_id }: Desk, status: number, lockedBy: string, asked: number): void {
-    const news = this.live.newsOf(_id);
-    const isKnown = news?.isPublic && news.status === status && news.locked_by === lockedBy;
-    if (isKnown || (news && news.heard > asked)) return;
-    if (!this.socket.connected()) {
-      // An event kept until the channel is up would arrive as old news.
-      this.live.setStatus(_id, status, lockedBy, Promise.resolve());
-      throw new Error('The other tills could not be told');
-    }
-    this.live.setStatus(_id, status, lockedBy);
-    const notice = {
-      desk_id: _id,
-      saloon_id: room_id,
-      status,
-      locked_by: lockedBy || null,
-      till: thisWindow,
-    };
-    this.socket.emit('desk_status_changed', notice);
-  }
-
-  /** What others have made of the desk meanwhile. */
-  private learn(deskId: string, now: Desk | null, asked: number): void {
-    const news = this.live.newsOf(deskId);
-    if (!now) void this.saloons.refreshSelectedSaloonSilently();
-    else if (!news || news.heard <= asked) this.live.setStatus(deskId, now.status, now.locked_by);
+  /** Another till has the desk by now, or has removed it. */
+  private leaveToOthers(now: Desk | null, asked: number): void {
+    if (now) this.news.learn(now, asked);
+    else void this.saloons.refreshSelectedSaloonSilently();
   }
 
   private inTurn(duty: DeskDuty, task: () => Promise<void>): Promise<void> {
