@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { TableService } from '../tables/desks/table.service';
-import { settle, tablesBed } from '../tables/testing/tables-bed';
+import { tablesBed } from '../tables/testing/tables-bed';
 import { CheckTotals } from './check-totals.service';
 import { PaymentsTaken } from './payments-taken.service';
 
@@ -29,17 +29,21 @@ async function open(): Promise<void> {
   TestBed.tick();
 }
 
+/** The screen comes first. */
+const soon = () => new Promise((done) => setTimeout(done, 110));
 const questions = () => bed.server.match(({ url }) => url.endsWith('/table/payments'));
 
 it('asks by itself when a desk opens or has changed, and counts no payment twice', async () => {
   const totals = TestBed.inject(CheckTotals);
   expect(totals.sessionPaidTotal()).toBe(30);
+  await soon();
   await bed.answer('/table/payments', record(30));
   expect([totals.sessionPaidTotal(), totals.remainingTotal()]).toEqual([30, 80]);
 
   tables.refreshSelectedTable().catch(() => undefined);
   await bed.answer('/table/get', { _id: 'd', status: 1, adisyon: check });
   TestBed.tick();
+  await soon();
   await bed.answer('/table/payments', record(50));
   expect(totals.sessionPaidTotal()).toBe(50);
 });
@@ -70,7 +74,7 @@ it.each([
 ])(
   'asks again when a guest had %s s left to pay, until the server says how it ended',
   async (seconds_left, wait) => {
-    await settle();
+    await soon();
     const [question] = questions();
     vi.useFakeTimers();
     question.flush({ status: true, data: record(0, { online_pending: { amount: 30, seconds_left } }) });

@@ -1,8 +1,11 @@
-import { Injectable, computed, effect, inject, untracked } from '@angular/core';
+import { Injectable, computed, effect, inject } from '@angular/core';
 import { PaymentEntry, PaymentsRecord } from '../checks/payments-record';
 import { Translations } from '../core/languages/translations';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { TableService, ofVisit } from '../tables/desks/table.service';
+
+/** The screen that opens comes first, and of several readings the last one. */
+const SOON_MS = 100;
 
 /** What was paid on the open desk so far: here, at another till or from a guest's phone. Follows the desk by itself. */
 @Injectable({ providedIn: 'root' })
@@ -22,8 +25,10 @@ export class PaymentsTaken {
 
   constructor() {
     // Whatever pays a part of a check changes the desk as well, and every till reads it again.
-    effect(() => {
-      if (this.tables.visit() && this.tables.linesAsked()) untracked(() => void this.loadDeskPayments());
+    effect((onCleanup) => {
+      if (!this.tables.visit() || !this.tables.linesAsked()) return;
+      const timer = setTimeout(() => void this.loadDeskPayments(), SOON_MS);
+      onCleanup(() => clearTimeout(timer));
     });
     effect((onCleanup) => {
       const pending = this.onlinePending();

@@ -71,9 +71,9 @@ it('takes typing for a search, and Enter for the first thing that it finds', asy
   key('Enter', search);
   expect(addToBasket).not.toHaveBeenCalled();
   type('TATLI');
-  expect(await cards()).toHaveLength(30);
+  expect(await cards()).toHaveLength(20);
   press('ORDERS_V2.CREATE_PAGE_HC.SHOW_MORE');
-  expect(await cards()).toHaveLength(42);
+  expect(await cards()).toHaveLength(32);
   type('tatli 6');
   key('Enter', search);
   expect(addToBasket).toHaveBeenCalledWith(many[6], expect.anything());

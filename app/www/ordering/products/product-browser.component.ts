@@ -30,7 +30,7 @@ import { ProductSearch } from './product-search.service';
 import { normalizeSearchValue } from './search-text';
 
 const MIN_SEARCH_LENGTH = 2;
-const FIRST_CARDS = 30;
+const FIRST_CARDS = 20;
 /** As many as a slow till draws between two frames of scrolling. */
 const MORE_CARDS = 12;
 

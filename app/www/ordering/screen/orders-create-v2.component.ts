@@ -21,6 +21,7 @@ import { QuickNotes } from './quick-notes.service';
 
 /** Whoever closes the desk also goes on to another screen; only when that fails it is left to this one. */
 const NO_DESK_MS = 1000;
+const PRESETS_AFTER_MS = 300;
 
 /** The order screen: the products, and what the open desk has of them. */
 @Component({
@@ -58,8 +59,7 @@ export class OrdersCreateV2Component {
 
   constructor() {
     trackEnteredDesk();
-    void inject(QuickNotes).loadQuickNotes();
-    inject(PresetReasons).loadAll();
+    this.loadPresets();
     // The browser's own buttons lead here without a desk.
     if (!this.tables.getSelectedTable()) this.goBack();
     effect((onCleanup) => {
@@ -77,6 +77,16 @@ export class OrdersCreateV2Component {
   /** The router asks before it opens another screen. */
   mayLeave(): Promise<boolean> {
     return this.back.mayLeave();
+  }
+
+  /** For the windows that may open later: the screen itself waits for neither. */
+  private loadPresets(): void {
+    const [notes, reasons] = [inject(QuickNotes), inject(PresetReasons)];
+    const timer = setTimeout(() => {
+      void notes.loadQuickNotes();
+      reasons.loadAll();
+    }, PRESETS_AFTER_MS);
+    inject(DestroyRef).onDestroy(() => clearTimeout(timer));
   }
 
   private goBack(): void {
