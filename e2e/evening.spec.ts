@@ -1,5 +1,15 @@
 import type { Page } from '@playwright/test';
-import { Backend, changeSettings, expect, pins, signIn, tap, test as base, unlock } from './fixtures.ts';
+import {
+  Backend,
+  changeSettings,
+  expect,
+  keys,
+  pins,
+  signIn,
+  tap,
+  test as base,
+  unlock,
+} from './fixtures.ts';
 
 /** How many of each dish. */
 type Order = Record<string, number>;
@@ -267,9 +277,6 @@ async function payFromTile(till: Page, name: string, method: string): Promise<vo
   await tile(till, name).click({ button: 'right' });
   await tap(till, method);
 }
-
-/** On the window's own keypad. */
-const keys = (text: string) => [...text].map((key) => new RegExp(`^${key}$`));
 
 const money = (amount: number) => `₺${amount.toLocaleString('en-GB', { minimumFractionDigits: 2 })}`;
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { Backend, expect, pins, signIn, tap, test, unlock } from './fixtures.ts';
+import { Backend, expect, keys, pins, signIn, tap, test, unlock } from './fixtures.ts';
 
 interface Booking {
   desk_name: string;
@@ -25,8 +25,7 @@ test('each way to pay comes to what the table owes', async ({ page, backend }) =
     [
       'all of it, in cash',
       async () => {
-        await tap(page, /^Cash$/);
-        await page.keyboard.type('1000');
+        await tap(page, /^Cash$/, ...keys('1000'));
         await expect(page.getByRole('dialog')).toContainText('Change ₺410.00');
         await page.keyboard.press('Enter');
       },
@@ -45,9 +44,16 @@ test('each way to pay comes to what the table owes', async ({ page, backend }) =
     [
       'any amount',
       async () => {
-        await tap(page, 'Enter amount');
-        await page.keyboard.type('100,5');
-        await tap(page, /^Bank transfer/, /^Add ₺100.50 by/, 'All remaining', /^Cash/, /^Add ₺489.50 by/);
+        await tap(
+          page,
+          'Enter amount',
+          ...keys('100,5'),
+          /^Bank transfer/,
+          /^Add ₺100.50 by/,
+          'All remaining',
+          /^Cash/,
+          /^Add ₺489.50 by/,
+        );
         await tap(page, 'Complete payment');
       },
       [['all', { 0: 489.5, 16: 100.5 }, false]],
