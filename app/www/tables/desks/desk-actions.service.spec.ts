@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { readDesk } from '../../checks/desk';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { TablesSync } from '../tables-sync';
 import { DeskServer } from '../testing/desk-server';
 import { DeskActionsService } from './desk-actions.service';
 import { TableService } from './table.service';
@@ -46,6 +47,12 @@ it.each<[string, (server: DeskServer) => void, object, string[]]>([
   [
     'the till is locked before the answer comes',
     ({ till }) => setTimeout(() => (till.router.url = '/login/personel'), 10),
+    {},
+    [],
+  ],
+  [
+    'the till is locked and unlocked before the answer comes',
+    () => setTimeout(() => TestBed.inject(TablesSync).signingIn(), 10),
     {},
     [],
   ],

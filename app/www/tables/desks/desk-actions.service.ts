@@ -111,7 +111,8 @@ export class DeskActionsService {
     const now = await this.tables.setSelectedTable(desk._id);
     // The request has told that there is no such desk any more.
     if (!now) return void this.saloons.refreshSelectedSaloonSilently();
-    // Somebody has locked the till or gone to another screen meanwhile.
+    // Somebody has locked the till or gone to another screen meanwhile, and may be back already.
+    if (this.tables.getSelectedTable()?._id !== now._id) return;
     if (this.router.url !== url) return this.tables.clearSelectedTable();
     if (this.locks.isHeldElsewhere(now)) {
       this.tables.clearSelectedTable();
