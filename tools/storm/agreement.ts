@@ -20,7 +20,9 @@ export function disagreements(
       found.push(`${desk.name} is held by ${desk.locked_by}, who does not have it`);
     if (!isHeld && at.length) found.push(`${desk.name} is open on ${at[0].name}, and held by nobody`);
     const hasLines = (desk.adisyon?.total_price ?? 0) > 0;
-    if (!isHeld && hasLines !== desk.status > DeskStatus.held)
+    // An order without an answer keeps its table taken for a minute.
+    const mayArrive = sights.some(({ duties }) => new RegExp(`"${desk._id}"[^}]*"ordered"`).test(duties));
+    if (!isHeld && !mayArrive && hasLines !== desk.status > DeskStatus.held)
       found.push(`${desk.name} has the status ${desk.status} ${hasLines ? 'with' : 'without'} lines`);
   }
   for (const [i, { screen, room: name, tiles, rooms: strip }] of sights.entries()) {
