@@ -29,6 +29,7 @@ await control('reset', { size: 'large' });
 await unlocking(browser);
 await tableChanges(browser);
 await slowestFrames(browser);
+await orderScreen(browser);
 
 await browser.close();
 await pages.close();
@@ -257,6 +258,89 @@ function watchFrames(): void {
   };
   requestAnimationFrame(frame);
   Object.assign(globalThis, { slowestFrame: () => slowest });
+}
+
+/** What a waiter feels, on a processor slowed down four times; then many orders at the same tables. */
+async function orderScreen(browser: Browser): Promise<void> {
+  const page = await openTill(browser);
+  await page.evaluate(prepareForOrders);
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  const rooms = page.locator('app-saloon-slider button.saloon');
+  const open = (i: number) =>
+    page
+      .locator('app-table-button .desk-open')
+      .nth(i % 8)
+      .evaluate(tapUntil, 'app-menu-product-card');
+  const product = page.locator('app-menu-product-card button');
+
+  const opened: number[] = [];
+  for (let i = 0; i < 11; i++) {
+    opened.push(await open(i));
+    await page.waitForTimeout(500);
+    if (i < 10) await page.getByRole('button', { name: 'Go back' }).click();
+  }
+  report('from the tap on a table to its order screen', middle(opened), 'ms');
+  const added: number[] = [];
+  for (let i = 0; i < 60; i++)
+    added.push(await product.nth(i % 12).evaluate(tapUntil, 'app-basket-item-row'));
+  report('from the tap on a product to its line, with up to 60 of them', middle(added), 'ms');
+  const typed: number[] = [];
+  for (let length = 1; length < 11; length++)
+    typed.push(await page.getByRole('searchbox').evaluate(typeIntoSearch, 'zeytin 101'.slice(0, length)));
+  report('slowest letter of a search in 20,000 products', Math.max(...typed), 'ms');
+  await page.getByRole('button', { name: 'Go back' }).click();
+
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  const order = async (times: number) => {
+    await rooms.last().click();
+    await page.waitForTimeout(500);
+    for (let i = 0; i < times; i++) {
+      await open(i);
+      await product.first().evaluate(tapUntil, 'app-send-order-button button:enabled');
+      await page.locator('app-send-order-button button').evaluate(tapUntil, 'app-table-button');
+    }
+    await rooms.first().click();
+    await page.waitForTimeout(5000);
+  };
+  await order(50);
+  const before = await heap(session);
+  await order(300);
+  report('memory after 300 orders, grown by', (await heap(session)) / 1024 - before / 1024, 'kB');
+  await page.close();
+}
+
+/** Runs in the page. Whatever is logged there stays in memory as long as somebody watches. */
+function prepareForOrders(): void {
+  Object.assign(window, { desktopApi: { printer: { print: async () => ({ ok: true }) } } });
+  console.info = () => undefined;
+}
+
+/** Runs in the page: how long it takes until one more of what is wanted is on the screen. */
+function tapUntil(button: HTMLElement | SVGElement, wanted: string): Promise<number> {
+  return new Promise((done) => {
+    const count = () => document.querySelectorAll(wanted).length;
+    const before = count();
+    const tapped = performance.now();
+    (button as HTMLElement).click();
+    const look = () =>
+      count() > before ? setTimeout(() => done(performance.now() - tapped)) : requestAnimationFrame(look);
+    requestAnimationFrame(look);
+  });
+}
+
+/** Runs in the page: how long it takes until the answer is on the screen. */
+function typeIntoSearch(field: HTMLElement | SVGElement, text: string): Promise<number> {
+  return new Promise((done) => {
+    const typed = performance.now();
+    (field as HTMLInputElement).value = text;
+    field.dispatchEvent(new Event('input'));
+    requestAnimationFrame(() => setTimeout(() => done(performance.now() - typed)));
+  });
+}
+
+function middle(times: number[]): number {
+  return times.sort((a, b) => a - b)[times.length >> 1];
 }
 
 function emit(event: string, payload: unknown): Promise<Response> {
