@@ -18,6 +18,8 @@ import { DeskLockService } from './desk-lock.service';
 import { CloseOption, QUICK_CLOSE, QuickClosePlan, QuickCloseResult } from './quick-close';
 import { TableService } from './table.service';
 
+const SLOW_MS = 150;
+
 /** What a desk does when it is touched, wherever it is shown. */
 @Injectable({ providedIn: 'root' })
 export class DeskActionsService {
@@ -39,6 +41,9 @@ export class DeskActionsService {
   private readonly openingDesk = signal<{ id: string; status: number } | null>(null);
   /** The desk that is being opened, with the status that it had. No other one opens meanwhile. */
   readonly opening = this.openingDesk.asReadonly();
+  private readonly slowDesk = signal('');
+  /** The id of the desk that takes its time to open. One that opens at once does without a word about it. */
+  readonly openingSlowly = this.slowDesk.asReadonly();
 
   /** `askCovers` shows the question for the guests; its answer goes to `open`. */
   handleTap(desk: Desk, askCovers: () => void): void {
@@ -54,11 +59,14 @@ export class DeskActionsService {
   async open(desk: Desk, covers?: KuverAnswer): Promise<void> {
     if (this.opening()) return;
     this.openingDesk.set({ id: desk._id, status: desk.status });
+    const timer = setTimeout(() => this.slowDesk.set(desk._id), SLOW_MS);
     try {
       await this.enter(desk, covers);
     } catch (error) {
       this.sayFailed(error);
     } finally {
+      clearTimeout(timer);
+      this.slowDesk.set('');
       this.openingDesk.set(null);
     }
   }

@@ -70,7 +70,7 @@ export class SaloonSliderComponent {
       }
     );
   });
-  protected readonly isBusy = computed(() => !!this.actions.opening());
+  protected readonly isBusy = computed(() => !!this.actions.openingSlowly());
 
   constructor() {
     // Whoever comes back to the tables finds the rooms standing still.
@@ -85,6 +85,6 @@ export class SaloonSliderComponent {
 
   protected select(saloon: Saloon): void {
     this.isListOpen.set(false);
-    if (!this.isBusy()) this.saloons.selectSaloon(saloon);
+    if (!this.actions.opening()) this.saloons.selectSaloon(saloon);
   }
 }

@@ -10,6 +10,7 @@ import { TableButtonComponent } from './table-button.component';
 async function drawn(desk: object, phase: string | null = null) {
   const actions = {
     opening: signal(null),
+    openingSlowly: signal(''),
     kuverDetayli: () => false,
     handleTap: vi.fn((_: unknown, askCovers: () => void) => askCovers()),
     open: vi.fn(),

@@ -26,7 +26,7 @@ import { LiveDesk } from '../saloons/live-desks';
   ],
   templateUrl: './table-button.component.html',
   styleUrl: './table-button.component.css',
-  host: { '[class.opening]': '!!opening()' },
+  host: { '[class.opening]': 'isOpeningSlowly()' },
 })
 export class TableButtonComponent {
   protected readonly actions = inject(DeskActionsService);
@@ -37,13 +37,13 @@ export class TableButtonComponent {
   private readonly deskId = computed(() => this.desk()._id);
   protected readonly now = computed(() => this.desk().now());
   /** While this till opens the desk, it looks as it did before: held is what the others see. */
-  protected readonly opening = computed(() => {
+  protected readonly state = computed(() => {
     const opening = this.actions.opening();
-    return opening?.id === this.desk()._id ? opening : null;
+    return deskState(opening?.id === this.deskId() ? opening.status : this.now().status);
   });
-  protected readonly state = computed(() => deskState(this.opening()?.status ?? this.now().status));
+  protected readonly isOpeningSlowly = computed(() => this.actions.openingSlowly() === this.deskId());
   protected readonly phase = computed(() =>
-    this.opening() ? 'opening' : this.closings.phaseOf(this.desk()._id),
+    this.isOpeningSlowly() ? 'opening' : this.closings.phaseOf(this.deskId()),
   );
   /** A desk that another till has just opened has no check yet. */
   protected readonly price = computed(() => {

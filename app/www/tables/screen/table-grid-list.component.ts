@@ -49,7 +49,7 @@ const SLOW_MS = 100;
     '[attr.aria-busy]': 'saloons.saloonSelectionLoading()',
     '[class.loading]': 'saloons.saloonSelectionLoading()',
     '[class.slow]': 'isSlow()',
-    '[class.opening]': '!!actions.opening()',
+    '[class.opening]': '!!actions.openingSlowly()',
     '[style.--tile.px]': 'tileWidth()',
   },
 })
