@@ -1,4 +1,5 @@
 import { Injectable, computed, inject } from '@angular/core';
+import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { KuverAnswer } from '../../checks/kuver-detail';
@@ -29,6 +30,7 @@ export class DeskActionList {
   private readonly deskChanges = inject(DeskChangesService);
   private readonly dialogs = inject(Dialogs);
   private readonly settings = inject(RestSettingsService);
+  private readonly basket = inject(BasketService);
   private readonly adding = inject(LineAdding);
   private readonly moving = inject(DeskMoving);
   private readonly toasts = inject(OrderToasts);
@@ -86,10 +88,10 @@ export class DeskActionList {
     if (guests) await this.count(desk, guests);
   }
 
-  /** Guests at a table without an order are known to this till alone: the order takes them along. */
-  private async count({ _id, adisyon }: Desk, { kuver, kuver_detay }: KuverAnswer): Promise<void> {
+  /** Guests at a table without an order are known to this till alone: the order takes them along, unless it has left. */
+  private async count({ _id }: Desk, { kuver, kuver_detay }: KuverAnswer): Promise<void> {
     this.tables.patchSelectedTableAdisyon({ kuver, kuver_detay });
-    if (!adisyon.items.length) return;
+    if (this.basket.basketItems().every((line) => line.new && !line.is_under_way)) return;
     await this.deskChanges
       .patchDeskKuver(_id, kuver, kuver_detay)
       // The person has been told, and sees what the server knows.
