@@ -42,7 +42,7 @@ export class BasketView {
   );
   readonly deskItemUnitCount = computed(() => unitsOf(this.basket.basketItems()));
   readonly isLastBasketItemLine = computed(() => {
-    const last = this.basket.basketItems().at(-1);
+    const last = this.displayBasketItems().at(-1);
     return !!last && isDivider(last);
   });
 }
