@@ -1,12 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
-import { BillPrinting } from '../../checkout/bills/bill-printing.service';
 import { Checkout } from '../../checkout/checkout.service';
 import { TranslatePipe } from '../../core/languages/translations';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { PickupReady } from '../../sending/pickup-ready.service';
-import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
+import { BillBringing } from './bill-bringing.service';
 
 /** Calls the order on the pickup board, and brings the check to the table. */
 @Component({
@@ -24,8 +23,8 @@ import { TableService } from '../../tables/desks/table.service';
         type="button"
         class="btn"
         [disabled]="isOff()"
-        [attr.aria-busy]="isPrinting()"
-        (click)="print()"
+        [attr.aria-busy]="bringing.isPrinting()"
+        (click)="bringing.bringBill()"
       >
         {{ 'ORDERS_V2.BUTTONS.RECEIPT' | translate }}
       </button>
@@ -42,15 +41,13 @@ import { TableService } from '../../tables/desks/table.service';
 export class BillButtonsComponent {
   protected readonly settings = inject(RestSettingsService);
   protected readonly ready = inject(PickupReady);
-  private readonly bills = inject(BillPrinting);
+  protected readonly bringing = inject(BillBringing);
   private readonly checkout = inject(Checkout);
   private readonly basket = inject(BasketService);
   private readonly tables = inject(TableService);
-  private readonly leaving = inject(DeskLeavingService);
 
-  protected readonly isPrinting = signal(false);
   protected readonly isOff = computed(
-    () => this.isPrinting() || this.checkout.isPaying() || !this.basket.basketItems().length,
+    () => this.bringing.isPrinting() || this.checkout.isPaying() || !this.basket.basketItems().length,
   );
   /** A board that takes every order by itself, and a shop without one, need no word from the till. */
   protected readonly showReadyButton = computed(
@@ -59,16 +56,5 @@ export class BillButtonsComponent {
 
   protected markReady(): void {
     void this.ready.markOrderScreenReady(this.tables.getSelectedTable());
-  }
-
-  /** The guests have the check: the next thing at this table is their money. */
-  protected async print(): Promise<void> {
-    const desk = this.tables.getSelectedTable();
-    const visit = this.tables.visit();
-    if (!desk || this.isPrinting()) return;
-    this.isPrinting.set(true);
-    const isPrinted = await this.bills.printTest(desk).finally(() => this.isPrinting.set(false));
-    const isDone = !this.basket.unsentItems().length;
-    if (isPrinted && isDone && visit === this.tables.visit()) await this.leaving.leave(desk, 'printed');
   }
 }

@@ -1,5 +1,5 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { BasketService } from '../../basket/basket.service';
 import { Desk } from '../../checks/desk';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
@@ -94,4 +94,19 @@ it.each([
   expect(await left).toBe(leaves);
   await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(papers));
   expect(TestBed.inject(KitchenTickets).heldLines().size).toBe(leaves ? 0 : 1);
+});
+
+it.each([
+  ['payment', 2, 0],
+  ['print', 3, 1],
+])('goes on to what the table was opened for: %s', async (entryAction, status, papers) => {
+  history.replaceState({ entryAction }, '');
+  onTestFinished(() => history.replaceState(null, ''));
+  const { _id } = await open(2);
+  const money = '[role=dialog][aria-label="ORDERS_V2.PAYMENT_MODAL.TITLE"]';
+  await vi.waitFor(async () => {
+    expect(await bed.ask(`/table/get?desk_id=${_id}`)).toMatchObject({ status });
+    expect(await bed.papers()).toHaveLength(papers);
+    expect(document.querySelectorAll(money)).toHaveLength(1 - papers);
+  });
 });

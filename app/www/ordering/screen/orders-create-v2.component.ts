@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, computed, effect, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  afterNextRender,
+  computed,
+  effect,
+  inject,
+} from '@angular/core';
 import { Router } from '@angular/router';
 import { Checkout } from '../../checkout/checkout.service';
 import { PresetReasons } from '../../discounts/preset-reasons.service';
@@ -6,6 +14,7 @@ import { LayoutService } from '../../shell/layout/layout.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { DeskLeavingService, cameFrom } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
+import { BillBringing } from '../panel/bill-bringing.service';
 import { BasketPanelComponent } from '../panel/basket-panel.component';
 import { MobileBasketSheetComponent } from '../panel/mobile-basket-sheet.component';
 import { NextSaleChipComponent } from '../panel/next-sale-chip.component';
@@ -47,6 +56,7 @@ export class OrdersCreateV2Component {
   protected readonly view = inject(BasketView);
   private readonly leaving = inject(DeskLeavingService);
   private readonly checkout = inject(Checkout);
+  private readonly bills = inject(BillBringing);
   private readonly back = inject(PageBack);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
@@ -60,6 +70,7 @@ export class OrdersCreateV2Component {
   constructor() {
     trackEnteredDesk();
     this.loadPresets();
+    this.runEntryAction();
     // The browser's own buttons lead here without a desk.
     if (!this.tables.getSelectedTable()) this.goBack();
     effect((onCleanup) => {
@@ -87,6 +98,13 @@ export class OrdersCreateV2Component {
       reasons.loadAll();
     }, PRESETS_AFTER_MS);
     inject(DestroyRef).onDestroy(() => clearTimeout(timer));
+  }
+
+  /** Whoever opens a table from the list of orders may only want its bill, or its money. */
+  private runEntryAction(): void {
+    const { entryAction } = (history.state ?? {}) as { entryAction?: unknown };
+    if (entryAction === 'payment') afterNextRender(() => void this.checkout.openPaymentModal());
+    if (entryAction === 'print') afterNextRender(() => void this.bills.bringBill());
   }
 
   private goBack(): void {
