@@ -281,6 +281,14 @@ async function orderScreen(browser: Browser): Promise<void> {
     if (i < 10) await page.getByRole('button', { name: 'Go back' }).click();
   }
   report('from the tap on a table to its order screen', middle(opened), 'ms');
+  await product.first().hover();
+  await slowestFrame(page, 'while 200 products scroll by', async () => {
+    for (let i = 0; i < 60; i++) {
+      await page.mouse.wheel(0, 120);
+      await page.waitForTimeout(16);
+    }
+  });
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   const added: number[] = [];
   for (let i = 0; i < 60; i++)
     added.push(await product.nth(i % 12).evaluate(tapUntil, 'app-basket-item-row'));
