@@ -17,6 +17,10 @@ export interface DeskDuty extends Omit<Farewell, 'how'> {
   by: string | null;
   /** Null while the desk is open. */
   how: Leaving | null;
+  /** The last moment, in those of this page, at which the server is known to have had the hold. */
+  heldAt?: number;
+  /** A hold without an answer may come back after the desk was given back. */
+  isHoldInDoubt?: boolean;
   /** Until then a write or an order that got no answer may still arrive. In the device's time. */
   doubtUntil: number;
 }
@@ -58,6 +62,7 @@ function readDuties(text: string | null): DeskDuty[] {
       by: record['by'] === null ? null : textOf(record['by']),
       how: (textOf(record['how']) || null) as Leaving | null,
       before: numberOf(record['before']) ?? 0,
+      isHoldInDoubt: record['isHoldInDoubt'] === true,
       doubtUntil: numberOf(record['doubtUntil']) ?? 0,
     }));
 }

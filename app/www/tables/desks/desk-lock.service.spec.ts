@@ -156,6 +156,23 @@ it('frees a desk that another till went away with, or leaves it as it is', async
   ]);
 });
 
+it('does not free a desk under another till of the same name', async () => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  await server.open();
+  server.spoil(['table/get', 'down'], ['table/get', 'down'], ['table/get', 'down']);
+  leave(server);
+  await server.wait(0.1);
+  // The room is read meanwhile: somebody has reset the lock. Then the other Ayşe opens the desk.
+  const live = TestBed.inject(LiveDesks);
+  server.record['locked_by'] = null;
+  server.record['status'] = 2;
+  live.merge(server.desk(), live.ask());
+  Object.assign(server.record, { status: 1, locked_by: 'Ayşe' });
+  await server.wait(30);
+  expect(server.asked).toEqual([]);
+  expect(server.shown()).toMatchObject({ status: 1, locked_by: 'Ayşe' });
+});
+
 it('opens no desk again that somebody else has taken while it was still leaving', async () => {
   const server = new DeskServer();
   await server.open();

@@ -162,8 +162,9 @@ export class DeskLockService {
   }
 
   private take(deskId: string, what: Pick<DeskDuty, 'by' | 'how' | 'before' | 'isStatusOnly'>): DeskDuty {
-    const doubtUntil = this.duties.get(deskId)?.doubtUntil ?? 0;
-    const duty = { deskId, restId: this.storage.getRestId(), ...what, doubtUntil };
+    const { heldAt, isHoldInDoubt, doubtUntil = 0 } = this.duties.get(deskId) ?? {};
+    const restId = this.storage.getRestId();
+    const duty = { deskId, restId, heldAt, isHoldInDoubt, doubtUntil, ...what };
     this.duties.set(deskId, duty);
     this.keep();
     return duty;
@@ -190,12 +191,16 @@ export class DeskLockService {
     if (!now || (!justRead && this.isHeldElsewhere(now))) return this.leaveToOthers(now, asked);
     const by = duty.by ?? '';
     if (justRead || now.status !== DeskStatus.held) await this.write(now, DeskStatus.held, by);
+    const current = this.duties.get(duty.deskId);
+    if (current) current.heldAt = this.live.ask();
     this.news.tell(now, DeskStatus.held, by, asked);
   }
 
   private async giveBack(duty: DeskDuty): Promise<void> {
     for (let steps = 0; this.isCurrent(duty) && duty.how; steps++) {
+      const isOver = this.isHoldOver(duty);
       const { now, asked } = await this.tables.look(duty.deskId, QUIETLY);
+      if (isOver || (now?.status !== DeskStatus.held && !duty.isHoldInDoubt)) duty.by = null;
       if (!now || this.isHeldElsewhere(now)) return this.leaveToOthers(now, asked);
       if (duty.how === 'paid') await this.changes.clearNotes(now);
       const { how, before, isStatusOnly } = duty;
@@ -214,6 +219,13 @@ export class DeskLockService {
         this.news.tell(now, step, '', asked);
       }
     }
+  }
+
+  /** Some reading has shown the desk without the hold: the next one in this name is another till's. */
+  private isHoldOver({ deskId, heldAt, isHoldInDoubt }: DeskDuty): boolean {
+    const news = this.live.newsOf(deskId);
+    if (!news || news.isPublic || news.since === Infinity) return false;
+    return !isHoldInDoubt && heldAt !== undefined && news.since > heldAt;
   }
 
   /** A write or an order that got no answer may arrive long after this till has given it up. */
@@ -253,19 +265,18 @@ export class DeskLockService {
     const rest = this.calls.restId();
     const table = { _id, name, status, rest, rest_id: rest, room_id, temp, locked_by: lockedBy || null };
     const body = { rest_id: rest, saloon_id: room_id, table };
-    await this.doubting(
-      _id,
-      this.calls.post(environment.save_table_url, body, () => undefined, QUIETLY),
-    );
+    const request = this.calls.post(environment.save_table_url, body, () => undefined, QUIETLY);
+    await this.doubting(_id, request, status === DeskStatus.held);
   }
 
-  private async doubting(deskId: string, request: Promise<void>): Promise<void> {
+  private async doubting(deskId: string, request: Promise<void>, isHold = false): Promise<void> {
     try {
       await request;
     } catch (error) {
       const duty = this.duties.get(deskId);
       if (duty && error instanceof NoAnswer) {
         duty.doubtUntil = Date.now() + (error.connectionBroke ? MAY_ARRIVE_BROKEN_MS : MAY_ARRIVE_MS);
+        duty.isHoldInDoubt ||= isHold;
         this.keep();
       }
       throw error;

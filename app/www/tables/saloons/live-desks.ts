@@ -142,7 +142,10 @@ export class LiveDesks {
   private withNews(desk: Desk, asked: number): Desk {
     const news = this.news.get(desk._id);
     if (!news || news.since <= asked) return desk;
-    if (news.heard < asked && !hasSameStatus(desk, news.old)) return desk;
+    if (news.heard < asked && !hasSameStatus(desk, news.old)) {
+      news.since = asked;
+      return desk;
+    }
     return withStatus(desk, news, asked < news.heard);
   }
 }
