@@ -64,6 +64,10 @@ async function storm(): Promise<boolean> {
     await Promise.all(tills.map(({ weather }) => weather.turnWell()));
     const from = Date.now();
     const left = await agree(business);
+    const seconds = ((Date.now() - from) / 1000).toFixed(1);
+    // Then everybody leaves, and no table is in use.
+    if (!left.length) await Promise.all(tills.map((till) => till.goHome()));
+    left.push(...(left.length ? [] : await agree(business)));
     if (left.length) {
       console.log(`\nRound ${round} of seed ${seed}: after ${PATIENCE_MS / 1000} s they still disagree.`);
       for (const each of left) console.log(`  ${each}`);
@@ -71,7 +75,8 @@ async function storm(): Promise<boolean> {
         console.log(`\n${till.name} ${JSON.stringify(await till.look())}\n${till.recentNotes().join('\n')}`);
       return false;
     }
-    console.log(`Round ${round}: all agree after ${((Date.now() - from) / 1000).toFixed(1)} s`);
+    const visits = tills.reduce((sum, till) => sum + till.visits, 0);
+    console.log(`Round ${round}: all agree after ${seconds} s, ${visits} tables opened so far`);
   }
   return true;
 }

@@ -1,4 +1,4 @@
-import type { Browser, Page, Request } from '@playwright/test';
+import type { Browser, Locator, Page, Request } from '@playwright/test';
 import { setTimeout as wait } from 'node:timers/promises';
 import { Weather, oneOf, randomFrom, type Random } from './weather.ts';
 
@@ -26,6 +26,8 @@ export class Till {
   private readonly pin: string;
   private readonly random: Random;
   private page!: Page;
+  /** How many tables were opened. */
+  visits = 0;
   /** The last that it asked, heard and said. */
   private readonly notes: string[] = [];
 
@@ -55,6 +57,16 @@ export class Till {
       // A button that has just gone, or is covered: people tap there too.
       await this.tap().catch(() => undefined);
       await wait(100 + this.random() * 900);
+    }
+  }
+
+  /** Leaves whatever is open, and goes back to the tables. */
+  async goHome(): Promise<void> {
+    const end = Date.now() + 10_000;
+    while (this.page.url().includes('/orders/create2') && Date.now() < end) {
+      const isAsked = await this.window().isVisible();
+      await (isAsked ? this.answer(0.5) : this.goBack()).catch(() => undefined);
+      await wait(200);
     }
   }
 
@@ -97,6 +109,9 @@ export class Till {
     };
     const addressOf = (request: Request) => request.url().replace(/^\w+:\/\/[^/]+/, '');
     const isAsked = (request: Request) => /^\/(table|saloon|order)\/[^?]*(\?|$)/.test(addressOf(request));
+    this.page.on('framenavigated', (frame) => {
+      if (frame.url().includes('/orders/create2')) this.visits++;
+    });
     this.page.on('console', (message) => note(message.text()));
     this.page.on('request', (request) => {
       if (isAsked(request)) note(`→ ${addressOf(request)} ${request.postData() ?? ''}`);
@@ -119,10 +134,8 @@ export class Till {
     const luck = random();
     if (luck < 0.01) return void (await page.reload());
     if (page.url().includes('/login/personel')) return this.unlock();
-    if (page.url().includes('/orders/create2')) return this.leave(luck);
-    const window = page.locator('.app-window, [role=dialog]').last();
-    if (await window.isVisible()) return this.answer(luck);
-
+    if (await this.window().isVisible()) return this.answer(luck);
+    if (page.url().includes('/orders/create2')) return this.serve(luck);
     if (luck < 0.05) return page.getByRole('button', { name: 'Lock', exact: true }).click(SOON);
     if (luck < 0.12) return oneOf(await page.locator('button.saloon').all(), random).click(SOON);
     if (luck < 0.15) return page.getByRole('button', { name: 'Add Table' }).click(SOON);
@@ -131,20 +144,29 @@ export class Till {
     await oneOf(tiles, random).click({ ...SOON, button: luck < 0.22 ? 'right' : 'left' });
   }
 
-  private async leave(luck: number): Promise<void> {
+  private async serve(luck: number): Promise<void> {
     const { page, random } = this;
     if (luck < 0.2) return; // Busy with the guests.
     if (luck < 0.4)
       return oneOf(await page.locator('app-menu-product-card button').all(), random).click(SOON);
     if (luck < 0.7) return page.getByRole('button', { name: 'Send Order' }).click(SOON);
     if (luck < 0.75) return void (await page.goBack(SOON));
-    await page.getByRole('button', { name: 'Go back' }).click(SOON);
+    await this.goBack();
   }
 
-  /** Guests to be counted, a new table or a menu. */
+  private goBack(): Promise<void> {
+    return this.page.getByRole('button', { name: 'Go back' }).click(SOON);
+  }
+
+  private window(): Locator {
+    return this.page.locator('.app-window, [role=dialog]').last();
+  }
+
+  /** Guests to be counted, a question or a menu: any button is an answer. */
   private async answer(luck: number): Promise<void> {
-    const sure = this.page.getByRole('button', { name: /^(OK|Save|Reset Lock|Delete Table)$/ });
-    if (luck > 0.3 && (await sure.count())) return sure.first().click(SOON);
-    await this.page.keyboard.press('Escape');
+    const buttons = await this.window().locator('button:enabled').all();
+    if (luck < 0.2 || !buttons.length) return this.page.keyboard.press('Escape');
+    // The last one mostly agrees.
+    await (luck < 0.8 ? buttons[buttons.length - 1] : oneOf(buttons, this.random)).click(SOON);
   }
 }
