@@ -60,10 +60,12 @@ export const isTaken = ({ adisyon }: Desk): boolean =>
   adisyon?.items.some((line: Line) => !line['canceled'] && !line['deleted'] && !line['is_paid']) ?? false;
 
 async function ask(url: string, body?: object, token = ''): Promise<Fields> {
-  const answer = await fetch(url, {
+  const request = {
     method: body ? 'POST' : 'GET',
     headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
     body: body && JSON.stringify(body),
-  });
+  };
+  // A computer that is short of breath now and then answers nobody in time, not even itself.
+  const answer = await fetch(url, request).catch(() => fetch(url, request));
   return (await answer.json()) as Fields;
 }

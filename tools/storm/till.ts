@@ -91,7 +91,7 @@ export class Till {
         room: textOf(document.querySelector('app-saloon-slider [aria-pressed="true"] .name')),
         tiles: [...document.querySelectorAll('app-table-button .tile')].map((tile) => ({
           name: textOf(tile.querySelector('.name')),
-          look: tile.className.replace('tile', '').trim(),
+          look: [...tile.classList].find((name) => /^desk-(empty|locked|open|bill)$/.test(name)) ?? '',
           price: textOf(tile.querySelector('.price')),
         })),
         rooms: [...document.querySelectorAll('app-saloon-summary')].map(
