@@ -1,3 +1,4 @@
+import type { Loyalty } from './loyalty.ts';
 import {
   DeskStatus,
   type Customer,
@@ -27,6 +28,7 @@ export interface Business {
   /** The drawings of the rooms, by room. */
   floorPlans: Map<string, Fields>;
   customers: Customer[];
+  loyalty: Loyalty;
   /** The lists of reasons and quick notes. */
   presets: Record<string, Fields[]>;
   /** The rooms whose tables come with the totals of their checks, and without the lines. */
@@ -47,6 +49,11 @@ export function businessWith(
     receipts: [],
     floorPlans: new Map(),
     customers: [],
+    loyalty: {
+      welcome: { active: false, saved: false, amount: 0, discount_type: 'percent' },
+      punch: { active: false, count: 0, items: [], campaigns: [] },
+      members: [],
+    },
     presets: {},
     totalsOnly: new Set(),
     checkNumber: 0,
@@ -70,7 +77,7 @@ export function freeDesk(_id: string, name: string, restId: string, saloonId: st
 /** The guests are gone: their check and what they had asked for go too. */
 export function freeTable(business: Business, desk: Desk): void {
   const ofGuests = ['adisyon', 'user', 'opened_at', 'utc_opened_at', 'siparis_ekrani', 'online_pending'];
-  for (const field of [...ofGuests, 'pos_paying_until']) delete desk[field];
+  for (const field of [...ofGuests, 'pos_paying_until', 'luser_id', 'luser_tel']) delete desk[field];
   desk.status = DeskStatus.free;
   desk.locked_by = null;
   for (const request of business.guestRequests) if (request['desk_id'] === desk._id) request['read'] = true;

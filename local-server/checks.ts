@@ -19,7 +19,7 @@ export function sumUp(check: Check): void {
     if (!line.not_discount) total.discountable += cost;
     total.vat += vatIn(withVat, line) - untaxed * line.count;
   }
-  const discounted = afterDiscount(total.cost, total.discountable, check.discount);
+  const discounted = afterDiscount(total.cost, total.discountable, check);
   const paidOnline = sum(check.online_pays.map(({ amount }) => amount));
   check['god_price'] = cents(total.list);
   check.total_price = cents(Math.max(0, discounted - paidOnline));
@@ -144,11 +144,15 @@ function vatIn(amount: number, { kdv = 0 }: Line): number {
   return (amount * kdv) / (100 + kdv);
 }
 
-function afterDiscount(total: number, discountable: number, discount: Discount | null): number {
+function afterDiscount(total: number, discountable: number, { discount, items }: Check): number {
   if (!discount) return total;
   if (discount.type === 'percent') return total - (discountable * Math.min(discount.amount, 100)) / 100;
-  return discount.t && !keepsItsAmount(discount) ? Math.min(total, discount.t) : total - discount.amount;
+  const keepsAmount = keepsItsAmount(discount) || items.some(isSoldByPlatform);
+  return discount.t && !keepsAmount ? Math.min(total, discount.t) : total - discount.amount;
 }
+
+const isSoldByPlatform = (line: Line): boolean =>
+  Object.keys(line).some((field) => field.endsWith('_product') && line[field] === true);
 
 /** Gifts are worth their amount, whatever is ordered after them; any other amount keeps the check at its new total. */
 function keepsItsAmount({ why = '' }: Discount): boolean {

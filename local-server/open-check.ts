@@ -11,7 +11,10 @@ export function checkOf(business: Business, desk: Desk, by = 'system'): Check {
   desk['opened_at'] = desk['utc_opened_at'] = desk.adisyon['date'];
   // A discount may be given before the first order; until then the desk keeps it.
   if (desk['discount']) desk.adisyon.discount = desk['discount'] as Check['discount'];
-  delete desk['discount'];
+  // So it does with the card of a guest who has sat down.
+  const { luser_id, luser_tel } = desk;
+  if (luser_id) Object.assign(desk.adisyon, { luser_id, luser_tel });
+  for (const field of ['discount', 'luser_id', 'luser_tel']) delete desk[field];
   log(business, desk, 'desk.create', by);
   return desk.adisyon;
 }

@@ -1,6 +1,7 @@
 import { saloonOf, type Business } from './business.ts';
 import { cents, sum } from './checks.ts';
 import { newId } from './ids.ts';
+import { stampCard } from './loyalty.ts';
 import type { Desk, Fields, Receipt } from './records.ts';
 
 type Booked = Pick<Receipt, 'kind' | 'due' | 'pays' | 'items'> & Fields;
@@ -23,5 +24,6 @@ export function book(business: Business, desk: Desk, booked: Booked): Receipt {
     items: structuredClone(booked.items),
   };
   business.receipts.push(receipt);
+  stampCard(business, desk, receipt.items);
   return receipt;
 }

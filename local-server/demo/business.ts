@@ -3,6 +3,7 @@ import { idOf } from '../ids.ts';
 import type { Fields, Saloon } from '../records.ts';
 import { customers } from './customers.ts';
 import { menuOf } from './dishes.ts';
+import { loyaltyProgramme } from './guests.ts';
 import { bar } from './menu/bar.ts';
 import { desserts } from './menu/desserts.ts';
 import { drinks } from './menu/drinks.ts';
@@ -51,6 +52,7 @@ export function demoBusiness(url: string): Business {
     saloons,
     events,
     customers: customers(),
+    loyalty: loyaltyProgramme(menus),
     presets: presets(),
     totalsOnly: new Set([idOf('saloon', 'Bahçe')]),
     guestRequests: guestRequests.map((request, i) => asked(request, i, saloons)),
@@ -77,6 +79,8 @@ const settings: Fields = {
   receipt_language: 'tr',
   para_birimi: '₺',
   personnel_pin_auto_unlock: true,
+  loyalty: true,
+  reztoran_entegrasyon: true,
   order_receipt_printers: [
     { name: 'Mutfak', ip: '127.0.0.31' },
     { name: 'Bar', ip: '127.0.0.32' },

@@ -8,6 +8,7 @@ import { events } from './events.ts';
 import { floorPlan } from './floor-plan.ts';
 import { guests } from './guests.ts';
 import { lines } from './lines.ts';
+import { loyalty } from './loyalty.ts';
 import { marketplace } from './marketplace.ts';
 import { menu, pictures } from './menu.ts';
 import { menuImport } from './menu-import.ts';
@@ -16,6 +17,7 @@ import { order } from './order.ts';
 import { payments } from './payments.ts';
 import { presets } from './presets.ts';
 import { rest, setup } from './rest.ts';
+import { reztoran } from './reztoran.ts';
 import { saloon } from './saloon.ts';
 import { table } from './table.ts';
 import { uploadedFiles, uploads } from './uploads.ts';
@@ -46,4 +48,6 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...guests,
   ...claims,
   ...backOffice,
+  ...loyalty,
+  ...reztoran,
 };

@@ -1,6 +1,7 @@
 import { deskOf } from '../business.ts';
 import { Remark, type BusinessCall, type Routes } from '../calls.ts';
 import { sumUp } from '../checks.ts';
+import { takePrizes } from '../loyalty.ts';
 import { addLines, checkOf, log } from '../open-check.ts';
 import type { Check, Desk, Fields, Line } from '../records.ts';
 import { Refusal } from '../refusal.ts';
@@ -60,6 +61,7 @@ function takeOrder(call: BusinessCall, alsoTake: (check: Check) => void = () => 
   const check = addLines(business, desk, lines, body['user'] as Fields);
   alsoTake(check);
   takeDiscounts(check, body);
+  takePrizes(business, desk, lines);
   announce('desk_update', { desk_id: desk._id });
   return trouble ? new Remark(trouble, desk) : desk;
 }

@@ -1,11 +1,12 @@
 import { Injectable, WritableSignal, computed, inject, signal } from '@angular/core';
 import { readAdisyon } from '../checks/adisyon';
-import { UnsavedFacts, checkTotals } from '../checks/check-totals';
+import { Totals, UnsavedFacts, checkTotals } from '../checks/check-totals';
 import { Desk } from '../checks/desk';
 import {
   DiscountIntent,
   DiscountState,
   Exemption,
+  ExemptionType,
   NO_DISCOUNT,
   discountIntent,
   discountState,
@@ -82,6 +83,15 @@ export class CheckDiscount {
   /** What of it can be paid portion by portion. */
   readonly payableUnits = computed(() => getPartialPayableUnitItems(this.check(), this.unsaved()));
 
+  /** Where a platform has sold the first lines, only what was added to them can be discounted; null when nothing was. */
+  readonly platformDiscountScope = computed(() => {
+    const { delivery_platform, discount } = this.check();
+    const platform = delivery_platform?.discount ?? null;
+    const isAmount = (discount?.type ?? 'amount') === 'amount';
+    const added = platform !== null && isAmount && checkTotals(this.check()).addedToPlatform;
+    return added ? { added, platform } : null;
+  });
+
   /** The discount as it would be saved now; null for none. */
   readonly intent = computed(() => discountIntent(this.state(), this.totals().discountOnCheck));
 
@@ -105,6 +115,11 @@ export class CheckDiscount {
     () =>
       this.permissions.can('iskonto') && !this.isDiscountBlockedByIkramSetting() && !this.hasKampoDiscount(),
   );
+
+  /** What the desk would cost with another discount and exemption. */
+  totalsWith(discount: DiscountState, exemption: ExemptionType | null): Totals {
+    return checkTotals(this.check(), { ...this.unsaved(), discount, exemption });
+  }
 
   /** Travels with new lines. */
   getPersistedDeskDiscountPayload(): ReturnType<typeof persistedDeskDiscount> | null {
@@ -149,10 +164,15 @@ export class CheckDiscount {
     return this.conclude(desk, entered, await this.save(desk), 'ORDERS_V2.ALERTS.DISCOUNT_APPLY_FAILED');
   }
 
-  /** Takes the discount off; an exemption stays. */
+  /** Takes the discount off; an exemption stays, and so does what a platform has given. */
   async clearDiscount(): Promise<boolean> {
     const desk = this.tables.getSelectedTable();
     if (!desk || (this.hasKampoDiscount() && !(await this.isSureToLoseMealRight()))) return false;
+    const amount = this.platformDiscountScope()?.platform;
+    if (amount) {
+      const { reason } = this.state();
+      return this.applyDiscountIntent({ category: 'normal', type: 'amount', value: amount, amount, reason });
+    }
     const entered = enter(this.enteredDiscount, NO_DISCOUNT);
     const failure = await this.api.clearDiscount(desk);
     if (!failure) {
@@ -179,9 +199,9 @@ export class CheckDiscount {
     return this.conclude(desk, [entered], failure, 'ORDERS_V2.ALERTS.DISCOUNT_REMOVE_FAILED');
   }
 
-  async clearAllDiscounts(): Promise<void> {
-    if (this.state().value) await this.clearDiscount();
-    await this.clearTevkifatDiplomatikDiscount();
+  async clearAllDiscounts(): Promise<boolean> {
+    if (this.state().value && !(await this.clearDiscount())) return false;
+    return !this.activeDiplomatikTevkifat() || this.clearTevkifatDiplomatikDiscount();
   }
 
   /** A desk that is left without an order keeps no discount for its next guests. */

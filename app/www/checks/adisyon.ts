@@ -37,6 +37,8 @@ export interface Adisyon {
 export interface DeliveryPlatform {
   /** The guest has paid there. */
   isPaidOnline: boolean;
+  /** What the platform took off its order; null when nobody can tell it from a discount that was given here. */
+  discount: number | null;
 }
 
 export function readAdisyon(value: unknown, delivery_platform: DeliveryPlatform | null = null): Adisyon {

@@ -4,6 +4,7 @@ import type { Adisyon } from './adisyon';
 import {
   DiscountState,
   ExemptionType,
+  discountGivenHere,
   getCalculatedDiscountAmount,
   isExempt,
   savedDiscount,
@@ -38,6 +39,8 @@ export interface Totals {
   paidTotal: number;
   /** What guests paid from their own phones. */
   qrOnlinePaid: number;
+  /** What was added here to a delivery platform's order. */
+  addedToPlatform: number;
   /** What a delivery platform has taken for its order, when this business has added something to it. */
   platformPaidPart: number;
   /** What is still to be paid. */
@@ -52,7 +55,8 @@ export interface PayableLine {
 
 /** The one place where money is summed: for the tile, the order screen, the bill and the sum to be booked. */
 export function checkTotals(check: Adisyon, unsaved: UnsavedFacts = {}): Totals {
-  const { costs, due, takenOff } = costsOf(check, unsaved);
+  const { discount = savedDiscount(check) } = unsaved;
+  const { costs, due, takenOff } = costsOf(check, { ...unsaved, discount });
   const netTotal = roundMoney(due - takenOff);
   const share = due > 0 ? netTotal / due : 0;
   const basketTotal = roundMoney(sum(costs, (cost) => cost.list));
@@ -62,9 +66,11 @@ export function checkTotals(check: Adisyon, unsaved: UnsavedFacts = {}): Totals 
   const qrOnlinePaid = roundMoney(sum(check.online_pays, (pay) => pay.amount));
   const owed = roundMoney(netTotal - qrOnlinePaid);
   // A delivery platform's order is paid there as a whole, until something is added to it here.
-  const added = roundMoney(sum(costs.filter(isAddedHere), (cost) => cost.due));
+  const platform = check.delivery_platform;
+  const addedToPlatform = platform ? roundMoney(sum(costs.filter(isAddedHere), (cost) => cost.due)) : 0;
+  const addedCosts = platform ? addedToPlatform - discountGivenHere(discount, platform) : 0;
   const platformPaidPart =
-    check.delivery_platform?.isPaidOnline && added > 0 ? Math.max(0, roundMoney(owed - added)) : 0;
+    platform?.isPaidOnline && addedToPlatform > 0 ? Math.max(0, roundMoney(owed - addedCosts)) : 0;
   return {
     basketTotal,
     diplomatikDiscount: roundMoney(exempted),
@@ -76,6 +82,7 @@ export function checkTotals(check: Adisyon, unsaved: UnsavedFacts = {}): Totals 
     kdvTotal: roundMoney(sum(costs, (cost) => cost.vat) * share),
     paidTotal: roundMoney(sum(countedLines(check.items).filter(isPaid), currentLineTotal)),
     qrOnlinePaid,
+    addedToPlatform,
     platformPaidPart,
     remainingTotal: Math.max(0, roundMoney(owed - platformPaidPart)),
   };

@@ -1,6 +1,6 @@
 import { amountOf, firstPresent, isSet, numberOf, recordOf, textOf } from '../core/records/server-record';
 import { Adisyon, readAdisyon } from './adisyon';
-import { isDeskPaidOnline, isPlatformOrderDesk } from './platforms/platform-desk';
+import { isDeskPaidOnline, isPlatformOrderDesk, platformOwnDiscount } from './platforms/platform-desk';
 
 export const DeskStatus = {
   free: 0,
@@ -49,7 +49,9 @@ export function readDesk(value: unknown, saloonId = ''): Desk | null {
     adisyon: readAdisyon(
       // A discount given before the first order stands on the desk.
       { ...(hasCheck ? { ...check, total_price } : { items: [] }), discount },
-      isPlatformOrderDesk(record) ? { isPaidOnline: isDeskPaidOnline(record) } : null,
+      isPlatformOrderDesk(record)
+        ? { isPaidOnline: isDeskPaidOnline(record), discount: platformOwnDiscount(record) }
+        : null,
     ),
   };
 }

@@ -1,5 +1,6 @@
+import { roundMoney } from '../core/formats/round-money';
 import { amountOf, firstPresent, listOf, numberOf, recordOf, textOf } from '../core/records/server-record';
-import type { Adisyon } from './adisyon';
+import type { Adisyon, DeliveryPlatform } from './adisyon';
 
 /** A discount on the whole check as the server keeps it. Its further fields stay as they came. */
 export interface AdisyonDiscount {
@@ -107,6 +108,12 @@ export function savedDiscount(check: Adisyon): DiscountState {
   if (type === 'percent') return { type: 'percentage', value, fixedTotal: null, reason };
   const keepsTotal = t > 0 && !keepsItsAmount(reason) && !check.delivery_platform;
   return { type: 'amount', value, fixedTotal: keepsTotal ? t : null, reason };
+}
+
+/** What of a discount was given here, on what was added to a delivery platform's order. */
+export function discountGivenHere({ type, value }: DiscountState, platform: DeliveryPlatform): number {
+  if (type !== 'amount' || platform.discount === null) return 0;
+  return Math.max(0, roundMoney(value - platform.discount));
 }
 
 /** What a discount takes off `base`. A percent spares the lines that are excluded from discounts. */

@@ -3,8 +3,8 @@ import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { roundMoney } from '../../core/formats/round-money';
 import { TranslatePipe } from '../../core/languages/translations';
+import { groupThousands } from '../../shell/keypad/keypad-text';
 import { NumKeypadComponent } from '../../shell/keypad/num-keypad.component';
-import { groupThousands } from './cash';
 import { PaymentDraft } from './payment-draft';
 
 /** Any amount, as the guests say it. */

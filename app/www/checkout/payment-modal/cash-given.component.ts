@@ -7,10 +7,11 @@ import {
   KeypadKey,
   editKeypadText,
   formatKeypadAmount,
+  groupThousands,
   parseKeypadAmount,
 } from '../../shell/keypad/keypad-text';
 import { NumKeypadComponent } from '../../shell/keypad/num-keypad.component';
-import { cashQuickAmounts, groupThousands } from './cash';
+import { cashQuickAmounts } from './cash';
 import { PaymentDraft } from './payment-draft';
 
 /** What is owed, what the guest has given, and what goes back. It changes nothing about the payment. */

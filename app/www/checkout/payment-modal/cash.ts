@@ -6,6 +6,3 @@ export function cashQuickAmounts(due: number): number[] {
     .sort((a, b) => a - b)
     .slice(0, 3);
 }
-
-/** Seven figures in a row are not read at a glance. */
-export const groupThousands = (typed: string): string => typed.replace(/\B(?=(\d{3})+(?:,|$))/g, '\u202f');

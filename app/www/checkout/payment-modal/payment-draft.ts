@@ -1,10 +1,13 @@
 import { Injectable, computed, effect, inject, linkedSignal, signal } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
 import { CheckTotals } from '../../basket/check-totals.service';
-import { PartialPayableUnit, selectedUnitsTotal } from '../../checks/payable-units';
+import { DiscountIntent } from '../../checks/discount';
+import { PartialPayableUnit, partialDiscountPayload, selectedUnitsTotal } from '../../checks/payable-units';
 import { PaymentMethod } from '../../checks/payment-methods';
 import { getOnlineOrderPaymentMethodIndex } from '../../checks/platforms/platform-desk';
 import { roundMoney } from '../../core/formats/round-money';
+import { ServerRecord } from '../../core/records/server-record';
+import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Customer } from '../../customer-book/customer';
 import {
@@ -39,6 +42,7 @@ export class PaymentDraft {
   private readonly totals = inject(CheckTotals);
   private readonly basket = inject(BasketService);
   private readonly settings = inject(RestSettingsService);
+  private readonly storage = inject(TokenStorageService);
   readonly methods = inject(PaymentMethodsService).enabledPaymentMethods;
 
   readonly deskName = this.tables.selectedTable()?.name || '-';
@@ -80,6 +84,9 @@ export class PaymentDraft {
     this.units().filter(({ selectionKey }) => this.chosen().has(selectionKey)),
   );
 
+  /** On the chosen units alone, in place of their share in the check's discount. */
+  readonly extraDiscount = signal<DiscountIntent | null>(null);
+
   readonly customer = signal<Customer | null>(null);
 
   /** What the next payment takes. */
@@ -91,7 +98,10 @@ export class PaymentDraft {
         return parseKeypadAmount(this.amountText()) ?? 0;
       case 'items':
         // Guests who pay by phone pay for no line in particular.
-        return Math.min(selectedUnitsTotal(this.units(), this.chosenKeys()) ?? 0, this.owed());
+        return Math.min(
+          selectedUnitsTotal(this.units(), this.chosenKeys(), this.extraDiscount()?.amount) ?? 0,
+          this.owed(),
+        );
       default:
         return this.owed();
     }
@@ -137,6 +147,7 @@ export class PaymentDraft {
   setWhat(what: What): void {
     if (what === this.what() && this.step() === 'main') return;
     this.what.set(what);
+    this.extraDiscount.set(null);
     this.path.set([]);
     this.amountText.set('');
     if (what === 'all') this.method.set(this.likelyMethod());
@@ -194,6 +205,7 @@ export class PaymentDraft {
 
   dropUnits(keys: readonly string[]): void {
     this.chosen.update((chosen) => new Set([...chosen].filter((key) => !keys.includes(key))));
+    if (!this.chosenUnits().length) this.extraDiscount.set(null);
   }
 
   /** As the person has confirmed it. */
@@ -210,7 +222,10 @@ export class PaymentDraft {
       case 'all':
         return whole;
       case 'items':
-        return { ...whole, part: { selectionKeys: this.chosenKeys(), remaining: null, discount: null } };
+        return {
+          ...whole,
+          part: { selectionKeys: this.chosenKeys(), remaining: null, discount: this.discountOnPart() },
+        };
       case 'cari':
         return { ...whole, pays: {}, accountId: this.customer()?._id ?? '' };
       default:
@@ -220,6 +235,13 @@ export class PaymentDraft {
 
   private chosenKeys(): string[] {
     return this.chosenUnits().map(({ selectionKey }) => selectionKey);
+  }
+
+  private discountOnPart(): ServerRecord | null {
+    const discount = this.extraDiscount();
+    const total = roundMoney(this.chosenUnits().reduce((sum, unit) => sum + unit.originalAmount, 0));
+    const staff = this.storage.getPersonnel()?.email ?? '';
+    return discount && partialDiscountPayload(discount, total, staff);
   }
 
   private readOwing(): Owing {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { PAYMENT_METHODS } from '../../checks/payment-methods';
-import { cashQuickAmounts, groupThousands } from './cash';
+import { cashQuickAmounts } from './cash';
 import { methodTiles, tileHint } from './method-tiles';
 import { DraftFacts, isPrimaryReady, primaryKind } from './primary-button';
 import { Share, nextShare, splitAmong } from './shares';
@@ -40,12 +40,6 @@ it.each([
   [1265.5, [1270, 1300]],
   [1200, []],
 ])('for %s a guest may give %s', (due, notes) => expect(cashQuickAmounts(due)).toEqual(notes));
-
-it.each([
-  ['1500', '1\u202f500'],
-  ['1234567,89', '1\u202f234\u202f567,89'],
-  ['100,', '100,'],
-])('shows the typed %s as %s', (typed, shown) => expect(groupThousands(typed)).toBe(shown));
 
 it('offers one tile for each kind of money, and says what stands behind it', () => {
   const methods = [16, 2, 0, 3, 11, 4, 5].map((index) => PAYMENT_METHODS[index]);

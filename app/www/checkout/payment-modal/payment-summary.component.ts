@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { CheckDiscount } from '../../basket/check-discount.service';
 import { PaymentsTaken } from '../../basket/payments-taken.service';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
@@ -7,6 +8,8 @@ import { HeroPatternComponent } from '../../shell/drawings/hero-pattern.componen
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../shell/drawings/line-icons';
 import { LayoutService } from '../../shell/layout/layout.service';
+import { TableService } from '../../tables/desks/table.service';
+import { ExtraDiscountComponent } from './extra-discount.component';
 import { PaymentDraft } from './payment-draft';
 import { PaymentSharesComponent } from './payment-shares.component';
 import { SHARED, What } from './primary-button';
@@ -23,7 +26,14 @@ const ICONS: Record<What, LineIconName> = {
 @Component({
   selector: 'app-payment-summary',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe, HeroPatternComponent, LineIconComponent, PaymentSharesComponent, TranslatePipe],
+  imports: [
+    AppCurrencyPipe,
+    ExtraDiscountComponent,
+    HeroPatternComponent,
+    LineIconComponent,
+    PaymentSharesComponent,
+    TranslatePipe,
+  ],
   templateUrl: './payment-summary.component.html',
   styleUrl: './payment-summary.component.css',
   host: { '[class.sheet]': 'isSheet()', '[class.band]': '!isSheet()' },
@@ -32,6 +42,8 @@ export class PaymentSummaryComponent {
   protected readonly draft = inject(PaymentDraft);
   protected readonly isSheet = inject(LayoutService).isSheet;
   protected readonly payments = inject(PaymentsTaken);
+  private readonly tables = inject(TableService);
+  private readonly discount = inject(CheckDiscount);
   protected readonly icons = ICONS;
   protected readonly customerName = customerName;
 
@@ -39,6 +51,15 @@ export class PaymentSummaryComponent {
     const what = this.draft.what();
     if (what === 'items') return 'ORDERS_V2.PAYMENT_MODAL.SUMMARY_SELECTED';
     return `ORDERS_V2.PAYMENT_MODAL.${what === 'cari' ? 'SUMMARY_CARI' : 'SUMMARY_REMAINING'}`;
+  });
+  protected readonly canDiscount = computed(() => {
+    const isPlatforms = !!this.tables.selectedTable()?.adisyon.delivery_platform;
+    return (
+      this.discount.canShowDiscountControls() &&
+      this.draft.chosenUnits().length > 0 &&
+      this.draft.what() === 'items' &&
+      !isPlatforms
+    );
   });
   protected readonly isShared = computed(() => SHARED.includes(this.draft.what()));
   /** The last step shows them itself. */

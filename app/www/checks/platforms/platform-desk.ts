@@ -58,17 +58,11 @@ export function isDeskPaidOnline(desk: ServerRecord): boolean {
 }
 
 /** How the guest has paid or wants to pay, as the platform says; null when it does not. */
-export function getOnlineOrderPaymentMethodIndex(desk: ServerRecord): number | null {
-  const indexes = PLATFORMS.map((platform) => {
-    const order =
-      within(desk, platform) ??
-      within(desk, `${platform}_order`) ??
-      within(desk, 'notification', platform) ??
-      within(desk, 'adisyon', platform);
-    return numberOf(order?.['payment_method_index']);
-  });
-  return indexes.find((index) => index !== null) ?? null;
-}
+export const getOnlineOrderPaymentMethodIndex = (desk: ServerRecord): number | null =>
+  ofPlatformOrder(desk, 'payment_method_index');
+
+/** What the platform has taken off its order by itself; null when it does not say. */
+export const platformOwnDiscount = (desk: ServerRecord): number | null => ofPlatformOrder(desk, 'discount');
 
 /** The platform's own courier brings the food, and takes the money where any is left to take. */
 export function isPlatformCourierDesk(desk: ServerRecord): boolean {
@@ -86,6 +80,18 @@ export const isLockedPlatformItem = (desk: ServerRecord, line: ServerRecord): bo
 
 export const isPlatformProduct = (line: ServerRecord): boolean =>
   PLATFORMS.some((platform) => isSet(line[`${platform}_product`]));
+
+function ofPlatformOrder(desk: ServerRecord, field: string): number | null {
+  const values = PLATFORMS.map((platform) => {
+    const order =
+      within(desk, platform) ??
+      within(desk, `${platform}_order`) ??
+      within(desk, 'notification', platform) ??
+      within(desk, 'adisyon', platform);
+    return numberOf(order?.[field]);
+  });
+  return values.find((value) => value !== null) ?? null;
+}
 
 const within = (record: ServerRecord, ...path: string[]): ServerRecord | null =>
   path.reduce<ServerRecord | null>((inner, field) => recordOf(inner?.[field]), record);

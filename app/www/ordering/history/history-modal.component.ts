@@ -52,7 +52,7 @@ const HISTORY_KIND_ICONS: Readonly<Record<HistoryKind, LineIconName>> = {
     WindowHeaderComponent,
   ],
   templateUrl: './history-modal.component.html',
-  styleUrls: ['../two-panes.css', './history-modal.component.css'],
+  styleUrls: ['../../shell/window/two-panes.css', './history-modal.component.css'],
 })
 export class HistoryModalComponent {
   protected readonly layout = inject(LayoutService);

@@ -67,7 +67,7 @@ type Step = 'items' | 'target' | 'confirm';
     WindowHeaderComponent,
   ],
   templateUrl: './move-desk-modal.component.html',
-  styleUrls: ['../two-panes.css', './move-desk-modal.component.css'],
+  styleUrls: ['../../shell/window/two-panes.css', './move-desk-modal.component.css'],
 })
 export class MoveDeskModalComponent implements OnInit {
   protected readonly layout = inject(LayoutService);

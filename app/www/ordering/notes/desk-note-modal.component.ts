@@ -46,7 +46,7 @@ const QUICK_NOTES_AT_FIRST = 5;
     WindowHeaderComponent,
   ],
   templateUrl: './desk-note-modal.component.html',
-  styleUrls: ['../two-panes.css', './desk-note-modal.component.css'],
+  styleUrls: ['../../shell/window/two-panes.css', './desk-note-modal.component.css'],
 })
 export class DeskNoteModalComponent {
   protected readonly layout = inject(LayoutService);

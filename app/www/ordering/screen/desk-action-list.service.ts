@@ -1,9 +1,14 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
+import { CheckDiscount } from '../../basket/check-discount.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { KuverAnswer } from '../../checks/kuver-detail';
+import { Checkout } from '../../checkout/checkout.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { DiscountEntry } from '../../discounts/entry/discount-entry.service';
+import { DeskLoyalty } from '../../discounts/loyalty/desk-loyalty.service';
+import { LoyaltyCustomerModalComponent } from '../../discounts/loyalty/loyalty-customer-modal.component';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { KuverModalComponent } from '../../tables/covers/kuver-modal.component';
 import { DeskActionsService } from '../../tables/desks/desk-actions.service';
@@ -18,6 +23,8 @@ export interface DeskAction {
   /** The key of its name. */
   name: string;
   count?: number;
+  /** It was done. */
+  isDone?: boolean;
   isBusy?: boolean;
   run(): unknown;
 }
@@ -32,6 +39,10 @@ export class DeskActionList {
   private readonly settings = inject(RestSettingsService);
   private readonly basket = inject(BasketService);
   private readonly adding = inject(LineAdding);
+  private readonly checkout = inject(Checkout);
+  private readonly discount = inject(CheckDiscount);
+  private readonly discountEntry = inject(DiscountEntry);
+  private readonly loyalty = inject(DeskLoyalty);
   private readonly moving = inject(DeskMoving);
   private readonly toasts = inject(OrderToasts);
 
@@ -41,11 +52,23 @@ export class DeskActionList {
       count: this.tables.selectedTable()?.adisyon.kuver,
       run: () => this.openKuverModal(),
     },
+    ...(this.discount.canShowDiscountControls()
+      ? [{ name: 'ORDERS_V2.BUTTONS.APPLY_DISCOUNT', run: () => this.openDiscountModal() }]
+      : []),
     ...this.mergeSplit(),
     // In a market nobody sits at a table.
     ...(this.settings.isMarketEnabled()
       ? []
       : [{ name: 'ORDERS_V2.BUTTONS.MOVE', run: () => this.openMoveDeskFlow() }]),
+    ...(this.loyalty.isEnabled()
+      ? [
+          {
+            name: 'ORDERS_V2.BUTTONS.LOYALTY_CUSTOMER',
+            isDone: this.loyalty.hasTel(),
+            run: () => this.openLoyaltyCustomerModal(),
+          },
+        ]
+      : []),
     {
       name: 'ORDERS_V2.BUTTONS.NOTE_PLUS',
       run: () => this.dialogs.open(DeskNoteModalComponent, {}),
@@ -59,6 +82,18 @@ export class DeskActionList {
     if (!isMerged && this.settings.shouldMergeSameBasketProduct()) return [];
     const name = isMerged ? 'ORDERS_V2.BUTTONS.SPLIT' : 'ORDERS_V2.BUTTONS.MERGE';
     return [{ name, isBusy: this.adding.isMerging(), run: () => this.adding.mergeProduct() }];
+  }
+
+  /** What is being paid stays as it is. */
+  private openDiscountModal(): unknown {
+    if (this.checkout.isPaying()) return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
+    return this.discountEntry.openDiscountModal();
+  }
+
+  private openLoyaltyCustomerModal(): unknown {
+    const desk = this.tables.getSelectedTable();
+    if (this.checkout.isPaying()) return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
+    return desk && this.dialogs.open(LoyaltyCustomerModalComponent, { desk });
   }
 
   private async openMoveDeskFlow(): Promise<void> {

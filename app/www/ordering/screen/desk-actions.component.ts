@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -11,7 +12,14 @@ import { DeskAction, DeskActionList } from './desk-action-list.service';
 @Component({
   selector: 'app-desk-actions',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppNumberPipe, IconButtonComponent, NgTemplateOutlet, TranslatePipe, WindowComponent],
+  imports: [
+    AppNumberPipe,
+    IconButtonComponent,
+    LineIconComponent,
+    NgTemplateOutlet,
+    TranslatePipe,
+    WindowComponent,
+  ],
   templateUrl: './desk-actions.component.html',
   styleUrl: './desk-actions.component.css',
   host: { '(window:resize)': 'mobileActionMenuOpen.set(false)' },

@@ -9,6 +9,7 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import { Checkout } from '../../checkout/checkout.service';
+import { LoyaltyChipComponent } from '../../discounts/loyalty/loyalty-chip.component';
 import { PresetReasons } from '../../discounts/preset-reasons.service';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
@@ -40,6 +41,7 @@ const PRESETS_AFTER_MS = 300;
     BasketPanelComponent,
     DeskActionsComponent,
     DeskNameComponent,
+    LoyaltyChipComponent,
     MobileBasketSheetComponent,
     NextSaleChipComponent,
     PaymentButtonsComponent,

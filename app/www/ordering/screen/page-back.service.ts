@@ -6,6 +6,7 @@ import { Desk } from '../../checks/desk';
 import { Checkout } from '../../checkout/checkout.service';
 import { Translations } from '../../core/languages/translations';
 import { AuthService } from '../../core/session/auth.service';
+import { DeskLoyalty } from '../../discounts/loyalty/desk-loyalty.service';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { OrderSending } from '../../sending/order-sending.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
@@ -24,6 +25,7 @@ export class PageBack {
   private readonly tickets = inject(KitchenTickets);
   private readonly basket = inject(BasketService);
   private readonly discount = inject(CheckDiscount);
+  private readonly loyalty = inject(DeskLoyalty);
   private readonly toasts = inject(OrderToasts);
   private readonly auth = inject(AuthService);
   private readonly dialogs = inject(Dialogs);
@@ -60,8 +62,10 @@ export class PageBack {
   }
 
   private async settle(desk: Desk): Promise<boolean> {
-    const isAbandoned = this.basket.basketItems().every((line) => line.new);
-    if (isAbandoned && !this.sending.isInDoubt(desk._id) && !(await this.dropDiscount(desk))) return false;
+    const isAbandoned =
+      this.basket.basketItems().every((line) => line.new) && !this.sending.isInDoubt(desk._id);
+    if (isAbandoned && !(await this.dropDiscount(desk))) return false;
+    if (isAbandoned) await this.loyalty.forgetOnAbandon(desk);
     const count = this.tickets.heldLines().get(desk._id);
     if (!count) return true;
     const shallStart = await this.dialogs.open(HeldLinesComponent, { deskName: desk.name, count });

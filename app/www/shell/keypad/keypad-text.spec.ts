@@ -1,5 +1,11 @@
 import { expect, it } from 'vitest';
-import { KeypadKey, editKeypadText, formatKeypadAmount, parseKeypadAmount } from './keypad-text';
+import {
+  KeypadKey,
+  editKeypadText,
+  formatKeypadAmount,
+  groupThousands,
+  parseKeypadAmount,
+} from './keypad-text';
 
 it.each<[string, KeypadKey, string]>([
   ['', '5', '5'],
@@ -32,3 +38,9 @@ it.each([
   ['12.50', '12,5'],
   [3.456, '3,46'],
 ])('writes %s as "%s"', (amount, text) => expect(formatKeypadAmount(amount)).toBe(text));
+
+it.each([
+  ['1500', '1\u202f500'],
+  ['1234567,89', '1\u202f234\u202f567,89'],
+  ['100,', '100,'],
+])('shows the typed %s as %s', (typed, shown) => expect(groupThousands(typed)).toBe(shown));

@@ -31,3 +31,6 @@ export function formatKeypadAmount(amount: number | string | null | undefined): 
   const number = amount === null || amount === undefined || amount === '' ? NaN : Number(amount);
   return Number.isFinite(number) ? String(roundMoney(number)).replace('.', ',') : '';
 }
+
+/** Seven figures in a row are not read at a glance. */
+export const groupThousands = (typed: string): string => typed.replace(/\B(?=(\d{3})+(?:,|$))/g, '\u202f');

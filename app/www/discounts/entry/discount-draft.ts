@@ -1,0 +1,187 @@
+import { Signal, WritableSignal, computed, linkedSignal, signal } from '@angular/core';
+import { DiscountIntent, DiscountState, ExemptionType, NO_DISCOUNT } from '../../checks/discount';
+import { roundMoney } from '../../core/formats/round-money';
+import { textOf } from '../../core/records/server-record';
+import {
+  KeypadKey,
+  editKeypadText,
+  formatKeypadAmount,
+  parseKeypadAmount,
+} from '../../shell/keypad/keypad-text';
+import { PresetReason } from '../preset-reasons.service';
+import { DiscountSubject, ReztoranOutcome } from './discount-subject';
+import { DiscountReason, joinReason, splitReason } from './reason-text';
+
+/** How people say a discount. */
+export const VALUE_MODES = ['percent', 'amount', 'new_total'] as const;
+export type ValueMode = (typeof VALUE_MODES)[number];
+
+/** A card level of the reservation platform that the business honours. */
+export interface ReztoranLevel {
+  _id: string;
+  name: string;
+  /** The percent that comes with it, as a text. */
+  percent: string;
+}
+
+/** What the main button does. */
+export type DraftKind = 'plain' | 'percent' | 'amount' | ExemptionType | 'remove' | 'reztoran';
+
+/** A discount as it comes together in its window: nobody has to reckon, since the new total follows every key. */
+export class DiscountDraft {
+  readonly mode: WritableSignal<ValueMode>;
+  readonly valueText: WritableSignal<string>;
+  readonly exemption: WritableSignal<ExemptionType | null>;
+  /** A preset was tapped, and the next digit takes its place. */
+  private isFresh = false;
+
+  /** A guest's card gives the discount, and nothing else does. */
+  readonly isCode = signal(false);
+  readonly level = signal('');
+  readonly code = signal('');
+  /** What the platform has said to it. */
+  readonly outcome = signal<ReztoranOutcome | null>(null);
+
+  readonly value = computed(() => parseKeypadAmount(this.valueText()) ?? 0);
+  /** What the value is taken off. */
+  readonly base = computed(() => {
+    const { total, discount } = this.subject.costWith(NO_DISCOUNT, this.exemption());
+    return roundMoney(total + discount);
+  });
+  private readonly state = computed<DiscountState>(() => {
+    if (this.isCode()) return { ...NO_DISCOUNT, value: this.outcome()?.percent ?? 0 };
+    const [value, mode] = [this.value(), this.mode()];
+    if (!value) return NO_DISCOUNT;
+    if (mode === 'percent') return { ...NO_DISCOUNT, value };
+    if (mode === 'amount') return { ...NO_DISCOUNT, type: 'amount', value };
+    const off = Math.max(0, roundMoney(this.base() - value));
+    return { ...NO_DISCOUNT, type: 'amount', value: off, fixedTotal: value };
+  });
+  readonly cost = computed(() => this.subject.costWith(this.state(), this.exemption()));
+  /** What each exemption would take off. */
+  readonly exempted = computed(() => ({
+    diplomatik: this.subject.costWith(NO_DISCOUNT, 'diplomatik').exempted,
+    tevkifat: this.subject.costWith(NO_DISCOUNT, 'tevkifat').exempted,
+  }));
+
+  readonly reasons: Signal<readonly string[]>;
+  readonly levels: Signal<readonly ReztoranLevel[]>;
+  readonly reason: WritableSignal<DiscountReason>;
+  readonly reasonText = computed(() => joinReason(this.reason()));
+
+  readonly kind = computed<DraftKind>(() => {
+    if (this.isCode()) return 'reztoran';
+    if (this.isRemoval()) return 'remove';
+    if (this.value()) return this.mode() === 'percent' ? 'percent' : 'amount';
+    return this.exemption() ?? 'plain';
+  });
+  readonly isReady = computed(() => {
+    const kind = this.kind();
+    return kind === 'reztoran' ? !!this.level() && !!this.code().trim() : kind !== 'plain';
+  });
+  readonly needsReason = computed(() => this.kind() === 'percent' || this.kind() === 'amount');
+
+  readonly hadDiscount: boolean;
+  private readonly before: { mode: ValueMode; text: string };
+
+  constructor(
+    readonly subject: DiscountSubject,
+    presets: Signal<readonly PresetReason[]>,
+  ) {
+    const { discount, exemption } = subject;
+    this.before = typedFor(subject);
+    this.hadDiscount = discount.value > 0 || !!exemption;
+    this.mode = signal(this.before.mode);
+    this.valueText = signal(this.before.text);
+    this.exemption = signal(exemption?.type ?? null);
+
+    this.reasons = computed(() =>
+      presets()
+        .map(({ bahane }) => bahane)
+        .filter(Boolean),
+    );
+    this.levels = computed(() =>
+      presets()
+        .filter((reason) => reason._id && reason.bahane && textOf(reason['reztoran_id']))
+        .map((reason) => ({ _id: reason._id, name: reason.bahane, percent: textOf(reason['tutar']) })),
+    );
+    this.reason = linkedSignal<DiscountReason, DiscountReason>({
+      // The reasons of the business may come later than the window, and what was typed until then stays.
+      source: () => splitReason(exemption?.reason || discount.reason, this.reasons()),
+      computation: (saved, before) => (before && before.value !== before.source ? before.value : saved),
+    });
+  }
+
+  setMode(mode: ValueMode): void {
+    if (mode !== this.mode()) this.valueText.set('');
+    this.mode.set(mode);
+    this.isFresh = false;
+    this.dropCode();
+  }
+
+  setPercent(percent: number): void {
+    this.setMode('percent');
+    this.valueText.set(String(percent));
+    this.isFresh = true;
+  }
+
+  press(key: KeypadKey): void {
+    if (this.isCode()) return;
+    const replaces = this.isFresh && key !== ',' && key !== 'back';
+    this.isFresh = false;
+    const text = editKeypadText(replaces ? '' : this.valueText(), key, 2, 7);
+    const most = this.mode() === 'percent' ? 100 : this.base();
+    if (key === 'back' || (parseKeypadAmount(text) ?? 0) <= most) this.valueText.set(text);
+  }
+
+  toggleExemption(type: ExemptionType): void {
+    this.exemption.update((before) => (before === type ? null : type));
+    this.dropCode();
+  }
+
+  toggleCode(): void {
+    if (this.isCode()) return this.dropCode();
+    this.isCode.set(true);
+    this.exemption.set(null);
+  }
+
+  /** A second tap takes it back. */
+  choosePreset(preset: string): void {
+    this.reason.update((before) => ({ ...before, preset: before.preset === preset ? '' : preset }));
+  }
+
+  intent(): DiscountIntent {
+    const { type, value, fixedTotal } = this.state();
+    return {
+      category: this.exemption() ?? 'normal',
+      type,
+      value,
+      amount: this.cost().discount,
+      reason: this.reasonText() || null,
+      ...(fixedTotal && { fixedTotal }),
+    };
+  }
+
+  /** The VAT comes back, and nothing else changes. */
+  private isRemoval(): boolean {
+    const { mode, text } = this.before;
+    const isSame = mode === this.mode() && text === this.valueText();
+    return !!this.subject.exemption && !this.exemption() && (isSame || !this.value());
+  }
+
+  private dropCode(): void {
+    this.isCode.set(false);
+    this.level.set('');
+    this.code.set('');
+  }
+}
+
+/** An amount comes back as the total that it has led to: that is what the guest was told. */
+function typedFor({ discount, exemption, costWith }: DiscountSubject): { mode: ValueMode; text: string } {
+  const { type, value, fixedTotal } = discount;
+  if (type === 'percentage') return { mode: 'percent', text: value ? formatKeypadAmount(value) : '' };
+  const total = fixedTotal ?? costWith(discount, exemption?.type ?? null).total;
+  return total > 0
+    ? { mode: 'new_total', text: formatKeypadAmount(total) }
+    : { mode: 'amount', text: formatKeypadAmount(value) };
+}

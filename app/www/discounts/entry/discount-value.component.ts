@@ -1,0 +1,112 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { TranslatePipe } from '../../core/languages/translations';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
+import { groupThousands } from '../../shell/keypad/keypad-text';
+import { NumKeypadComponent } from '../../shell/keypad/num-keypad.component';
+import { LayoutService } from '../../shell/layout/layout.service';
+import { DiscountDraft, VALUE_MODES, ValueMode } from './discount-draft';
+
+const MODES: Record<ValueMode, { name: string; label: string }> = {
+  percent: { name: 'ORDERS_V2.DISCOUNT.MODE_PERCENT', label: 'ORDERS_V2.DISCOUNT.PERCENT_LABEL' },
+  amount: { name: 'ORDERS_V2.DISCOUNT.MODE_AMOUNT', label: 'ORDERS_V2.DISCOUNT.AMOUNT_LABEL' },
+  new_total: { name: 'ORDERS_V2.DISCOUNT.MODE_NEW_TOTAL', label: 'ORDERS_V2.DISCOUNT.NEW_TOTAL' },
+};
+
+/** How much: as a percentage, as money off, or as what the guest shall pay. */
+@Component({
+  selector: 'app-discount-value',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [AppCurrencyPipe, ArrowKeysDirective, LineIconComponent, NumKeypadComponent, TranslatePipe],
+  template: `
+    <div class="entry">
+      <div class="segments" role="tablist" appArrowKeys>
+        @for (mode of modes; track mode) {
+          <button
+            type="button"
+            role="tab"
+            [attr.aria-selected]="!draft().isCode() && draft().mode() === mode"
+            (click)="draft().setMode(mode)"
+          >
+            {{ names[mode].name | translate }}
+          </button>
+        }
+      </div>
+      <p class="value" [class.off]="draft().isCode()">
+        <span class="about">
+          {{ names[draft().mode()].label | translate }}
+          @if (draft().mode() === 'new_total') {
+            <small>{{ 'ORDERS_V2.DISCOUNT.NEW_TOTAL_HINT' | translate }}</small>
+          } @else if (draft().cost().discount; as discount) {
+            <small class="figures">−{{ discount | appCurrency }}</small>
+          }
+        </span>
+        <output class="figures" [class.empty]="!draft().valueText()" [style.--digits]="typed().length + 1">
+          <span class="unit">{{ draft().mode() === 'percent' ? '%' : currency() }}</span>{{ typed() }}
+        </output>
+      </p>
+      <div class="presets" [class.invisible]="draft().mode() !== 'percent'" appArrowKeys>
+        @for (percent of presets; track percent) {
+          <button
+            type="button"
+            class="btn btn-large"
+            [attr.aria-pressed]="draft().mode() === 'percent' && draft().value() === percent"
+            (click)="draft().setPercent(percent)"
+          >
+            %{{ percent }}
+          </button>
+        }
+      </div>
+      @if (draft().subject.canExempt) {
+        <button type="button" class="special" (click)="special.emit()">
+          <app-line-icon [name]="icon()" />
+          <span>
+            {{ 'ORDERS_V2.DISCOUNT.SPECIAL' | translate }}
+            <small>
+              @if (draft().isCode()) {
+                {{ 'ORDERS_V2.DISCOUNT.REZTORAN' | translate }}
+              } @else if (draft().exemption(); as exemption) {
+                {{ 'ORDERS_V2.DISCOUNT.' + exemption.toUpperCase() | translate }},
+                <span class="figures">−{{ draft().exempted()[exemption] | appCurrency }}</span>
+              } @else {
+                {{
+                  (draft().subject.redeem
+                    ? 'ORDERS_V2.DISCOUNT.SPECIAL_HINT'
+                    : 'ORDERS_V2.DISCOUNT.SPECIAL_HINT_NO_REZTORAN'
+                  ) | translate
+                }}
+              }
+            </small>
+          </span>
+          <app-line-icon class="size-5" name="forward" />
+        </button>
+      }
+    </div>
+    <app-num-keypad
+      [disabled]="draft().isCode()"
+      [tall]="!isSheet()"
+      (key)="draft().press($event)"
+      (entered)="entered.emit()"
+    />
+  `,
+  styleUrl: './discount-value.component.css',
+})
+export class DiscountValueComponent {
+  protected readonly isSheet = inject(LayoutService).isSheet;
+  protected readonly currency = inject(CurrencyStateService).currency;
+
+  readonly draft = input.required<DiscountDraft>();
+  readonly special = output<void>();
+  readonly entered = output<void>();
+
+  protected readonly modes = VALUE_MODES;
+  protected readonly names = MODES;
+  protected readonly presets = [5, 10, 20, 50];
+  protected readonly typed = computed(() => groupThousands(this.draft().valueText()) || '0');
+  protected readonly icon = computed(() => {
+    if (this.draft().isCode()) return 'qr';
+    return this.draft().exemption() === 'tevkifat' ? 'half' : 'flag';
+  });
+}

@@ -1,0 +1,85 @@
+import { Injectable, inject } from '@angular/core';
+import { Desk } from '../../checks/desk';
+import { PrimarySocketService } from '../../core/channels/primary-socket.service';
+import { numberOf, recordOf, textOf } from '../../core/records/server-record';
+import { environment } from '../../core/requests/environment';
+import { Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { ofVisit } from '../../tables/desks/table.service';
+import { ReztoranOutcome } from './discount-subject';
+
+/** The platform is asked after 3 s, then every 4 s, eight times in all. */
+const FIRST_POLL_MS = 3000;
+const NEXT_POLL_MS = 4000;
+const POLLS = 8;
+
+interface Waiting {
+  deskId: string;
+  tell(outcome: ReztoranOutcome): void;
+}
+
+/** Guests of the reservation platform show a code, and the level of their card gives them a discount. */
+@Injectable({ providedIn: 'root' })
+export class ReztoranService {
+  private readonly calls = inject(ServerCalls);
+  private readonly waiting = ofVisit<Waiting | null>(null);
+
+  constructor() {
+    inject(PrimarySocketService)
+      .fromEvent('reztoran_loyalty_updated')
+      .subscribe((notice) => this.hear(notice));
+  }
+
+  /** Ends once the platform has answered; it never does when the desk is left before. */
+  async applyDeskLoyalty(desk: Desk, bahane_id: string, option: string): Promise<ReztoranOutcome> {
+    const { promise, resolve } = Promise.withResolvers<ReztoranOutcome>();
+    const waiting = { deskId: desk._id, tell: resolve };
+    // The platform may be faster than the server's own answer.
+    this.waiting.set(waiting);
+    try {
+      const body = { desk_id: desk._id, bahane_id, option };
+      await this.calls.post(environment.reztoran_apply_desk_loyalty_url, body, () => undefined, {
+        ownToast: true,
+      });
+    } catch (error) {
+      // Without an answer the code may be on its way all the same.
+      if (error instanceof Refusal) this.conclude(rejected(error.message));
+    }
+    void this.poll(waiting);
+    return promise;
+  }
+
+  /** Lets the server look whether the platform has said something. */
+  private async poll(waiting: Waiting): Promise<void> {
+    for (let i = 0; i < POLLS; i++) {
+      await new Promise((resolve) => setTimeout(resolve, i ? NEXT_POLL_MS : FIRST_POLL_MS));
+      if (this.waiting() !== waiting) return;
+      const body = { rest_id: this.calls.restId() };
+      const options = { silent: true, ownToast: true };
+      this.calls
+        .post(environment.reztoran_poll_commands_url, body, () => undefined, options)
+        .catch(() => undefined);
+    }
+  }
+
+  private hear(notice: unknown): void {
+    const said = recordOf(notice);
+    const status = textOf(said?.['durum']);
+    const isAnswer = status !== 'bekliyor' && textOf(said?.['type']) !== 'unlock';
+    if (!said || !isAnswer || textOf(said['desk_id']) !== this.waiting()?.deskId) return;
+    if (status !== 'uygulandi') return this.conclude(rejected(textOf(said['message'])));
+    const [level, percent] = [textOf(said['bahane']), numberOf(said['yuzde'])];
+    this.conclude({ status: 'applied', level, percent, message: '' });
+  }
+
+  private conclude(outcome: ReztoranOutcome): void {
+    this.waiting()?.tell(outcome);
+    this.waiting.set(null);
+  }
+}
+
+const rejected = (message: string): ReztoranOutcome => ({
+  status: 'rejected',
+  level: '',
+  percent: null,
+  message,
+});
