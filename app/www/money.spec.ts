@@ -2,17 +2,22 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { idOf } from '../../local-server/ids';
 import { BasketService } from './basket/basket.service';
+import { CheckDiscount } from './basket/check-discount.service';
+import { CheckTotals } from './basket/check-totals.service';
 import { Checkout } from './checkout/checkout.service';
 import { Payment } from './checkout/payment';
+import { PaymentDraft } from './checkout/payment-modal/payment-draft';
 import { QuickCloseService } from './checkout/quick-close.service';
 import { Desk, readDesk } from './checks/desk';
-import { getPartialPayableUnitItems } from './checks/payable-units';
+import { DiscountIntent } from './checks/discount';
+import { getPartialPayableUnitItems, partialDiscountPayload } from './checks/payable-units';
 import { PermissionService } from './core/permissions/permission.service';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { ServerBed, serverBed } from './core/testing/server-bed';
 import { CashDrawerService } from './devices/drawer/cash-drawer.service';
 import { ManagerApproval } from './discounts/manager-approval.service';
+import { OrderSending } from './sending/order-sending.service';
 import { ConfirmService } from './shell/window/confirm.service';
 import { Dialogs } from './shell/window/dialogs.service';
 import { TableService } from './tables/desks/table.service';
@@ -108,7 +113,38 @@ const roads: Record<string, Road> = {
     requests: ['POST /table/pay_partial', 'GET /table/payments'],
     rest: 66.75,
   },
+  'a check with a discount': {
+    desk: async () => {
+      await give({ type: 'percentage', value: 10 });
+      return desk._id;
+    },
+    payment: () => ({ ...all, pays: { 0: 90.09 }, sum: 90.09 }),
+    requests: ['POST /table/pay_all'],
+    rest: 0,
+  },
+  'one portion with a discount of its own': {
+    payment: ({ adisyon }) => {
+      const [{ selectionKey, originalAmount }] = getPartialPayableUnitItems(adisyon);
+      const discount = partialDiscountPayload(off({ value: 3.35 }), originalAmount, 'Mert');
+      const part = { selectionKeys: [selectionKey], remaining: null, discount };
+      return { ...all, pays: { 0: 30 }, sum: 30, part };
+    },
+    requests: ['POST /table/pay_partial'],
+    rest: 66.75,
+  },
 };
+
+/** As the discount window hands them over. */
+const off = (discount: Partial<DiscountIntent>): DiscountIntent => ({
+  category: 'normal',
+  type: 'amount',
+  value: 0,
+  amount: discount.value ?? 0,
+  reason: 'Esnaf',
+  ...discount,
+});
+const give = (discount: Partial<DiscountIntent>) =>
+  TestBed.inject(CheckDiscount).applyDiscountIntent(off(discount));
 
 const faults: Record<string, object> = {
   'the answer is lost': { kind: 'lose-answer' },
@@ -144,6 +180,49 @@ async function payAsPeopleDo(road: Road): Promise<void> {
   const check = (await tables.getTable(desk._id))?.adisyon;
   expect([check?.remaining_total ?? 0, check?.kuver ?? 0]).toEqual([road.rest, road.rest && 1]);
 }
+
+const order = async () => void TestBed.inject(BasketService).addToBasket(tea);
+const send = () => TestBed.inject(OrderSending).send(desk);
+const payByPhone = async () => {
+  await bed.control('guests/pay', { desk: desk._id, amount: 30 });
+  await tables.refreshSelectedTable();
+};
+const tea = { _id: 'cay', name: 'Çay', price: 20.45, kdv: 10 };
+
+it.each<[string, (() => Promise<unknown>)[], number]>([
+  [
+    'a percentage, given before the order',
+    [order, () => give({ type: 'percentage', value: 10 }), send],
+    108.5,
+  ],
+  ['an amount, given after it', [order, send, () => give({ value: 20.55 })], 100],
+  ['a new total, and more is ordered', [() => give({ value: 20.1, fixedTotal: 80 }), order, send], 80],
+  ['no VAT', [order, () => give({ category: 'diplomatik' }), send], 109.59],
+  [
+    'half of the VAT, and a percentage',
+    [order, send, () => give({ category: 'tevkifat', type: 'percentage', value: 50, amount: 57.53 })],
+    57.54,
+  ],
+  [
+    'a discount after a guest has paid by phone',
+    [payByPhone, order, send, () => give({ type: 'percentage', value: 10 })],
+    78.5,
+  ],
+])('costs the same on every screen, on paper and in the books: %s', async (_, steps, total) => {
+  bed.set({ print_close: true });
+  for (const step of steps) await step();
+  expect(TestBed.inject(CheckTotals).remainingTotal()).toBe(total);
+  const { desks } = await bed.ask<{ desks: unknown[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
+  const tile = desks.map((one) => readDesk(one)).find((one) => one?._id === desk._id);
+  expect(tile?.adisyon.remaining_total).toBe(total);
+  await tables.refreshSelectedTable();
+  const draft = TestBed.runInInjectionContext(() => new PaymentDraft());
+  expect(draft.amount()).toBe(total);
+  expect(await pay({ ...draft.payment(), pays: { 0: total } })).toBe(true);
+  expect((await booked()).at(-1)).toBe(total);
+  const bill = new RegExp(`(TOPLAM|KALAN) +${total.toFixed(2)} TL`);
+  await vi.waitFor(async () => expect((await bed.papers()).map(({ text }) => text).join('\n')).toMatch(bill));
+});
 
 it('closes a table from its tile for what a guest has left to pay', async () => {
   const quickClose = TestBed.inject(QuickCloseService);

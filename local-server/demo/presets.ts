@@ -7,7 +7,7 @@ export function presets(): Record<string, Fields[]> {
     ikram_bahaneler: reasons('Müdavim', 'Geciken sipariş', 'Doğum günü', 'Yemek sonrası'),
     iskonto_bahaneler: [
       ...reasons('Esnaf indirimi', 'Personel yakını', 'Memnuniyetsizlik'),
-      ...cardLevels({ 'Reztoran Gold': 20, 'Reztoran Silver': 10 }),
+      ...cardLevels({ 'Gold kart': 20, 'Silver kart': 10 }),
     ],
     quick_notes: [
       ...notes('urun', 'Az pişmiş', 'Çok pişmiş', 'Soğansız', 'Acısız', 'Paket yapılsın', 'Ortaya'),

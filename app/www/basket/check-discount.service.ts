@@ -13,6 +13,7 @@ import {
   isExempt,
   isKampoDiscountReason,
   savedDiscount,
+  toldFromExemption,
 } from '../checks/discount';
 import {
   DiscountContext,
@@ -142,8 +143,9 @@ export class CheckDiscount {
   }
 
   /** False when it did not come into force; the person knows why. */
-  async applyDiscountIntent(intent: DiscountIntent): Promise<boolean> {
+  async applyDiscountIntent(wanted: DiscountIntent): Promise<boolean> {
     const desk = this.tables.getSelectedTable();
+    const intent = toldFromExemption(wanted);
     if (!desk) return false;
     const obstacle = this.isDiscountBlockedByIkramSetting()
       ? 'ORDERS_V2.ALERTS.DISCOUNT_BLOCKED_BY_IKRAM'
@@ -160,6 +162,12 @@ export class CheckDiscount {
       entered.push(
         enter(this.enteredExemption, { type, reason: reason ?? '', total_orj, total: 0, price: 0 }),
       );
+    }
+    // Somebody else may have closed the check meanwhile: its next guests get nothing off.
+    if (intent.value > 0 && !this.intent()) {
+      for (const { until } of entered) until.set(0);
+      this.toasts.warning('ORDERS_V2.ALERTS.DISCOUNT_INVALID');
+      return false;
     }
     return this.conclude(desk, entered, await this.save(desk), 'ORDERS_V2.ALERTS.DISCOUNT_APPLY_FAILED');
   }

@@ -115,6 +115,20 @@ const cases: Record<string, Case> = {
     percent: 10,
     is: [236, 36, 20, 180, 0],
   },
+  'diplomats who were told a total': {
+    lines: [food, food],
+    exemption: 'diplomatik',
+    amount: 50,
+    t: 150,
+    is: [236, 36, 50, 150, 0],
+  },
+  'a discount after guests have paid by phone': {
+    lines: [{ price: 100 }, { price: 50 }],
+    percent: 20,
+    guestsPaid: 30,
+    is: [150, 0, 30, 120, 0],
+    toPay: 90,
+  },
   'VAT that is no whole cent': {
     lines: [
       { price: 47, kdv: 10 },
@@ -166,6 +180,14 @@ const cases: Record<string, Case> = {
     desk: paidThere,
     is: [125, 0, 10, 115, 0],
     toPay: 25,
+  },
+  'the same with a discount on it': {
+    lines: [sold, { price: 25 }],
+    amount: 15,
+    t: 110,
+    desk: { is_trendyol: true, trendyol: { ...paidThere.trendyol, discount: 10 } },
+    is: [125, 0, 15, 110, 0],
+    toPay: 20,
   },
   'an order to be paid at the door': {
     lines: [sold, { price: 25 }],

@@ -137,6 +137,13 @@ export function discountIntent(
   return fixedTotal ? { ...intent, value: amount, fixedTotal } : { ...intent, value };
 }
 
+/** A percentage that would pass for the exemption beside it is given as the money that it is. */
+export function toldFromExemption(intent: DiscountIntent): DiscountIntent {
+  const { category, type, value, amount } = intent;
+  const passesForIt = category !== 'normal' && type === 'percentage' && isPercentOf(category, value);
+  return passesForIt ? { ...intent, type: 'amount', value: amount } : intent;
+}
+
 /** What is in force once an intent is applied. */
 export function discountState({ type, value, reason, fixedTotal = 0 }: DiscountIntent): DiscountState {
   const keepsTotal = type === 'amount' && fixedTotal > 0 && !keepsItsAmount(reason ?? '');
@@ -172,8 +179,8 @@ const discountReason = (discount: Readonly<Record<string, unknown>>): string =>
   textOf(discount['why']) || textOf(discount['reason']) || textOf(discount['neden']);
 
 /** On an exempt check all of the VAT, or half of it, may stand among the discounts once more. */
-function standsForExemption({ type, amount }: AdisyonDiscount, check: Adisyon): boolean {
-  if (type !== 'percent' || !isExempt(check)) return false;
-  const kind = check.diplomatik_discount?.type;
-  return (amount === 100 && kind !== 'tevkifat') || (amount === 50 && kind !== 'diplomatik');
-}
+const standsForExemption = ({ type, amount }: AdisyonDiscount, check: Adisyon): boolean =>
+  type === 'percent' && isExempt(check) && isPercentOf(check.diplomatik_discount?.type, amount);
+
+const isPercentOf = (exemption: ExemptionType | undefined, percent: number): boolean =>
+  (percent === 100 && exemption !== 'tevkifat') || (percent === 50 && exemption !== 'diplomatik');

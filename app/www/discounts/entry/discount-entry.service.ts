@@ -113,21 +113,16 @@ export class DiscountEntry {
   private addedLines(desk: Desk): DiscountSubject | null {
     const { discount } = this;
     const scope = discount.platformDiscountScope();
-    const given = discount.state();
-    return (
-      scope && {
-        deskName: desk.name || '-',
-        discount: {
-          ...given,
-          value: Math.max(0, roundMoney(given.value - scope.platform)),
-          fixedTotal: null,
-        },
-        exemption: null,
-        canExempt: false,
-        costWith: (state) => costOf(discount.platformDiscountScope()?.added ?? 0, state),
-        redeem: null,
-      }
-    );
+    if (!scope) return null;
+    const value = roundMoney(discount.state().value - scope.platform);
+    return {
+      deskName: desk.name || '-',
+      discount: value > 0 ? { ...discount.state(), value, fixedTotal: null } : NO_DISCOUNT,
+      exemption: null,
+      canExempt: false,
+      costWith: (state) => costOf(discount.platformDiscountScope()?.added ?? 0, state),
+      redeem: null,
+    };
   }
 
   private async applyToCheck(wanted: DiscountIntent): Promise<boolean> {

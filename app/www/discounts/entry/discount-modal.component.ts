@@ -89,9 +89,14 @@ export class DiscountModalComponent implements OnInit {
     const isFirst = this.step() === 'amount' || this.step() === 'reztoran' || this.isBusy();
     return isFirst ? null : () => this.go('amount');
   });
+  /** On a phone the reason is never in sight before its own step. */
+  private readonly asksForReason = computed(
+    () =>
+      this.draft.needsReason() && this.step() !== 'reason' && (this.isSheet() || !this.draft.reasonText()),
+  );
   protected readonly primaryLabel = computed(() => {
     const kind = this.draft.kind();
-    if (this.draft.needsReason() && this.step() !== 'reason') return this.text('CHOOSE_REASON');
+    if (this.asksForReason()) return this.text('CHOOSE_REASON');
     if (kind === 'plain') return this.translations.text('ORDERS_V2.BUTTONS.APPLY');
     if (kind === 'remove') return this.text('REMOVE');
     return this.text(`APPLY_${kind.toUpperCase()}`, {
@@ -123,7 +128,7 @@ export class DiscountModalComponent implements OnInit {
     if (kind === 'remove') return this.change(() => this.remove()(draft.value() ? 'exemption' : 'all'));
     if (!draft.needsReason()) return this.change(() => this.apply()(draft.intent()));
     if (!draft.cost().discount) return this.toasts.warning('ORDERS_V2.ALERTS.DISCOUNT_INVALID');
-    if (this.step() !== 'reason') return this.go('reason');
+    if (this.asksForReason()) return this.go('reason');
     this.isReasonMissing.set(!draft.reasonText());
     if (draft.reasonText()) await this.change(() => this.apply()(draft.intent()));
   }
@@ -143,7 +148,7 @@ export class DiscountModalComponent implements OnInit {
     this.isBusy.set(true);
     const hasHappened = await happens();
     this.isBusy.set(false);
-    if (hasHappened) this.closed.emit();
+    if (hasHappened) this.close();
   }
 
   /** The platform answers in its own time. Whoever does not wait gets the discount all the same. */
@@ -153,10 +158,15 @@ export class DiscountModalComponent implements OnInit {
     const outcome = await this.subject().redeem!(draft.level(), draft.code().trim());
     if (!this.destroyed.destroyed) {
       draft.outcome.set(outcome);
-      if (outcome.status === 'applied') setTimeout(() => this.closed.emit(), APPLIED_MS);
+      if (outcome.status === 'applied') setTimeout(() => this.close(), APPLIED_MS);
     } else if (outcome.status === 'rejected') {
       this.toasts.warning(outcome.message || 'ORDERS_V2.CREATE_PAGE_HC.REZTORAN_DISCOUNT_FAILED');
     }
+  }
+
+  /** The person may have been faster. */
+  private close(): void {
+    if (!this.destroyed.destroyed) this.closed.emit();
   }
 
   private text(name: string, params?: Record<string, string>): string {

@@ -111,7 +111,8 @@ export class DiscountReasonComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    this.noteOpen.set(!!this.draft().reason().note);
+    // Whoever comes with a reason wants to say more.
+    this.noteOpen.set(!!this.draft().reasonText());
   }
 
   protected choose(reason: string): void {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, booleanAttribute, computed, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
@@ -60,7 +60,7 @@ import { DiscountDraft } from './discount-draft';
           <dd class="figures">−{{ cost.discount | appCurrency }}</dd>
         </div>
       }
-      @if (showsReason() && draft().reasonText(); as reason) {
+      @if (draft().needsReason() && draft().reasonText(); as reason) {
         <div>
           <dt>{{ 'ORDERS_V2.DISCOUNT.REASON_TITLE' | translate }}</dt>
           <dd>{{ reason }}</dd>
@@ -84,7 +84,6 @@ import { DiscountDraft } from './discount-draft';
 })
 export class DiscountSummaryComponent {
   readonly draft = input.required<DiscountDraft>();
-  readonly showsReason = input(false, { transform: booleanAttribute });
 
   protected readonly ratio = computed(() => {
     const { subtotal, total } = this.draft().cost();

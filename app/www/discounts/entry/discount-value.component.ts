@@ -15,7 +15,10 @@ const MODES: Record<ValueMode, { name: string; label: string }> = {
   new_total: { name: 'ORDERS_V2.DISCOUNT.MODE_NEW_TOTAL', label: 'ORDERS_V2.DISCOUNT.NEW_TOTAL' },
 };
 
-/** How much: as a percentage, as money off, or as what the guest shall pay. */
+/** As many as stand beside the keypad. */
+const MOST_REASONS = 6;
+
+/** How much: as a percentage, as money off, or as what the guest shall pay; and why, where there is room. */
 @Component({
   selector: 'app-discount-value',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -47,18 +50,20 @@ const MODES: Record<ValueMode, { name: string; label: string }> = {
           <span class="unit">{{ draft().mode() === 'percent' ? '%' : currency() }}</span>{{ typed() }}
         </output>
       </p>
-      <div class="presets" [class.invisible]="draft().mode() !== 'percent'" appArrowKeys>
-        @for (percent of presets; track percent) {
-          <button
-            type="button"
-            class="btn btn-large"
-            [attr.aria-pressed]="draft().mode() === 'percent' && draft().value() === percent"
-            (click)="draft().setPercent(percent)"
-          >
-            %{{ percent }}
-          </button>
-        }
-      </div>
+      @if (draft().mode() === 'percent') {
+        <div class="presets" appArrowKeys>
+          @for (percent of presets; track percent) {
+            <button
+              type="button"
+              class="btn btn-large"
+              [attr.aria-pressed]="!draft().isCode() && draft().value() === percent"
+              (click)="draft().setPercent(percent)"
+            >
+              %{{ percent }}
+            </button>
+          }
+        </div>
+      }
       @if (draft().subject.canExempt) {
         <button type="button" class="special" (click)="special.emit()">
           <app-line-icon [name]="icon()" />
@@ -83,6 +88,29 @@ const MODES: Record<ValueMode, { name: string; label: string }> = {
           <app-line-icon class="size-5" name="forward" />
         </button>
       }
+      @if (!isSheet() && draft().reasons().length) {
+        <div class="reasons" role="group" aria-labelledby="discount-reason" appArrowKeys>
+          <h3 id="discount-reason">{{ 'ORDERS_V2.DISCOUNT.REASON_TITLE' | translate }}</h3>
+          <button type="button" class="btn btn-quiet" (click)="more.emit()">
+            {{
+              (draft().reasons().length > MOST
+                ? 'ORDERS_V2.DISCOUNT.REASON_SEARCH'
+                : 'ORDERS_V2.DISCOUNT.NOTE_ADD'
+              ) | translate
+            }}
+          </button>
+          @for (reason of likely(); track reason) {
+            <button
+              type="button"
+              class="choice"
+              [attr.aria-pressed]="reason === draft().reason().preset"
+              (click)="draft().choosePreset(reason)"
+            >
+              <span>{{ reason }}</span>
+            </button>
+          }
+        </div>
+      }
     </div>
     <app-num-keypad
       [disabled]="draft().isCode()"
@@ -91,7 +119,7 @@ const MODES: Record<ValueMode, { name: string; label: string }> = {
       (entered)="entered.emit()"
     />
   `,
-  styleUrl: './discount-value.component.css',
+  styleUrls: ['./choices.css', './discount-value.component.css'],
 })
 export class DiscountValueComponent {
   protected readonly isSheet = inject(LayoutService).isSheet;
@@ -99,12 +127,23 @@ export class DiscountValueComponent {
 
   readonly draft = input.required<DiscountDraft>();
   readonly special = output<void>();
+  /** None of the likely reasons will do. */
+  readonly more = output<void>();
   readonly entered = output<void>();
 
   protected readonly modes = VALUE_MODES;
   protected readonly names = MODES;
   protected readonly presets = [5, 10, 20, 50];
   protected readonly typed = computed(() => groupThousands(this.draft().valueText()) || '0');
+  protected readonly MOST = MOST_REASONS;
+  /** The chosen one stays in sight. */
+  protected readonly likely = computed(() => {
+    const reasons = this.draft().reasons();
+    const first = reasons.slice(0, MOST_REASONS);
+    const { preset } = this.draft().reason();
+    const isHidden = reasons.includes(preset) && !first.includes(preset);
+    return isHidden ? [...first.slice(0, -1), preset] : first;
+  });
   protected readonly icon = computed(() => {
     if (this.draft().isCode()) return 'qr';
     return this.draft().exemption() === 'tevkifat' ? 'half' : 'flag';

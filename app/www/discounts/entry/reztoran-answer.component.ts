@@ -23,7 +23,7 @@ const drawings = { waiting: 'waiting', applied: 'done', rejected: 'failed', time
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [AppNumberPipe, StateDrawingComponent, TranslatePipe],
   template: `
-    @let words = 'ORDERS_V2.DISCOUNT.REZTORAN_' + state().toUpperCase();
+    @let words = 'ORDERS_V2.DISCOUNT.REZTORAN' + '_' + state().toUpperCase();
     <app-state-drawing subject="card" [state]="drawing()" [remaining]="secondsLeft() / WAIT_S" />
     <h3>{{ words + '_TITLE' | translate }}</h3>
     @if (state() !== 'applied') {

@@ -53,6 +53,20 @@ import { shortName } from './loyalty-customer';
       text-overflow: ellipsis;
       white-space: nowrap;
     }
+
+    /* Beside the basket of a phone there is room for a sign. */
+    @media (width < 48rem) {
+      button {
+        justify-content: center;
+        width: 2.75rem;
+        padding: 0;
+      }
+
+      .name,
+      .figures {
+        display: none;
+      }
+    }
   `,
 })
 export class LoyaltyChipComponent {

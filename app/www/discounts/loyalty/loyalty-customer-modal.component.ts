@@ -14,6 +14,8 @@ import { Desk } from '../../checks/desk';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { KeypadKey } from '../../shell/keypad/keypad-text';
+import { NumKeypadComponent } from '../../shell/keypad/num-keypad.component';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { CountryRecord } from '../../shell/phone-input/country.service';
 import { PhoneInputComponent } from '../../shell/phone-input/phone-input.component';
@@ -42,6 +44,7 @@ const LEAST_DIGITS = 7;
     EmptyStateComponent,
     LineIconComponent,
     NgTemplateOutlet,
+    NumKeypadComponent,
     PhoneInputComponent,
     StampCardComponent,
     TextFieldComponent,
@@ -139,6 +142,11 @@ export class LoyaltyCustomerModalComponent implements OnInit {
   protected pickGift(prize: LoyaltyPrize, gift: LoyaltyGift): void {
     this.loyalty.addGift(prize, gift);
     this.closed.emit();
+  }
+
+  /** A till has no keyboard of its own. */
+  protected press(key: KeypadKey): void {
+    this.phone.update((phone) => (key === 'back' ? phone.trim().slice(0, -1) : phone + key));
   }
 
   private async loadPrizes(): Promise<void> {
