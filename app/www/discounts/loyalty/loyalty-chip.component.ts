@@ -54,15 +54,13 @@ import { shortName } from './loyalty-customer';
       white-space: nowrap;
     }
 
-    /* Beside the basket of a phone there is room for a sign. */
+    /* A phone has more use for the search beside it. */
     @media (width < 48rem) {
       button {
-        justify-content: center;
-        width: 2.75rem;
-        padding: 0;
+        max-width: 7.5rem;
+        padding-inline: 0.5rem;
       }
 
-      .name,
       .figures {
         display: none;
       }
