@@ -58,6 +58,8 @@ test('the history begins with whoever has opened the table', async ({ page }) =>
   await page.locator('app-menu-product-card').filter({ hasText: 'Kazandibi' }).click();
   await page.getByRole('button', { name: 'Send Order' }).click();
   await tile(page, 'Masa 5').click();
+  // There is no printer here, and that notice stays until it was read.
+  await button(page, 'Close').click();
   await button(page, 'History').click();
   const visit = page.getByRole('region', { name: 'Deniz Aksoy' });
   await expect(visit).toHaveCount(1);
