@@ -52,14 +52,12 @@ export class PaymentSummaryComponent {
     if (what === 'items') return 'ORDERS_V2.PAYMENT_MODAL.SUMMARY_SELECTED';
     return `ORDERS_V2.PAYMENT_MODAL.${what === 'cari' ? 'SUMMARY_CARI' : 'SUMMARY_REMAINING'}`;
   });
+  /** It is taken off the list price: diplomats would pay their VAT again. What a platform has sold keeps its price. */
   protected readonly canDiscount = computed(() => {
     const isPlatforms = !!this.tables.selectedTable()?.adisyon.delivery_platform;
-    return (
-      this.discount.canShowDiscountControls() &&
-      this.draft.chosenUnits().length > 0 &&
-      this.draft.what() === 'items' &&
-      !isPlatforms
-    );
+    const mayGive = this.discount.canShowDiscountControls() && !this.discount.activeDiplomatikTevkifat();
+    const hasUnits = this.draft.what() === 'items' && this.draft.chosenUnits().length > 0;
+    return mayGive && hasUnits && !isPlatforms;
   });
   protected readonly isShared = computed(() => SHARED.includes(this.draft.what()));
   /** The last step shows them itself. */

@@ -134,6 +134,8 @@ export abstract class RestSettingsReader {
   // Modules, pickup board and customer display
   readonly isMarketEnabled = this.flag('market');
   readonly isLoyaltyEnabled = this.flag('loyalty');
+  /** Guests show the codes of the reservation platform here. */
+  readonly isReztoranEnabled = this.flag('reztoran_entegrasyon');
   readonly isOrderScreenModuleEnabled = this.flag('siparis_ekrani');
   readonly getOrderScreenConfig = (): OrderScreenConfig =>
     normalizeOrderScreenConfig(this.setting('order_screen'));

@@ -12,8 +12,8 @@ import {
 } from '../../checks/discount';
 import { PartialPayableUnit } from '../../checks/payable-units';
 import { roundMoney } from '../../core/formats/round-money';
-import { ServerRecord, isSet } from '../../core/records/server-record';
-import { TokenStorageService } from '../../core/session/token-storage.service';
+import { ServerRecord } from '../../core/records/server-record';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { TableService } from '../../tables/desks/table.service';
 import { approvalItems } from '../approval-draft';
@@ -30,7 +30,7 @@ export class DiscountEntry {
   private readonly discount = inject(CheckDiscount);
   private readonly approval = inject(ManagerApproval);
   private readonly reztoran = inject(ReztoranService);
-  private readonly storage = inject(TokenStorageService);
+  private readonly settings = inject(RestSettingsService);
   private readonly dialogs = inject(Dialogs);
   private readonly toasts = inject(OrderToasts);
 
@@ -103,7 +103,7 @@ export class DiscountEntry {
           left: remainingTotal,
         };
       },
-      redeem: isSet(this.storage.getRest()?.settings?.['reztoran_entegrasyon'])
+      redeem: this.settings.isReztoranEnabled()
         ? (level, code) => this.reztoran.applyDeskLoyalty(desk, level, code)
         : null,
     };

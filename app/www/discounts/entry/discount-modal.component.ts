@@ -146,8 +146,7 @@ export class DiscountModalComponent implements OnInit {
   private async change(happens: () => Promise<boolean>): Promise<void> {
     if (this.isBusy()) return;
     this.isBusy.set(true);
-    const hasHappened = await happens();
-    this.isBusy.set(false);
+    const hasHappened = await happens().finally(() => this.isBusy.set(false));
     if (hasHappened) this.close();
   }
 

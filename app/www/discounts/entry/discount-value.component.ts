@@ -94,7 +94,7 @@ const MOST_REASONS = 6;
           <button type="button" class="btn btn-quiet" (click)="more.emit()">
             {{
               (draft().reasons().length > MOST
-                ? 'ORDERS_V2.DISCOUNT.REASON_SEARCH'
+                ? 'ORDERS_V2.DISCOUNT.CHOOSE_REASON'
                 : 'ORDERS_V2.DISCOUNT.NOTE_ADD'
               ) | translate
             }}

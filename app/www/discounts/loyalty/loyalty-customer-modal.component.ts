@@ -19,7 +19,7 @@ import { NumKeypadComponent } from '../../shell/keypad/num-keypad.component';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { CountryRecord } from '../../shell/phone-input/country.service';
 import { PhoneInputComponent } from '../../shell/phone-input/phone-input.component';
-import { digitsOf } from '../../shell/phone-input/phone-mask';
+import { digitsOf, maskPhone } from '../../shell/phone-input/phone-mask';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
@@ -146,7 +146,9 @@ export class LoyaltyCustomerModalComponent implements OnInit {
 
   /** A till has no keyboard of its own. */
   protected press(key: KeypadKey): void {
-    this.phone.update((phone) => (key === 'back' ? phone.trim().slice(0, -1) : phone + key));
+    const typed = key === 'back' ? this.phone().trim().slice(0, -1) : this.phone() + key;
+    const country = this.country();
+    this.phone.set(country?.mask ? maskPhone(typed, country.mask, country.dial_code) : typed);
   }
 
   private async loadPrizes(): Promise<void> {

@@ -65,7 +65,7 @@ export class PageBack {
     const isAbandoned =
       this.basket.basketItems().every((line) => line.new) && !this.sending.isInDoubt(desk._id);
     if (isAbandoned && !(await this.dropDiscount(desk))) return false;
-    if (isAbandoned) await this.loyalty.forgetOnAbandon(desk);
+    if (isAbandoned) void this.loyalty.forgetOnAbandon(desk);
     const count = this.tickets.heldLines().get(desk._id);
     if (!count) return true;
     const shallStart = await this.dialogs.open(HeldLinesComponent, { deskName: desk.name, count });
