@@ -187,6 +187,15 @@ const payByPhone = async () => {
   await bed.control('guests/pay', { desk: desk._id, amount: 30 });
   await tables.refreshSelectedTable();
 };
+const payOne = async () => {
+  const part = { selectedPartialPaymentItemKeys: ['a'], pays: { 0: 33.35 } };
+  await bed.ask('/table/pay_partial', { desk_id: desk._id, ...part });
+  await tables.refreshSelectedTable();
+};
+const sitDown = async () => {
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
+  desk = (await tables.setSelectedTable(desks.findLast(({ status }) => status === 0)!._id))!;
+};
 const tea = { _id: 'cay', name: 'Çay', price: 20.45, kdv: 10 };
 
 it.each<[string, (() => Promise<unknown>)[], number]>([
@@ -195,6 +204,12 @@ it.each<[string, (() => Promise<unknown>)[], number]>([
     [order, () => give({ type: 'percentage', value: 10 }), send],
     108.5,
   ],
+  [
+    'the same at a table that was free',
+    [sitDown, order, () => give({ type: 'percentage', value: 10 }), send],
+    18.41,
+  ],
+  ['the same once a portion was paid', [payOne, () => give({ type: 'percentage', value: 10 })], 60.08],
   ['an amount, given after it', [order, send, () => give({ value: 20.55 })], 100],
   ['a new total, and more is ordered', [() => give({ value: 20.1, fixedTotal: 80 }), order, send], 80],
   ['no VAT', [order, () => give({ category: 'diplomatik' }), send], 109.59],
