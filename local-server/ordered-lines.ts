@@ -28,10 +28,10 @@ export function linesOf([count, dish, special = {}]: Ordered, menus: Menu[], uni
   const products = menus.flatMap((menu) => menu.sub_categories.flatMap((category) => category.products));
   const product = products.find((one) => one.name === dish);
   if (!product) throw new Error(`Nobody serves ${dish} here`);
-  const parts = products.filter((one) => one['parent'] === product._id);
+  const { brings = [], ...ordered } = product as Product & { brings?: Product[] };
   return [
-    configured(product, count, special, unique_id),
-    ...parts.map((part, i) => ({
+    configured(ordered, count, special, unique_id),
+    ...brings.map((part, i) => ({
       ...configured(part, count, {}, idOf(unique_id, i)),
       parent: unique_id,
     })),

@@ -54,18 +54,18 @@ export function menuOf(name: string, categories: Category[], url: string): Menu 
     sub_categories: categories.map((category) => ({
       _id: idOf('category', category.name),
       name: category.name,
-      products: category.dishes.flatMap((dish, i) => {
+      products: category.dishes.map((dish, i) => {
         const imageURL = `${url}/pictures/${dish.picture ?? `${category.pictures}-${i}`}.svg`;
         const product = { ...productOf(dish, category), imageURL };
-        if (!dish.brings) return [product];
-        const parts = dish.brings.map((name) => ({
+        if (!dish.brings) return product;
+        const brings = dish.brings.map((name) => ({
           ...productOf({ name, price: 0 }, category),
           imageURL,
           parent: product._id,
           is_children: true,
           is_meal_item: true,
         }));
-        return [{ ...product, is_meal: true, is_mother_item: true }, ...parts];
+        return { ...product, is_meal: true, is_mother_item: true, brings };
       }),
     })),
   };
