@@ -59,6 +59,7 @@ test('a table that was left without a network is given back once it is there aga
   await signIn(other);
   await unlock(other, pins.waiter);
   await table(other, 'Masa 1').click();
+  await expect(other.getByRole('heading', { name: 'Masa 1' })).toBeVisible();
   await expect(table(page, 'Masa 1')).toContainText('in use');
   await other.context().setOffline(true);
   await other.getByRole('button', { name: 'Back' }).click();

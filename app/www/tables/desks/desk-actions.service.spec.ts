@@ -62,6 +62,15 @@ it.each<[string, (server: DeskServer) => void, object, string[]]>([
     { status: 3, adisyon: { items: [{ name: 'Çay', price: 25 }] } },
     [],
   ],
+  [
+    'the network goes before the order screen has come',
+    ({ till }) => {
+      till.router.url = '/orders/table';
+      till.router.navigateByUrl = () => Promise.reject(new TypeError('Failed to fetch the screen'));
+    },
+    { status: 3, adisyon: { items: [{ name: 'Çay', price: 25 }] } },
+    ['ERRORS.GENERIC'],
+  ],
 ])('opens no desk when %s, and leaves it as it was', async (_, spoil, fields, told) => {
   const server = new DeskServer(fields);
   spoil(server);

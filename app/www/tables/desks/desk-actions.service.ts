@@ -128,9 +128,12 @@ export class DeskActionsService {
     }
     this.locks.markDeskAsActiveForSession(now);
     if (covers && !holdsLines(now)) this.tables.patchSelectedTableAdisyon({ ...covers });
-    await this.router.navigateByUrl(ORDER_SCREEN);
-    // The way there may have ended at the lock screen.
-    if (!this.router.url.startsWith(ORDER_SCREEN)) await this.leaving.leave(now);
+    try {
+      await this.router.navigateByUrl(ORDER_SCREEN);
+    } finally {
+      // The way there may have ended at the lock screen, or the network went before the screen had come.
+      if (!this.router.url.startsWith(ORDER_SCREEN)) await this.leaving.leave(now);
+    }
   }
 
   /** The next tap may fare better, when this till has not heard that the desk was left, or has left it itself. */
