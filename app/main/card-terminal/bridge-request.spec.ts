@@ -15,6 +15,16 @@ beforeEach(async () => {
     const { method, url, headers } = request;
     seen.push({ method, url, host: headers.host, type: headers['content-type'], body });
     if (url === '/has_handle') return;
+    if (url === '/devices') {
+      const drops = setInterval(() => response.write(' '), 20);
+      response.on('close', () => clearInterval(drops));
+      return;
+    }
+    if (url === '/payment_resume') {
+      const flood = setInterval(() => response.write('x'.repeat(300_000)), 1);
+      response.on('close', () => clearInterval(flood));
+      return;
+    }
     if (url === '/banks')
       response.writeHead(200, { 'Content-Length': 50 }).write('half', () => response.destroy());
     else response.writeHead(url === '/taxes' ? 500 : 200).end('Tamam ✓');
@@ -56,7 +66,7 @@ it.each([
   expect(await askTerminalBridge({ url })).toEqual({ status: 0, body: null, error });
 });
 
-it('tells silence, a bridge that is not running and a broken answer apart', async () => {
+it('tells silence, a bridge that is not running and an answer that breaks off or never ends apart', async () => {
   const ask = (path: string, timeoutMs?: number) =>
     askTerminalBridge({ url: `http://127.0.0.1:${port}/${path}`, timeoutMs });
   const problem = (kind: string, text: string) =>
@@ -66,7 +76,9 @@ it('tells silence, a bridge that is not running and a broken answer apart', asyn
     status: 504,
     body: problem('timeout', 'GMP köprüsü zamanında cevap vermedi'),
   });
+  expect(await ask('devices', 1)).toMatchObject({ status: 504 });
   expect(await ask('banks')).toEqual({ status: 0, body: null, error: 'read_failed' });
+  expect(await ask('payment_resume', 20_000)).toEqual({ status: 0, body: null, error: 'read_failed' });
   bridge.closeAllConnections();
   await new Promise((resolve) => bridge.close(resolve));
   expect(await ask('ping')).toEqual({

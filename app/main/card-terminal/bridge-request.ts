@@ -38,29 +38,42 @@ export function askTerminalBridge(request: Partial<TerminalRequest> | undefined)
         ...(isLocal && { Host: `localhost:${port}` }),
         ...(body && { 'Content-Type': 'text/plain; charset=utf-8', 'Content-Length': body.length }),
       },
-      timeout: silenceAllowed(request?.timeoutMs),
       // A connection of its own: a sale sent into one that the bridge has just closed would be lost.
       agent: false,
     }),
-    body,
-    isLocal,
+    { body, isLocal, waitMs: waitAllowed(request?.timeoutMs) },
   );
 }
 
+/** No terminal has that much to say. */
+const MOST_BYTES = 1024 * 1024;
+
 /** The first thing that happens is the answer; a promise takes no second one. */
-function send(request: ClientRequest, body: Buffer | null, isLocal: boolean): Promise<TerminalAnswer> {
+function send(
+  request: ClientRequest,
+  { body, isLocal, waitMs }: { body: Buffer | null; isLocal: boolean; waitMs: number },
+): Promise<TerminalAnswer> {
   return new Promise((resolve) => {
+    const end = (answer: TerminalAnswer) => {
+      resolve(answer);
+      request.destroy();
+    };
+    // Counted for the whole answer: one that comes in drops is never silent for long.
+    const late = () => end(ingenicoProxyError(504, 'timeout', 'GMP köprüsü zamanında cevap vermedi'));
+    const timer = setTimeout(late, waitMs);
+    request.on('close', () => clearTimeout(timer));
     request.on('response', (response) => {
       const parts: Buffer[] = [];
-      response.on('data', (part: Buffer) => parts.push(part));
+      let bytes = 0;
+      response.on('data', (part: Buffer) => {
+        bytes += part.length;
+        if (bytes > MOST_BYTES) end(unanswered('read_failed'));
+        else parts.push(part);
+      });
       response.on('error', () => resolve(unanswered('read_failed')));
       response.on('end', () =>
         resolve({ status: response.statusCode ?? 0, body: Buffer.concat(parts).toString('utf8') }),
       );
-    });
-    request.on('timeout', () => {
-      resolve(ingenicoProxyError(504, 'timeout', 'GMP köprüsü zamanında cevap vermedi'));
-      request.destroy();
     });
     request.on('error', (error: NodeJS.ErrnoException) =>
       resolve(
@@ -74,7 +87,7 @@ function send(request: ClientRequest, body: Buffer | null, isLocal: boolean): Pr
 }
 
 /** 15 seconds unless asked otherwise, and between one second and 20 minutes: a guest may look for a card that long. */
-function silenceAllowed(timeoutMs: unknown): number {
+function waitAllowed(timeoutMs: unknown): number {
   return Math.min(Math.max(Number(timeoutMs) || 15_000, 1000), 20 * 60_000);
 }
 
