@@ -1,0 +1,47 @@
+import { HttpEventType, HttpRequest, HttpResponse } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import { filter, firstValueFrom, map, tap, timeout } from 'rxjs';
+import { DirectHttpClient } from './direct-http-client';
+
+/** No device has more to say: whatever goes on is something else at its address. */
+const MOST_BYTES = 1024 * 1024;
+
+export interface DeviceRequest {
+  /** Makes it a POST. */
+  body?: string;
+  /** The answer is a plain text and no JSON. */
+  isText?: boolean;
+  /** For the whole answer. */
+  waitMs: number;
+}
+
+/**
+ * Asks devices on the shop's own network, which know neither the session nor the browser's questions before a request
+ * from elsewhere: a body travels as plain text. Fails as `HttpClient` does, or with a `TimeoutError`; in both cases the
+ * device may have done what it was asked for.
+ */
+@Injectable({ providedIn: 'root' })
+export class DeviceRequests {
+  private readonly http = inject(DirectHttpClient);
+
+  send(url: string, { body, isText = false, waitMs }: DeviceRequest): Promise<unknown> {
+    const options = { responseType: isText ? 'text' : 'json', reportProgress: true } as const;
+    const request =
+      body === undefined
+        ? new HttpRequest<unknown>('GET', url, options)
+        : new HttpRequest<unknown>('POST', url, body, options).clone({
+            setHeaders: { 'Content-Type': 'text/plain; charset=utf-8' },
+          });
+    return firstValueFrom(
+      this.http.request(request).pipe(
+        tap((event) => {
+          if (event.type === HttpEventType.DownloadProgress && event.loaded > MOST_BYTES)
+            throw new Error(`The answer of ${url} does not end`);
+        }),
+        filter((event) => event instanceof HttpResponse),
+        map((answer) => answer.body),
+        timeout(waitMs),
+      ),
+    );
+  }
+}
