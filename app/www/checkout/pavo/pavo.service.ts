@@ -1,0 +1,280 @@
+import { HttpClient, HttpContext } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import { KuverDetail } from '../../checks/kuver-detail';
+import { ServerRecord, amountOf, listOf, recordOf, textOf } from '../../core/records/server-record';
+import { answerOfDevice, measured } from '../../core/requests/device-answer';
+import { environment } from '../../core/requests/environment';
+import { SKIP_ERROR_TOAST, SKIP_LOADING } from '../../core/requests/request-options';
+import { CallOptions, NoAnswer, ServerCalls } from '../../core/requests/server-calls';
+import { failureOf } from '../../core/requests/server-failures';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { PaysMap } from '../payment';
+import { GmpAnswer, readGmpAnswer } from './gmp-answer';
+import { nextSequence, transactionHandle } from './gmp-handle';
+
+/** A terminal with a service on the shop's own network. */
+export interface GmpTerminal {
+  /** Its address there: the `gmp_id` of the settings. */
+  gmp_ip: string;
+  sicil_no: string;
+}
+
+/** Method and amount; lines of one method stay apart. */
+export type PaysList = readonly (readonly [index: number, amount: number])[];
+
+/** The fiscal sale as the server builds it. It goes to the terminal as it is. */
+export interface GmpSaleData extends ServerRecord {
+  PaymentInformations?: readonly { Mediator?: number; Amount?: number }[];
+  CustomerParty?: { IsEFaturaMerchant?: boolean };
+}
+
+/** What is paid, as both ways to a terminal name it. */
+export interface PavoSaleBody {
+  desk_id: string;
+  pays: PaysMap | PaysList;
+  pay_amount: number;
+  /** The lines of a part payment, once for each unit; null for the whole check. */
+  selected_unique_ids: readonly string[] | null;
+  cari_user_id: string | null;
+  invoice: object | null;
+}
+
+/** What a part payment leaves behind on the check. */
+export interface PavoPartBody {
+  remaining_kuver: number | null;
+  remaining_kuver_detay: KuverDetail | null;
+  partial_discount: ServerRecord | null;
+}
+
+export interface PavoLinkRequest extends PavoSaleBody, PavoPartBody {
+  target_serial_number: string;
+  kampo_kisi: ServerRecord | null;
+}
+
+/** A payment that the server has sent to a terminal. */
+export interface PavoLink {
+  payment_id: string;
+  payment_reference: string;
+}
+
+export interface PavoLinkStatus {
+  /** "confirmed", "failed", or anything else while the terminal still asks for the money. */
+  state: string;
+  /** What was taken; empty while nothing was. */
+  pays: PaysMap;
+  /** False when the money is booked and the desk could not be closed; null when the server does not say. */
+  desk_closed: boolean | null;
+}
+
+/** Records a finished sale of a local terminal on the server, which closes the desk or the paid part of it. */
+export interface GmpConfirmRequest extends Partial<PavoPartBody> {
+  desk_id: string;
+  sicil_no: string;
+  gmp_ip: string;
+  order_no: string;
+  pays: PaysMap;
+  sale_number: unknown;
+  sale_uid: unknown;
+  financial_documents: unknown;
+  cari_user_id: string | null;
+  selected_unique_ids: readonly string[] | null;
+  kampo_kisi?: ServerRecord | null;
+  /** The check for which the sale was taken. The server refuses any other with 409 and `adisyon_changed`. */
+  strict_adisyon?: { number: string | null; tsm_no: string | null };
+}
+
+const MS = {
+  pairingStatus: 8_000,
+  link: 45_000,
+  linkStatus: 8_000,
+  cancelLink: 10_000,
+  capabilities: 8_000,
+  retryClose: 20_000,
+  buildSale: 20_000,
+  confirm: 20_000,
+  pairing: 10_000,
+  saleResult: 8_000,
+  abort: 10_000,
+  turmob: 20_000,
+} as const;
+
+/** In the background, without a word; whoever waits for it tells the person. */
+const silently: CallOptions = { silent: true, ownToast: true };
+
+/**
+ * Speaks with Pavo terminals: with those on the shop's network directly, with the others through the server. Whoever
+ * calls decides what a failure means: a terminal may have taken the money all the same.
+ */
+@Injectable({ providedIn: 'root' })
+export class PavoService {
+  private readonly http = inject(HttpClient);
+  private readonly calls = inject(ServerCalls);
+  private readonly storage = inject(TokenStorageService);
+
+  private gmpLastSequence = 0;
+
+  // Commands to a terminal on the shop's network
+
+  gmpPairing(terminal: GmpTerminal): Promise<GmpAnswer> {
+    return this.command(terminal, 'Pairing', {}, { isSilent: false, waitMs: MS.pairing });
+  }
+
+  /** Takes as long as the guest needs. Ending it leaves the terminal as it is. */
+  gmpSale(
+    terminal: GmpTerminal,
+    order_no: string,
+    sale: GmpSaleData,
+    options: { waitMs?: number; signal?: AbortSignal } = {},
+  ): Promise<GmpAnswer> {
+    return this.command(terminal, 'CompleteSale', { Sale: { OrderNo: order_no, ...sale } }, options);
+  }
+
+  gmpGetSaleResult(terminal: GmpTerminal, order_no: string): Promise<GmpAnswer> {
+    const waitMs = MS.saleResult;
+    return this.command(terminal, 'GetSaleResult', { Sale: { OrderNo: order_no } }, { waitMs });
+  }
+
+  /** Ends whatever payment the terminal is running: the command names none. */
+  gmpAbortPayment(terminal: GmpTerminal): Promise<GmpAnswer> {
+    return this.command(terminal, 'AbortCurrentPayment', {}, { waitMs: MS.abort });
+  }
+
+  /** What the tax office knows about a tax number. */
+  gmpGetTurmobInfo(
+    terminal: GmpTerminal,
+    { vkn = '', tckn = '' }: { vkn?: string; tckn?: string },
+  ): Promise<GmpAnswer> {
+    const TurmobInput = vkn ? { Vkn: vkn } : { Tckn: tckn };
+    return this.command(terminal, 'GetTurmobInfo', { TurmobInput }, { waitMs: MS.turmob });
+  }
+
+  // Through the server
+
+  /** The serial numbers of the terminals that are paired. */
+  pairingStatus(): Promise<ReadonlySet<string>> {
+    const options = { ownToast: true, waitMs: MS.pairingStatus };
+    return this.calls.get(environment.pavo_pairing_status_url, {}, readPaired, options);
+  }
+
+  /** Sends a payment to a terminal. An answer that names no payment counts as none. */
+  paymentLinkRequest(body: PavoLinkRequest): Promise<PavoLink> {
+    const options = { ownToast: true, waitMs: MS.link };
+    return this.calls.post(environment.pavo_payment_link_request_url, body, readLink, options);
+  }
+
+  async cancelLinkRequest({ payment_id, payment_reference }: PavoLink): Promise<void> {
+    const body = { payment_link_id: payment_id, payment_link_reference: payment_reference };
+    const options = { ownToast: true, waitMs: MS.cancelLink };
+    await this.calls.post(environment.pavo_cancel_link_request_url, body, nothing, options);
+  }
+
+  linkStatus(payment_link_reference: string): Promise<PavoLinkStatus> {
+    const params = { payment_link_reference, rest_id: this.storage.getRestId() };
+    const options = { ...silently, headers: quiet, waitMs: MS.linkStatus };
+    return this.calls.get(environment.pavo_link_status_url, params, readLinkStatus, options);
+  }
+
+  /** The money of this link is booked, and the server could not close the desk: has it try again. */
+  async retryLinkClose(payment_link_reference: string): Promise<void> {
+    const body = { payment_link_reference, rest_id: this.storage.getRestId() };
+    const options = { ...silently, waitMs: MS.retryClose };
+    await this.calls.post(environment.pavo_retry_link_close_url, body, nothing, options);
+  }
+
+  /** `strict_adisyon`: the server itself checks for which check a confirmed sale was taken. */
+  capabilities(): Promise<{ strict_adisyon: boolean }> {
+    const options = { ...silently, headers: quiet, waitMs: MS.capabilities };
+    const read = (data: unknown) => ({ strict_adisyon: recordOf(data)?.['strict_adisyon'] === true });
+    return this.calls.get(environment.pavo_capabilities_url, {}, read, options);
+  }
+
+  /** Shows a check on a terminal, where it can be paid without this till. */
+  async sendOrderToTerminal(target_serial_number: string, desk_id: string): Promise<void> {
+    const body = { target_serial_number, desk_id };
+    await this.calls.post(environment.pavo_send_order_url, body, nothing, silently);
+  }
+
+  gmpBuildSaleData(
+    body: PavoSaleBody | (ServerRecord & { desk_id: string }),
+    { silent = false } = {},
+  ): Promise<GmpSaleData> {
+    const named = { ...body, rest_id: this.calls.restId() };
+    const options = { silent, ownToast: true, waitMs: MS.buildSale };
+    return this.calls.post(environment.pavo_gmp_build_sale_data_url, named, readSaleData, options);
+  }
+
+  /** Fails with `httpStatus` 409 and `adisyon_changed` in its `data` when the check is another one by now. */
+  async gmpConfirmPayment(body: GmpConfirmRequest): Promise<void> {
+    const options = { ...silently, waitMs: MS.confirm };
+    await this.calls.post(environment.pavo_gmp_confirm_url, body, nothing, options);
+  }
+
+  /** A terminal that cannot be reached proves nothing, whatever stands in between: all failures are `NoAnswer`. */
+  private async command(
+    { gmp_ip, sicil_no }: GmpTerminal,
+    name: string,
+    content: object,
+    { isSilent = true, ...limits }: { isSilent?: boolean; waitMs?: number; signal?: AbortSignal },
+  ): Promise<GmpAnswer> {
+    this.gmpLastSequence = nextSequence(this.gmpLastSequence);
+    const TransactionHandle = transactionHandle(this.storage.getRestId(), sicil_no, this.gmpLastSequence);
+    const request = this.http.post(
+      `http://${gmp_ip.trim()}:4568/${name}`,
+      JSON.stringify({ TransactionHandle, ...content }),
+      {
+        ...measured,
+        // Browsers ask a device for permission before any other type, and terminals don't answer that.
+        headers: { 'Content-Type': 'text/plain' },
+        context: new HttpContext().set(SKIP_ERROR_TOAST, isSilent).set(SKIP_LOADING, isSilent),
+      },
+    );
+    try {
+      const answer = readGmpAnswer(await answerOfDevice(request, limits));
+      if (answer) return answer;
+    } catch (error) {
+      throw new NoAnswer(failureOf(error), error);
+    }
+    throw new NoAnswer({ message: 'The answer is not one of a terminal' });
+  }
+}
+
+/** For servers in between that look at the headers alone. */
+const quiet = { 'X-Skip-Loading': 'true' };
+
+const nothing = (): void => undefined;
+
+function readPaired(data: unknown): ReadonlySet<string> {
+  const paired = listOf(data)
+    .map(recordOf)
+    .filter((status) => status?.['isPaired'] === true);
+  return new Set(paired.map((status) => textOf(status?.['sicil_no'])));
+}
+
+function readLink(data: unknown): PavoLink {
+  const link = recordOf(data);
+  const payment_id = textOf(link?.['payment_id']);
+  if (!payment_id) throw new Error('The answer names no payment');
+  return { payment_id, payment_reference: textOf(link?.['payment_reference']) };
+}
+
+function readLinkStatus(data: unknown): PavoLinkStatus {
+  const status = recordOf(data);
+  const closed = status?.['desk_closed'];
+  return {
+    state: textOf(status?.['state']),
+    pays: readPays(status?.['pays']),
+    desk_closed: typeof closed === 'boolean' ? closed : null,
+  };
+}
+
+/** Payments as the server names them; what is nothing falls out. */
+export function readPays(pays: unknown): PaysMap {
+  const entries = Object.entries(recordOf(pays) ?? {}).map(([index, amount]) => [index, amountOf(amount)]);
+  return Object.fromEntries(entries.filter(([, amount]) => amount));
+}
+
+function readSaleData(data: unknown): GmpSaleData {
+  const sale = recordOf(data);
+  if (!sale) throw new Error('The answer holds no sale');
+  return sale;
+}
