@@ -10,6 +10,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { foldTurkish } from '../../core/formats/fold-turkish';
 import { TranslatePipe } from '../../core/languages/translations';
 import { Menu, MenuCategory, MenuProduct } from '../../core/menus/menu';
 import { MenuService } from '../../core/menus/menu.service';
@@ -27,7 +28,6 @@ import { LineAdding } from '../lines/line-adding.service';
 import { MenuProductCardComponent } from './menu-product-card.component';
 import { ProductDescModalComponent } from './product-desc-modal.component';
 import { ProductSearch } from './product-search.service';
-import { normalizeSearchValue } from './search-text';
 
 const MIN_SEARCH_LENGTH = 2;
 const FIRST_CARDS = 20;
@@ -78,7 +78,7 @@ export class ProductBrowserComponent {
 
   protected readonly searchTerm = signal('');
   protected readonly hasActiveProductSearch = computed(
-    () => normalizeSearchValue(this.searchTerm()).length >= MIN_SEARCH_LENGTH,
+    () => foldTurkish(this.searchTerm()).length >= MIN_SEARCH_LENGTH,
   );
   protected readonly displayedProducts = computed<readonly MenuProduct[]>(() =>
     this.hasActiveProductSearch()
@@ -89,7 +89,7 @@ export class ProductBrowserComponent {
   /** What the grid shows; it begins anew at its top when this changes. */
   private readonly place = computed(() =>
     this.hasActiveProductSearch()
-      ? `search ${normalizeSearchValue(this.searchTerm())}`
+      ? `search ${foldTurkish(this.searchTerm())}`
       : `${this.selectedMenu()?._id} ${this.selectedSubCategory()?._id}`,
   );
   private readonly visibleCount = linkedSignal({ source: this.place, computation: () => FIRST_CARDS });

@@ -1,7 +1,8 @@
 import { Injectable, computed, effect, inject } from '@angular/core';
+import { foldTurkish } from '../../core/formats/fold-turkish';
 import { MenuProduct } from '../../core/menus/menu';
 import { MenuService } from '../../core/menus/menu.service';
-import { AFTER_NAME, getProductSearchIndex, normalizeSearchValue } from './search-text';
+import { AFTER_NAME, getProductSearchIndex } from './search-text';
 
 /** So many take a slow till a few milliseconds. */
 const PRODUCTS_AT_ONCE = 1000;
@@ -32,7 +33,7 @@ export class ProductSearch {
    * the order of the menus; a product that stands in two categories comes twice.
    */
   find(term: string): MenuProduct[] {
-    return this.index().find(normalizeSearchValue(term));
+    return this.index().find(foldTurkish(term));
   }
 }
 

@@ -1,13 +1,5 @@
+import { foldTurkish } from '../../core/formats/fold-turkish';
 import { MenuProduct } from '../../core/menus/menu';
-import { textOf } from '../../core/records/server-record';
-
-/** One spelling for everything that a person may type: IŞIK, Işık and isik are the same. */
-export const normalizeSearchValue = (value: unknown): string =>
-  textOf(value)
-    .toLocaleLowerCase('tr')
-    .normalize('NFKD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .replaceAll('ı', 'i');
 
 /** All that is written about each product, its name first, down to its options, prices and barcodes. */
 export function getProductSearchIndex(products: readonly MenuProduct[]): string[] {
@@ -15,7 +7,7 @@ export function getProductSearchIndex(products: readonly MenuProduct[]): string[
     (product) => product.name + AFTER_NAME + extractProductSearchFields(product).join(' '),
   );
   // One long text takes a fraction of the time of many short ones.
-  return normalizeSearchValue(texts.join(BETWEEN)).split(BETWEEN);
+  return foldTurkish(texts.join(BETWEEN)).split(BETWEEN);
 }
 
 const BETWEEN = '\0';
