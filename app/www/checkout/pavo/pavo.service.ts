@@ -1,10 +1,8 @@
-import { HttpClient, HttpContext } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { KuverDetail } from '../../checks/kuver-detail';
 import { ServerRecord, amountOf, listOf, recordOf, textOf } from '../../core/records/server-record';
-import { answerOfDevice, measured } from '../../core/requests/device-answer';
+import { DeviceRequests } from '../../core/requests/device-requests';
 import { environment } from '../../core/requests/environment';
-import { SKIP_ERROR_TOAST, SKIP_LOADING } from '../../core/requests/request-options';
 import { CallOptions, NoAnswer, ServerCalls } from '../../core/requests/server-calls';
 import { failureOf } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
@@ -107,7 +105,7 @@ const silently: CallOptions = { silent: true, ownToast: true };
  */
 @Injectable({ providedIn: 'root' })
 export class PavoService {
-  private readonly http = inject(HttpClient);
+  private readonly devices = inject(DeviceRequests);
   private readonly calls = inject(ServerCalls);
   private readonly storage = inject(TokenStorageService);
 
@@ -116,7 +114,7 @@ export class PavoService {
   // Commands to a terminal on the shop's network
 
   gmpPairing(terminal: GmpTerminal): Promise<GmpAnswer> {
-    return this.command(terminal, 'Pairing', {}, { isSilent: false, waitMs: MS.pairing });
+    return this.command(terminal, 'Pairing', {}, { waitMs: MS.pairing });
   }
 
   /** Takes as long as the guest needs. Ending it leaves the terminal as it is. */
@@ -214,22 +212,14 @@ export class PavoService {
     { gmp_ip, sicil_no }: GmpTerminal,
     name: string,
     content: object,
-    { isSilent = true, ...limits }: { isSilent?: boolean; waitMs?: number; signal?: AbortSignal },
+    limits: { waitMs?: number; signal?: AbortSignal },
   ): Promise<GmpAnswer> {
     this.gmpLastSequence = nextSequence(this.gmpLastSequence);
     const TransactionHandle = transactionHandle(this.storage.getRestId(), sicil_no, this.gmpLastSequence);
-    const request = this.http.post(
-      `http://${gmp_ip.trim()}:4568/${name}`,
-      JSON.stringify({ TransactionHandle, ...content }),
-      {
-        ...measured,
-        // Browsers ask a device for permission before any other type, and terminals don't answer that.
-        headers: { 'Content-Type': 'text/plain' },
-        context: new HttpContext().set(SKIP_ERROR_TOAST, isSilent).set(SKIP_LOADING, isSilent),
-      },
-    );
+    const body = JSON.stringify({ TransactionHandle, ...content });
+    const url = `http://${gmp_ip.trim()}:4568/${name}`;
     try {
-      const answer = readGmpAnswer(await answerOfDevice(request, limits));
+      const answer = readGmpAnswer(await this.devices.send(url, { body, type: 'text/plain', ...limits }));
       if (answer) return answer;
     } catch (error) {
       throw new NoAnswer(failureOf(error), error);

@@ -1,6 +1,6 @@
 import { HttpEventType, HttpRequest, HttpResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
-import { filter, firstValueFrom, map, tap, timeout } from 'rxjs';
+import { filter, firstValueFrom, fromEvent, identity, map, takeUntil, tap, timeout } from 'rxjs';
 import { DirectHttpClient } from './direct-http-client';
 
 /** No device has more to say: whatever goes on is something else at its address. */
@@ -9,10 +9,13 @@ const MOST_BYTES = 1024 * 1024;
 export interface DeviceRequest {
   /** Makes it a POST. */
   body?: string;
+  /** The type of the body, for a device that takes no other. Whatever is no plain text gets lost before it. */
+  type?: string;
   /** The answer is a plain text and no JSON. */
   isText?: boolean;
-  /** For the whole answer. */
-  waitMs: number;
+  /** For the whole answer. A request without it ends with its signal. */
+  waitMs?: number;
+  signal?: AbortSignal;
 }
 
 /**
@@ -24,13 +27,17 @@ export interface DeviceRequest {
 export class DeviceRequests {
   private readonly http = inject(DirectHttpClient);
 
-  send(url: string, { body, isText = false, waitMs }: DeviceRequest): Promise<unknown> {
+  async send(
+    url: string,
+    { body, type = 'text/plain; charset=utf-8', isText = false, waitMs, signal }: DeviceRequest,
+  ): Promise<unknown> {
+    signal?.throwIfAborted();
     const options = { responseType: isText ? 'text' : 'json', reportProgress: true } as const;
     const request =
       body === undefined
         ? new HttpRequest<unknown>('GET', url, options)
         : new HttpRequest<unknown>('POST', url, body, options).clone({
-            setHeaders: { 'Content-Type': 'text/plain; charset=utf-8' },
+            setHeaders: { 'Content-Type': type },
           });
     return firstValueFrom(
       this.http.request(request).pipe(
@@ -40,7 +47,8 @@ export class DeviceRequests {
         }),
         filter((event) => event instanceof HttpResponse),
         map((answer) => answer.body),
-        timeout(waitMs),
+        waitMs ? timeout(waitMs) : identity,
+        signal ? takeUntil(fromEvent(signal, 'abort')) : identity,
       ),
     );
   }
