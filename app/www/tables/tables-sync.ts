@@ -9,6 +9,7 @@ import { DeskStatus } from '../checks/desk';
 import { DeskContests } from './desks/desk-contests';
 import { DeskLockService } from './desks/desk-lock.service';
 import { TableService } from './desks/table.service';
+import { FloorPlanService } from './floor/floor-plan.service';
 import { Retries } from './retries';
 import { LiveDesks } from './saloons/live-desks';
 import { SaloonService } from './saloons/saloon.service';
@@ -22,6 +23,7 @@ const PAUSE_MS = 250;
 @Injectable({ providedIn: 'root' })
 export class TablesSync implements SessionStore, SampleFloor {
   private readonly saloons = inject(SaloonService);
+  private readonly floorPlans = inject(FloorPlanService);
   private readonly live = inject(LiveDesks);
   private readonly tables = inject(TableService);
   private readonly locks = inject(DeskLockService);
@@ -48,6 +50,7 @@ export class TablesSync implements SessionStore, SampleFloor {
 
   sessionEnded(): void {
     this.locks.stop();
+    this.floorPlans.forget();
     this.signingIn();
   }
 
@@ -56,7 +59,11 @@ export class TablesSync implements SessionStore, SampleFloor {
     const open = this.tables.getSelectedTable();
     // Another till may have taken it meanwhile, unheard.
     if (open) this.locks.holdAnew(open._id);
-    await Promise.all([this.locks.resume(), this.saloons.refreshSelectedSaloonSilently()]);
+    await Promise.all([
+      this.locks.resume(),
+      this.saloons.refreshSelectedSaloonSilently(),
+      this.floorPlans.catchUp(this.saloons.selectedSaloonId()),
+    ]);
   }
 
   /** The channel may take a minute to notice that it was cut. */
@@ -95,7 +102,8 @@ export class TablesSync implements SessionStore, SampleFloor {
 
   /** The drawing of a room was saved, perhaps with desks that came or went. */
   async floorPlanUpdated(notice: unknown): Promise<void> {
-    if (recordOf(notice)?.['desks_changed']) await this.saloonsChanged();
+    const desksChanged = recordOf(notice)?.['desks_changed'] && this.saloonsChanged();
+    await Promise.all([this.floorPlans.handleRemoteUpdate(notice), desksChanged]);
   }
 
   saloonsChanged(): Promise<void> {
