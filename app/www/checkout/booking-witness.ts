@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { isActive } from '../checks/adisyon-item';
 import { Desk } from '../checks/desk';
-import { PaymentEntry, PaymentsRecord } from '../checks/payments-record';
+import { PaymentEntry } from '../checks/payments-record';
 import { isOnlineOrderDesk } from '../checks/platforms/platform-desk';
 import { DeskEvent } from '../core/events/desk-event';
 import { EventsApiService } from '../core/events/events-api.service';
@@ -36,15 +36,15 @@ export class BookingWitnesses {
     let endedBy = '';
     const look = async () => {
       if (await this.isStillOpen(desk)) return false;
-      endedBy = await this.whoEnded(desk);
+      endedBy = await this.whoEnded(desk._id, this.numberOf(desk));
       return true;
     };
     return { look, endedBy: () => endedBy };
   }
 
-  /** For a payment of some lines, of which the check had `before` until then. The last lines end it. */
-  ofPart(desk: Desk, before: PaymentsRecord, total: number, itemCount: number): BookingWitness {
-    const known = new Set(before.payments.map(({ id }) => id));
+  /** For a payment of some lines; `before` are the ids of those that the check had until then. The last lines end it. */
+  ofPart(desk: Desk, before: readonly string[], total: number, itemCount: number): BookingWitness {
+    const known = new Set(before);
     const isThis = ({ id, total: paid, items }: PaymentEntry) =>
       !known.has(id) && Math.abs(paid - total) < 0.005 && items.length === itemCount;
     const whole = this.ofWhole(desk);
@@ -63,14 +63,14 @@ export class BookingWitnesses {
     return isSameCheck && now.adisyon.items.some(isActive);
   }
 
-  private async whoEnded(desk: Desk): Promise<string> {
-    const number = this.numberOf(desk);
+  /** Who has taken a check off the desk, if anybody says so; '' for a payment that only the server knows of. */
+  async whoEnded(deskId: string, number: number | undefined): Promise<string> {
     if (!number) return '';
     await new Promise((done) => setTimeout(done, LOG_DELAY_MS));
     const { items } = await this.events.fetchByAdisyon(number);
     const last = items.find(endsCheck);
     // The guests may have come here with their check before.
-    const hasCome = recordOf(recordOf(last?.data)?.['target'])?.['_id'] === desk._id;
+    const hasCome = recordOf(recordOf(last?.data)?.['target'])?.['_id'] === deskId;
     return (!hasCome && last?.user) || '';
   }
 

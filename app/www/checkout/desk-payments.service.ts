@@ -3,6 +3,7 @@ import { OrderToasts } from '../basket/order-toasts';
 import { Desk } from '../checks/desk';
 import { getEffectiveDeskKuver } from '../checks/kuver-detail';
 import { PAYMENT_METHODS } from '../checks/payment-methods';
+import { PaymentsRecord } from '../checks/payments-record';
 import { EventsApiService } from '../core/events/events-api.service';
 import { formatAppCurrency } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
@@ -129,7 +130,7 @@ export class DeskPayments {
         ...(discount && { partial_discount: discount }),
         ...extras,
       },
-      witness: this.witnesses.ofPart(desk, before, total, new Set(keys).size),
+      witness: this.witnesses.ofPart(desk, idsOf(before), total, new Set(keys).size),
       data: { pays, discount: discount?.['discount_meta'], selectedPartialPaymentItemKeys: keys },
     });
   }
@@ -294,6 +295,8 @@ export class DeskPayments {
 }
 
 const PAID_TOAST_MS = 3_500;
+
+const idsOf = ({ payments }: PaymentsRecord): string[] => payments.map(({ id }) => id);
 
 const doubtAbout = ({ _id }: Desk): string => `payment-${_id}`;
 

@@ -1,11 +1,20 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { TableService } from '../tables/desks/table.service';
 
-/**
- * "taking": the till works on it. "unknown": the server has not said whether it took the payment, and people need not
- * wait at the till any longer.
- */
-export type SalePhase = 'taking' | 'unknown';
+/** What a running sale waits for. */
+export type SalePhase =
+  /** New lines are on their way to the server, and the desk is read. */
+  | 'saving'
+  /** The guest pays at a terminal: only there, and on its toast, is anything to be tapped. */
+  | 'device'
+  /** A person has to say something first. */
+  | 'asking'
+  /** The money is there, and the server writes it down. */
+  | 'booking'
+  /** The till goes where it goes next. */
+  | 'leaving'
+  /** Nobody knows yet what became of the payment, and people need not wait at the till any longer. */
+  | 'unknown';
 
 /** Only the guard makes one. Whatever takes money asks for it, so that a payment that nobody guards does not compile. */
 class GuardedSale {
@@ -25,17 +34,24 @@ export class SaleGuard {
   private readonly running = signal<ReadonlyMap<string, SalePhase>>(new Map());
   private readonly ends = new Map<string, Promise<unknown>>();
 
+  /** What the sale of the open desk waits for; null when there is none. */
+  readonly phase = computed(() => this.phaseOf(this.tables.selectedTable()?._id ?? ''));
   /** The open desk is being paid: its screen stays, and what is tapped meanwhile belongs to the next sale. */
-  readonly saleBusy = computed(() => this.phaseOf(this.tables.selectedTable()?._id ?? '') === 'taking');
+  readonly saleBusy = computed(() => isBusy(this.phase()));
 
   phaseOf(id: string): SalePhase | null {
     return this.running().get(id) ?? null;
   }
 
+  /** Somebody works on it at this till. */
+  isBusy(id: string): boolean {
+    return isBusy(this.phaseOf(id));
+  }
+
   /** Null when the same is being paid already: a second tap takes no second payment. */
   async run<T>(id: string, take: (sale: Sale) => Promise<T>): Promise<T | null> {
     if (this.ends.has(id)) return null;
-    this.enter(id, 'taking');
+    this.enter(id, 'saving');
     const end = Promise.resolve(new GuardedSale(id))
       .then(take)
       .finally(() => {
@@ -68,3 +84,5 @@ export class SaleGuard {
     });
   }
 }
+
+const isBusy = (phase: SalePhase | null): boolean => phase !== null && phase !== 'unknown';

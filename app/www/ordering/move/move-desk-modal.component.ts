@@ -127,7 +127,7 @@ export class MoveDeskModalComponent implements OnInit {
     () => !!this.targetDesk() && this.canFinishItems() && (!this.needsPassword() || !!this.password().trim()),
   );
   /** Whoever has waited long enough may go: the move ends by itself. */
-  protected readonly mustStay = computed(() => this.guard.phaseOf(this.desk()._id) === 'taking');
+  protected readonly mustStay = computed(() => this.guard.isBusy(this.desk()._id));
 
   protected readonly advanceAmount = advanceAmount;
   protected readonly lineTotal = getItemLineTotal;

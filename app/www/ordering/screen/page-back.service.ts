@@ -13,7 +13,7 @@ import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
-import { HeldLinesComponent } from './held-lines.component';
+import { HeldLinesComponent } from '../../sending/held-lines.component';
 
 /** The way out of the order screen without an order: what has to be asked first, and when nobody may go. */
 @Injectable({ providedIn: 'root' })

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
-import { TranslatePipe } from '../../core/languages/translations';
-import { WindowComponent } from '../../shell/window/window.component';
+import { TranslatePipe } from '../core/languages/translations';
+import { WindowComponent } from '../shell/window/window.component';
 
 /** Asks whether the kitchen shall prepare what it has no ticket for. Whoever dismisses the question stays at the table. */
 @Component({

@@ -1,0 +1,171 @@
+import { Injectable, Injector, inject } from '@angular/core';
+import { OrderToasts } from '../../basket/order-toasts';
+import { Desk } from '../../checks/desk';
+import { EventsApiService } from '../../core/events/events-api.service';
+import { Translations } from '../../core/languages/translations';
+import { isSet, recordOf, textOf } from '../../core/records/server-record';
+import { followWrite } from '../../core/requests/follow-write';
+import { Refusal } from '../../core/requests/server-calls';
+import { ServerFailure } from '../../core/requests/server-failures';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { DeskChangesService } from '../../tables/desks/desk-changes.service';
+import { TableService } from '../../tables/desks/table.service';
+import { BookingWitnesses } from '../booking-witness';
+import { Sale, SaleGuard } from '../sale-guard.service';
+import { DeviceSale } from './device-sale';
+import { DeviceSaleStore } from './device-sale-store';
+import { PENDING_KINDS } from './pending-kinds';
+import { soldAndOpen } from './sold-units';
+
+export type BookingEnd =
+  /** The server has it in its books. */
+  | 'booked'
+  /** The check is gone, and not through this sale: the guests may have paid twice. */
+  | 'ended'
+  /** The server said no. */
+  | 'refused'
+  /** Nobody knows yet; the sale may be recorded once more, after the next reading. */
+  | 'open';
+
+/** Before the first try and those after it. */
+const PAUSES_MS = [0, 2_000, 4_000, 8_000];
+const WAITING = 'pavo-closing';
+
+const silently = { silent: true, ownToast: true };
+
+/** Has the server write down what a device has taken: once, and only what was sold. */
+@Injectable({ providedIn: 'root' })
+export class DeviceBooking {
+  private readonly injector = inject(Injector);
+  private readonly store = inject(DeviceSaleStore);
+  private readonly guard = inject(SaleGuard);
+  private readonly tables = inject(TableService);
+  private readonly deskChanges = inject(DeskChangesService);
+  private readonly witnesses = inject(BookingWitnesses);
+  private readonly events = inject(EventsApiService);
+  private readonly confirm = inject(ConfirmService);
+  private readonly toasts = inject(OrderToasts);
+  private readonly translations = inject(Translations);
+
+  /**
+   * Records a stored sale whose money the device has. It goes on until that is done, the check is gone, or a person has
+   * had enough: then the sale stays stored, and the answer is "open".
+   */
+  async ensureDeskClosed(guarded: Sale, { orderNo }: DeviceSale): Promise<BookingEnd> {
+    for (;;) {
+      this.guard.enterPhase(guarded, 'booking');
+      const end = await this.tryAll(orderNo);
+      if (end === 'booked' || end === 'ended' || !this.store.find(orderNo)) return end;
+      this.guard.enterPhase(guarded, 'asking');
+      if (!(await this.shallTryAgain(orderNo))) return 'open';
+    }
+  }
+
+  /** One try. Whoever repeats it leaves the server some time. */
+  async tryOnce(orderNo: string): Promise<BookingEnd> {
+    const sale = this.store.find(orderNo);
+    // The session is over: the sale waits on the device for the next one.
+    if (!sale) return 'open';
+    try {
+      return sale.partial ? await this.recordPart(sale) : await this.recordAll(sale);
+    } catch (error) {
+      console.warn('[Odeme] cihaz satışı henüz kaydedilemedi', orderNo, error);
+      return 'open';
+    }
+  }
+
+  private async tryAll(orderNo: string): Promise<BookingEnd> {
+    let end: BookingEnd = 'open';
+    try {
+      for (const pause of PAUSES_MS) {
+        if (pause) {
+          this.toasts.always.info('ORDERS_V2.CREATE_PAGE_HC.DESK_CLOSING_WAITING', undefined, waiting);
+          await new Promise((done) => setTimeout(done, pause));
+        }
+        end = await this.tryOnce(orderNo);
+        if (end !== 'open') break;
+      }
+    } finally {
+      this.toasts.dismiss(WAITING);
+    }
+    return end;
+  }
+
+  /** As long as lines of the sale are open it stands in no book. Another check, or one without them, has ended. */
+  private async recordAll(sale: DeviceSale): Promise<BookingEnd> {
+    const { own, hasOthers } = await this.look(sale);
+    if (!own.length) return this.endOf(sale);
+    const sent = this.store.change(sale.orderNo, { sentAt: sale.sentAt ?? Date.now() });
+    if (!sent) return 'open';
+    try {
+      await this.requests(sale).record(sale, hasOthers ? sale.lines : null);
+      return 'booked';
+    } catch (error) {
+      if (saysCheckChanged(error)) return 'ended';
+      // It may have been the second try of one that arrived.
+      if (!isNo(error)) throw error;
+      const after = await this.look(sale);
+      return after.own.length ? 'refused' : this.endOf(sent);
+    }
+  }
+
+  /** Nothing but a new entry among the payments shows that a part was booked, and it may take a minute to appear. */
+  private async recordPart(sale: DeviceSale): Promise<BookingEnd> {
+    const paidBefore =
+      sale.paidBefore ?? (await this.deskChanges.getDeskPayments(sale.deskId))?.payments.map(({ id }) => id);
+    if (!paidBefore) return 'open';
+    const desk = { _id: sale.deskId, adisyon: sale.adisyon } as unknown as Desk;
+    const total = Object.values(sale.confirmPayload?.pays ?? {}).reduce((sum, amount) => sum + amount, 0);
+    const witness = this.witnesses.ofPart(desk, paidBefore, total, new Set(sale.lines).size);
+    const wasSent = sale.sentAt !== undefined;
+    if (wasSent && (await witness.look())) return witness.endedBy() ? 'ended' : 'booked';
+    const now = this.store.change(sale.orderNo, { paidBefore, sentAt: Date.now() });
+    if (!now) return 'open';
+    const write = this.requests(sale).record(now, sale.lines);
+    const { is } = await followWrite(write, () => witness.look()).fate;
+    if (is === 'done') return witness.endedBy() ? 'ended' : 'booked';
+    return is === 'refused' ? 'refused' : 'open';
+  }
+
+  /** What the desk has open of the sale, by the server's own record. */
+  private async look({ deskId, adisyon, lines }: DeviceSale): Promise<{ own: string[]; hasOthers: boolean }> {
+    const { now } = await this.tables.look(deskId, silently);
+    const isSame =
+      now && ['number', 'tsm_no'].every((name) => isSameNumber(now.adisyon[name], adisyon, name));
+    return isSame ? soldAndOpen(lines, now.adisyon) : { own: [], hasOthers: false };
+  }
+
+  private async endOf({ deskId, adisyon, sentAt }: DeviceSale): Promise<BookingEnd> {
+    if (!sentAt) return 'ended';
+    const { adisyonNumber } = this.events.resolveAdisyonNumbers({ adisyon });
+    return (await this.witnesses.whoEnded(deskId, adisyonNumber)) ? 'ended' : 'booked';
+  }
+
+  private requests({ kind }: DeviceSale) {
+    return this.injector.get(PENDING_KINDS[kind]!);
+  }
+
+  private shallTryAgain(orderNo: string): Promise<boolean> {
+    const text = (key: string) => this.translations.text(`ORDERS_V2.CREATE_PAGE_HC.${key}`);
+    const isWhole = !this.store.find(orderNo)?.partial;
+    return this.confirm.ask({
+      title: text('CLOSE_FAILED_RETRY_CONFIRM'),
+      text: text(isWhole ? 'CLOSE_FAILED_AUTO_SAVE_HINT' : 'CLOSE_FAILED_MANUAL_HINT'),
+      confirm: text('TRY_AGAIN'),
+    });
+  }
+}
+
+const waiting = { id: WAITING, duration: Infinity, dismissible: false };
+
+const isNo = (error: unknown): boolean => error instanceof Refusal;
+
+/** The server has compared the checks itself. */
+const saysCheckChanged = (error: unknown): boolean =>
+  error instanceof ServerFailure && isSet(recordOf(error.data)?.['adisyon_changed']);
+
+/** A number that the check did not have yet when it was paid says nothing. */
+function isSameNumber(now: unknown, before: DeviceSale['adisyon'], name: string): boolean {
+  const known = textOf(before[name as keyof typeof before]);
+  return !known || textOf(now) === known;
+}

@@ -1,0 +1,84 @@
+import { Injectable, inject, signal } from '@angular/core';
+import { listOf, recordOf, textOf } from '../../core/records/server-record';
+import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { isWindowAlive, thisWindow } from '../../core/session/window-life';
+import { keepOnDevice, keysOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import { DeviceSale } from './device-sale';
+
+const KEY = 'kavro_device_sale_';
+
+/**
+ * The device sales that this window looks after. Each stands on the device under a key of its own, so that two windows
+ * never write over each other.
+ */
+@Injectable({ providedIn: 'root' })
+export class DeviceSaleStore {
+  private readonly storage = inject(TokenStorageService);
+  private readonly own = signal<readonly DeviceSale[]>([]);
+  readonly sales = this.own.asReadonly();
+
+  /** Takes the place of one with the same order number. */
+  keep(sale: DeviceSale): void {
+    if (!keepOnDevice(KEY + sale.orderNo, JSON.stringify(sale)))
+      console.warn('[GMP] bekleyen satış kaydı yazılamadı; sayfa kapanırsa bu satış için kurtarma yok');
+    this.own.update((sales) => [...sales.filter(({ orderNo }) => orderNo !== sale.orderNo), sale]);
+  }
+
+  /** The changed sale; undefined when it was settled meanwhile. */
+  change(orderNo: string, patch: Partial<DeviceSale>): DeviceSale | undefined {
+    const sale = this.find(orderNo);
+    if (!sale) return undefined;
+    const changed = { ...sale, ...patch };
+    this.keep(changed);
+    return changed;
+  }
+
+  drop(orderNo: string): void {
+    keepOnDevice(KEY + orderNo, null);
+    this.own.update((sales) => sales.filter((sale) => sale.orderNo !== orderNo));
+  }
+
+  find(orderNo: string): DeviceSale | undefined {
+    return this.own().find((sale) => sale.orderNo === orderNo);
+  }
+
+  /** The sales of windows that are gone belong to this one from now on. */
+  takeOver(): Promise<void> {
+    return oneWindowAtATime('device-sales', async () => {
+      for (const sale of storedSales())
+        if (sale.rest === this.storage.getRestId() && !this.find(sale.orderNo) && (await isLeft(sale)))
+          this.keep({ ...sale, window: thisWindow });
+    });
+  }
+
+  /** Another window of this browser is at work on a sale of the desk. */
+  isElsewhere(deskId: string): boolean {
+    return storedSales().some((sale) => sale.deskId === deskId && sale.window !== thisWindow);
+  }
+
+  /** The next session may be another business's. What stands on the device waits for this one. */
+  forgetSession(): void {
+    this.own.set([]);
+  }
+}
+
+const isLeft = async ({ window }: DeviceSale): Promise<boolean> =>
+  window === thisWindow || !(await isWindowAlive(window));
+
+function storedSales(): DeviceSale[] {
+  return keysOnDevice(KEY)
+    .map((key) => readSale(readFromDevice(key)))
+    .filter((sale) => sale !== null);
+}
+
+/** Without its device and its desk nobody can ask about a sale. */
+function readSale(text: string | null): DeviceSale | null {
+  try {
+    const sale = recordOf(JSON.parse(text ?? 'null'));
+    const isWhole = sale && textOf(sale['orderNo']) && textOf(sale['deskId']) && recordOf(sale['terminal']);
+    return isWhole ? ({ ...sale, lines: listOf(sale['lines']) } as unknown as DeviceSale) : null;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,72 @@
+import { ServerRecord } from '../../core/records/server-record';
+import { PaysMap } from '../payment';
+
+/** A sale that was handed to a payment device and does not stand in the books yet, as it is stored on this one. */
+export interface DeviceSale {
+  /** By it the device knows the sale, where it knows any. */
+  orderNo: string;
+  /** Its row in `pending-kinds.ts`. */
+  kind: DeviceSaleKind;
+  deskId: string;
+  deskName: string;
+  /** As it stands in the settings. */
+  terminal: ServerRecord;
+  payAmount: number;
+  /** The split that was asked for; the device may take another one. */
+  originalPays: PaysMap;
+  /** The customer whose account gets the money; null for a plain sale. */
+  cariUserId: string | null;
+  /** Some lines were sold, not the whole check. */
+  partial: boolean;
+  /** The check that was paid: guests who come later have another one. */
+  adisyon: { number: unknown; tsm_no: unknown };
+  /** What was sold: the key of each line, once for each of its units. */
+  lines: readonly string[];
+  /** What the road needs to ask about the sale or to record it: a link's reference, covers that stay, an invoice. */
+  details: ServerRecord;
+  createdAt: number;
+  /** The window that looks after it, and its business. */
+  window: string;
+  rest: string;
+  /** The device has the money; this is what the server is told about it. */
+  confirmPayload?: Confirmation;
+  /** Since then the server may have written it down: an answer can get lost. */
+  sentAt?: number;
+  /** The payments of the check right before that: a part is known by its new entry. */
+  paidBefore?: readonly string[];
+  /** Rounds of asking in the background. */
+  passes?: number;
+  /** How often in a row the device did not know the sale. */
+  notFoundCount?: number;
+  /** How often the server refused to record it. */
+  failedAttempts?: number;
+  /** People have to deal with it: the text that says why, among those of this service. It stays until somebody has read it. */
+  told?: string;
+}
+
+export type DeviceSaleKind = 'pavo' | 'pavoLink' | 'ingenico';
+
+/** `pays` is what the device took. The lines are added right before it leaves, when it is known what else is open. */
+export type Confirmation = ServerRecord & { readonly pays: PaysMap };
+
+export type DeviceWord =
+  | { is: 'taken'; confirmPayload: Confirmation; isRecorded?: boolean }
+  /** The device says so itself: an error, or silence, is "not known". */
+  | { is: 'not taken' }
+  /** The device knows no such sale. It may not have heard of it yet: only the second time in a row nothing was taken. */
+  | { is: 'not found' }
+  /** With a `question` only people can tell: a yes to it says that the device has taken nothing and asks for nothing. */
+  | { is: 'not known'; isOngoing?: boolean; question?: string };
+
+/**
+ * What can be asked about a stored sale, also after a reload. It knows the device and the server's requests, and nobody
+ * who starts a sale.
+ */
+export interface DeviceSaleRequests {
+  /** Never fails. */
+  ask(sale: DeviceSale): Promise<DeviceWord>;
+  /** Has the server write down what was taken; with `selectedIds` these lines alone. Fails as every request does. */
+  record(sale: DeviceSale, selectedIds: readonly string[] | null): Promise<unknown>;
+  /** Stops the sale that the device has just called ongoing. */
+  abort?(sale: DeviceSale): Promise<void>;
+}

@@ -1,0 +1,390 @@
+import { Injectable, Injector, inject } from '@angular/core';
+import { OrderToasts } from '../../basket/order-toasts';
+import { Desk } from '../../checks/desk';
+import { getPartialPayableUnitItems, getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units';
+import { EventsApiService } from '../../core/events/events-api.service';
+import { formatAppCurrency } from '../../core/formats/app-number';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { Translations } from '../../core/languages/translations';
+import { ServerRecord, textOf } from '../../core/records/server-record';
+import { SessionStore } from '../../core/session/session-stores';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { thisWindow } from '../../core/session/window-life';
+import { HeldLinesComponent } from '../../sending/held-lines.component';
+import { KitchenTickets } from '../../sending/kitchen-tickets.service';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { Dialogs } from '../../shell/window/dialogs.service';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { TableService } from '../../tables/desks/table.service';
+import { DeskPayments } from '../desk-payments.service';
+import { Payment, PaymentOutcome } from '../payment';
+import { Sale, SaleGuard } from '../sale-guard.service';
+import { DeviceBooking } from './device-booking.service';
+import { DeviceSale, DeviceSaleKind, DeviceWord } from './device-sale';
+import { DeviceSaleStore } from './device-sale-store';
+import { DeviceToast, DeviceToasts } from './device-toast';
+import { PENDING_KINDS } from './pending-kinds';
+import { openUnits } from './sold-units';
+
+const EVERY_MS = 30_000;
+/** Six hours of asking. A till that is switched off asks nothing, and forgets nothing. */
+const MOST_PASSES = 720;
+const MOST_REFUSALS = 5;
+/** While a person waits for the answer. */
+const QUICK_TRIES = 3;
+const QUICK_PAUSE_MS = 3_000;
+
+const silently = { silent: true, ownToast: true };
+
+/**
+ * Sales on payment devices, from the moment before they are sent until they stand in the books. A road writes its sale
+ * down with `add`, asks the device, and ends with `book` or, once the device has said that it took nothing, with `remove`.
+ * Whatever else happens the sale stays stored, and is settled here when the road has called `markInactive`.
+ */
+@Injectable({ providedIn: 'root' })
+export class PendingDeviceSales implements SessionStore {
+  private readonly injector = inject(Injector);
+  private readonly store = inject(DeviceSaleStore);
+  private readonly storage = inject(TokenStorageService);
+  private readonly booking = inject(DeviceBooking);
+  private readonly payments = inject(DeskPayments);
+  private readonly guard = inject(SaleGuard);
+  private readonly tables = inject(TableService);
+  private readonly leaving = inject(DeskLeavingService);
+  private readonly tickets = inject(KitchenTickets);
+  private readonly deviceToasts = inject(DeviceToasts);
+  private readonly toasts = inject(OrderToasts);
+  private readonly dialogs = inject(Dialogs);
+  private readonly confirm = inject(ConfirmService);
+  private readonly events = inject(EventsApiService);
+  private readonly currency = inject(CurrencyStateService);
+  private readonly translations = inject(Translations);
+
+  /** What a road is at work on. */
+  private readonly active = new Set<string>();
+  /** Desks whose held lines somebody was asked about. */
+  private readonly asked = new Set<string>();
+  private isStarted = false;
+  private isResolving = false;
+
+  readonly list = this.store.sales;
+
+  /** `desk` is as it was read right before the money. The road looks after the sale until `markInactive`. */
+  add(
+    desk: Desk,
+    { pays, part, accountId }: Payment,
+    own: { kind: DeviceSaleKind; terminal: ServerRecord; orderNo?: string; details?: ServerRecord },
+  ): DeviceSale {
+    const isLast = part && part.selectionKeys.length >= getPartialPayableUnitItems(desk.adisyon).length;
+    const partial = !!part && (!isLast || !!part.discount);
+    const sale: DeviceSale = {
+      orderNo: orderNoOf(desk),
+      details: {},
+      ...own,
+      deskId: desk._id,
+      deskName: desk.name.trim(),
+      payAmount: Object.values(pays).reduce((sum, amount) => sum + amount, 0),
+      originalPays: pays,
+      cariUserId: accountId || null,
+      partial,
+      adisyon: { number: desk.adisyon['number'] ?? null, tsm_no: desk.adisyon['tsm_no'] ?? null },
+      lines:
+        part && partial
+          ? part.selectionKeys.map(getPartialSourceKeyFromSelectionKey)
+          : openUnits(desk.adisyon),
+      createdAt: Date.now(),
+      window: thisWindow,
+      rest: this.storage.getRestId(),
+    };
+    this.markActive(sale.orderNo);
+    this.store.keep(sale);
+    return sale;
+  }
+
+  update(orderNo: string, patch: Partial<DeviceSale>): void {
+    this.store.change(orderNo, patch);
+  }
+
+  /** The device has taken nothing, or the payment stands in the books. */
+  remove(orderNo: string): void {
+    this.store.drop(orderNo);
+    this.active.delete(orderNo);
+  }
+
+  markActive(orderNo: string): void {
+    this.active.add(orderNo);
+  }
+
+  markInactive(orderNo: string): void {
+    this.active.delete(orderNo);
+  }
+
+  /** Sales of the desk of which the books may have to learn yet. */
+  unsettled(deskId: string): readonly DeviceSale[] {
+    return this.list().filter((sale) => sale.deskId === deskId && sale.told !== 'ADISYON_CHANGED');
+  }
+
+  /**
+   * The common end of all roads: the device has the money. Starts the kitchen, opens the drawer, has the server write the
+   * payment down and says so. "kept" leaves the sale stored: the person knows, and it goes on in the background.
+   */
+  async book(
+    guarded: Sale,
+    orderNo: string,
+    desk: Desk,
+    { confirmPayload, isRecorded }: Extract<DeviceWord, { is: 'taken' }>,
+    { toast, isFoundOut = false }: { toast?: DeviceToast; isFoundOut?: boolean } = {},
+  ): Promise<PaymentOutcome> {
+    const sale = this.store.change(orderNo, { confirmPayload });
+    this.payments.moneyTaken(desk, confirmPayload.pays);
+    if (!sale) return 'kept';
+    toast?.close();
+    const end = isRecorded ? 'booked' : await this.booking.ensureDeskClosed(guarded, sale);
+    if (end === 'booked') {
+      this.settled(sale);
+      toast?.done({ isFoundOut });
+      return sale.partial ? 'part' : 'paid';
+    }
+    if (end === 'ended') this.handOver(sale, 'ADISYON_CHANGED');
+    return 'kept';
+  }
+
+  /**
+   * Before a new payment of a desk: what became of an earlier one? "booked": it stands in the books now, and the desk has
+   * to be read again. "unknown": nobody can tell yet, and the person would rather wait.
+   */
+  async settleFirst(guarded: Sale, desk: Desk): Promise<'booked' | 'free' | 'unknown'> {
+    await this.store.takeOver();
+    if (this.store.isElsewhere(desk._id)) {
+      this.toasts.always.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
+      return 'unknown';
+    }
+    let hasBooked = false;
+    for (const { orderNo } of this.unsettled(desk._id)) {
+      this.markActive(orderNo);
+      const end = await this.settle(guarded, orderNo, desk).finally(() => this.markInactive(orderNo));
+      if (end === 'unknown') return end;
+      hasBooked ||= end === 'booked';
+    }
+    return hasBooked ? 'booked' : 'free';
+  }
+
+  /** Looks after what is left of earlier sales, for as long as the page runs. */
+  start(): void {
+    if (!this.isStarted) setInterval(() => void this.resolveAll(), EVERY_MS);
+    this.isStarted = true;
+    void this.store.takeOver().then(() => {
+      for (const sale of this.list()) if (sale.told) this.handOver(sale, sale.told);
+      return this.resolveAll();
+    });
+  }
+
+  sessionStarted(): void {
+    this.start();
+  }
+
+  backOnline(): void {
+    void this.resolveAll();
+  }
+
+  sessionEnded(): void {
+    this.active.clear();
+    this.store.forgetSession();
+  }
+
+  private async settle(guarded: Sale, orderNo: string, desk: Desk): Promise<'booked' | 'free' | 'unknown'> {
+    const sale = this.store.find(orderNo);
+    if (!sale) return 'free';
+    const toast = this.deviceToasts.open({
+      deskName: sale.deskName,
+      device: deviceName(sale),
+      amount: sale.payAmount,
+    });
+    toast.show('checking', 'ORDERS_V2.CREATE_PAGE_HC.PAYMENT_STATUS_CHECKING');
+    const word = await this.findOut(sale).finally(() => toast.close());
+    if (word.is === 'taken') {
+      const outcome = await this.book(guarded, orderNo, desk, word, { toast, isFoundOut: true });
+      if (outcome !== 'kept') return 'booked';
+      return this.unsettled(desk._id).some((one) => one.orderNo === orderNo) ? 'unknown' : 'free';
+    }
+    if (word.is === 'not taken') this.remove(orderNo);
+    if (word.is !== 'not known') return 'free';
+    this.guard.enterPhase(guarded, 'asking');
+    const isFree = await this.askPerson(sale, word.question);
+    this.guard.enterPhase(guarded, 'saving');
+    if (isFree && word.question) this.remove(orderNo);
+    return isFree ? 'free' : 'unknown';
+  }
+
+  /** "not found" is answered by a second question. */
+  private async findOut(sale: DeviceSale): Promise<DeviceWord> {
+    const { confirmPayload } = sale;
+    if (confirmPayload) return { is: 'taken', confirmPayload };
+    const device = this.requests(sale);
+    let before: DeviceWord['is'] | null = null;
+    for (let tries = 1; ; tries++) {
+      const word = await device.ask(sale);
+      if (word.is === 'taken' || word.is === 'not taken') return word;
+      if (word.is === 'not found' && before === 'not found') return { is: 'not taken' };
+      if (word.is === 'not known' && (word.question || tries >= QUICK_TRIES)) return word;
+      if (word.is === 'not found' && tries >= QUICK_TRIES + 1) return { is: 'not known' };
+      if (word.is === 'not known' && word.isOngoing) await device.abort?.(sale);
+      before = word.is;
+      await new Promise((done) => setTimeout(done, QUICK_PAUSE_MS));
+    }
+  }
+
+  private askPerson(
+    { deskName, payAmount }: DeviceSale,
+    question = 'ORDERS_V2.CREATE_PAGE_HC.EARLIER_SALE_UNKNOWN',
+  ): Promise<boolean> {
+    return this.confirm.ask({
+      title: this.translations.text(question, { desk: deskName, amount: this.money(payAmount) }),
+      confirm: this.translations.text('ORDERS_V2.CREATE_PAGE_HC.EARLIER_SALE_GO_ON'),
+      cancel: this.translations.text('ORDERS_V2.CREATE_PAGE_HC.EARLIER_SALE_WAIT'),
+      danger: true,
+    });
+  }
+
+  private async resolveAll(): Promise<void> {
+    if (this.isResolving || !this.storage.getAccessToken()) return;
+    this.isResolving = true;
+    try {
+      for (const { orderNo } of this.list()) await this.resolve(orderNo);
+      await this.askAboutHeldLines();
+    } catch (error) {
+      console.error('Device sales could not be settled:', error);
+    } finally {
+      this.isResolving = false;
+    }
+  }
+
+  /** One pass for one sale. */
+  private async resolve(orderNo: string): Promise<void> {
+    const isOurs = () => !this.active.has(orderNo) && this.store.find(orderNo);
+    let sale =
+      isOurs() && this.store.change(orderNo, { passes: (this.store.find(orderNo)?.passes ?? 0) + 1 });
+    if (!sale || sale.told) return;
+    if (!sale.confirmPayload) {
+      const word = await this.requests(sale).ask(sale);
+      console.info('GMP bekleyen satış', orderNo, word);
+      if (!isOurs()) return;
+      const notFoundCount = word.is === 'not found' ? (sale.notFoundCount ?? 0) + 1 : 0;
+      if (word.is === 'not taken' || notFoundCount >= 2) return this.remove(orderNo);
+      if (word.is === 'taken' && word.isRecorded) return this.sayRecorded(sale);
+      sale = this.store.change(orderNo, {
+        notFoundCount,
+        ...(word.is === 'taken' && { confirmPayload: word.confirmPayload }),
+      });
+    }
+    if (!sale) return;
+    if (sale.confirmPayload) await this.record(sale);
+    const left = isOurs();
+    if (left && !left.told && (left.passes ?? 0) >= MOST_PASSES)
+      this.handOver(left, left.confirmPayload ? 'SAVE_FAILED' : 'NOT_VERIFIED');
+  }
+
+  /** Nobody stands by: only whole checks are recorded, and nothing is asked. */
+  private async record(sale: DeviceSale): Promise<void> {
+    const { orderNo, deskId, confirmPayload } = sale;
+    if (sale.partial) return this.handOver(sale, 'TAKEN_MANUAL_PARTIAL');
+    if (!textOf(sale.adisyon.number)) return this.handOver(sale, 'TAKEN_MANUAL');
+    // While the desk is being paid its turn comes with the next pass.
+    const end = await this.guard.run(deskId, async (guarded) => {
+      this.guard.enterPhase(guarded, 'booking');
+      const desk = await this.tables.getTable(deskId, silently).catch(() => null);
+      if (desk) this.payments.moneyTaken(desk, confirmPayload!.pays, { isAtTill: false });
+      return this.booking.tryOnce(orderNo);
+    });
+    if (end === 'booked') this.sayRecorded(sale);
+    else if (end === 'ended') this.handOver(sale, 'ADISYON_CHANGED');
+    else if (end === 'refused') {
+      const failedAttempts = (sale.failedAttempts ?? 0) + 1;
+      const changed = this.store.change(orderNo, { failedAttempts });
+      if (changed && failedAttempts >= MOST_REFUSALS) this.handOver(changed, 'SAVE_FAILED');
+    }
+  }
+
+  private sayRecorded(sale: DeviceSale): void {
+    this.settled(sale);
+    this.toasts.always.success(text('SAVED_AND_CLOSED'), this.labelOf(sale), { duration: 8_000 });
+    void this.tables
+      .getTable(sale.deskId, silently)
+      .then((desk) => {
+        const isOpen = this.tables.getSelectedTable()?._id === sale.deskId;
+        return desk && !isOpen ? this.leaving.leave(desk, 'paid') : undefined;
+      })
+      .catch(() => undefined); // The next reading shows it.
+  }
+
+  /** The payment stands in the books. */
+  private settled(sale: DeviceSale): void {
+    const { deskId, deskName, orderNo, partial, confirmPayload } = sale;
+    this.remove(orderNo);
+    this.toasts.dismiss(toastOf(orderNo));
+    this.events.track(partial ? 'desk.pay_some' : 'desk.pay_all', {
+      deskId,
+      ...this.events.resolveAdisyonNumbers({ adisyon: sale.adisyon }),
+      data: { pays: confirmPayload?.pays, desk_id: deskId, desk_name: deskName, order_no: orderNo },
+    });
+  }
+
+  /** From here on people decide. The message stays until somebody has dealt with it, also over a reload. */
+  private handOver(sale: DeviceSale, why: string): void {
+    const { orderNo } = sale;
+    this.store.change(orderNo, { told: why });
+    const [label, onClick] = why.startsWith('TAKEN')
+      ? ['COMMON.SAVE', () => void this.recordNow(sale)]
+      : ['COMMON.OK', () => this.remove(orderNo)];
+    this.toasts.always.warning(text(why), this.labelOf(sale), {
+      id: toastOf(orderNo),
+      duration: Infinity,
+      action: { label: this.translations.text(label), onClick },
+    });
+  }
+
+  /** Somebody has tapped on the message. */
+  private async recordNow(sale: DeviceSale): Promise<void> {
+    const end = await this.guard.run(sale.deskId, (guarded) => this.booking.ensureDeskClosed(guarded, sale));
+    if (end === 'booked') this.sayRecorded(sale);
+    else this.handOver(sale, end === 'ended' ? 'ADISYON_CHANGED' : (sale.told ?? 'TAKEN_MANUAL'));
+  }
+
+  /** Whoever was there has left the table before the device had answered. */
+  private async askAboutHeldLines(): Promise<void> {
+    if (!this.storage.getPersonnel()) return;
+    for (const [deskId, count] of this.tickets.heldLines()) {
+      const isOpen = this.tables.getSelectedTable()?._id === deskId;
+      if (isOpen || this.asked.has(deskId) || this.unsettled(deskId).length || this.guard.phaseOf(deskId))
+        continue;
+      const desk = await this.tables.getTable(deskId, silently).catch(() => null);
+      if (!desk) continue;
+      this.asked.add(deskId);
+      const shallStart = await this.dialogs.open(HeldLinesComponent, { deskName: desk.name, count });
+      if (shallStart) void this.tickets.release(desk);
+      else if (shallStart === false) this.tickets.dropHeld(deskId);
+    }
+  }
+
+  private labelOf({ deskName, payAmount }: DeviceSale): { label: string; amount: string } {
+    const key = text(deskName ? 'LABEL_NAMED' : 'LABEL_UNKNOWN');
+    return { label: this.translations.text(key, { name: deskName }), amount: this.money(payAmount) };
+  }
+
+  private money(amount: number): string {
+    return formatAppCurrency(amount, this.currency.currency());
+  }
+
+  private requests({ kind }: DeviceSale) {
+    return this.injector.get(PENDING_KINDS[kind]!);
+  }
+}
+
+/** The device knows the sale by it; a repeated one needs another. */
+export const orderNoOf = ({ _id }: Pick<Desk, '_id'>): string => `${_id.slice(-8)}_${Date.now()}`;
+
+const text = (key: string): string => `ORDERS_PAVO.PENDING_SALE_SERVICE.${key}`;
+const toastOf = (orderNo: string): string => `device-sale-${orderNo}`;
+
+const deviceName = ({ terminal }: DeviceSale): string =>
+  textOf(terminal['sicil_name']) || textOf(terminal['name']);
