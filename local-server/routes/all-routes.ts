@@ -7,6 +7,7 @@ import { discounts } from './discounts.ts';
 import { events } from './events.ts';
 import { floorPlan } from './floor-plan.ts';
 import { guests } from './guests.ts';
+import { ingenico } from './ingenico.ts';
 import { lines } from './lines.ts';
 import { loyalty } from './loyalty.ts';
 import { marketplace } from './marketplace.ts';
@@ -38,6 +39,7 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...lines,
   ...discounts,
   ...payments,
+  ...ingenico,
   ...customers,
   ...floorPlan,
   ...rest,

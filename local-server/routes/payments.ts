@@ -12,19 +12,7 @@ export const payments: Routes<BusinessCall> = {
   'POST /table/pay_cari': (call) => settle(call, ({ total_price }) => ({ 99: total_price })),
 
   'POST /table/pay_partial': (call) =>
-    once(call, ({ desk, check }) => {
-      const { business, body } = call;
-      const pays = paysIn(body);
-      const extraDiscount = Number((body['partial_discount'] as Fields | null)?.['effective_amount']) || 0;
-      const keys = body['selectedPartialPaymentItemKeys'] as string[];
-      if (!keys?.length) throw new Refusal('items must be selected');
-      const { items, due } = payUnits(check, keys, sum(Object.values(pays)), extraDiscount);
-      const receipt = book(business, desk, { kind: 'partial', due, pays, items, ...taken(body) });
-      if (body['remaining_kuver'] != null) check.kuver = Number(body['remaining_kuver']);
-      if (body['remaining_kuver_detay']) check['kuver_detay'] = body['remaining_kuver_detay'];
-      if (!check.items.some(isActive)) freeTable(business, desk);
-      return receipt;
-    }),
+    payLines(call, call.body['selectedPartialPaymentItemKeys'] as string[] | undefined),
 
   'GET /table/payments': ({ business, query }) => {
     const desk = deskOf(business, query['desk_id']);
@@ -47,6 +35,32 @@ export const payments: Routes<BusinessCall> = {
     return {};
   },
 };
+
+/**
+ * What a payment device has taken, as every till tells it: the whole check, or the lines that it names, once for each of
+ * their units. It is written down as often as it comes; a till has to know what it told before.
+ */
+export function bookDeviceSale({ body, ...call }: BusinessCall): Fields {
+  const keys = body['selected_unique_ids'] as string[] | null | undefined;
+  // The money is there, whatever a guest does meanwhile.
+  const sure = { ...call, body: { ...body, confirm_online_pending: true } };
+  return keys ? payLines(sure, keys) : settle(sure, () => paysIn(body));
+}
+
+function payLines(call: BusinessCall, keys: string[] = []): Fields {
+  return once(call, ({ desk, check }) => {
+    const { business, body } = call;
+    const pays = paysIn(body);
+    const extraDiscount = Number((body['partial_discount'] as Fields | null)?.['effective_amount']) || 0;
+    if (!keys.length) throw new Refusal('items must be selected');
+    const { items, due } = payUnits(check, keys, sum(Object.values(pays)), extraDiscount);
+    const receipt = book(business, desk, { kind: 'partial', due, pays, items, ...taken(body) });
+    if (body['remaining_kuver'] != null) check.kuver = Number(body['remaining_kuver']);
+    if (body['remaining_kuver_detay']) check['kuver_detay'] = body['remaining_kuver_detay'];
+    if (!check.items.some(isActive)) freeTable(business, desk);
+    return receipt;
+  });
+}
 
 /** Takes the whole check and frees the table. */
 function settle(call: BusinessCall, paysFor: (check: Check) => Receipt['pays']): Fields {
