@@ -52,8 +52,24 @@ export class Faults {
     return true;
   }
 
+  /** Does what a request asks for, unless a fault spoils it. Null when the caller shall hear nothing. */
+  async spoil<A>(
+    method: string,
+    path: string,
+    content: Fields,
+    answer: () => Promise<A | null>,
+  ): Promise<A | Pick<Fault, 'status' | 'body'> | null> {
+    const fault = this.take(method, path, content);
+    if (fault?.kind === 'delay') await this.lasts(fault);
+    if (fault?.kind === 'refuse') return null;
+    if (fault?.kind === 'answer') return fault;
+    const given = await answer();
+    if (fault?.kind === 'late-answer') await this.lasts(fault);
+    return fault?.kind === 'lose-answer' ? null : given;
+  }
+
   /** The fault that this request meets, if any. */
-  take(method: string, path: string, content: Fields): Fault | undefined {
+  private take(method: string, path: string, content: Fields): Fault | undefined {
     for (const fault of this.waiting) {
       if (!fits(fault.method, method) || !fits(fault.path, path) || !holds(content, fault.having)) continue;
       if (fault.after-- > 0) continue;
@@ -64,7 +80,7 @@ export class Faults {
   }
 
   /** How long the fault takes. */
-  async lasts({ delayMs = 2 ** 31 - 1 }: Fault): Promise<void> {
+  private async lasts({ delayMs = 2 ** 31 - 1 }: Fault): Promise<void> {
     const { signal } = this.ending;
     await wait(delayMs, null, { signal, ref: false }).catch(() => {});
   }

@@ -55,19 +55,12 @@ async function answerRequest(
   };
   server.control.record(recorded);
   const { state } = server;
-  const fault = server.faults.take(method, url.pathname, { ...call.query, ...call.body });
-  if (fault?.kind === 'delay') await server.faults.lasts(fault);
+  const content = { ...call.query, ...call.body };
   // What was on its way when everything began anew belongs to a test that has ended.
-  if (fault?.kind === 'refuse' || server.state !== state) {
-    cut(response);
-    return;
-  }
-  const answer =
-    fault?.kind === 'answer'
-      ? { status: fault.status, body: fault.body }
-      : await answerCall(method, url.pathname, call);
-  if (fault?.kind === 'late-answer') await server.faults.lasts(fault);
-  if (fault?.kind === 'lose-answer') {
+  const answer = await server.faults.spoil(method, url.pathname, content, async () =>
+    server.state === state ? answerCall(method, url.pathname, call) : null,
+  );
+  if (!answer) {
     cut(response);
     return;
   }
@@ -197,7 +190,12 @@ function findRoute<C>(routes: Routes<C>, method: string, path: string) {
 
 async function send(response: ServerResponse, answer: Answer): Promise<void> {
   if (answer.body instanceof Blob) {
-    response.writeHead(answer.status, { 'Content-Type': answer.body.type, 'Cache-Control': 'max-age=3600' });
+    const isPage = answer.body.type === 'text/html';
+    const headers = {
+      'Content-Type': answer.body.type,
+      'Cache-Control': isPage ? 'no-store' : 'max-age=3600',
+    };
+    response.writeHead(answer.status, headers);
     response.end(Buffer.from(await answer.body.arrayBuffer()));
     return;
   }

@@ -2,7 +2,9 @@ import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Channel } from './channel.ts';
+import { Devices } from './devices/start.ts';
 import { Faults } from './faults.ts';
+import type { Fields } from './records.ts';
 import { answerRequests } from './requests.ts';
 import { Control } from './routes/control.ts';
 import { State } from './state.ts';
@@ -16,6 +18,7 @@ export class LocalServer {
   readonly control = new Control();
   readonly faults = new Faults();
   readonly channel: Channel;
+  devices = new Devices(this);
   private readonly http = createServer(answerRequests(this));
   private readonly quiet: boolean;
 
@@ -38,11 +41,23 @@ export class LocalServer {
     this.faults.end();
     this.tokens.reset();
     this.channel.setUp(true);
+    void this.devices.close();
+    this.devices = new Devices(this);
   }
 
   async close(): Promise<void> {
+    await this.devices.close();
     this.http.closeAllConnections();
     await this.channel.close();
+  }
+
+  /** As if another till had changed what the demo business has decided. */
+  changeSettings(change: (now: Fields) => Fields): Fields {
+    const { rest } = this.state.businesses[0]!;
+    const changed = change(rest.settings);
+    Object.assign(rest.settings, changed);
+    this.channel.emit('rest_settings_updated', { rest_id: rest._id }, rest._id);
+    return changed;
   }
 
   /** Keeps what a printer printed and shows it. */

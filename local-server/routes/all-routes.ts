@@ -1,4 +1,5 @@
 import type { AccountCall, BusinessCall, Call, Routes } from '../calls.ts';
+import { devicePages } from '../devices/page.ts';
 import { account, signIn } from './auth.ts';
 import { backOffice } from './back-office.ts';
 import { claims } from './claims.ts';
@@ -16,6 +17,7 @@ import { menuImport } from './menu-import.ts';
 import { move } from './move.ts';
 import { order } from './order.ts';
 import { payments } from './payments.ts';
+import { pavo } from './pavo.ts';
 import { presets } from './presets.ts';
 import { rest, setup } from './rest.ts';
 import { reztoran } from './reztoran.ts';
@@ -24,7 +26,7 @@ import { table } from './table.ts';
 import { uploadedFiles, uploads } from './uploads.ts';
 
 /** What anyone may ask. */
-export const openRoutes: Routes<Call> = { ...signIn, ...pictures, ...uploadedFiles };
+export const openRoutes: Routes<Call> = { ...signIn, ...pictures, ...uploadedFiles, ...devicePages };
 
 /** What needs a signed-in owner. */
 export const accountRoutes: Routes<AccountCall> = { ...account, ...setup, ...menuImport };
@@ -40,6 +42,7 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...discounts,
   ...payments,
   ...ingenico,
+  ...pavo,
   ...customers,
   ...floorPlan,
   ...rest,

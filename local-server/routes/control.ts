@@ -137,6 +137,17 @@ export const controlRoutes: Routes<Call> = {
     return { ok: true };
   },
 
+  'POST /__local/settings': ({ server, body }) => server.changeSettings(() => body),
+
+  'GET /__local/devices': ({ server: { devices } }) => devices.all.map((device) => devices.stateOf(device)),
+
+  /** Switches a device on or off for the business (`on`), says what guests do at it (`guest`), or breaks it (`trouble`). */
+  'POST /__local/devices/:device': ({ server, path, body }) => server.devices.change(path['device'], body),
+
+  /** What only this device does by itself. */
+  'POST /__local/devices/:device/act': ({ server, path, body }) =>
+    server.devices.find(path['device']).act?.(body) ?? {},
+
   'GET /__local/print-jobs': ({ server }) => server.control.papers(),
 
   'POST /__local/channel': ({ server, body }) => {

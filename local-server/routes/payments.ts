@@ -1,4 +1,4 @@
-import { deskOf, freeTable } from '../business.ts';
+import { deskOf, freeTable, type Business } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
 import { cents, isActive, payUnits, sum } from '../checks.ts';
 import { book } from '../receipts.ts';
@@ -66,20 +66,30 @@ function payLines(call: BusinessCall, keys: string[] = []): Fields {
 function settle(call: BusinessCall, paysFor: (check: Check) => Receipt['pays']): Fields {
   return once(call, ({ desk, check }) => {
     const { business, body } = call;
-    const customer = business.customers.find(({ _id }) => _id === body['cari_user_id']);
-    if (body['cari_user_id'] && !customer) throw new Refusal('customer not found');
-    const receipt = book(business, desk, {
-      kind: 'all',
-      due: check.total_price,
-      pays: paysFor(check),
-      items: check.items.filter(isActive),
-      ...taken(body),
-      ...(customer && { customer_id: customer._id, is_cari_order: true, is_paid: false }),
-    });
-    if (customer) customer.total_debt += receipt.total_price;
+    const receipt = bookAll(business, desk, { pays: paysFor(check), ...taken(body) }, body['cari_user_id']);
     freeTable(business, desk);
     return receipt;
   });
+}
+
+/** Books money for the whole check, or the check on the account of a customer. */
+export function bookAll(
+  business: Business,
+  desk: Desk,
+  how: Pick<Receipt, 'pays'> & Fields,
+  customerId?: unknown,
+): Receipt {
+  const customer = business.customers.find(({ _id }) => _id === customerId);
+  if (customerId && !customer) throw new Refusal('customer not found');
+  const receipt = book(business, desk, {
+    kind: 'all',
+    due: desk.adisyon!.total_price,
+    items: desk.adisyon!.items.filter(isActive),
+    ...how,
+    ...(customer && { customer_id: customer._id, is_cari_order: true, is_paid: false }),
+  });
+  if (customer) customer.total_debt += receipt.total_price;
+  return receipt;
 }
 
 /** A till or terminal that got no answer pays again under the same reference: that money was taken already. */

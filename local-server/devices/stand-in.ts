@@ -1,0 +1,30 @@
+import type { Fields } from '../records.ts';
+
+/** What a guest does whom a device asks for money: nothing yet, for one. */
+export const guests = ['thinks', 'pays', 'refused', 'leaves'] as const;
+export type Guest = (typeof guests)[number];
+
+/**
+ * A small program that behaves as a payment device does. Its owner switches it on for the business, plays the guest and
+ * breaks it, on its page or through the control.
+ */
+export interface StandIn {
+  /** In its addresses. */
+  readonly name: string;
+  readonly title: string;
+  /** The first means that all is well. */
+  readonly troubles: readonly string[];
+  trouble: string;
+  /** What every guest does from now on. */
+  guest: Guest;
+  /** What it asks a guest for right now; null while it has nothing to do. */
+  readonly asks: { amount: number; text?: string } | null;
+  /** `host` is an address that no other server's devices have. */
+  start(host: string): Promise<void>;
+  close(): Promise<void>;
+  /** What changes in the business's settings when it is switched on, or off. */
+  settings(now: Fields, isOn: boolean): Fields;
+  /** What it does without a till, and how the button for it is labelled. */
+  act?(how: Fields): unknown;
+  readonly action?: string;
+}

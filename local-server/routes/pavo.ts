@@ -1,0 +1,87 @@
+import { deskOf } from '../business.ts';
+import type { BusinessCall, Routes } from '../calls.ts';
+import { cents, isActive, sum } from '../checks.ts';
+import type { Fields, Line, Receipt } from '../records.ts';
+import { Refusal } from '../refusal.ts';
+import { bookDeviceSale } from './payments.ts';
+
+/** Payments on Pavo terminals: through the maker's cloud, and those that a terminal in the shop has taken by itself. */
+export const pavo: Routes<BusinessCall> = {
+  'GET /pavo/pairing_status': ({ server }) => server.devices.pavoCloud.pairedTerminals(),
+
+  'POST /pavo/payment_link_request': ({ server, business, body }) =>
+    server.devices.pavoCloud.request(business, body),
+
+  'GET /pavo/link_status': ({ server, query }) =>
+    server.devices.pavoCloud.statusOf(query['payment_link_reference']),
+
+  'POST /pavo/cancel_link_request': ({ server, body }) => {
+    server.devices.pavoCloud.cancel(body['payment_link_reference']);
+    return {};
+  },
+
+  'POST /pavo/retry_link_close': ({ server, business, body }) => {
+    server.devices.pavoCloud.closeAgain(business, body['payment_link_reference']);
+    return {};
+  },
+
+  'POST /pavo/send_order': ({ server, business, body }) => {
+    server.devices.pavoCloud.shownDesk = deskOf(business, body['desk_id'])._id;
+    return {};
+  },
+
+  'GET /pavo/capabilities': () => ({ strict_adisyon: true }),
+
+  /** The sale as terminals want it. */
+  'POST /pavo/gmp_build_sale_data': ({ business, body }) => {
+    const check = deskOf(business, body['desk_id']).adisyon;
+    const lines = check?.items.filter(isActive) ?? [];
+    if (!lines.length) throw new Refusal('adisyon not found');
+    const pays = Array.isArray(body['pays'])
+      ? (body['pays'] as [number, number][])
+      : Object.entries(body['pays'] as Receipt['pays']);
+    const amounts = pays.map(([index, amount]) => ({ index: String(index), Amount: Number(amount) }));
+    return {
+      TotalPrice: cents(sum(amounts.map(({ Amount }) => Amount))),
+      AddedSaleItems: lines.map(saleItem),
+      PaymentInformations: amounts
+        .filter(({ index }) => !brands[index])
+        .map(({ index, Amount }) => ({ Mediator: mediators[index] ?? 2, Amount })),
+      ExternalPayments: amounts
+        .filter(({ index }) => brands[index])
+        .map(({ index, Amount }) => ({ PaymentProviderBrandId: brands[index], Amount })),
+      CustomerParty: customerParty(body['invoice'] as Fields | null),
+    };
+  },
+
+  /** Books what a terminal in the shop has taken, for the check that was paid or for none. */
+  'POST /pavo/gmp_confirm': (call) => {
+    const { number } = (call.body['strict_adisyon'] ?? {}) as { number?: string };
+    const now = deskOf(call.business, call.body['desk_id']).adisyon?.number;
+    if (number && String(now) !== String(number))
+      throw new Refusal('adisyon changed', { adisyon_changed: true }, 409);
+    return bookDeviceSale(call);
+  },
+};
+
+const saleItem = ({ name, count, total_price, kdv = 0 }: Line): Fields => ({
+  Name: name,
+  ItemQuantity: count,
+  TotalPriceAmount: total_price,
+  TaxRate: kdv,
+});
+
+/** By payment method: how terminals number cash, transfers and accounts. Whatever else they take is a card. */
+const mediators: Record<string, number> = { 0: 1, 16: 28, 99: 29 };
+
+/** The firms whose payments a terminal hands on. */
+const brands: Record<string, number> = {
+  ...{ 2: 9, 3: 8, 4: 6, 5: 10, 11: 200, 12: 7 },
+  ...{ 14: 204, 22: 201, 24: 12, 26: 202, 27: 203, 38: 11 },
+};
+
+const customerParty = (invoice: Fields | null): Fields | null =>
+  invoice && {
+    PartyName: invoice['unvan'],
+    IsEFaturaMerchant: invoice['is_efatura_merchant'] === true,
+  };
