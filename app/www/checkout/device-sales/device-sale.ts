@@ -67,6 +67,6 @@ export interface DeviceSaleRequests {
   ask(sale: DeviceSale): Promise<DeviceWord>;
   /** Has the server write down what was taken; with `selectedIds` these lines alone. Fails as every request does. */
   record(sale: DeviceSale, selectedIds: readonly string[] | null): Promise<unknown>;
-  /** Stops the sale that the device has just called ongoing. */
-  abort?(sale: DeviceSale): Promise<void>;
+  /** Stops the sale that the device has just called ongoing; false when the device has not said that it did. */
+  abort?(sale: DeviceSale): Promise<boolean>;
 }

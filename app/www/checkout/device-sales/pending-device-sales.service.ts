@@ -23,6 +23,7 @@ import { DeviceBooking } from './device-booking.service';
 import { DeviceSale, DeviceSaleKind, DeviceWord } from './device-sale';
 import { DeviceSaleStore } from './device-sale-store';
 import { DeviceToast, DeviceToasts } from './device-toast';
+import { findOut } from './find-out';
 import { PENDING_KINDS } from './pending-kinds';
 import { openUnits } from './sold-units';
 
@@ -31,8 +32,7 @@ const EVERY_MS = 30_000;
 const MOST_PASSES = 720;
 const MOST_REFUSALS = 5;
 /** While a person waits for the answer. */
-const QUICK_TRIES = 3;
-const QUICK_PAUSE_MS = 3_000;
+const QUICK_MS = 8_000;
 
 const silently = { silent: true, ownToast: true };
 
@@ -201,37 +201,24 @@ export class PendingDeviceSales implements SessionStore {
       amount: sale.payAmount,
     });
     toast.show('checking', 'ORDERS_V2.CREATE_PAGE_HC.PAYMENT_STATUS_CHECKING');
-    const word = await this.findOut(sale).finally(() => toast.close());
+    const { confirmPayload } = sale;
+    const word: DeviceWord = confirmPayload
+      ? { is: 'taken', confirmPayload }
+      : await findOut(this.requests(sale), sale, { windowMs: QUICK_MS, shallStop: true });
+    toast.close();
     if (word.is === 'taken') {
       const outcome = await this.book(guarded, orderNo, desk, word, { toast, isFoundOut: true });
       if (outcome !== 'kept') return 'booked';
       return this.unsettled(desk._id).some((one) => one.orderNo === orderNo) ? 'unknown' : 'free';
     }
     if (word.is === 'not taken') this.remove(orderNo);
-    if (word.is !== 'not known') return 'free';
+    if (word.is === 'not taken') return 'free';
+    const question = word.is === 'not known' ? word.question : undefined;
     this.guard.enterPhase(guarded, 'asking');
-    const isFree = await this.askPerson(sale, word.question);
+    const isFree = await this.askPerson(sale, question);
     this.guard.enterPhase(guarded, 'saving');
-    if (isFree && word.question) this.remove(orderNo);
+    if (isFree && question) this.remove(orderNo);
     return isFree ? 'free' : 'unknown';
-  }
-
-  /** "not found" is answered by a second question. */
-  private async findOut(sale: DeviceSale): Promise<DeviceWord> {
-    const { confirmPayload } = sale;
-    if (confirmPayload) return { is: 'taken', confirmPayload };
-    const device = this.requests(sale);
-    let before: DeviceWord['is'] | null = null;
-    for (let tries = 1; ; tries++) {
-      const word = await device.ask(sale);
-      if (word.is === 'taken' || word.is === 'not taken') return word;
-      if (word.is === 'not found' && before === 'not found') return { is: 'not taken' };
-      if (word.is === 'not known' && (word.question || tries >= QUICK_TRIES)) return word;
-      if (word.is === 'not found' && tries >= QUICK_TRIES + 1) return { is: 'not known' };
-      if (word.is === 'not known' && word.isOngoing) await device.abort?.(sale);
-      before = word.is;
-      await new Promise((done) => setTimeout(done, QUICK_PAUSE_MS));
-    }
   }
 
   private askPerson(

@@ -1,0 +1,57 @@
+import { DeviceSale, DeviceSaleRequests, DeviceWord } from './device-sale';
+
+const PAUSE_MS = 3_000;
+/** For a guest who is still at it. */
+const MORE_WHILE_ONGOING_MS = 60_000;
+
+interface Options {
+  /** How long the device may say nothing of use; at least one question is asked. */
+  windowMs: number;
+  /** Stops the sale as soon as the device calls it ongoing: a command to stop names no sale, and may hit another till's. */
+  shallStop?: boolean;
+  /** The sale may still be on its way to the device until then. */
+  mayArriveUntil?: number;
+  signal?: AbortSignal;
+  onWord?: (word: DeviceWord) => void;
+}
+
+/** Asks a device until it has said for certain what became of a sale, or the time is up. */
+export async function findOut(
+  device: DeviceSaleRequests,
+  sale: DeviceSale,
+  { windowMs, shallStop = false, mayArriveUntil = 0, signal, onWord }: Options,
+): Promise<DeviceWord> {
+  const end = Date.now() + windowMs;
+  let notFound = 0;
+  let hasStopped = false;
+  while (!signal?.aborted) {
+    const word = await device.ask(sale);
+    if (word.is === 'taken' || word.is === 'not taken') return word;
+    const isOngoing = word.is === 'not known' && word.isOngoing === true;
+    const mayArrive = Date.now() < mayArriveUntil;
+    notFound = word.is === 'not found' && !mayArrive ? notFound + 1 : 0;
+    if (notFound === 2) return { is: 'not taken' };
+    if (word.is === 'not known' && word.question) return word;
+    if (isOngoing && shallStop && !hasStopped) {
+      hasStopped = (await device.abort?.(sale)) ?? false;
+      if (hasStopped) continue;
+    }
+    onWord?.(word);
+    // Of two silences the second says more.
+    const limit = word.is === 'not found' ? Math.max(end, mayArriveUntil + 3 * PAUSE_MS) : end;
+    if (Date.now() + PAUSE_MS >= limit + (isOngoing ? MORE_WHILE_ONGOING_MS : 0))
+      return hasStopped ? { is: 'not taken' } : { is: 'not known', isOngoing };
+    await pause(PAUSE_MS, signal);
+  }
+  return { is: 'not known' };
+}
+
+function pause(ms: number, signal?: AbortSignal): Promise<void> {
+  return new Promise((done) => {
+    const timer = setTimeout(done, ms);
+    signal?.addEventListener('abort', () => {
+      clearTimeout(timer);
+      done();
+    });
+  });
+}
