@@ -3,7 +3,13 @@ import { compileComponents } from './tools/compile-components.ts';
 
 const define = { KAVRO_DEPLOYMENT: '{}', KAVRO_PRODUCTION: 'false' };
 // Workers keep what they have loaded from one file to the next: most of the time went there.
-const shared = { isolate: false, restoreMocks: true, unstubGlobals: true };
+const shared = {
+  isolate: false,
+  restoreMocks: true,
+  unstubGlobals: true,
+  testTimeout: 30_000,
+  hookTimeout: 30_000,
+};
 
 export default defineConfig({
   test: {

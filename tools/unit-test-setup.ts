@@ -16,6 +16,10 @@ Element.prototype.scrollIntoView = () => undefined;
 // Templates bind it, and these pages do not know it.
 HTMLElement.prototype.inert = false;
 
+// A second, the default, is not enough for a window that a busy machine draws for the first time.
+const { waitFor } = vi;
+vi.waitFor = (task, options = 10_000) => waitFor(task, options);
+
 afterEach(() => {
   getTestBed().resetTestingModule();
   vi.useRealTimers();

@@ -1,5 +1,7 @@
-import { setTimeout as realTime } from 'node:timers/promises';
+import { setImmediate as nextTurn, setTimeout as realTime } from 'node:timers/promises';
 import { onTestFinished, vi } from 'vitest';
+
+const TURNS_FOR_AN_ANSWER = 30;
 
 /** Minutes pass in a moment while the local server answers in its own time. */
 export async function whileTimeFlies<T>(task: () => Promise<T>, seconds = 75): Promise<T> {
@@ -20,6 +22,8 @@ export async function whileTimeFlies<T>(task: () => Promise<T>, seconds = 75): P
   for (let second = 0; second < seconds && !hasEnded; second++) {
     await vi.advanceTimersByTimeAsync(1000);
     await realTime(5);
+    // A busy machine may have given none of these 5 ms to the server, which runs in this process too.
+    for (let turn = 0; turn < TURNS_FOR_AN_ANSWER; turn++) await nextTurn();
   }
   vi.useRealTimers();
   return result;

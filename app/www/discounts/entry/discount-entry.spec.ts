@@ -48,9 +48,10 @@ async function open(): Promise<void> {
 /** Taps what is named so; a text of digits is typed. */
 async function tap(...names: string[]): Promise<void> {
   for (const name of names) {
-    const buttons = [...windows().at(-1)!.querySelectorAll('button')];
+    const isNamed = ({ textContent, disabled }: HTMLButtonElement) => !disabled && textContent.includes(name);
+    const button = () => [...windows().at(-1)!.querySelectorAll('button')].find(isNamed);
     if (/^\d+$/.test(name)) press(...name);
-    else buttons.find(({ textContent }) => textContent.includes(name))!.click();
+    else (await vi.waitFor(() => button() ?? expect.fail(`Nobody can tap ${name}`))).click();
     await new Promise((resolve) => setTimeout(resolve));
   }
 }
@@ -162,8 +163,8 @@ it('waits for a guest’s card, asks for another code after a no, and tells of o
     await vi.waitFor(() => expect(shown()).toContain('REZTORAN_TIMEOUT_TITLE'), 40_000);
   });
   answer({ durum: 'uygulandi', bahane: 'Gold', yuzde: 20 });
-  await vi.waitFor(() => expect(newTotal()).toBe('188,80'));
-  await vi.waitFor(closes, 2000);
+  await vi.waitFor(() => expect(newTotal()).toBe('188,80'), { interval: 5, timeout: 10_000 });
+  await closes();
 
   await open();
   await tap('SPECIAL', 'REZTORAN', 'Gold kart');
