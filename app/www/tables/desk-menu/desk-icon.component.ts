@@ -7,7 +7,7 @@ const clipboard = box(5, 5, 14, 16, 2);
 const lockBody = box(5, 11, 14, 10, 2);
 
 /** What a desk is and what can be done with it, to be told apart from across the room: `body` is tinted. */
-const deskIcons = {
+export const deskIcons = {
   held: { body: lockBody, lines: lineIcons.lock.lines },
   ordered: { body: dome, lines: dome + 'M2 20h20' + circle(12, 7, 2) },
   printed: { body: clipboard, lines: clipboard + 'M9 5V3h6v2M9 13l2.2 2.2L15.5 11' },

@@ -1,0 +1,93 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { DeskStatus } from '../../checks/desk';
+import { getCurrentLocale } from '../../core/languages/current-locale';
+import { Translations } from '../../core/languages/translations';
+import { formatAppCurrency } from '../../core/formats/app-number';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { sameRecord } from '../../core/records/same-record';
+import { deskFace } from '../desk-menu/desk-face';
+import { DrawnTable, FloorDesk } from './drawn-table';
+import { FloorPlanSettings } from './floor-settings';
+import { sizeTier } from './floor-view';
+import { minutesOpen, waiterInitials } from './opening-time';
+import { layLabel } from './table-label';
+
+/** A table to work with: in the colours of its desk, with what that says of itself. */
+@Component({
+  selector: '[appFloorTable]',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './floor-table.component.html',
+  styleUrls: ['../desk-menu/desk-colors.css', './floor-table.component.css'],
+  host: {
+    role: 'button',
+    tabindex: '0',
+    '[class]': 'face.state().look',
+    '[class.with-menu]': 'hasMenu()',
+    '[attr.aria-label]': 'name()',
+    '[attr.aria-busy]': "phase() === 'opening' || phase() === 'closing'",
+  },
+})
+export class FloorTableComponent extends DrawnTable {
+  private readonly translations = inject(Translations);
+  private readonly currency = inject(CurrencyStateService).currency;
+
+  readonly desk = input.required<FloorDesk>();
+  readonly settings = input.required<FloorPlanSettings>();
+  /** The time, in milliseconds. */
+  readonly clock = input.required<number>();
+  readonly hasMenu = input(false);
+
+  protected readonly face = deskFace(this.desk);
+  protected override readonly phase = this.face.phase;
+
+  private readonly minutes = computed(() => {
+    const desk = this.face.now();
+    return desk.status < DeskStatus.ordered ? null : minutesOpen(desk, this.clock());
+  });
+  /** Guests who sit long stand out. */
+  protected readonly ring = computed(() => {
+    const { duration_warn_min, duration_alert_min } = this.settings();
+    const minutes = this.minutes() ?? 0;
+    return minutes >= duration_alert_min ? 'very-long' : minutes >= duration_warn_min ? 'long' : null;
+  });
+
+  private readonly title = computed(() => this.table().label || this.face.now().name || '?');
+  private readonly amount = computed(() => {
+    const price = this.face.price();
+    if (price === null) return '';
+    const digits = Number.isInteger(price) ? '1.0-0' : '1.2-2';
+    return formatAppCurrency(price, this.currency(), digits, getCurrentLocale());
+  });
+  protected readonly name = computed(() => {
+    const { text } = this.face.state();
+    return [this.title(), this.amount(), text && this.translations.text(text)].filter(Boolean).join(' ');
+  });
+
+  protected readonly label = computed(
+    () => {
+      const { width, height } = this.size();
+      const tier = sizeTier(Math.min(width, height));
+      const said = {
+        name: this.title(),
+        amount: tier > 1 && this.settings().show.total ? this.amount() : '',
+        captions: tier > 2 ? this.captions() : [],
+        icon: tier > 0 ? this.face.state().icon : null,
+      };
+      return layLabel(said, width, height);
+    },
+    { equal: sameRecord },
+  );
+
+  private captions(): string[] {
+    const desk = this.face.now();
+    const { show } = this.settings();
+    const say = (what: string, count: number) => this.translations.text(`FLOOR_CANVAS.${what}`, { count });
+    if (desk.status === DeskStatus.free) return [say('SEATS', this.table().seats)];
+    if (desk.status < DeskStatus.ordered) return [];
+    const minutes = show.duration ? this.minutes() : null;
+    const guests = show.guests ? desk.adisyon.kuver : 0;
+    const line = [minutes !== null && say('MINUTES', minutes), guests && say('GUESTS', guests)];
+    const waiter = show.waiter && waiterInitials(desk);
+    return [line.filter(Boolean).join(' · '), waiter || ''].filter(Boolean);
+  }
+}

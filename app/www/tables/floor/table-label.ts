@@ -1,0 +1,69 @@
+import { DeskIconName, deskIcons } from '../desk-menu/desk-icon.component';
+
+/** A line of text in the middle of a table, in pixels. */
+export interface LabelLine {
+  text: string;
+  look: 'name' | 'amount' | 'caption';
+  size: number;
+  /** How far its middle lies below that of the table. */
+  y: number;
+}
+
+export interface TableLabel {
+  lines: readonly LabelLine[];
+  icon: { drawing: { body: string; lines: string }; size: number; y: number } | null;
+}
+
+interface Said {
+  name: string;
+  amount?: string;
+  captions?: readonly string[];
+  icon?: DeskIconName | null;
+}
+
+/** How wide a letter is on average, as part of its height. */
+const LETTER = 0.57;
+const LINE = 1.2;
+
+/** Sets what a table says as large as the table has room, measured in pixels. */
+export function layLabel(said: Said, width: number, height: number): TableLabel {
+  const isLarge = Math.min(width, height) >= 96;
+  const room = width - 6;
+  const line = (text: string, look: LabelLine['look'], size: number) => ({
+    text,
+    look,
+    size: Math.min(size, room / widthOf(text, 1)),
+  });
+  const lines = [
+    line(nameFor(said.name, room, 16), 'name', isLarge ? 20 : 17),
+    ...(said.amount ? [line(said.amount, 'amount', isLarge ? 18 : 14)] : []),
+    ...(said.captions ?? []).map((text) => line(text, 'caption', 13)),
+  ];
+  const iconSize = said.icon ? (isLarge ? 22 : 15) : 0;
+  const needed = lines.reduce((sum, { size }) => sum + LINE * size, iconSize);
+  const shrink = Math.min(1, (height - 4) / needed);
+  let top = (-needed * shrink) / 2;
+  const middleOfNext = (size: number) => (top += size) - size / 2;
+  const icon = said.icon
+    ? { drawing: deskIcons[said.icon], size: iconSize * shrink, y: middleOfNext(iconSize * shrink) }
+    : null;
+  return {
+    icon,
+    lines: lines.map(({ size, ...rest }) => ({
+      ...rest,
+      size: size * shrink,
+      y: middleOfNext(LINE * size * shrink),
+    })),
+  };
+}
+
+/** The whole name where it can be read, else what tells the table from its neighbours. */
+const nameFor = (name: string, room: number, size: number): string =>
+  widthOf(name, size) <= room ? name : shortName(name);
+
+export function shortName(name: string): string {
+  const letters = [...name];
+  return letters.length <= 4 ? name : (/\d+/.exec(name)?.[0] ?? letters.slice(0, 3).join(''));
+}
+
+const widthOf = (text: string, size: number): number => [...text].length * LETTER * size;
