@@ -7,6 +7,7 @@ import { Translations } from '../languages/translations';
 import { environment } from '../requests/environment';
 import { NoAnswer } from '../requests/server-calls';
 import { AuthService } from '../session/auth.service';
+import { RestSettings } from '../session/session-records';
 import { Toasts } from '../toasts/toasts';
 import { RestSettingsService } from './rest-settings.service';
 import { TokenStorageService } from '../session/token-storage.service';
@@ -89,6 +90,17 @@ it('changes a list as it stands on the server, where another till may have added
     ['PRINTERS', undefined],
     ['PRINTERS', 'ERRORS.NETWORK'],
   ]);
+});
+
+it('looks again after a lost answer, and sends nothing that has arrived', async () => {
+  refreshCurrentUser.mockResolvedValue({ rest: { _id: 'r1', settings: { market: false } } });
+  const switchOn = ({ market }: RestSettings): RestSettings => (market ? {} : { market: true });
+  const saved = settings.changeSettings(switchOn);
+  (await vi.waitFor(() => server.expectOne(settingsUrl))).error(new ProgressEvent('offline'));
+  refreshCurrentUser.mockResolvedValue({ rest: { _id: 'r1', settings: { market: true } } });
+  expect(await saved).toBe(true);
+  expect(notifyRestSettingsUpdated).toHaveBeenCalledOnce();
+  server.verify();
 });
 
 it('sends nothing without a business', async () => {

@@ -4,12 +4,18 @@ import { Translations } from '../languages/translations';
 import { numberOf, recordOf, textOf } from '../records/server-record';
 import { environment } from '../requests/environment';
 import { FailureToasts } from '../requests/failure-toasts';
-import { CallOptions, LONG_WAIT_MS, Refusal, ServerCalls, UPLOAD_WAIT_MS } from '../requests/server-calls';
+import {
+  CallOptions,
+  LONG_WAIT_MS,
+  NoAnswer,
+  Refusal,
+  ServerCalls,
+  UPLOAD_WAIT_MS,
+} from '../requests/server-calls';
 import { AuthService } from '../session/auth.service';
 import { Personnel, RestSettings } from '../session/session-records';
 import { Toasts } from '../toasts/toasts';
 import { CustomerDisplayMediaConfig, storedCustomerDisplayMedia } from './customer-display-media';
-import { OrderScreenConfig, storedOrderScreenConfig } from './order-screen-config';
 import { RestSettingsReader } from './rest-settings.reader';
 
 /** The cash in the till as the server counts it, in currency units. */
@@ -53,32 +59,41 @@ export class RestSettingsService extends RestSettingsReader {
   }
 
   /**
-   * Changes a setting that holds a whole list. Another till may have added to it a moment ago, so the change is applied to
-   * what the server has now. `change` gives null when it is not possible any more; the answer is whether it was saved.
+   * Changes settings as they stand on the server now: another till may have changed them a moment ago. `change` gives what is
+   * to be saved, or nothing when all is so already; after a lost answer it is asked again. The answer is whether it was saved.
    */
-  async changeStored<T>(
+  changeSettings(
+    change: (newest: RestSettings) => RestSettings,
+    options: SaveOptions = {},
+  ): Promise<boolean> {
+    const once = () => this.changeNewest(change, options);
+    return this.told(options, async () => {
+      try {
+        await once();
+      } catch (error) {
+        if (!(error instanceof NoAnswer)) throw error;
+        await once();
+        this.injector.get(GlobalSocketHandler).notifyRestSettingsUpdated();
+      }
+    });
+  }
+
+  /** Changes a setting that holds a whole list. `change` gives null when it is not possible any more. */
+  changeStored<T>(
     key: string,
     change: (newest: unknown) => T | null,
     options: SaveOptions = {},
   ): Promise<boolean> {
-    try {
-      const { rest } = await this.injector.get(AuthService).refreshCurrentUser();
-      const changed = change(rest?.settings?.[key]);
+    const changeList = (newest: RestSettings) => {
+      const changed = change(newest[key]);
       if (changed === null) throw new Refusal();
-      await this.saveSettingsPatch({ [key]: changed }, { ...options, ownToast: true });
-      return true;
-    } catch (error) {
-      this.explain(options, error);
-      return false;
-    }
+      return { [key]: changed };
+    };
+    return this.told(options, () => this.changeNewest(changeList, options));
   }
 
   updateCustomerDisplayMedia(config: CustomerDisplayMediaConfig): Promise<void> {
     return this.saveSettingsPatch({ customer_display: storedCustomerDisplayMedia(config) });
-  }
-
-  updateOrderScreenConfig(config: OrderScreenConfig): Promise<void> {
-    return this.saveSettingsPatch({ order_screen: storedOrderScreenConfig(config) });
   }
 
   updatePavoCategoryPayments(payments: Record<string, unknown>): Promise<void> {
@@ -166,6 +181,26 @@ export class RestSettingsService extends RestSettingsReader {
 
   patchLocalRestSettings(patch: RestSettings): void {
     this.injector.get(AuthService).syncRestSettingsInCurrentUser(patch);
+  }
+
+  private async changeNewest(
+    change: (newest: RestSettings) => RestSettings,
+    options: SaveOptions,
+  ): Promise<void> {
+    const { rest } = await this.injector.get(AuthService).refreshCurrentUser();
+    const patch = change(rest?.settings ?? {});
+    if (Object.keys(patch).length) await this.saveSettingsPatch(patch, { ...options, ownToast: true });
+  }
+
+  /** Whether it was saved; the person hears of what was not. */
+  private async told(options: SaveOptions, save: () => Promise<void>): Promise<boolean> {
+    try {
+      await save();
+      return true;
+    } catch (error) {
+      this.explain(options, error);
+      return false;
+    }
   }
 
   private async change(url: string, body: object, options: SaveOptions = {}): Promise<void> {

@@ -7,6 +7,7 @@ import { DrawingSamples } from './drawing-samples';
 import { FrameSamples } from './frame-samples';
 import { LoadingSamples } from './loading-samples';
 import { PhoneSamples } from './phone-samples';
+import { SettingsSamples } from './settings-samples';
 import { ThemeSamples } from './theme-samples';
 import { ToastSamples } from './toast-samples';
 import { WidgetSamples } from './widget-samples';
@@ -16,6 +17,7 @@ import { WindowSamples } from './window-samples';
 const samples: { name: string; component: Type<unknown> }[] = [
   { name: 'controls', component: ControlSamples },
   { name: 'widgets', component: WidgetSamples },
+  { name: 'settings', component: SettingsSamples },
   { name: 'phone', component: PhoneSamples },
   { name: 'toasts', component: ToastSamples },
   { name: 'loading', component: LoadingSamples },

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, booleanAttribute, input, model } from '@angular/core';
+import { ChangeDetectionStrategy, Component, booleanAttribute, computed, input, model } from '@angular/core';
 import { LineIconComponent } from '../drawings/line-icon.component';
 
 /** A number with a button for one less and one for one more. What stands inside takes the number's place. */
@@ -9,8 +9,8 @@ import { LineIconComponent } from '../drawings/line-icon.component';
   template: `
     <button
       type="button"
-      class="btn btn-large btn-icon"
-      [class]="round() ? 'size-16 rounded-full' : 'w-14'"
+      class="btn btn-icon"
+      [class]="shape()"
       [attr.aria-label]="less()"
       [disabled]="value() <= least()"
       (click)="value.set(value() - 1)"
@@ -22,8 +22,8 @@ import { LineIconComponent } from '../drawings/line-icon.component';
     </ng-content>
     <button
       type="button"
-      class="btn btn-large btn-icon"
-      [class]="round() ? 'size-16 rounded-full' : 'w-14'"
+      class="btn btn-icon"
+      [class]="shape()"
       [attr.aria-label]="more()"
       [disabled]="value() >= most()"
       (click)="value.set(value() + 1)"
@@ -41,4 +41,11 @@ export class StepperComponent {
   readonly less = input.required<string>();
   readonly more = input.required<string>();
   readonly round = input(false, { transform: booleanAttribute });
+  /** For a row among others. */
+  readonly small = input(false, { transform: booleanAttribute });
+
+  protected readonly shape = computed(() => {
+    if (this.small()) return '';
+    return this.round() ? 'btn-large size-16 rounded-full' : 'btn-large w-14';
+  });
 }

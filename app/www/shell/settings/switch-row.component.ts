@@ -1,0 +1,36 @@
+import { ChangeDetectionStrategy, Component, booleanAttribute, input, output } from '@angular/core';
+import { SettingsRow, SettingsRowComponent } from './settings-row.component';
+
+/** Something that is on or off. It shows what it is given: a change that is not taken up leaves it as it was. */
+@Component({
+  selector: 'app-switch-row',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [SettingsRowComponent],
+  template: `
+    <label class="active:bg-base-200 block cursor-pointer has-disabled:cursor-default">
+      <app-settings-row [icon]="icon()" [title]="title()" [text]="text()">
+        <input
+          #box
+          type="checkbox"
+          role="switch"
+          class="switch"
+          [checked]="value()"
+          [disabled]="disabled()"
+          (change)="change(box)"
+        />
+      </app-settings-row>
+    </label>
+  `,
+  host: { class: 'block' },
+})
+export class SwitchRowComponent extends SettingsRow {
+  readonly value = input.required<boolean>();
+  readonly disabled = input(false, { transform: booleanAttribute });
+  readonly valueChange = output<boolean>();
+
+  protected change(box: HTMLInputElement): void {
+    const { checked } = box;
+    box.checked = this.value();
+    this.valueChange.emit(checked);
+  }
+}
