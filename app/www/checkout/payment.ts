@@ -4,6 +4,9 @@ import { ServerRecord } from '../core/records/server-record';
 /** How much of a payment each method brings, by the method's index. */
 export type PaysMap = Readonly<Record<string, number>>;
 
+/** Method and amount of one payment after the other. */
+export type PaysList = readonly (readonly [index: number, amount: number])[];
+
 /** Some lines of a check, paid before the rest. */
 export interface PaymentPart {
   /** The keys of the payable units, as they were on the screen. */
@@ -19,6 +22,8 @@ export interface Payment {
   /** Quick pay and the dialog treat some methods differently. */
   from: 'quick' | 'dialog' | 'tile';
   pays: PaysMap;
+  /** Where guests pay a check together: terminals charge two cards one by one. */
+  paysList?: PaysList;
   /** What the screen said was owed. */
   sum: number;
   part: PaymentPart | null;

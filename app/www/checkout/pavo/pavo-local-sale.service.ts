@@ -64,13 +64,13 @@ export class PavoLocalSale {
   }
 
   private async prepare(
-    { pays, part, accountId }: Payment,
+    { pays, paysList, part, accountId }: Payment,
     { _id }: Desk,
     invoice: InvoiceInfo | null,
   ): Promise<GmpSaleData | null> {
     const body = {
       desk_id: _id,
-      pays,
+      pays: paysList ?? pays,
       pay_amount: roundMoney(Object.values(pays).reduce((sum, amount) => sum + amount, 0)),
       selected_unique_ids: part && part.selectionKeys.map(getPartialSourceKeyFromSelectionKey),
       cari_user_id: accountId || null,

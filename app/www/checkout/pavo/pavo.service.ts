@@ -6,7 +6,7 @@ import { environment } from '../../core/requests/environment';
 import { CallOptions, NoAnswer, ServerCalls } from '../../core/requests/server-calls';
 import { failureOf } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
-import { PaysMap } from '../payment';
+import { PaysList, PaysMap } from '../payment';
 import { GmpAnswer, readGmpAnswer } from './gmp-answer';
 import { nextSequence, transactionHandle } from './gmp-handle';
 
@@ -16,9 +16,6 @@ export interface GmpTerminal {
   gmp_ip: string;
   sicil_no: string;
 }
-
-/** Method and amount; lines of one method stay apart. */
-export type PaysList = readonly (readonly [index: number, amount: number])[];
 
 /** The fiscal sale as the server builds it. It goes to the terminal as it is. */
 export interface GmpSaleData extends ServerRecord {

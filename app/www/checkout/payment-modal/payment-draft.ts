@@ -108,12 +108,14 @@ export class PaymentDraft {
   });
 
   /**
-   * Where a guest has paid a part by phone, no line says what is left. Whoever has given money already must not pay it
-   * again with "everything".
+   * Where a guest has paid a part by phone, no line says what is left, and terminals behind a cloud sell whole checks only.
+   * Whoever has given money already must not pay it again with "everything".
    */
   readonly whats = computed(() => {
     if (this.shares().length) return SHARED;
-    return WHATS.filter((what) => what !== 'items' || !this.paidOnline() || this.what() === 'items');
+    const { isPavoEnabled, allPavoTerminalsAreCloud } = this.settings;
+    const hasParts = !this.paidOnline() && !(isPavoEnabled() && allPavoTerminalsAreCloud());
+    return WHATS.filter((what) => what !== 'items' || hasParts || this.what() === 'items');
   });
 
   private readonly facts = computed<DraftFacts>(() => ({
@@ -229,7 +231,12 @@ export class PaymentDraft {
       case 'cari':
         return { ...whole, pays: {}, accountId: this.customer()?._id ?? '' };
       default:
-        return { ...whole, pays: paysOf(this.shares()), sum: this.added() };
+        return {
+          ...whole,
+          pays: paysOf(this.shares()),
+          paysList: this.shares().map(({ method, amount }) => [method, amount]),
+          sum: this.added(),
+        };
     }
   }
 

@@ -60,7 +60,12 @@ it('keeps what was typed until the money is booked, and closes then', async () =
   await type('Enter');
   await tap('TILE.CASH');
   await type('Enter', 'Enter');
-  const shares = { pays: { 0: 66.67, 1: 33.33 }, sum: 100, part: null, accountId: '' };
+  const paysList = [
+    [0, 33.33],
+    [1, 33.33],
+    [0, 33.34],
+  ];
+  const shares = { pays: { 0: 66.67, 1: 33.33 }, paysList, sum: 100, part: null, accountId: '' };
   expect(pay.mock.calls).toEqual([[{ from: 'dialog', ...shares }]]);
   expect(closed).not.toHaveBeenCalled();
   pay.mockResolvedValue(true);
