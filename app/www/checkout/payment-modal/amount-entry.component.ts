@@ -5,7 +5,7 @@ import { roundMoney } from '../../core/formats/round-money';
 import { TranslatePipe } from '../../core/languages/translations';
 import { groupThousands } from '../../shell/keypad/keypad-text';
 import { NumKeypadComponent } from '../../shell/keypad/num-keypad.component';
-import { PaymentDraft } from './payment-draft';
+import { AmountDraft } from './amount-draft';
 
 /** Any amount, as the guests say it. */
 @Component({
@@ -39,7 +39,7 @@ import { PaymentDraft } from './payment-draft';
   styleUrl: './amount-entry.component.css',
 })
 export class AmountEntryComponent {
-  protected readonly draft = inject(PaymentDraft);
+  protected readonly draft = inject(AmountDraft);
   protected readonly symbol = inject(CurrencyStateService).currency;
 
   protected readonly typed = computed(() => groupThousands(this.draft.amountText()) || '0');

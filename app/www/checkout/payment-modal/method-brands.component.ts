@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
 import { PaymentMethodsService } from '../payment-methods.service';
-import { PaymentDraft } from './payment-draft';
+import { AmountDraft } from './amount-draft';
 
 /** The methods of one tile, such as the brands of meal cards. */
 @Component({
@@ -16,7 +16,7 @@ import { PaymentDraft } from './payment-draft';
         type="button"
         class="choice"
         [attr.aria-pressed]="draft.method() === method"
-        (click)="draft.method.set(method)"
+        (click)="draft.pickMethod(method)"
       >
         {{ methods.getDisplayLabel(method) }}
       </button>
@@ -38,6 +38,6 @@ import { PaymentDraft } from './payment-draft';
   hostDirectives: [ArrowKeysDirective],
 })
 export class MethodBrandsComponent {
-  protected readonly draft = inject(PaymentDraft);
+  protected readonly draft = inject(AmountDraft);
   protected readonly methods = inject(PaymentMethodsService);
 }

@@ -1,12 +1,12 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { PaymentGroup } from '../../checks/payment-methods';
-import { TranslatePipe } from '../../core/languages/translations';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../shell/drawings/line-icons';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
 import { PaymentMethodsService } from '../payment-methods.service';
+import { AmountDraft } from './amount-draft';
 import { MethodTile, methodTiles, tileHint } from './method-tiles';
-import { PaymentDraft } from './payment-draft';
 
 const ICONS: Record<PaymentGroup, LineIconName> = {
   cash: 'cash',
@@ -27,6 +27,7 @@ const ICONS: Record<PaymentGroup, LineIconName> = {
       <button
         type="button"
         class="choice"
+        [disabled]="!!draft.refusalOf(tile)"
         [attr.aria-pressed]="isChosen(tile)"
         (click)="draft.pickTile(tile)"
       >
@@ -44,8 +45,9 @@ const ICONS: Record<PaymentGroup, LineIconName> = {
   hostDirectives: [ArrowKeysDirective],
 })
 export class MethodTilesComponent {
-  protected readonly draft = inject(PaymentDraft);
+  protected readonly draft = inject(AmountDraft);
   private readonly methods = inject(PaymentMethodsService);
+  private readonly translations = inject(Translations);
   protected readonly icons = ICONS;
 
   protected readonly tiles = computed(() => methodTiles(this.draft.methods()));
@@ -54,7 +56,10 @@ export class MethodTilesComponent {
     return methods.some((method) => method === this.draft.method());
   }
 
-  protected hintOf({ methods }: MethodTile): string {
+  protected hintOf(tile: MethodTile): string {
+    const refusal = this.draft.refusalOf(tile);
+    if (refusal) return this.translations.text(refusal);
+    const { methods } = tile;
     const chosen = methods.find((method) => method === this.draft.method());
     const labels = methods.map((method) => this.methods.getDisplayLabel(method));
     return tileHint(labels, chosen && this.methods.getDisplayLabel(chosen));

@@ -19,6 +19,7 @@ import {
 import { TableService } from '../../tables/desks/table.service';
 import { Payment } from '../payment';
 import { PaymentMethodsService } from '../payment-methods.service';
+import { AmountDraft } from './amount-draft';
 import { MethodTile } from './method-tiles';
 import { DraftFacts, SHARED, Step, WHATS, What, isPrimaryReady, primaryKind } from './primary-button';
 import { Share, nextShare, paysOf, sharesTotal, splitAmong } from './shares';
@@ -37,7 +38,7 @@ const UNSETTLED_MS = 800;
 
 /** A payment as it comes together in its window: what is owed, and what the person has chosen so far. */
 @Injectable()
-export class PaymentDraft {
+export class PaymentDraft extends AmountDraft {
   private readonly tables = inject(TableService);
   private readonly totals = inject(CheckTotals);
   private readonly basket = inject(BasketService);
@@ -77,6 +78,8 @@ export class PaymentDraft {
   readonly shares = signal<readonly Share[]>([]);
   readonly added = computed(() => sharesTotal(this.shares()));
   readonly left = computed(() => Math.max(0, roundMoney(this.owed() - this.added())));
+  readonly surplus = computed(() => Math.max(0, roundMoney(this.added() - this.owed())));
+  readonly isByPerson = computed(() => this.what() === 'split');
 
   private readonly chosen = signal<ReadonlySet<string>>(new Set());
   /** Those that somebody else has paid meanwhile are gone. */
@@ -138,6 +141,7 @@ export class PaymentDraft {
   );
 
   constructor() {
+    super();
     effect((onCleanup) => {
       if (this.owedBefore() === null) return;
       this.isUnsettled.set(true);
@@ -171,6 +175,10 @@ export class PaymentDraft {
     if (!method || !tile.methods.includes(method)) this.method.set(isSingle ? tile.methods[0] : null);
     if (!isSingle) return this.go('brands');
     if (tile.group === 'cash' && this.what() !== 'amount') this.go('cash');
+  }
+
+  pickMethod(method: PaymentMethod): void {
+    this.method.set(method);
   }
 
   splitAmong(people: number): void {

@@ -22,6 +22,7 @@ import { Payment } from '../payment';
 import { PaymentMethodsService } from '../payment-methods.service';
 import { SaleGuard } from '../sale-guard.service';
 import { AccountPickerComponent } from './account-picker.component';
+import { AmountDraft } from './amount-draft';
 import { AmountEntryComponent } from './amount-entry.component';
 import { BankTransferComponent } from './bank-transfer.component';
 import { CashGivenComponent } from './cash-given.component';
@@ -77,7 +78,7 @@ const LABELS: Record<PrimaryKind, string> = {
   ],
   templateUrl: './payment-modal.component.html',
   styleUrl: './payment-modal.component.css',
-  providers: [PaymentDraft],
+  providers: [PaymentDraft, { provide: AmountDraft, useExisting: PaymentDraft }],
   host: { '(document:keydown)': 'confirmByKey($event)', '(document:click)': 'leaveChoice($event)' },
 })
 export class PaymentModalComponent {

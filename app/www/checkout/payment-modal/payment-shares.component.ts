@@ -1,11 +1,10 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
-import { roundMoney } from '../../core/formats/round-money';
 import { TranslatePipe } from '../../core/languages/translations';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { PaymentMethodsService } from '../payment-methods.service';
-import { PaymentDraft } from './payment-draft';
+import { AmountDraft } from './amount-draft';
 import { Share } from './shares';
 
 /** The payments that were added so far. Taking one back is asked about in its own row. */
@@ -28,7 +27,7 @@ import { Share } from './shares';
             </button>
           } @else {
             <span class="name">
-              @if (draft.what() === 'split') {
+              @if (draft.isByPerson()) {
                 {{ 'ORDERS_V2.PAYMENT_MODAL.PERSON_N' | translate: { n: $index + 1 } }} ·
               }
               {{ labelOf(share) }}
@@ -43,7 +42,7 @@ import { Share } from './shares';
         </li>
       }
     </ol>
-    @if (over(); as over) {
+    @if (draft.surplus(); as over) {
       <p class="over" role="status">
         <span>{{ 'ORDERS_V2.PAYMENT_MODAL.TOO_MUCH' | translate }}</span>
         <span class="figures">{{ over | appCurrency }}</span>
@@ -100,12 +99,10 @@ import { Share } from './shares';
   `,
 })
 export class PaymentSharesComponent {
-  protected readonly draft = inject(PaymentDraft);
+  protected readonly draft = inject(AmountDraft);
   private readonly methods = inject(PaymentMethodsService);
 
   protected readonly asked = signal<Share | null>(null);
-  /** Somebody else has paid a part of it since. */
-  protected readonly over = computed(() => Math.max(0, roundMoney(this.draft.added() - this.draft.owed())));
 
   protected labelOf({ method }: Share): string {
     return this.methods.getDisplayLabel(PAYMENT_METHODS[method]);
