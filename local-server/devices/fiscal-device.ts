@@ -1,13 +1,11 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { cents, sum } from '../checks.ts';
 import type { Fields } from '../records.ts';
-
-/** What the guest at the device does when it asks for a card. */
-export type Guest = 'pays' | 'refused' | 'leaves' | 'thinks';
+import type { Guest } from './stand-in.ts';
 
 export const fiscalTroubles = [
   'none',
-  /** Takes its time. */
+  /** Takes its time to answer. */
   'slow',
   /** Somebody works on its own screen. */
   'busy',
@@ -17,30 +15,41 @@ export const fiscalTroubles = [
   'deaf',
   /** The bridge falls over once the first payment is taken, and is there again at once. */
   'restarts',
-  /** Takes the money and prints, and the answer gets lost, once. */
+  /** Takes the money and prints, and the answer gets lost. Then all is well. */
   'charges without an answer',
+  /** The device is there, and its bridge is not. */
+  'bridge is off',
+  /** Takes the first payment of a receipt and refuses the second. */
+  'refuses the second card',
+  /** Does not take a receipt back. */
+  'keeps receipts',
 ] as const;
-export type FiscalTrouble = (typeof fiscalTroubles)[number];
 
-/** Money that the device took; what a receipt held that was voided has to be given back by hand. */
+/** What happens at the device, as its owner has set it. */
+export interface Happenings {
+  trouble: string;
+  guest: Guest;
+  asks: { amount: number; text?: string } | null;
+  charge(payment: Charge): void;
+}
+
+/** Money that a device took. What a receipt held that was voided has to be given back by hand. */
 export interface Charge {
   /** The sale, as the server named it. */
-  order_no: string;
-  fno: number;
-  payment: string;
+  reference: string;
   amount: number;
+  payment: string;
   isVoided: boolean;
-  at: string;
 }
 
 interface Receipt {
-  order_no: string;
+  reference: string;
   fno: number;
   total: number;
   items: number;
   charges: Charge[];
   refusals: Fields[];
-  openedAt: Date;
+  openedAt: string;
 }
 
 interface Payment {
@@ -50,35 +59,25 @@ interface Payment {
 
 /** Stands for an answer that never comes. */
 export const noAnswer = Symbol('no answer');
+type Answer = Fields | typeof noAnswer;
 
-/** A fiscal cash register: it holds one receipt at a time, until that is printed or void. */
+/** A fiscal cash register. It holds one receipt at a time, until that is printed or void, and does one thing at a time. */
 export class FiscalDevice {
   readonly id: string;
-  readonly isDefault: boolean;
-  guest: Guest = 'pays';
-  trouble: FiscalTrouble = 'none';
-  /** How long a slow one takes. */
-  slowMs = 1500;
-  /** Everything it has taken, oldest first. */
-  readonly ledger: Charge[] = [];
+  isWorking = false;
   /** The numbers of the receipts that came out of it. */
   readonly printed: number[] = [];
-  isWorking = false;
+  private readonly now: Happenings;
   private receipt: Receipt | null = null;
   private lastNumber = 40;
-  private readonly onCharge: (charge: Charge) => void;
 
-  constructor(id: string, options: { isDefault?: boolean; onCharge?: (charge: Charge) => void } = {}) {
+  constructor(id: string, now: Happenings) {
     this.id = id;
-    this.isDefault = options.isDefault ?? false;
-    this.onCharge = options.onCharge ?? (() => {});
+    this.now = now;
   }
 
-  /** What it says to the bridge, which hands it on. */
-  async answer(endpoint: string, body: Fields): Promise<Fields | typeof noAnswer> {
-    if (this.trouble === 'deaf') return noAnswer;
-    if (this.trouble === 'busy' || this.isWorking) return this.no(61503);
-    if (this.trouble === 'slow') await wait(this.slowMs);
+  async answer(endpoint: string, body: Fields): Promise<Answer> {
+    if (this.now.trouble === 'busy' || this.isWorking) return this.no(61503);
     this.isWorking = true;
     try {
       if (endpoint === 'has_handle') return this.reading();
@@ -94,79 +93,81 @@ export class FiscalDevice {
   private reading(): Fields {
     if (!this.receipt) return { FNo: 0, ZNo: dayNumber, TotalReceiptAmount: 0, TotalReceiptPayment: 0 };
     const { fno, total, items, charges, refusals, openedAt } = this.receipt;
-    const at = openedAt.toISOString().replace(/\D/g, '');
     return {
       FNo: fno,
       ZNo: dayNumber,
-      TotalReceiptAmount: inHundredths(total),
-      TotalReceiptPayment: inHundredths(paidOf(this.receipt)),
-      szTicketDate: at.slice(2, 8),
-      szTicketTime: at.slice(8, 14),
+      TotalReceiptAmount: Math.round(total * 100),
+      TotalReceiptPayment: Math.round(paidOf(this.receipt) * 100),
+      szTicketDate: openedAt.slice(2, 8),
+      szTicketTime: openedAt.slice(8, 14),
       totalNumberOfItems: items,
       stPayment: [...charges.map(({ payment, amount }) => ({ payment, amount })), ...refusals],
     };
   }
 
-  private async sell(sale: Fields): Promise<Fields | typeof noAnswer> {
+  private async sell(sale: Fields): Promise<Answer> {
     if (this.receipt) return this.no(5063);
     this.receipt = {
-      order_no: String(sale['order_no'] ?? ''),
+      reference: String(sale['order_no'] ?? ''),
       fno: ++this.lastNumber,
       total: Number(sale['total']),
       items: (sale['items'] as unknown[] | undefined)?.length ?? 0,
       charges: [],
       refusals: [],
-      openedAt: new Date(),
+      openedAt: new Date().toISOString().replace(/\D/g, ''),
     };
     return this.goOn(sale['payments'] as Payment[]);
   }
 
-  private async goOn(payments: readonly Payment[]): Promise<Fields | typeof noAnswer> {
-    const { receipt } = this;
+  private async goOn(payments: readonly Payment[]): Promise<Answer> {
+    const { receipt, now } = this;
     if (!receipt) return this.no(2358);
     for (const { payment, amount } of payments) {
       const isCard = payment === 'CARD' || payment === 'FOODCHECK';
-      if (isCard && (await this.guestSays()) !== 'pays') {
-        const isRefused = this.guest === 'refused';
-        if (isRefused) receipt.refusals.push(refusedByBank);
-        return { ...this.no(isRefused ? 2060 : 4), cancelled: !isRefused };
+      const guest = isCard ? await this.guestSays(amount) : 'pays';
+      if (guest === 'leaves') return { ...this.no(4), cancelled: true };
+      if (guest === 'refused' || (now.trouble === 'refuses the second card' && receipt.charges.length)) {
+        receipt.refusals.push(refusedByBank);
+        return this.no(2060);
       }
-      const { order_no, fno } = receipt;
-      const charge = { order_no, fno, payment, amount, isVoided: false, at: new Date().toISOString() };
+      const charge = { reference: receipt.reference, amount, payment, isVoided: false };
       receipt.charges.push(charge);
-      this.ledger.push(charge);
-      this.onCharge(charge);
-      if (this.trouble === 'restarts') {
-        this.trouble = 'none';
+      now.charge(charge);
+      if (now.trouble === 'restarts') {
+        now.trouble = 'none';
         return noAnswer;
       }
     }
     if (paidOf(receipt) < receipt.total) return { ...this.no(0), status: true };
-    if (this.trouble === 'out of paper') return this.no(61443);
+    if (now.trouble === 'out of paper') return this.no(61443);
     this.receipt = null;
     this.printed.push(receipt.fno);
-    if (this.trouble !== 'charges without an answer') return this.yes(receipt);
-    this.trouble = 'none';
+    if (now.trouble !== 'charges without an answer') return this.yes(receipt);
+    now.trouble = 'none';
     return noAnswer;
   }
 
   private voidAll(): Fields {
     const { receipt } = this;
     if (!receipt) return this.no(2358);
-    if (paidOf(receipt) >= receipt.total) return this.no(2357);
+    const isPaid = paidOf(receipt) >= receipt.total;
+    if (isPaid || this.now.trouble === 'keeps receipts') return this.no(2357);
     for (const charge of receipt.charges) charge.isVoided = true;
     this.receipt = null;
-    return this.yes(receipt, { receipt: null });
+    return { ...this.yes(receipt), receipt: null };
   }
 
   /** Waits while the guest thinks. */
-  private async guestSays(): Promise<Guest> {
-    while (this.guest === 'thinks') await wait(50, null, { ref: false });
-    return this.guest;
+  private async guestSays(amount: number): Promise<Guest> {
+    this.now.asks = { amount, text: this.id };
+    while (this.now.guest === 'thinks') await wait(20, null, { ref: false });
+    this.now.asks = null;
+    return this.now.guest;
   }
 
-  private yes({ fno, total }: Receipt, more: Fields = { receipt: { fno, total } }): Fields {
-    return { ...{ status: true, errcode: 0, cancelled: false, err_desc: '' }, ...this.numbers(fno), ...more };
+  private yes({ fno, total }: Receipt): Fields {
+    const done = { status: true, errcode: 0, cancelled: false, err_desc: '' };
+    return { ...done, ...this.numbers(fno), receipt: { fno, total } };
   }
 
   private no(errcode: number): Fields {
@@ -199,7 +200,5 @@ const refusedByBank = {
     stPaymentErrMessage: { ErrorCode: '51\0', ErrorMsg: 'YETERSIZ BAKIYE\rTEKRAR DENEYIN\0' },
   },
 };
-
-const inHundredths = (amount: number): number => Math.round(amount * 100);
 
 const paidOf = ({ charges }: Receipt): number => cents(sum(charges.map(({ amount }) => amount)));

@@ -1,77 +1,14 @@
 import { once } from 'node:events';
-import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
-import { text } from 'node:stream/consumers';
+import type { Server } from 'node:http';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Fields } from '../records.ts';
-import { FiscalDevice, noAnswer } from './fiscal-device.ts';
+import type { LocalServer } from '../server.ts';
+import { serveDevice, type DeviceAnswer, type DeviceRequest } from './device-requests.ts';
+import { FiscalDevice, fiscalTroubles, noAnswer, type Charge } from './fiscal-device.ts';
+import type { Guest, StandIn } from './stand-in.ts';
 
-/**
- * Stands in for the program on the cashier's computer that speaks with fiscal cash registers, and for the service in
- * front of it that other tills go through.
- */
-export class IngenicoBridge {
-  readonly devices: readonly FiscalDevice[];
-  /** The forwarding service stays when the bridge is not running. */
-  isRunning = true;
-  /** Where the forwarding service listens. */
-  address = '';
-  private readonly servers: Server[] = [];
-
-  constructor(devices: readonly FiscalDevice[]) {
-    this.devices = devices;
-  }
-
-  /** On the ports of the real one, or on one that is free. */
-  async start(host: string, ports = [8080, 8081]): Promise<void> {
-    for (const port of ports) {
-      const server = createServer((request, response) => {
-        this.answer(request, response).catch(() => response.destroy());
-      });
-      server.listen(port, host);
-      await once(server, 'listening');
-      this.servers.push(server);
-      this.address = `${host}:${(server.address() as AddressInfo).port}`;
-    }
-  }
-
-  async close(): Promise<void> {
-    for (const server of this.servers.splice(0)) {
-      server.closeAllConnections();
-      await new Promise((done) => server.close(done));
-    }
-  }
-
-  private async answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    // Pages reach it from wherever they were loaded.
-    response.setHeader('Access-Control-Allow-Origin', '*');
-    const send = (status: number, body: unknown) =>
-      response
-        .writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' })
-        .end(JSON.stringify(body));
-    if (!this.isRunning) return void send(502, { status: false, proxy_error: 'unreachable', err_desc: '' });
-
-    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://bridge');
-    const endpoint = pathname.slice(1);
-    if (endpoint === 'ping') return void response.end('pong');
-    if (endpoint === 'devices') return void send(200, { devices: this.devices.map(listed) });
-    if (!methods[endpoint] || methods[endpoint] !== request.method)
-      return void send(404, { status: false, err_desc: 'not found' });
-
-    const wanted = searchParams.get('device')?.toLowerCase();
-    const device = this.devices.find(({ id, isDefault }) =>
-      wanted ? id.trim().toLowerCase() === wanted : isDefault,
-    );
-    if (!device) return void send(200, { status: false, errcode: 0xffff0002, err_desc: 'device not found ' });
-
-    const body = request.method === 'POST' ? (JSON.parse(await text(request)) as Fields) : {};
-    const answer = await device.answer(endpoint, body);
-    if (answer !== noAnswer) send(200, answer);
-    // A deaf device leaves the till waiting; whatever else gives no answer has broken the connection.
-    else if (device.trouble !== 'deaf') response.socket?.end('x');
-  }
-}
-
-const listed = ({ id, isDefault, isWorking }: FiscalDevice): Fields => ({ id, isDefault, bussy: isWorking });
+/** The bridge itself, and the service in front of it through which other tills reach it. */
+const ports = [8080, 8081];
 
 const methods: Record<string, string | undefined> = {
   has_handle: 'GET',
@@ -80,3 +17,78 @@ const methods: Record<string, string | undefined> = {
   payment: 'POST',
   payment_resume: 'POST',
 };
+
+/** The program on the cashier's computer that speaks with two fiscal cash registers; the first one is its default. */
+export class IngenicoBridge implements StandIn {
+  readonly name = 'ingenico';
+  readonly title = 'Ingenico cash registers behind their bridge';
+  readonly troubles = fiscalTroubles;
+  trouble: string = 'none';
+  guest: Guest = 'thinks';
+  asks: StandIn['asks'] = null;
+  readonly devices = [new FiscalDevice('JI20001041', this), new FiscalDevice('JI20001042', this)];
+  private readonly server: LocalServer;
+  private readonly listening: Server[] = [];
+  private host = '';
+
+  constructor(server: LocalServer) {
+    this.server = server;
+  }
+
+  async start(host: string): Promise<void> {
+    this.host = host;
+    for (const port of ports) {
+      const server = serveDevice(this.server, (request) => this.answer(request));
+      server.listen(port, host);
+      await once(server, 'listening');
+      this.listening.push(server);
+    }
+  }
+
+  async close(): Promise<void> {
+    // Nobody waits for that guest any more.
+    if (this.guest === 'thinks') this.guest = 'leaves';
+    for (const server of this.listening.splice(0)) {
+      server.closeAllConnections();
+      server.close();
+    }
+  }
+
+  settings(_: Fields, isOn: boolean): Fields {
+    const ingenico_terminals = ['Kasa', 'Bahçe'].map((name, i) => ({
+      name,
+      ip: `${this.host}:8081`,
+      device: this.devices[i]!.id,
+    }));
+    return { ingenico: isOn, ingenico_terminals: isOn ? ingenico_terminals : [] };
+  }
+
+  charge(charge: Charge): void {
+    Object.assign(charge, { device: this.name, at: new Date().toISOString() });
+    this.server.state.charges.push(charge as Charge & Fields);
+  }
+
+  private async answer({ method, path, query, body }: DeviceRequest): Promise<DeviceAnswer | null> {
+    if (this.trouble === 'bridge is off')
+      return { status: 502, body: { status: false, proxy_error: 'unreachable', err_desc: '' } };
+    if (this.trouble === 'deaf') return new Promise(() => {});
+    if (this.trouble === 'slow') await wait(1500);
+
+    const endpoint = path.slice(1);
+    if (endpoint === 'ping') return { body: 'pong' };
+    if (endpoint === 'devices') return { body: { devices: this.devices.map(listed) } };
+    if (methods[endpoint] !== method) return { status: 404, body: { status: false } };
+
+    const wanted = String(query['device'] ?? this.devices[0]!.id).toLowerCase();
+    const device = this.devices.find(({ id }) => id.toLowerCase() === wanted);
+    if (!device) return { body: { status: false, errcode: 0xffff0002, err_desc: 'Cihaz yok ' } };
+    const answer = await device.answer(endpoint, body);
+    return answer === noAnswer ? null : { body: answer };
+  }
+}
+
+const listed = ({ id, isWorking }: FiscalDevice, i: number): Fields => ({
+  id,
+  isDefault: i === 0,
+  bussy: isWorking,
+});

@@ -4,12 +4,14 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 import type { LocalServer } from '../server.ts';
+import { IngenicoBridge } from './ingenico-bridge.ts';
 import { PavoCloud } from './pavo-cloud.ts';
 import { guests, type Guest, type StandIn } from './stand-in.ts';
 
 /** The payment devices of the demo business. All are off until somebody switches them on. */
 export class Devices {
   readonly pavoCloud: PavoCloud;
+  readonly ingenico: IngenicoBridge;
   readonly all: readonly StandIn[];
   private readonly server: LocalServer;
   private readonly running = new Set<StandIn>();
@@ -18,7 +20,8 @@ export class Devices {
   constructor(server: LocalServer) {
     this.server = server;
     this.pavoCloud = new PavoCloud(server);
-    this.all = [this.pavoCloud];
+    this.ingenico = new IngenicoBridge(server);
+    this.all = [this.pavoCloud, this.ingenico];
   }
 
   find(name: unknown): StandIn {

@@ -1,27 +1,29 @@
 import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { FiscalDevice } from '../../../../local-server/devices/fiscal-device';
-import { IngenicoBridge } from '../../../../local-server/devices/ingenico-bridge';
+import { LocalServer } from '../../../../local-server/server';
 import { DeviceRequests } from '../../core/requests/device-requests';
+import { RestSettings } from '../../core/session/session-records';
+import { IngenicoTerminal, readIngenicoTerminals } from '../../core/settings/payment-terminals';
 import { baseUrl, deviceUrl, terminalKey } from './bridge-address';
 import { checkDeviceAnswer } from './device-check';
 import { bridgeFailure } from './ingenico-failures';
 import { IngenicoService } from './ingenico.service';
 
-let bridge: IngenicoBridge;
-let devices: FiscalDevice[];
+let server: LocalServer;
+let terminals: IngenicoTerminal[];
 let ingenico: IngenicoService;
-const at = (device: string) => ({ name: 'Kasa', ip: bridge.address, device });
+const at = (device: string) => ({ ...terminals[0], device });
 const sale = { total: 50, payments: [{ payment: 'CARD', amount: 50 }] };
 
 beforeEach(async () => {
   vi.spyOn(console, 'info').mockReturnValue();
   vi.spyOn(console, 'warn').mockReturnValue();
-  devices = [new FiscalDevice('C1', { isDefault: true }), new FiscalDevice('C2 ')];
-  bridge = new IngenicoBridge(devices);
-  await bridge.start('127.0.0.1', [0]);
-  onTestFinished(() => bridge.close());
+  server = new LocalServer(true);
+  await server.open(0);
+  onTestFinished(() => server.close());
+  const { settings } = await server.devices.change('ingenico', { on: true, guest: 'pays' });
+  terminals = readIngenicoTerminals((settings as RestSettings)['ingenico_terminals']);
   TestBed.configureTestingModule({ providers: [provideHttpClient()] });
   ingenico = TestBed.inject(IngenicoService);
 });
@@ -53,15 +55,21 @@ it('finds the port of a bridge', async () => {
 });
 
 it('asks a terminal one thing at a time, and others meanwhile', async () => {
-  devices[0].guest = 'thinks';
-  const isPaid = ingenico.payment(at('c1'), sale);
-  await expect(ingenico.voidAll(at('C1'))).rejects.toMatchObject({ endpoint: 'payment' });
-  expect(await ingenico.ping(at('C1'))).toBe('pong');
-  expect(await ingenico.devices(bridge.address)).toMatchObject([{ id: 'c1', isBusy: true }, { id: 'c2' }]);
-  expect(await ingenico.payment(at('c2 '), sale)).toMatchObject({ status: true, fno: 41 });
-  devices[0].guest = 'pays';
-  expect(await isPaid).toMatchObject({ status: true, device: 'C1' });
-  expect(await ingenico.openReceipt(at('C1'))).toMatchObject({ FNo: 0, TotalReceiptAmount: 0 });
+  const [here, there] = terminals;
+  await server.devices.change('ingenico', { guest: 'thinks' });
+  const isPaid = ingenico.payment(here, sale);
+  await expect(ingenico.voidAll({ ...here, device: ` ${here.device?.toLowerCase()}` })).rejects.toMatchObject(
+    {
+      endpoint: 'payment',
+    },
+  );
+  expect(await ingenico.ping(here)).toBe('pong');
+  expect(await ingenico.devices(here.ip)).toMatchObject([{ isBusy: true }, { isBusy: false }]);
+  const cash = { total: 5, payments: [{ payment: 'CASH', amount: 5 }] };
+  expect(await ingenico.payment(there, cash)).toMatchObject({ status: true, fno: 41 });
+  await server.devices.change('ingenico', { guest: 'pays' });
+  expect(await isPaid).toMatchObject({ status: true, device: here.device });
+  expect(await ingenico.openReceipt(here)).toMatchObject({ FNo: 0, TotalReceiptAmount: 0 });
 });
 
 it('keeps a terminal taken after the till has given up, until the request ends', async () => {
@@ -90,18 +98,19 @@ it('goes through the desktop shell where there is one', async () => {
   const failure = await ingenico.payment(at(''), sale).catch(bridgeFailure);
   expect(failure).toEqual({ status: 502, body: { status: false, proxy_error: 'unreachable' } });
   const body = JSON.stringify(sale);
-  const url = `http://${bridge.address}/payment`;
+  const url = `http://${terminals[0].ip}/payment`;
   expect(request).toHaveBeenLastCalledWith({ url, method: 'POST', body, timeoutMs: 1_020_000 });
 });
 
 it('finds out whether a device is at its bridge before anything is sold on it', async () => {
+  const [, second] = terminals;
   expect(await ingenico.verifyDevice(at(''))).toEqual({ ok: true });
-  expect(await ingenico.verifyDevice(at('c2'))).toEqual({ ok: true });
+  expect(await ingenico.verifyDevice(at(` ${second.device?.toLowerCase()} `))).toEqual({ ok: true });
   expect(await ingenico.verifyDevice(at('C3'))).toMatchObject({ reason: 'unknown_device', detail: 'C3' });
   vi.spyOn(TestBed.inject(DeviceRequests), 'send').mockResolvedValueOnce({});
-  expect(await ingenico.verifyDevice(at('C2'))).toMatchObject({ reason: 'old_bridge' });
-  await bridge.close();
-  expect(await ingenico.verifyDevice(at('C2'))).toMatchObject({ reason: 'unreachable' });
+  expect(await ingenico.verifyDevice(second)).toMatchObject({ reason: 'old_bridge' });
+  await server.devices.change('ingenico', { on: false });
+  expect(await ingenico.verifyDevice(second)).toMatchObject({ reason: 'unreachable' });
 });
 
 it.each([
