@@ -6,6 +6,7 @@ import { Refusal } from '../refusal.ts';
 import type { LocalServer } from '../server.ts';
 import { IngenicoBridge } from './ingenico-bridge.ts';
 import { PavoCloud } from './pavo-cloud.ts';
+import { PavoTerminal } from './pavo-terminal.ts';
 import { guests, type Guest, type StandIn } from './stand-in.ts';
 
 /** The payment devices of the demo business. All are off until somebody switches them on. */
@@ -21,7 +22,7 @@ export class Devices {
     this.server = server;
     this.pavoCloud = new PavoCloud(server);
     this.ingenico = new IngenicoBridge(server);
-    this.all = [this.pavoCloud, this.ingenico];
+    this.all = [this.pavoCloud, new PavoTerminal(server), this.ingenico];
   }
 
   find(name: unknown): StandIn {

@@ -156,6 +156,7 @@ export class DeskPayments {
   private async book(sale: Sale, booking: Booking, isConfirmed = false): Promise<boolean> {
     const { desk, witness } = booking;
     const { path, failed } = kinds[booking.kind];
+    this.guard.enterPhase(sale, 'booking');
     const staff = this.staffName();
     const body = {
       desk_id: desk._id,
@@ -185,8 +186,10 @@ export class DeskPayments {
     const end = await fate;
     if (lasting) this.toasts.dismiss(doubtAbout(desk));
     if (end.is === 'dropped') return false;
-    if (end.is === 'refused' && end.refusal.message === 'ONLINE_PAYMENT_PENDING' && !isConfirmed)
+    if (end.is === 'refused' && end.refusal.message === 'ONLINE_PAYMENT_PENDING' && !isConfirmed) {
+      this.guard.enterPhase(sale, 'asking');
       return (await this.confirmOnlinePending(desk, end.refusal.data)) && this.book(sale, booking, true);
+    }
     if (end.is === 'refused') return this.refuse(this.errors.toMessage(end.refusal, failed), {}, lasting);
     if (end.is !== 'done') return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name }, lasting);
     if (witness.endedBy())

@@ -42,6 +42,8 @@ export interface DeviceSale {
   failedAttempts?: number;
   /** People have to deal with it: the text that says why, among those of this service. It stays until somebody has read it. */
   told?: string;
+  /** Nobody could tell, and a person has decided to go on without it. */
+  isOverruled?: boolean;
 }
 
 export type DeviceSaleKind = 'pavo' | 'pavoLink' | 'ingenico';

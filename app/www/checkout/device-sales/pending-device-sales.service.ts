@@ -1,4 +1,4 @@
-import { Injectable, Injector, inject } from '@angular/core';
+import { Injectable, Injector, computed, effect, inject, untracked } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { getPartialPayableUnitItems, getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units';
@@ -15,9 +15,11 @@ import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
 import { DeskPayments } from '../desk-payments.service';
 import { Payment, PaymentOutcome } from '../payment';
+import { PosPaying } from '../pos-paying';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { DeviceBooking } from './device-booking.service';
 import { DeviceSale, DeviceSaleKind, DeviceWord } from './device-sale';
@@ -51,6 +53,8 @@ export class PendingDeviceSales implements SessionStore {
   private readonly guard = inject(SaleGuard);
   private readonly tables = inject(TableService);
   private readonly leaving = inject(DeskLeavingService);
+  private readonly locks = inject(DeskLockService);
+  private readonly posPaying = inject(PosPaying);
   private readonly tickets = inject(KitchenTickets);
   private readonly deviceToasts = inject(DeviceToasts);
   private readonly toasts = inject(OrderToasts);
@@ -62,12 +66,33 @@ export class PendingDeviceSales implements SessionStore {
 
   /** What a road is at work on. */
   private readonly active = new Set<string>();
-  /** Desks whose held lines somebody was asked about. */
-  private readonly asked = new Set<string>();
   private isStarted = false;
   private isResolving = false;
+  private isAsking = false;
+  /** Desks about whose held lines nobody wanted to say anything. */
+  private readonly rested = new Set<string>();
 
   readonly list = this.store.sales;
+
+  /** Desks whose money nobody else may take yet, neither a till nor a guest with a phone. */
+  private readonly openDesks = computed(
+    () => [
+      ...new Set(
+        this.list()
+          .filter(isOpen)
+          .map(({ deskId }) => deskId),
+      ),
+    ],
+    { equal: (a, b) => a.join() === b.join() },
+  );
+  private readonly held = new Map<string, () => void>();
+
+  constructor() {
+    effect(() => {
+      const open = this.openDesks();
+      untracked(() => this.hold(open));
+    });
+  }
 
   /** `desk` is as it was read right before the money. The road looks after the sale until `markInactive`. */
   add(
@@ -173,10 +198,7 @@ export class PendingDeviceSales implements SessionStore {
   start(): void {
     if (!this.isStarted) setInterval(() => void this.resolveAll(), EVERY_MS);
     this.isStarted = true;
-    void this.store.takeOver().then(() => {
-      for (const sale of this.list()) if (sale.told) this.handOver(sale, sale.told);
-      return this.resolveAll();
-    });
+    void this.takeOver();
   }
 
   sessionStarted(): void {
@@ -188,8 +210,34 @@ export class PendingDeviceSales implements SessionStore {
   }
 
   sessionEnded(): void {
-    this.active.clear();
+    // The desks stay held for the next session.
+    for (const end of this.held.values()) end();
+    this.held.clear();
     this.store.forgetSession();
+  }
+
+  private async takeOver(): Promise<void> {
+    await this.locks.resume();
+    await this.store.takeOver();
+    const open = this.openDesks();
+    for (const deskId of this.locks.keptDesks()) if (!open.includes(deskId)) this.locks.letGo(deskId);
+    for (const sale of this.list()) if (sale.told) this.handOver(sale, sale.told);
+    await this.resolveAll();
+  }
+
+  private hold(open: readonly string[]): void {
+    for (const deskId of open.filter((id) => !this.held.has(id))) {
+      const { promise, resolve } = Promise.withResolvers<void>();
+      this.held.set(deskId, resolve);
+      this.locks.keepHeld(deskId);
+      void this.posPaying.during(deskId, () => promise);
+    }
+    for (const [deskId, end] of this.held) {
+      if (open.includes(deskId)) continue;
+      this.held.delete(deskId);
+      end();
+      this.locks.letGo(deskId);
+    }
   }
 
   private async settle(guarded: Sale, orderNo: string, desk: Desk): Promise<'booked' | 'free' | 'unknown'> {
@@ -218,6 +266,7 @@ export class PendingDeviceSales implements SessionStore {
     const isFree = await this.askPerson(sale, question);
     this.guard.enterPhase(guarded, 'saving');
     if (isFree && question) this.remove(orderNo);
+    else if (isFree) this.store.change(orderNo, { isOverruled: true });
     return isFree ? 'free' : 'unknown';
   }
 
@@ -238,12 +287,12 @@ export class PendingDeviceSales implements SessionStore {
     this.isResolving = true;
     try {
       for (const { orderNo } of this.list()) await this.resolve(orderNo);
-      await this.askAboutHeldLines();
     } catch (error) {
       console.error('Device sales could not be settled:', error);
     } finally {
       this.isResolving = false;
     }
+    await this.askAboutHeldLines();
   }
 
   /** One pass for one sale. */
@@ -274,13 +323,14 @@ export class PendingDeviceSales implements SessionStore {
   /** Nobody stands by: only whole checks are recorded, and nothing is asked. */
   private async record(sale: DeviceSale): Promise<void> {
     const { orderNo, deskId, confirmPayload } = sale;
+    const desk = await this.tables.getTable(deskId, silently).catch(() => undefined);
+    if (desk === undefined) return;
+    if (desk) this.payments.moneyTaken(desk, confirmPayload!.pays, { isAtTill: false });
     if (sale.partial) return this.handOver(sale, 'TAKEN_MANUAL_PARTIAL');
     if (!textOf(sale.adisyon.number)) return this.handOver(sale, 'TAKEN_MANUAL');
     // While the desk is being paid its turn comes with the next pass.
     const end = await this.guard.run(deskId, async (guarded) => {
       this.guard.enterPhase(guarded, 'booking');
-      const desk = await this.tables.getTable(deskId, silently).catch(() => null);
-      if (desk) this.payments.moneyTaken(desk, confirmPayload!.pays, { isAtTill: false });
       return this.booking.tryOnce(orderNo);
     });
     if (end === 'booked') this.sayRecorded(sale);
@@ -337,20 +387,21 @@ export class PendingDeviceSales implements SessionStore {
     else this.handOver(sale, end === 'ended' ? 'ADISYON_CHANGED' : (sale.told ?? 'TAKEN_MANUAL'));
   }
 
-  /** Whoever was there has left the table before the device had answered. */
+  /** Whoever was there has left the table before the device had answered. One question at a time; a dismissed one rests. */
   private async askAboutHeldLines(): Promise<void> {
-    if (!this.storage.getPersonnel()) return;
-    for (const [deskId, count] of this.tickets.heldLines()) {
-      const isOpen = this.tables.getSelectedTable()?._id === deskId;
-      if (isOpen || this.asked.has(deskId) || this.unsettled(deskId).length || this.guard.phaseOf(deskId))
-        continue;
-      const desk = await this.tables.getTable(deskId, silently).catch(() => null);
-      if (!desk) continue;
-      this.asked.add(deskId);
-      const shallStart = await this.dialogs.open(HeldLinesComponent, { deskName: desk.name, count });
-      if (shallStart) void this.tickets.release(desk);
-      else if (shallStart === false) this.tickets.dropHeld(deskId);
-    }
+    if (this.isAsking || !this.storage.getPersonnel()) return;
+    const isElsewhere = (id: string) =>
+      this.tables.getSelectedTable()?._id !== id && !this.unsettled(id).length && !this.guard.phaseOf(id);
+    const [deskId, count] =
+      [...this.tickets.heldLines()].find(([id]) => isElsewhere(id) && !this.rested.has(id)) ?? [];
+    const desk = deskId && (await this.tables.getTable(deskId, silently).catch(() => null));
+    if (!desk || !isElsewhere(desk._id)) return;
+    this.isAsking = true;
+    const shallStart = await this.dialogs.open(HeldLinesComponent, { deskName: desk.name, count: count! });
+    this.isAsking = false;
+    if (shallStart) void this.tickets.release(desk);
+    else if (shallStart === false) this.tickets.dropHeld(desk._id);
+    else this.rested.add(desk._id);
   }
 
   private labelOf({ deskName, payAmount }: DeviceSale): { label: string; amount: string } {
@@ -369,6 +420,9 @@ export class PendingDeviceSales implements SessionStore {
 
 /** The device knows the sale by it; a repeated one needs another. */
 export const orderNoOf = ({ _id }: Pick<Desk, '_id'>): string => `${_id.slice(-8)}_${Date.now()}`;
+
+/** People know nothing better yet, and the till goes on asking. */
+const isOpen = ({ told, isOverruled }: DeviceSale): boolean => !told && !isOverruled;
 
 const text = (key: string): string => `ORDERS_PAVO.PENDING_SALE_SERVICE.${key}`;
 const toastOf = (orderNo: string): string => `device-sale-${orderNo}`;

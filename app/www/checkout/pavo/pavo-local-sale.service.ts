@@ -118,6 +118,15 @@ export class PavoLocalSale {
     this.guard.enterPhase(guarded, 'device');
     try {
       const end = await waitForTerminal(this.check, sale, data, toast);
+      if (end.answer?.ErrorCode === GMP_ERROR.notPaired && end.answer.HasError) {
+        // It refuses before it sells anything.
+        if (order.isRetry || !(await this.pairAgain(sale))) {
+          toast.close();
+          this.pending.remove(orderNo);
+          this.toasts.always.error(text('DEVICE_PAIRING_ERROR'));
+          return 'kept';
+        }
+      }
       const word = await this.wordAfter(end, sale, toast);
       console.info('[GMP] satış sonucu', orderNo, end, word);
       if (word.is === 'taken') {
@@ -143,9 +152,6 @@ export class PavoLocalSale {
     const { answer, endedBy } = end;
     const word = end.word ?? this.check.wordOf(answer, sale);
     if (word.is === 'taken' || word.is === 'not taken') return word;
-    // It refuses before it sells anything, and cannot be asked for the sale either.
-    if (answer?.ErrorCode === GMP_ERROR.notPaired && !(await this.pairAgain(sale)))
-      return { is: 'not taken' };
     const stop = new AbortController();
     const action = {
       label: text(answer || endedBy ? 'STOP_WAITING' : 'TOAST_CANCEL'),
@@ -206,8 +212,7 @@ export class PavoLocalSale {
   }
 
   private sayNotTaken({ answer, endedBy }: WaitEnd, toast: DeviceToast): 'kept' {
-    if (answer?.ErrorCode === GMP_ERROR.notPaired) this.toasts.always.error(text('DEVICE_PAIRING_ERROR'));
-    else if (answer?.HasError) toast.failed(answer.Message || text('PAYMENT_NOT_COMPLETED_ON_DEVICE'));
+    if (answer?.HasError) toast.failed(answer.Message || text('PAYMENT_NOT_COMPLETED_ON_DEVICE'));
     else if (endedBy === 'time') this.toasts.always.error(text('DEVICE_NO_RESPONSE_RETRY'));
     else if (endedBy === 'person') this.toasts.always.info(text('PAYMENT_CANCELLED_DESK_OPEN'));
     else toast.failed(text(answer ? 'SALE_ABORTED' : 'PAYMENT_NOT_COMPLETED_ON_DEVICE'));

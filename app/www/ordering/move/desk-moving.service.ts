@@ -4,6 +4,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { readAdisyon } from '../../checks/adisyon';
 import { Desk, DeskStatus } from '../../checks/desk';
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
+import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales.service';
 import { Sale, SaleGuard } from '../../checkout/sale-guard.service';
 import { isDemoId } from '../../core/demo/demo-mode';
 import { EventsApiService } from '../../core/events/events-api.service';
@@ -37,6 +38,7 @@ export class DeskMoving {
   private readonly basket = inject(BasketService);
   private readonly tickets = inject(KitchenTickets);
   private readonly guard = inject(SaleGuard);
+  private readonly deviceSales = inject(PendingDeviceSales);
   private readonly events = inject(EventsApiService);
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly permissions = inject(PermissionService);
@@ -107,7 +109,8 @@ export class DeskMoving {
     if (!mayMove) return ['error', 'COMMON.NO_PERMISSION'];
     if (isDemoId(desk._id)) return ['info', 'THEME_EDITOR.DEMO_BLOCKED'];
     if (this.underWay.has(desk._id)) return ['info', 'ORDERS_V2.ALERTS.MOVE_IN_DOUBT'];
-    if (this.guard.phaseOf(desk._id)) return ['info', 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN'];
+    if (this.guard.phaseOf(desk._id) || this.deviceSales.unsettled(desk._id).length)
+      return ['info', 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN'];
     if (this.basket.unsentItems().length) return ['warning', 'ORDERS_V2.ALERTS.COMPLETE_ORDER_BEFORE_MOVE'];
     const isKept = this.settings.readBooleanSetting('desk_print_no_move', false);
     const isPrinted = this.locks.statusBefore(desk) === DeskStatus.printed;

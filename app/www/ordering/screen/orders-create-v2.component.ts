@@ -9,6 +9,7 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import { Checkout } from '../../checkout/checkout.service';
+import { SaleGuard } from '../../checkout/sale-guard.service';
 import { LoyaltyChipComponent } from '../../discounts/loyalty/loyalty-chip.component';
 import { PresetReasons } from '../../discounts/preset-reasons.service';
 import { LayoutService } from '../../shell/layout/layout.service';
@@ -50,7 +51,7 @@ const PRESETS_AFTER_MS = 300;
   ],
   templateUrl: './orders-create-v2.component.html',
   styleUrl: './orders-create-v2.component.css',
-  host: { '[inert]': 'isLeft()' },
+  host: { '[inert]': 'isLeft() || isAtTerminal()' },
 })
 export class OrdersCreateV2Component {
   protected readonly tables = inject(TableService);
@@ -58,6 +59,7 @@ export class OrdersCreateV2Component {
   protected readonly view = inject(BasketView);
   private readonly leaving = inject(DeskLeavingService);
   private readonly checkout = inject(Checkout);
+  private readonly guard = inject(SaleGuard);
   private readonly bills = inject(BillBringing);
   private readonly back = inject(PageBack);
   private readonly router = inject(Router);
@@ -68,6 +70,8 @@ export class OrdersCreateV2Component {
    * goods on the counter already.
    */
   protected readonly isLeft = computed(() => !!this.leaving.leaving() && !this.checkout.isPaying());
+  /** The guest has the word: until then only the toast of the payment takes taps. */
+  protected readonly isAtTerminal = computed(() => this.guard.phase() === 'device');
 
   constructor() {
     trackEnteredDesk();

@@ -4,6 +4,8 @@ import { CheckDiscount } from '../../basket/check-discount.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { Checkout } from '../../checkout/checkout.service';
+import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales.service';
+import { SaleGuard } from '../../checkout/sale-guard.service';
 import { Translations } from '../../core/languages/translations';
 import { AuthService } from '../../core/session/auth.service';
 import { DeskLoyalty } from '../../discounts/loyalty/desk-loyalty.service';
@@ -21,6 +23,8 @@ export class PageBack {
   private readonly tables = inject(TableService);
   private readonly leaving = inject(DeskLeavingService);
   private readonly checkout = inject(Checkout);
+  private readonly guard = inject(SaleGuard);
+  private readonly deviceSales = inject(PendingDeviceSales);
   private readonly sending = inject(OrderSending);
   private readonly tickets = inject(KitchenTickets);
   private readonly basket = inject(BasketService);
@@ -45,9 +49,10 @@ export class PageBack {
     const desk = this.tables.getSelectedTable();
     const isOver = !desk || this.leaving.leaving() || !this.auth.currentPersonnel();
     if (isOver) return Promise.resolve(true);
-    const isBusy = this.checkout.isPaying()
-      ? 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN'
-      : this.sending.isSending() && 'ORDERS_V2.ALERTS.ORDER_BEING_SENT';
+    const isBusy =
+      (this.guard.phase() === 'device' && 'ORDERS_V2.CREATE_PAGE_HC.PAYMENT_RESULT_WAITING') ||
+      (this.checkout.isPaying() && 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN') ||
+      (this.sending.isSending() && 'ORDERS_V2.ALERTS.ORDER_BEING_SENT');
     if (isBusy) {
       this.toasts.info(isBusy);
       return Promise.resolve(false);
@@ -67,7 +72,8 @@ export class PageBack {
     if (isAbandoned && !(await this.dropDiscount(desk))) return false;
     if (isAbandoned) void this.loyalty.forgetOnAbandon(desk);
     const count = this.tickets.heldLines().get(desk._id);
-    if (!count) return true;
+    // What waits for a terminal's word is asked about when that is there.
+    if (!count || this.deviceSales.unsettled(desk._id).length) return true;
     const shallStart = await this.dialogs.open(HeldLinesComponent, { deskName: desk.name, count });
     if (shallStart) void this.tickets.release(desk);
     else if (shallStart === false) this.tickets.dropHeld(desk._id);

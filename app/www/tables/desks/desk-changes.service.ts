@@ -68,10 +68,13 @@ export class DeskChangesService {
 
   /** Keeps guests from paying by themselves while the till takes the money. Nobody waits for this. */
   async setPosPaying(desk_id: string, active: boolean): Promise<void> {
-    const body = { desk_id, rest_id: this.calls.restId(), active };
-    await this.calls
-      .post(`${environment.apiUrl}/table/pos_paying`, body, nothing, { silent: true, ownToast: true })
-      .catch(() => undefined);
+    try {
+      const body = { desk_id, rest_id: this.calls.restId(), active };
+      const options = { silent: true, ownToast: true };
+      await this.calls.post(`${environment.apiUrl}/table/pos_paying`, body, nothing, options);
+    } catch {
+      // The server forgets it by itself.
+    }
   }
 
   /** Null when the server does not say. */

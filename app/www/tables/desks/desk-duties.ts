@@ -17,6 +17,9 @@ export interface DeskDuty extends Omit<Farewell, 'how'> {
   by: string | null;
   /** Null while the desk is open. */
   how: Leaving | null;
+  /** Nobody else may take its money yet: it stays held, also when it was left; `leftAs` says how it was. */
+  isKept?: boolean;
+  leftAs?: Leaving;
   /** The last moment, in those of this page, at which the server is known to have had the hold. */
   heldAt?: number;
   /** A hold without an answer may come back after the desk was given back. */
@@ -63,6 +66,7 @@ function readDuties(text: string | null): DeskDuty[] {
       how: (textOf(record['how']) || null) as Leaving | null,
       before: numberOf(record['before']) ?? 0,
       isHoldInDoubt: record['isHoldInDoubt'] === true,
+      isKept: record['isKept'] === true,
       doubtUntil: numberOf(record['doubtUntil']) ?? 0,
     }));
 }

@@ -78,9 +78,46 @@ export class DeskLockService {
     void settled.then(() => this.watch(duty));
   }
 
+  /**
+   * Nobody but this till may take the desk's money until `letGo`: it stays held when its screen is left, and after a reload.
+   * A desk that is not open here is held from now on.
+   */
+  keepHeld(deskId: string): void {
+    let duty = this.duties.get(deskId);
+    if (!duty || duty.how) {
+      const by = duty?.by ?? textOf(this.storage.getPersonnel()?.email);
+      const before = duty?.before ?? this.live.find(deskId)?.status ?? DeskStatus.ordered;
+      duty = this.take(deskId, { by, how: null, before });
+      duty.leftAs = 'back';
+      this.holdAnew(deskId);
+    }
+    duty.isKept = true;
+    this.keep();
+  }
+
+  /** The desks that are kept held, here or by the window of before. */
+  keptDesks(): string[] {
+    return [...this.duties.values()].filter(({ isKept }) => isKept).map(({ deskId }) => deskId);
+  }
+
+  letGo(deskId: string): void {
+    const duty = this.duties.get(deskId);
+    if (!duty?.isKept) return;
+    duty.isKept = false;
+    this.keep();
+    const desk = this.live.find(deskId);
+    if (duty.leftAs && desk) this.release(desk, duty.leftAs);
+    else if (duty.leftAs) this.settleLeft(this.take(deskId, { ...duty, how: duty.leftAs }));
+  }
+
   /** Gives the desk back to everybody, in the background. */
   release(desk: Desk, how: Leaving): void {
-    const { by = null, before = DeskStatus.free } = this.duties.get(desk._id) ?? {};
+    const current = this.duties.get(desk._id);
+    if (current?.isKept) {
+      current.leftAs = how;
+      return this.keep();
+    }
+    const { by = null, before = DeskStatus.free } = current ?? {};
     const duty = this.take(desk._id, { by, how, before });
     // The screen changes first, and shows at once what the desk becomes.
     const settled = new Promise((done) => setTimeout(done)).then(() => this.settle(duty));
@@ -92,6 +129,7 @@ export class DeskLockService {
   /** Frees a desk that another till holds, perhaps one that went away with it. */
   async resetDeskLock({ _id }: Desk): Promise<void> {
     const duty = this.take(_id, { by: null, how: 'back', before: DeskStatus.free, isStatusOnly: true });
+    duty.isKept = false;
     this.rivals.delete(_id);
     try {
       const { now } = await this.tables.look(_id, QUIETLY);
@@ -149,9 +187,10 @@ export class DeskLockService {
     const restId = this.storage.getRestId();
     const inherited = restId ? await inheritDuties(restId) : [];
     for (const duty of inherited.filter(({ deskId }) => !this.duties.has(deskId))) {
-      duty.how ??= 'back';
+      if (duty.isKept) duty.leftAs = 'back';
+      else duty.how ??= 'back';
       this.duties.set(duty.deskId, duty);
-      void this.settle(duty).then(() => this.watch(duty));
+      this.settleLeft(duty);
     }
     if (inherited.length) this.keep();
   }
@@ -161,10 +200,18 @@ export class DeskLockService {
     this.duties.clear();
   }
 
-  private take(deskId: string, what: Pick<DeskDuty, 'by' | 'how' | 'before' | 'isStatusOnly'>): DeskDuty {
-    const { heldAt, isHoldInDoubt, doubtUntil = 0 } = this.duties.get(deskId) ?? {};
+  private settleLeft(duty: DeskDuty): void {
+    void this.settle(duty).then(() => this.watch(duty));
+  }
+
+  private take(
+    deskId: string,
+    { by, how, before, isStatusOnly }: Pick<DeskDuty, 'by' | 'how' | 'before' | 'isStatusOnly'>,
+  ): DeskDuty {
+    const { heldAt, isHoldInDoubt, isKept, doubtUntil = 0 } = this.duties.get(deskId) ?? {};
     const restId = this.storage.getRestId();
-    const duty = { deskId, restId, heldAt, isHoldInDoubt, doubtUntil, ...what };
+    const what = { by, how, before, isStatusOnly };
+    const duty: DeskDuty = { deskId, restId, heldAt, isHoldInDoubt, isKept, doubtUntil, ...what };
     this.duties.set(deskId, duty);
     this.keep();
     return duty;
