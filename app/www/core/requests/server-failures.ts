@@ -86,7 +86,13 @@ function wordsOf(answer: ServerRecord): ServerWords {
       answer['error'],
       detail?.['message'],
     ),
-    reason: first(answer['reason'], inner?.['code'], answer['error_code'], listOf(answer['errors'])[0]),
+    reason: first(
+      answer['reason'],
+      inner?.['code'],
+      answer['error_code'],
+      listOf(answer['errors'])[0],
+      answer['code'],
+    ),
     // Plain figures come without an envelope.
     data: 'status' in answer ? answer['data'] : (answer['data'] ?? answer),
   };

@@ -140,6 +140,7 @@ export const lineIcons = {
   },
   door: { lines: 'M6 21V5a2 2 0 0 1 2-2h8a2 2 0 0 1 2 2v16M3 21h18', dots: { at: dot(14.5, 12), size: 2.6 } },
   power: { lines: 'M12 3v9M7 6.75a8 8 0 1 0 10 0' },
+  copy: { lines: box(8, 8, 12, 12, 2) + 'M16 8V6a2 2 0 0 0-2-2H6a2 2 0 0 0-2 2v8a2 2 0 0 0 2 2h2' },
   desktop: { lines: box(3, 4, 18, 12, 2) + 'M12 16v4M8 20h8' },
   phone: {
     lines: 'M5 3h3l2 5-2.2 2A12 12 0 0 0 14 16.2l2-2.2 5 2v3a2 2 0 0 1-2 2A16 16 0 0 1 3 5a2 2 0 0 1 2-2z',

@@ -57,6 +57,21 @@ describe.each(['solva', 'mv', 'dark', 'lofi', 'black'])('the theme "%s"', (theme
   });
 });
 
+it.each(['kontrast-koyu', 'kontrast-acik', 'kontrast-sari'])('"%s" can be read from afar', (theme) => {
+  const vars = { ...rule(':where(:root, [data-theme])'), ...rule(`[data-theme='${theme}']`) };
+  const ratio = (text: string, ground: string) =>
+    contrastRatio(
+      formatOklch(compute(`var(--color-${text})`, vars)),
+      formatOklch(compute(`var(--color-${ground})`, vars)),
+    );
+  const pairs = [
+    ...grounds.map((ground) => ['base-content', ground]),
+    ...['primary', 'success', 'warning'].map((ground) => [`${ground}-content`, ground]),
+    ['success', 'base-200'],
+  ];
+  expect(pairs.filter(([text, ground]) => ratio(text, ground) < 7)).toEqual([]);
+});
+
 /** Works out the few forms of colour that themes.css uses, as a browser would. */
 function compute(value: string, vars: ThemeVars): OklchColor {
   const text = value.replace(/\s+/g, ' ').replace(/\( | \)/g, (edge) => edge.trim());

@@ -6,6 +6,7 @@ import { ControlSamples } from './control-samples';
 import { DrawingSamples } from './drawing-samples';
 import { FrameSamples } from './frame-samples';
 import { LoadingSamples } from './loading-samples';
+import { PairingSamples } from './pairing-samples';
 import { PhoneSamples } from './phone-samples';
 import { SettingsSamples } from './settings-samples';
 import { ThemeSamples } from './theme-samples';
@@ -18,6 +19,7 @@ const samples: { name: string; component: Type<unknown> }[] = [
   { name: 'controls', component: ControlSamples },
   { name: 'widgets', component: WidgetSamples },
   { name: 'settings', component: SettingsSamples },
+  { name: 'pairing', component: PairingSamples },
   { name: 'phone', component: PhoneSamples },
   { name: 'toasts', component: ToastSamples },
   { name: 'loading', component: LoadingSamples },

@@ -1,0 +1,118 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import { listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import { DirectHttpClient } from '../../core/requests/direct-http-client';
+import { environment } from '../../core/requests/environment';
+import { Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { NoAnswer, answerTo } from '../../core/requests/server-failures';
+import { ScreenKind } from './screen-kind';
+
+const WAIT_MS = 10_000;
+/** Seconds for which a code is good when the server does not say. */
+const CODE_LASTS = 600;
+
+/** What a screen shows while it waits to be linked. */
+export interface PairCode {
+  /** By which the server knows this screen; never shown and never stored. */
+  secret: string;
+  code: string;
+  expiresAt: number;
+}
+
+/** A linked screen, as its business sees it. */
+export interface ScreenDevice {
+  id: string;
+  name: string;
+  last_seen_at: string;
+}
+
+/** Whose screens they are: those of a business, or of one till. */
+export type ScreenOwner = { rest_id: string } | { pos_device_id: string };
+
+/** Screens that nobody signs in to: what they ask the server themselves, and how the staff links and removes them. */
+@Injectable({ providedIn: 'root' })
+export class PublicService {
+  private readonly direct = inject(DirectHttpClient);
+  private readonly calls = inject(ServerCalls);
+
+  async startPairing({ name }: ScreenKind): Promise<PairCode> {
+    const request = this.direct.post(`${environment.apiUrl}/public/${name}/pair/start`, {});
+    const data = recordOf((await answerTo(request, WAIT_MS)).data);
+    const [secret, code] = [textOf(data?.['pair_secret']), textOf(data?.['code'])];
+    if (!secret || !code) throw new NoAnswer({ message: 'PAIR_START_FAILED' });
+    const seconds = numberOf(data?.['expires_in']) || CODE_LASTS;
+    return { secret, code, expiresAt: Date.now() + seconds * 1000 };
+  }
+
+  /** The token, once somebody has typed the code; '' before, and null when the server knows of no such code any more. */
+  async pairStatus({ name }: ScreenKind, secret: string): Promise<string | null> {
+    const url = `${environment.apiUrl}/public/${name}/pair/status`;
+    try {
+      const { data } = await answerTo(
+        this.direct.get(url, { headers: { 'X-Pair-Secret': secret } }),
+        WAIT_MS,
+      );
+      const status = recordOf(data);
+      if (status?.['state'] === 'pending') return '';
+      return (status?.['state'] === 'paired' && textOf(status['token'])) || null;
+    } catch (failure) {
+      // Somebody may just be typing the code.
+      if (!(failure instanceof Refusal) || failure.reason === 'RATE_LIMITED') throw failure;
+      return null;
+    }
+  }
+
+  /** What a linked screen shows. */
+  async fetchScreen({ content, tokenHeader }: ScreenKind, token: string): Promise<unknown> {
+    const request = this.direct.get(environment.apiUrl + content, { headers: { [tokenHeader]: token } });
+    const { data } = await answerTo(request, WAIT_MS);
+    if (!data) throw new NoAnswer({ message: 'The answer holds nothing to show' });
+    return data;
+  }
+
+  listDevices({ name }: ScreenKind, owner: ScreenOwner): Promise<ScreenDevice[]> {
+    const url = `${environment.apiUrl}/rest/${name}_devices`;
+    const read = (data: unknown) => listOf(recordOf(data)?.['devices']).map(readDevice);
+    return this.calls.get(url, owner, read, { ownToast: true, silent: true });
+  }
+
+  pairDevice(
+    { name }: ScreenKind,
+    owner: ScreenOwner,
+    screen: { code: string; name: string },
+  ): Promise<ScreenDevice> {
+    const url = `${environment.apiUrl}/rest/${name}_devices/pair`;
+    const read = (data: unknown) => readDevice(recordOf(data)?.['device']);
+    return this.calls.post(url, { ...owner, ...screen }, read, { ownToast: true });
+  }
+
+  removeDevice({ name }: ScreenKind, owner: ScreenOwner, id: string): Promise<void> {
+    const url = `${environment.apiUrl}/rest/${name}_devices/${encodeURIComponent(id)}`;
+    return this.calls.delete(`${url}?${new URLSearchParams(owner)}`, {}, () => undefined, { ownToast: true });
+  }
+}
+
+/** Only the server's own word unlinks a screen: a proxy says no too, and so does a server that is busy or starts anew. */
+export function isUnlinked({ tokenInvalid }: ScreenKind, failure: unknown): boolean {
+  if (!(failure instanceof Refusal)) return false;
+  if (failure.reason === tokenInvalid) return true;
+  const { cause } = failure;
+  if (!(cause instanceof HttpErrorResponse)) return false;
+  return [401, 404].includes(cause.status) && recordOf(cause.error)?.['status'] === false;
+}
+
+const ONLINE_MS = 3 * 60_000;
+
+/** A screen asks for something new all the time, as long as it is on. */
+export const isOnline = ({ last_seen_at }: ScreenDevice, now = Date.now()): boolean =>
+  now - Date.parse(last_seen_at) < ONLINE_MS;
+
+function readDevice(value: unknown): ScreenDevice {
+  const device = recordOf(value);
+  if (!device) throw new Error('No screen');
+  return {
+    id: textOf(device['id']),
+    name: textOf(device['name']),
+    last_seen_at: textOf(device['last_seen_at']),
+  };
+}
