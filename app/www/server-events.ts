@@ -1,3 +1,4 @@
+import { loadPavoLinkNews } from './checkout/pavo/load-pavo-link-news';
 import { ServerEventTable } from './core/channels/server-events';
 import { SessionEventsService } from './core/channels/session-events.service';
 import { MenuRefreshService } from './core/menus/menu-refresh.service';
@@ -14,6 +15,8 @@ export const serverEvents: ServerEventTable = {
   desk_status_changed: async (notice, injector) => (await loadTablesSync(injector)).deskStatusChanged(notice),
   qr_saloon_refresh: async (_, injector) => (await loadTablesSync(injector)).saloonsChanged(),
   floor_plan_updated: async (notice, injector) => (await loadTablesSync(injector)).floorPlanUpdated(notice),
+  pavo_payment_confirmed: async (notice, injector) => (await loadPavoLinkNews(injector)).confirmed(notice),
+  pavo_payment_failed: async (notice, injector) => (await loadPavoLinkNews(injector)).failed(notice),
   force_logout: (notice, injector) => injector.get(SessionEventsService).forceLogout(notice),
   session_revoked: (notice, injector) => injector.get(SessionEventsService).sessionRevoked(notice),
 };

@@ -14,6 +14,7 @@ import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
 import { TableService } from '../tables/desks/table.service';
 import { AccountPayment } from './account-payment.service';
 import { DeskPayments } from './desk-payments.service';
+import { PendingDeviceSales } from './device-sales/pending-device-sales.service';
 import { OnlineCloseMethodModalComponent } from './online-close/online-close-method-modal.component';
 import { OnlinePaymentOptionsService } from './online-payment-options.service';
 import { Payment, PaymentOutcome } from './payment';
@@ -21,7 +22,7 @@ import { PaymentMethodsService } from './payment-methods.service';
 import { PaymentModalComponent } from './payment-modal/payment-modal.component';
 import { PAYMENT_ROADS } from './payment-roads';
 import { PosPaying } from './pos-paying';
-import { SaleGuard } from './sale-guard.service';
+import { Sale, SaleGuard } from './sale-guard.service';
 
 const silently = { silent: true, ownToast: true };
 
@@ -32,6 +33,7 @@ export class Checkout {
   private readonly account = inject(AccountPayment);
   private readonly payments = inject(DeskPayments);
   private readonly guard = inject(SaleGuard);
+  private readonly deviceSales = inject(PendingDeviceSales);
   private readonly options = inject(OnlinePaymentOptionsService);
   private readonly methods = inject(PaymentMethodsService);
   private readonly posPaying = inject(PosPaying);
@@ -106,8 +108,7 @@ export class Checkout {
     const { promise: isPaid, resolve: tell } = Promise.withResolvers<boolean>();
     void this.guard
       .run(desk._id, async (sale) => {
-        const road = this.roads.find((each) => each.takes(complete, desk))!;
-        const outcome = await road.pay(complete, sale, desk);
+        const outcome = await this.take(complete, sale, desk);
         tell(outcome !== 'kept');
         await this.conclude(desk, outcome, visit);
         return outcome;
@@ -121,6 +122,18 @@ export class Checkout {
       })
       .finally(() => tell(false));
     return isPaid;
+  }
+
+  /** A payment device may have taken the money for this desk before: whoever pays again would pay twice. */
+  private async take(payment: Payment, sale: Sale, desk: Desk): Promise<PaymentOutcome> {
+    const before = await this.deviceSales.settleFirst(sale, desk);
+    if (before === 'unknown') return 'kept';
+    if (before === 'booked') {
+      const now = await this.tables.getTable(desk._id, silently).catch(() => undefined);
+      if (now === undefined) return 'kept';
+      if (!now?.adisyon.items.some(isActive)) return 'paid';
+    }
+    return this.roads.find((each) => each.takes(payment, desk))!.pay(payment, sale, desk);
   }
 
   private async conclude(desk: Desk, outcome: PaymentOutcome, visit: number): Promise<void> {

@@ -4,18 +4,26 @@ import { isActive } from '../checks/adisyon-item';
 import { checkTotals } from '../checks/check-totals';
 import { Desk } from '../checks/desk';
 import { getPartialPayableUnitItems, selectedUnitsTotal } from '../checks/payable-units';
+import { PaymentsRecord } from '../checks/payments-record';
 import { amountOf } from '../core/records/server-record';
 import { formatAppCurrency } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { OrderSending } from '../sending/order-sending.service';
+import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { TableService } from '../tables/desks/table.service';
+import { DeskPayments } from './desk-payments.service';
 import { Payment, PaymentPart } from './payment';
+
+/** Nobody stands at the till for longer because of what was paid before. */
+const PAYMENTS_WAIT_MS = 4_000;
 
 /** What has to be settled before anybody takes money. */
 @Injectable({ providedIn: 'root' })
 export class SalePreparation {
   private readonly sending = inject(OrderSending);
   private readonly tables = inject(TableService);
+  private readonly deskChanges = inject(DeskChangesService);
+  private readonly payments = inject(DeskPayments);
   private readonly currency = inject(CurrencyStateService);
   private readonly toasts = inject(OrderToasts);
 
@@ -32,6 +40,25 @@ export class SalePreparation {
     if ((await this.sending.send(desk, { untilPaid })) !== 'sent') return null;
     await questions;
     return this.readAgain(desk, payment);
+  }
+
+  /**
+   * The same for a payment device. A card that was charged is not so easily given its money back: whoever is paying the desk
+   * by phone right now is asked about before.
+   */
+  async prepareForDevice(
+    desk: Desk,
+    payment: Payment,
+    { untilPaid = true } = {},
+  ): Promise<{ now: Desk; paidBefore: PaymentsRecord | null } | null> {
+    const questions = this.deskChanges.getDeskPayments(desk._id, PAYMENTS_WAIT_MS).catch(() => null);
+    let now = await this.prepare(desk, payment, { untilPaid, questions });
+    const paidBefore = await questions;
+    if (now && paidBefore?.online_pending) {
+      const isSure = await this.payments.confirmOnlinePending(now, paidBefore.online_pending);
+      now = isSure ? await this.readAgain(now, payment) : null;
+    }
+    return now && { now, paidBefore };
   }
 
   /** For roads that have asked a person something since: nobody pays a sum that is no longer owed. */

@@ -1,4 +1,5 @@
 import { Type } from '@angular/core';
+import { PavoLinkCheck } from '../pavo/pavo-link-check.service';
 import { PavoLocalCheck } from '../pavo/pavo-local-check.service';
 import { DeviceSaleKind, DeviceSaleRequests } from './device-sale';
 
@@ -8,4 +9,5 @@ import { DeviceSaleKind, DeviceSaleRequests } from './device-sale';
  */
 export const PENDING_KINDS: Partial<Record<DeviceSaleKind, Type<DeviceSaleRequests>>> = {
   pavo: PavoLocalCheck,
+  pavoLink: PavoLinkCheck,
 };

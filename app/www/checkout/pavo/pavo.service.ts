@@ -244,7 +244,7 @@ function readLink(data: unknown): PavoLink {
   return { payment_id, payment_reference: textOf(link?.['payment_reference']) };
 }
 
-function readLinkStatus(data: unknown): PavoLinkStatus {
+export function readLinkStatus(data: unknown): PavoLinkStatus {
   const status = recordOf(data);
   const closed = status?.['desk_closed'];
   return {
@@ -255,7 +255,7 @@ function readLinkStatus(data: unknown): PavoLinkStatus {
 }
 
 /** Payments as the server names them; what is nothing falls out. */
-export function readPays(pays: unknown): PaysMap {
+function readPays(pays: unknown): PaysMap {
   const entries = Object.entries(recordOf(pays) ?? {}).map(([index, amount]) => [index, amountOf(amount)]);
   return Object.fromEntries(entries.filter(([, amount]) => amount));
 }

@@ -1,0 +1,22 @@
+import { Desk } from '../checks/desk';
+import {
+  deskOnlinePlatform,
+  isDeskPaidOnline,
+  isPlatformCourierDesk,
+} from '../checks/platforms/platform-desk';
+import { Payment } from './payment';
+
+const STAFF_MEAL = 56;
+
+/** The platform has the money, or its courier takes it, or a terminal has taken it by itself. */
+export const isTakenElsewhere = (desk: Desk): boolean =>
+  !!deskOnlinePlatform(desk) &&
+  (desk['is_tsm_payed'] === true || isDeskPaidOnline(desk) || isPlatformCourierDesk(desk));
+
+/** Nothing is left of a check that guests have paid by phone. */
+export const isPaidByPhone = ({ sum }: Payment, { adisyon }: Desk): boolean =>
+  sum <= 0.009 && adisyon.online_pays.length > 0;
+
+/** Nobody shows a card for it. */
+export const isStaffMeal = ({ pays }: Payment): boolean =>
+  Object.keys(pays).length > 0 && Object.keys(pays).every((index) => Number(index) === STAFF_MEAL);

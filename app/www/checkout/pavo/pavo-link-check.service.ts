@@ -1,0 +1,51 @@
+import { Injectable, inject } from '@angular/core';
+import { textOf } from '../../core/records/server-record';
+import { DeviceSale, DeviceSaleRequests, DeviceWord } from '../device-sales/device-sale';
+import { PavoLink, PavoLinkStatus, PavoService } from './pavo.service';
+
+/** What the server is asked about a payment that it has sent to a terminal. It books such payments by itself. */
+@Injectable({ providedIn: 'root' })
+export class PavoLinkCheck implements DeviceSaleRequests {
+  private readonly pavo = inject(PavoService);
+
+  /** Null when nobody answers. */
+  async look(sale: DeviceSale): Promise<PavoLinkStatus | null> {
+    return this.pavo.linkStatus(linkOf(sale).payment_reference).catch(() => null);
+  }
+
+  async ask(sale: DeviceSale): Promise<DeviceWord> {
+    // The answer that names the payment got lost. Whether the terminal asks for money can only be seen on it.
+    if (!linkOf(sale).payment_reference)
+      return { is: 'not known', question: 'ORDERS_V2.CREATE_PAGE_HC.PAVO_LINK_STILL_ASKING' };
+    return wordOf(await this.look(sale), sale);
+  }
+
+  /** The money is in the books: what is left is to free the table. */
+  async record(sale: DeviceSale): Promise<void> {
+    await this.pavo.retryLinkClose(linkOf(sale).payment_reference);
+  }
+
+  async abort(sale: DeviceSale): Promise<boolean> {
+    return this.pavo.cancelLinkRequest(linkOf(sale)).then(
+      () => true,
+      () => false,
+    );
+  }
+}
+
+export function wordOf(status: PavoLinkStatus | null, { payAmount, originalPays }: DeviceSale): DeviceWord {
+  if (status?.state === 'failed') return { is: 'not taken' };
+  if (status?.state !== 'confirmed') return { is: 'not known', isOngoing: status !== null };
+  const isRecorded = status.desk_closed !== false;
+  if (Object.keys(status.pays).length)
+    return { is: 'taken', confirmPayload: { pays: status.pays }, isRecorded };
+  // Nothing had to be paid, or the server says at least that the check is closed.
+  if (!payAmount || status.desk_closed)
+    return { is: 'taken', confirmPayload: { pays: originalPays }, isRecorded };
+  return { is: 'not taken' };
+}
+
+const linkOf = ({ details }: DeviceSale): PavoLink => ({
+  payment_id: textOf(details['payment_id']),
+  payment_reference: textOf(details['payment_reference']),
+});

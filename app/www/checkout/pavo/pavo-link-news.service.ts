@@ -1,0 +1,130 @@
+import { Injectable, inject } from '@angular/core';
+import { BasketService } from '../../basket/basket.service';
+import { OrderToasts } from '../../basket/order-toasts';
+import { isActive } from '../../checks/adisyon-item';
+import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { TableService } from '../../tables/desks/table.service';
+import { DeskPayments } from '../desk-payments.service';
+import { DeviceSale } from '../device-sales/device-sale';
+import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
+import { PaysMap } from '../payment';
+import { SaleGuard } from '../sale-guard.service';
+import { PavoLinkStatus, readLinkStatus } from './pavo.service';
+
+/** The news of all tills come by here, for a whole day. */
+const MOST_HEARD = 50;
+
+const silently = { silent: true, ownToast: true };
+
+/**
+ * What the server tells every till about payments on Pavo terminals. The sale that waits for a payment hears it first; what
+ * nobody waits for settles a stored sale, or was paid at a terminal without any till.
+ */
+@Injectable({ providedIn: 'root' })
+export class PavoLinkNews {
+  private readonly pending = inject(PendingDeviceSales);
+  private readonly payments = inject(DeskPayments);
+  private readonly guard = inject(SaleGuard);
+  private readonly tables = inject(TableService);
+  private readonly leaving = inject(DeskLeavingService);
+  private readonly basket = inject(BasketService);
+  private readonly toasts = inject(OrderToasts);
+
+  /** By reference: what was said, perhaps before the answer that names the payment had come. */
+  private readonly heard = new Map<string, PavoLinkStatus>();
+  private readonly waiting = new Map<string, (status: PavoLinkStatus) => void>();
+  /** The payments of this page: each has its own sale. */
+  private readonly own = new Set<string>();
+
+  /** The server's word about a payment. */
+  next(reference: string, signal: AbortSignal): Promise<PavoLinkStatus> {
+    this.own.add(reference);
+    signal.addEventListener('abort', () => this.waiting.delete(reference));
+    return new Promise((resolve) => {
+      const said = this.heard.get(reference);
+      if (said) resolve(said);
+      else this.waiting.set(reference, resolve);
+    });
+  }
+
+  /** "pavo_payment_confirmed" */
+  async confirmed(payload: unknown): Promise<void> {
+    const notice = recordOf(payload) ?? {};
+    if (this.tell(notice, 'confirmed')) return;
+    const deskId = textOf(notice['desk_id']);
+    if (!deskId) return console.warn('A payment was confirmed for no desk:', notice);
+    const isStored = await this.guard.runNext(deskId, async () => {
+      // The sale that held up this news may have been waiting for it.
+      if (this.own.has(referenceOf(notice))) return true;
+      const sale = this.storedFor(notice);
+      if (!sale) await this.conclude(deskId, notice);
+      return !!sale;
+    });
+    if (isStored) this.pending.backOnline();
+  }
+
+  /** "pavo_payment_failed" */
+  failed(payload: unknown): void {
+    const notice = recordOf(payload) ?? {};
+    if (isSet(notice['is_send_order']))
+      this.toasts.always.error('NOTIFICATIONS.GLOBAL_SOCKET.PAVO_PAYMENT_ERROR');
+    else if (!this.tell(notice, 'failed')) this.pending.backOnline();
+  }
+
+  private tell(notice: ServerRecord, state: string): boolean {
+    const reference = referenceOf(notice);
+    const status = readLinkStatus({ ...notice, state });
+    const answer = this.waiting.get(reference);
+    if (reference) this.heard.set(reference, status);
+    if (this.heard.size > MOST_HEARD) this.heard.delete([...this.heard.keys()][0]);
+    answer?.(status);
+    return !!answer;
+  }
+
+  /** The sale of which the server speaks; one whose reference got lost has it from now on. */
+  private storedFor(notice: ServerRecord): DeviceSale | undefined {
+    const reference = referenceOf(notice);
+    const links = this.pending.list().filter(({ kind }) => kind === 'pavoLink');
+    const known = links.find(({ details }) => details['payment_reference'] === reference);
+    if (known || !reference) return known;
+    const sale = links.find((one) => !one.details['payment_reference'] && isAbout(notice, one));
+    if (sale) this.pending.update(sale.orderNo, { details: { payment_reference: reference } });
+    return sale;
+  }
+
+  /** Somebody has paid at the terminal, and no sale of this till knows of it. */
+  private async conclude(deskId: string, notice: ServerRecord): Promise<void> {
+    const { pays, desk_closed } = readLinkStatus(notice);
+    const open = this.tables.getSelectedTable();
+    const isOpen = open?._id === deskId;
+    const now = await this.tables.getTable(deskId, silently).catch(() => null);
+    const desk = now ?? (isOpen ? open : null);
+    if (desk) this.payments.moneyTaken(desk, pays, { isAtTill: false });
+    if (!desk || !isOpen) return;
+    if (desk_closed === false) {
+      const name = desk.name.trim();
+      const key = name ? 'DESK_PAID_NOT_CLOSED_NAMED' : 'DESK_PAID_NOT_CLOSED';
+      return this.toasts.always.warning(`NOTIFICATIONS.GLOBAL_SOCKET.${key}`, { name });
+    }
+    this.payments.showPaidToast('PAY_TOAST.RECEIVED', pays, desk);
+    // A guest may have ordered since, and so may somebody here.
+    const isInUse = now?.adisyon.items.some(isActive) || this.basket.unsentItems().length > 0;
+    if (!isInUse) await this.leaving.leave(desk, 'paid');
+  }
+}
+
+const referenceOf = (notice: ServerRecord): string => textOf(notice['payment_link_reference']);
+
+/** The same terminal has taken the same sum for the same table. */
+function isAbout(notice: ServerRecord, { deskId, terminal, payAmount }: DeviceSale): boolean {
+  const { pays } = readLinkStatus(notice);
+  const serial = textOf(notice['serial_no']);
+  return (
+    textOf(notice['desk_id']) === deskId &&
+    (!serial || serial === textOf(terminal['sicil_no'])) &&
+    (!Object.keys(pays).length || Math.abs(sumOf(pays) - payAmount) < 0.005)
+  );
+}
+
+const sumOf = (pays: PaysMap): number => Object.values(pays).reduce((sum, amount) => sum + amount, 0);

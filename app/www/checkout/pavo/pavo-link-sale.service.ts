@@ -1,0 +1,162 @@
+import { Injectable, inject } from '@angular/core';
+import { OrderToasts } from '../../basket/order-toasts';
+import { Desk } from '../../checks/desk';
+import { roundMoney } from '../../core/formats/round-money';
+import { textOf } from '../../core/records/server-record';
+import { Refusal } from '../../core/requests/server-calls';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { PavoTerminal } from '../../core/settings/payment-terminals';
+import { DeviceSale } from '../device-sales/device-sale';
+import { DeviceToast, DeviceToasts } from '../device-sales/device-toast';
+import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
+import { InvoiceInfo } from '../invoice/invoice-info';
+import { Payment, PaymentOutcome } from '../payment';
+import { Sale, SaleGuard } from '../sale-guard.service';
+import { PavoLinkCheck, wordOf } from './pavo-link-check.service';
+import { PavoLinkNews } from './pavo-link-news.service';
+import { PavoLinkStatus, PavoService } from './pavo.service';
+
+const POLL_MS = 5_000;
+
+const text = (key: string): string => `ORDERS_V2.CREATE_PAGE_HC.${key}`;
+
+type WaitEnd =
+  | { by: 'server'; status: PavoLinkStatus }
+  /** The person has tapped "Cancel". */
+  | { by: 'person' }
+  /** Somebody else works here by now. */
+  | { by: 'session' };
+
+/**
+ * Takes a payment on a terminal that hears of it through the server. The server books it by itself; the till waits for the
+ * word, and what it never hears stays written down.
+ */
+@Injectable({ providedIn: 'root' })
+export class PavoLinkSale {
+  private readonly pavo = inject(PavoService);
+  private readonly check = inject(PavoLinkCheck);
+  private readonly news = inject(PavoLinkNews);
+  private readonly pending = inject(PendingDeviceSales);
+  private readonly guard = inject(SaleGuard);
+  private readonly storage = inject(TokenStorageService);
+  private readonly deviceToasts = inject(DeviceToasts);
+  private readonly toasts = inject(OrderToasts);
+
+  /** `desk` is as it was read right before. The person has been told how it ended. */
+  async pay(
+    payment: Payment,
+    guarded: Sale,
+    desk: Desk,
+    { terminal, invoice }: { terminal: PavoTerminal; invoice: InvoiceInfo | null },
+  ): Promise<PaymentOutcome> {
+    const stored = this.pending.add(desk, payment, { kind: 'pavoLink', terminal });
+    const { orderNo, deskName, payAmount: amount } = stored;
+    const toast = this.deviceToasts.open({ deskName, device: textOf(terminal.sicil_name), amount });
+    this.guard.enterPhase(guarded, 'device');
+    toast.show('waiting', 'ORDERS_V2.PAVO_WAITING_MODAL.WAITING');
+    try {
+      const sale = await this.send(payment, stored, invoice);
+      if (!sale) return 'kept';
+      const end = await this.waitForEnd(sale, toast);
+      console.info('[Odeme] Pavo ödeme linki', orderNo, end);
+      if (end.by === 'session') return 'kept';
+      if (end.by === 'person') toast.show('checking', text('PAYMENT_STATUS_CHECKING'));
+      const status = end.by === 'person' ? await this.takeBack(sale) : end.status;
+      const word = wordOf(status, sale);
+      if (word.is === 'taken')
+        return await this.pending.book(guarded, orderNo, desk, word, {
+          toast,
+          isFoundOut: end.by === 'person',
+        });
+      if (word.is === 'not taken') this.sayNotTaken(end, sale, toast);
+      else this.toasts.always.warning(text('DEVICE_CANCEL_FAILED'), undefined, { duration: 15_000 });
+      return 'kept';
+    } finally {
+      toast.close();
+      this.pending.markInactive(orderNo);
+    }
+  }
+
+  /** Gives the stored sale with the reference by which it can be asked for; null when there is nothing to wait for. */
+  private async send(
+    { pays, paysList, accountId }: Payment,
+    sale: DeviceSale,
+    invoice: InvoiceInfo | null,
+  ): Promise<DeviceSale | null> {
+    try {
+      const link = await this.pavo.paymentLinkRequest({
+        target_serial_number: textOf(sale.terminal['sicil_no']),
+        desk_id: sale.deskId,
+        pays: paysList ?? pays,
+        pay_amount: roundMoney(sale.payAmount),
+        selected_unique_ids: null,
+        remaining_kuver: null,
+        remaining_kuver_detay: null,
+        partial_discount: null,
+        cari_user_id: accountId || null,
+        invoice,
+        kampo_kisi: null,
+      });
+      const details = { ...link };
+      this.pending.update(sale.orderNo, { details });
+      return { ...sale, details };
+    } catch (error) {
+      if (error instanceof Refusal) {
+        this.pending.remove(sale.orderNo);
+        this.toasts.always.error(text('PAVO_LINK_FAILED'), undefined, {
+          description: error.message || undefined,
+        });
+      } else this.toasts.always.error(text('PAVO_LINK_TIMEOUT'), undefined, { duration: 15_000 });
+      return null;
+    }
+  }
+
+  /** For as long as the guest needs. */
+  private async waitForEnd(sale: DeviceSale, toast: DeviceToast): Promise<WaitEnd> {
+    const end = new AbortController();
+    const { promise: isCancelled, resolve: cancel } = Promise.withResolvers<WaitEnd>();
+    const action = { label: text('TOAST_CANCEL'), run: () => cancel({ by: 'person' }) };
+    toast.show('waiting', 'ORDERS_V2.PAVO_WAITING_MODAL.WAITING', { action });
+    const isTold = this.news
+      .next(textOf(sale.details['payment_reference']), end.signal)
+      .then((status): WaitEnd => ({ by: 'server', status }));
+    try {
+      return await Promise.race([isCancelled, isTold, this.poll(sale, end.signal)]);
+    } finally {
+      end.abort();
+    }
+  }
+
+  /** Events get lost. */
+  private async poll(sale: DeviceSale, signal: AbortSignal): Promise<WaitEnd> {
+    const { session } = this.storage;
+    for (;;) {
+      await new Promise((done) => setTimeout(done, POLL_MS));
+      if (session !== this.storage.session) return { by: 'session' };
+      if (signal.aborted) return { by: 'person' };
+      const status = await this.check.look(sale);
+      if (status?.state === 'confirmed' || status?.state === 'failed') return { by: 'server', status };
+    }
+  }
+
+  /** The guest may have paid in the same moment. Null when it stays unknown what the terminal does. */
+  private async takeBack(sale: DeviceSale): Promise<PavoLinkStatus | null> {
+    const before = await this.check.look(sale);
+    if (before?.state === 'confirmed' || before?.state === 'failed') return before;
+    if (!(await this.check.abort(sale))) return null;
+    const after = await this.check.look(sale);
+    return after?.state === 'confirmed' ? after : { state: 'failed', pays: {}, desk_closed: null };
+  }
+
+  private sayNotTaken(end: WaitEnd, sale: DeviceSale, toast: DeviceToast): void {
+    if (end.by === 'person') {
+      this.pending.remove(sale.orderNo);
+      this.toasts.always.info(text('PAYMENT_CANCELLED_DESK_OPEN'));
+      return;
+    }
+    // After a refused card the terminal may still wait for another one.
+    void this.check.abort(sale).then((isOver) => isOver && this.pending.remove(sale.orderNo));
+    const isFailed = end.by === 'server' && end.status.state === 'failed';
+    toast.failed(text(isFailed ? 'PAVO_PAYMENT_FAILED' : 'PAVO_PAYMENT_NOT_RECEIVED'));
+  }
+}

@@ -1,0 +1,72 @@
+import { Injectable, inject } from '@angular/core';
+import { CheckTotals } from '../../basket/check-totals.service';
+import { Desk } from '../../checks/desk';
+import { isLocalPavoTerminal } from '../../core/settings/payment-terminals';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { BillPrinting } from '../bills/bill-printing.service';
+import { isPaidByPhone, isStaffMeal, isTakenElsewhere } from '../card-terminals';
+import { ArmedInvoice } from '../invoice/armed-invoice.service';
+import { Payment, PaymentOutcome } from '../payment';
+import type { PaymentRoad } from '../payment-roads';
+import { PosPaying } from '../pos-paying';
+import { Sale, SaleGuard } from '../sale-guard.service';
+import { SalePreparation } from '../sale-preparation.service';
+import { PavoLinkSale } from './pavo-link-sale.service';
+import { PavoLocalSale } from './pavo-local-sale.service';
+import { PavoTerminalPicker } from './pavo-terminal-picker.service';
+
+/** On account, as terminals and the server number it. */
+const ON_ACCOUNT = 99;
+
+/** Money that a Pavo terminal takes, with the receipt that it prints. */
+@Injectable({ providedIn: 'root' })
+export class PavoSale implements PaymentRoad {
+  private readonly picker = inject(PavoTerminalPicker);
+  private readonly local = inject(PavoLocalSale);
+  private readonly link = inject(PavoLinkSale);
+  private readonly invoices = inject(ArmedInvoice);
+  private readonly preparation = inject(SalePreparation);
+  private readonly posPaying = inject(PosPaying);
+  private readonly guard = inject(SaleGuard);
+  private readonly bills = inject(BillPrinting);
+  private readonly totals = inject(CheckTotals);
+  private readonly settings = inject(RestSettingsService);
+
+  takes(payment: Payment, desk: Desk): boolean {
+    if (!this.settings.isPavoEnabled() || payment.from === 'tile') return false;
+    if (isTakenElsewhere(desk)) return false;
+    if (payment.accountId) return this.settings.shouldRouteCariPaymentToPavo();
+    if (isPaidByPhone(payment, desk)) return false;
+    return payment.from === 'quick' || !isStaffMeal(payment);
+  }
+
+  async pay(asked: Payment, guarded: Sale, desk: Desk): Promise<PaymentOutcome> {
+    const payment = this.asTerminalsKnowIt(asked);
+    const { accountId, part, sum } = payment;
+    this.guard.enterPhase(guarded, 'asking');
+    const terminal = await this.picker.open({ partialOnly: !!part });
+    if (!terminal || !(await this.invoices.ensureInvoiceForFaturaLimit(sum, { accountId }))) return 'kept';
+    const invoice = this.invoices.pendingInvoice();
+    this.guard.enterPhase(guarded, 'saving');
+    return this.posPaying.during(desk._id, async () => {
+      const ready = await this.preparation.prepareForDevice(desk, payment, { untilPaid: !accountId });
+      if (!ready) return 'kept';
+      const { now, paidBefore } = ready;
+      const bill = part ? null : this.bills.prepareClosingBill(now, paidBefore);
+      const road = isLocalPavoTerminal(terminal) ? this.local : this.link;
+      const outcome = await road.pay(payment, guarded, now, { terminal, invoice });
+      if (outcome === 'kept') return outcome;
+      this.invoices.clear(desk);
+      void this.bills.print(bill);
+      return outcome;
+    });
+  }
+
+  /** Who has chosen every portion pays the whole check. What a customer owes is a payment too. */
+  private asTerminalsKnowIt(payment: Payment): Payment {
+    const { part, sum, accountId } = payment;
+    if (accountId) return { ...payment, pays: { [ON_ACCOUNT]: sum } };
+    const isWhole = part && !part.discount && sum > this.totals.remainingTotal() - 0.005;
+    return isWhole ? { ...payment, part: null } : payment;
+  }
+}
