@@ -49,7 +49,8 @@ async function type(...keys: string[]): Promise<void> {
 
 it('keeps what was typed until the money is booked, and closes then', async () => {
   await tap('WHAT.SPLIT');
-  await tap('TILE.CASH');
+  // The digits are there before the next frame is.
+  void tap('TILE.CASH');
   await type('5', '0');
   expect(text()).toContain('CHANGE ₺16,67');
   // Once for each of three guests: the cash, a card and cash again.

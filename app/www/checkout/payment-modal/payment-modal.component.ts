@@ -1,4 +1,5 @@
 import {
+  ApplicationRef,
   ChangeDetectionStrategy,
   Component,
   DestroyRef,
@@ -88,6 +89,7 @@ export class PaymentModalComponent {
   private readonly guard = inject(SaleGuard);
   private readonly currency = inject(CurrencyStateService).currency;
   private readonly translations = inject(Translations);
+  private readonly app = inject(ApplicationRef);
   private readonly destroyed = inject(DestroyRef);
 
   /** Answers whether the money is booked; after a no the person knows why. */
@@ -158,8 +160,10 @@ export class PaymentModalComponent {
 
   /** Once something is chosen, Enter goes on instead of choosing it again. */
   protected leaveChoice(event: MouseEvent): void {
-    if ((event.target as Element).closest('[aria-pressed]'))
-      this.work().nativeElement.focus({ preventScroll: true });
+    if (!(event.target as Element).closest('[aria-pressed]')) return;
+    // Digits may follow at once: they need the keypad of the step to which the tap has led.
+    this.app.tick();
+    this.work().nativeElement.focus({ preventScroll: true });
   }
 
   private async take(): Promise<void> {
