@@ -2,6 +2,7 @@ import { InjectionToken, inject } from '@angular/core';
 import { Desk } from '../checks/desk';
 import { AccountPayment } from './account-payment.service';
 import { DirectPayment } from './direct-payment.service';
+import { IngenicoSale } from './ingenico/ingenico-sale.service';
 import { PavoSale } from './pavo/pavo-sale.service';
 import { Payment, PaymentOutcome } from './payment';
 import { Sale } from './sale-guard.service';
@@ -15,5 +16,5 @@ export interface PaymentRoad {
 
 /** The first that takes a payment pays it. */
 export const PAYMENT_ROADS = new InjectionToken<readonly PaymentRoad[]>('payment roads', {
-  factory: () => [inject(PavoSale), inject(AccountPayment), inject(DirectPayment)],
+  factory: () => [inject(PavoSale), inject(IngenicoSale), inject(AccountPayment), inject(DirectPayment)],
 });

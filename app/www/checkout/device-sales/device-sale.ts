@@ -1,5 +1,7 @@
 import { ServerRecord } from '../../core/records/server-record';
 import { PaysMap } from '../payment';
+import type { Sale } from '../sale-guard.service';
+import type { DeviceToast } from './device-toast';
 
 /** A sale that was handed to a payment device and does not stand in the books yet, as it is stored on this one. */
 export interface DeviceSale {
@@ -67,6 +69,11 @@ export type DeviceWord =
 export interface DeviceSaleRequests {
   /** Never fails. */
   ask(sale: DeviceSale): Promise<DeviceWord>;
+  /**
+   * The same where people can tell more than the device: one stands at the till who wants to take a new payment. Null when
+   * that has to wait.
+   */
+  settle?(sale: DeviceSale, guarded: Sale, toast: DeviceToast): Promise<DeviceWord | null>;
   /** Has the server write down what was taken; with `selectedIds` these lines alone. Fails as every request does. */
   record(sale: DeviceSale, selectedIds: readonly string[] | null): Promise<unknown>;
   /** Stops the sale that the device has just called ongoing; false when the device has not said that it did. */

@@ -158,10 +158,14 @@ export class PendingDeviceSales implements SessionStore {
     orderNo: string,
     desk: Desk,
     { confirmPayload, isRecorded }: Extract<DeviceWord, { is: 'taken' }>,
-    { toast, isFoundOut = false }: { toast?: DeviceToast; isFoundOut?: boolean } = {},
+    {
+      toast,
+      isFoundOut = false,
+      isAtTill = true,
+    }: { toast?: DeviceToast; isFoundOut?: boolean; isAtTill?: boolean } = {},
   ): Promise<PaymentOutcome> {
     const sale = this.store.change(orderNo, { confirmPayload });
-    this.payments.moneyTaken(desk, confirmPayload.pays);
+    this.payments.moneyTaken(desk, confirmPayload.pays, { isAtTill });
     if (!sale) return 'kept';
     toast?.close();
     const end = isRecorded ? 'booked' : await this.booking.ensureDeskClosed(guarded, sale);
@@ -250,10 +254,14 @@ export class PendingDeviceSales implements SessionStore {
     });
     toast.show('checking', 'ORDERS_V2.CREATE_PAGE_HC.PAYMENT_STATUS_CHECKING');
     const { confirmPayload } = sale;
-    const word: DeviceWord = confirmPayload
-      ? { is: 'taken', confirmPayload }
-      : await findOut(this.requests(sale), sale, { windowMs: QUICK_MS, shallStop: true });
+    const device = this.requests(sale);
+    let word: DeviceWord | null;
+    if (confirmPayload) word = { is: 'taken', confirmPayload };
+    else if (device.settle) word = await device.settle(sale, guarded, toast);
+    else word = await findOut(device, sale, { windowMs: QUICK_MS, shallStop: true });
     toast.close();
+    this.guard.enterPhase(guarded, 'saving');
+    if (!word) return 'unknown';
     if (word.is === 'taken') {
       const outcome = await this.book(guarded, orderNo, desk, word, { toast, isFoundOut: true });
       if (outcome !== 'kept') return 'booked';

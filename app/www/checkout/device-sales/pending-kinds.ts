@@ -1,4 +1,5 @@
 import { Type } from '@angular/core';
+import { IngenicoCheck } from '../ingenico/ingenico-check.service';
 import { PavoLinkCheck } from '../pavo/pavo-link-check.service';
 import { PavoLocalCheck } from '../pavo/pavo-local-check.service';
 import { DeviceSaleKind, DeviceSaleRequests } from './device-sale';
@@ -10,4 +11,5 @@ import { DeviceSaleKind, DeviceSaleRequests } from './device-sale';
 export const PENDING_KINDS: Partial<Record<DeviceSaleKind, Type<DeviceSaleRequests>>> = {
   pavo: PavoLocalCheck,
   pavoLink: PavoLinkCheck,
+  ingenico: IngenicoCheck,
 };

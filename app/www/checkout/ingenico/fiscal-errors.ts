@@ -63,8 +63,17 @@ const DEVICE_BUSY_CODES = [61503];
 /** Cash, cards, transfers and whatever a platform or an account brings cannot pay a receipt for meal cards. */
 const NON_FOOD_PAY_INDEXES = [0, 1, 7, 11, 14, 16, 17, 22, 26, 28, 37, 56, 99];
 
+/**
+ * The bridge lost its device, or its patience: what the device was doing it may have ended alone. From 61440 on stand the
+ * errors of the cable and the data link.
+ */
+const isLinkError = (code: number): boolean => [2, 16].includes(code) || (code >= 61440 && code < 61496);
+
 export const isPaperOutCode = (code: unknown): boolean => PAPER_OUT_CODES.includes(Number(code));
 export const isDeviceBusyCode = (code: unknown): boolean => DEVICE_BUSY_CODES.includes(Number(code));
+/** After such an error nobody knows whether money was taken. */
+export const provesNothing = (code: unknown): boolean =>
+  isDeviceBusyCode(code) || (isLinkError(Number(code)) && !isPaperOutCode(code));
 export const isFoodPaymentMethod = (index: unknown): boolean => !NON_FOOD_PAY_INDEXES.includes(Number(index));
 
 /** '' for a code that says nothing. */

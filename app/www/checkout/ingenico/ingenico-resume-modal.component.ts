@@ -4,12 +4,12 @@ import { LayoutService } from '../../shell/layout/layout.service';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
+import { PaysList } from '../payment';
 import { AmountDraft } from '../payment-modal/amount-draft';
 import { AmountEntryComponent } from '../payment-modal/amount-entry.component';
 import { MethodBrandsComponent } from '../payment-modal/method-brands.component';
 import { MethodTilesComponent } from '../payment-modal/method-tiles.component';
 import { PaymentSharesComponent } from '../payment-modal/payment-shares.component';
-import { PaysList } from './ingenico.service';
 import { ResumeDraft, ResumeRequest } from './resume-draft';
 import { ResumeSummaryComponent } from './resume-summary.component';
 

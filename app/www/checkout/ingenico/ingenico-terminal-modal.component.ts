@@ -10,7 +10,8 @@ import { baseUrl, terminalKey } from './bridge-address';
 import { BridgeDevice, deviceOf } from './device-check';
 import { IngenicoService } from './ingenico.service';
 
-type Status = 'busy' | 'unreachable' | 'missing';
+/** Its text. */
+type Status = 'STATUS_BUSY' | 'STATUS_UNREACHABLE' | 'STATUS_MISSING';
 
 /** Asks on which terminal a guest pays, and shows which of them are at work or out of reach: that stops nobody. */
 @Component({
@@ -41,8 +42,8 @@ type Status = 'busy' | 'unreachable' | 'missing';
             <span class="name">{{ terminal.name || terminal.ip }}</span>
             <span class="place">{{ terminal.ip }}{{ terminal.device ? ' · ' + terminal.device : '' }}</span>
             @if (statuses().get(keyOf(terminal)); as status) {
-              <span class="status" [class.busy]="status === 'busy'">
-                {{ 'ORDERS_V2.INGENICO.STATUS_' + status.toUpperCase() | translate }}
+              <span class="status" [class.busy]="status === 'STATUS_BUSY'">
+                {{ 'ORDERS_V2.INGENICO.' + status | translate }}
               </span>
             }
           </button>
@@ -87,7 +88,9 @@ export class IngenicoTerminalModalComponent implements OnInit {
     const bridges = Map.groupBy(this.terminals(), ({ ip }) => baseUrl(ip));
     const found = await Promise.all(
       [...bridges].map(async ([address, terminals]) => {
-        const devices = await this.ingenico.devices(address, 3_000).catch(() => 'unreachable' as const);
+        const devices = await this.ingenico
+          .devices(address, 3_000)
+          .catch(() => 'STATUS_UNREACHABLE' as const);
         return terminals.map((terminal) => [terminalKey(terminal), statusOf(terminal, devices)] as const);
       }),
     );
@@ -97,10 +100,10 @@ export class IngenicoTerminalModalComponent implements OnInit {
 
 function statusOf(
   terminal: IngenicoTerminal,
-  devices: readonly BridgeDevice[] | 'unreachable' | null,
+  devices: readonly BridgeDevice[] | 'STATUS_UNREACHABLE' | null,
 ): Status | null {
-  if (devices === 'unreachable') return devices;
+  if (devices === 'STATUS_UNREACHABLE') return devices;
   const device = devices && deviceOf(terminal, devices);
-  if (device) return device.isBusy ? 'busy' : null;
-  return devices && terminal.device?.trim() ? 'missing' : null;
+  if (device) return device.isBusy ? 'STATUS_BUSY' : null;
+  return devices && terminal.device?.trim() ? 'STATUS_MISSING' : null;
 }

@@ -6,15 +6,13 @@ import { DeviceRequests } from '../../core/requests/device-requests';
 import { environment } from '../../core/requests/environment';
 import { ServerCalls } from '../../core/requests/server-calls';
 import { IngenicoTerminal } from '../../core/settings/payment-terminals';
-import { PaysMap } from '../payment';
+import { PaysList, PaysMap } from '../payment';
 import { baseUrl, cleanAddress, deviceInfo, deviceUrl, hasPort, terminalKey } from './bridge-address';
 import { BridgeDevice, IngenicoDeviceCheck, checkDeviceList, readBridgeDevices } from './device-check';
 import { IngenicoDeviceResult, readDeviceResult } from './device-result';
+import { readPaysList } from './ingenico-details';
 import { IngenicoDeviceBusyError, bridgeFailure } from './ingenico-failures';
 import { IngenicoOpenReceipt, readOpenReceipt } from './open-receipt';
-
-/** Method and amount; lines of one method stay apart. */
-export type PaysList = readonly (readonly [index: number, amount: number])[];
 
 /** One payment as the device takes it; the server writes it. */
 export interface DevicePayment extends ServerRecord {
@@ -178,6 +176,12 @@ export class IngenicoService {
     return this.tell('find_receipt_sale', body, readReceiptSale);
   }
 
+  /** The order number of the sale to which a receipt belongs; '' when the server does not say. */
+  async ownerOf(terminal: IngenicoTerminal, receipt: IngenicoOpenReceipt): Promise<string> {
+    const sale = await this.findReceiptSale(terminal, receipt).catch(() => null);
+    return sale?.order_no ?? '';
+  }
+
   /** Records what the device has taken, and closes the desk or the paid part of it. */
   confirm(body: ServerRecord & { desk_id: string; pays: PaysMap }): Promise<unknown> {
     return this.tell('confirm', body, (data) => data);
@@ -305,7 +309,7 @@ function readReceiptSale(data: unknown): IngenicoReceiptSale | null {
     desk_id: textOf(sale['desk_id']),
     desk_name: textOf(sale['desk_name']),
     closed: sale['closed'] === true,
-    pays: listOf(sale['pays']).map((pay) => [Number(listOf(pay)[0]), Number(listOf(pay)[1])] as const),
+    pays: readPaysList(sale['pays']),
     order_no: textOf(sale['order_no']),
     selected_unique_ids: lines.length ? lines : null,
     invoice: recordOf(sale['invoice']),

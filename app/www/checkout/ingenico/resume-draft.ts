@@ -8,10 +8,10 @@ import {
   parseKeypadAmount,
 } from '../../shell/keypad/keypad-text';
 import { AmountDraft } from '../payment-modal/amount-draft';
+import { PaysList } from '../payment';
 import { MethodTile } from '../payment-modal/method-tiles';
 import { Share, sharesTotal } from '../payment-modal/shares';
 import { isFoodPaymentMethod } from './fiscal-errors';
-import { PaysList } from './ingenico.service';
 
 /** What a device still wants for its open receipt. */
 export interface ResumeRequest {

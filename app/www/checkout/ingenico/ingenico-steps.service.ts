@@ -1,0 +1,94 @@
+import { Injectable, inject } from '@angular/core';
+import { ServerRecord } from '../../core/records/server-record';
+import { DeviceSale } from '../device-sales/device-sale';
+import { DeviceToast } from '../device-sales/device-toast';
+import { Sale, SaleGuard } from '../sale-guard.service';
+import { IngenicoDeviceResult } from './device-result';
+import { isReceiptOf, terminalOf } from './ingenico-details';
+import { bridgeFailure } from './ingenico-failures';
+import { IngenicoWords, Question } from './ingenico-words.service';
+import { DevicePayment, IngenicoService } from './ingenico.service';
+import { IngenicoOpenReceipt } from './open-receipt';
+
+/** A sale that was handed to a device, and the person who waits for it. */
+export interface IngenicoSaleContext {
+  sale: DeviceSale;
+  guarded: Sale;
+  toast: DeviceToast;
+}
+
+const READINGS = 4;
+const READING_PAUSE_MS = 3_000;
+
+/** What is done with the receipt of a sale, each step with its line in the server's log. None of them fails. */
+@Injectable({ providedIn: 'root' })
+export class IngenicoSteps {
+  private readonly ingenico = inject(IngenicoService);
+  private readonly words = inject(IngenicoWords);
+  private readonly guard = inject(SaleGuard);
+
+  /** Null when the device does not show its receipt. */
+  async read(sale: DeviceSale): Promise<IngenicoOpenReceipt | null> {
+    try {
+      return await this.ingenico.openReceipt(terminalOf(sale));
+    } catch (error) {
+      this.log(sale, 'void', 'check_failed', { error: bridgeFailure(error) });
+      return null;
+    }
+  }
+
+  /** The same for a guest who may need a moment more: until more than `known` is paid. */
+  async readUntilPaid(sale: DeviceSale, known = 0): Promise<IngenicoOpenReceipt | null> {
+    let last: IngenicoOpenReceipt | null = null;
+    for (let i = 0; i < READINGS; i++) {
+      if (i) await new Promise((done) => setTimeout(done, READING_PAUSE_MS));
+      last = (await this.read(sale)) ?? last;
+      if (last && isReceiptOf(sale, last) && last.TotalReceiptPayment > known) break;
+    }
+    return last;
+  }
+
+  /** Null when the receipt is void now; else why not. */
+  async takeBack(sale: DeviceSale, open_receipt: IngenicoOpenReceipt): Promise<string | null> {
+    const terminal = terminalOf(sale);
+    try {
+      const result = await this.ingenico.voidAll(terminal);
+      this.log(sale, 'void', result.status ? 'voided' : 'void_failed', { open_receipt, result });
+      return result.status ? null : this.words.reasonOf(result);
+    } catch (error) {
+      this.log(sale, 'void', 'void_failed', { open_receipt, error: bridgeFailure(error) });
+      return this.words.silenceOf(terminal, error);
+    }
+  }
+
+  /** Goes on with the receipt; without payments the device prints it. Null when it gave no answer. */
+  async goOn(
+    { sale, guarded, toast }: IngenicoSaleContext,
+    payments: readonly DevicePayment[],
+  ): Promise<IngenicoDeviceResult | null> {
+    this.guard.enterPhase(guarded, 'device');
+    toast.show('waiting', waitingText(payments));
+    try {
+      return await this.ingenico.paymentResume(terminalOf(sale), payments);
+    } catch (error) {
+      this.log(sale, 'resume', 'unknown', { error: bridgeFailure(error) });
+      return null;
+    }
+  }
+
+  ask({ guarded }: IngenicoSaleContext, question: Question): Promise<boolean | null> {
+    this.guard.enterPhase(guarded, 'asking');
+    return this.words.ask(question);
+  }
+
+  log(sale: DeviceSale, step: 'void' | 'resume' | undefined, outcome: string, more: ServerRecord): void {
+    const { orderNo: order_no, deskId: desk_id } = sale;
+    this.ingenico.logDeviceResult(terminalOf(sale), { order_no, desk_id, step, outcome, ...more });
+  }
+}
+
+/** What the guest is asked for. */
+export function waitingText(payments: readonly DevicePayment[]): string {
+  const isCard = payments.some(({ payment }) => payment === 'CARD' || payment === 'FOODCHECK');
+  return `ORDERS_V2.CREATE_PAGE_HC.${isCard ? 'CARD_PROMPT' : 'PAYMENT_WAITING'}`;
+}
