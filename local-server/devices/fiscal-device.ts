@@ -31,6 +31,7 @@ export interface Happenings {
   guest: Guest;
   asks: { amount: number; text?: string } | null;
   charge(payment: Charge): void;
+  print(device: string, receipt: string): void;
 }
 
 /** Money that a device took. What a receipt held that was voided has to be given back by hand. */
@@ -65,8 +66,6 @@ type Answer = Fields | typeof noAnswer;
 export class FiscalDevice {
   readonly id: string;
   isWorking = false;
-  /** The numbers of the receipts that came out of it. */
-  readonly printed: number[] = [];
   private readonly now: Happenings;
   private receipt: Receipt | null = null;
   private lastNumber = 40;
@@ -141,7 +140,7 @@ export class FiscalDevice {
     if (paidOf(receipt) < receipt.total) return { ...this.no(0), status: true };
     if (now.trouble === 'out of paper') return this.no(61443);
     this.receipt = null;
-    this.printed.push(receipt.fno);
+    now.print(this.id, paperOf(receipt));
     if (now.trouble !== 'charges without an answer') return this.yes(receipt);
     now.trouble = 'none';
     return noAnswer;
@@ -200,5 +199,10 @@ const refusedByBank = {
     stPaymentErrMessage: { ErrorCode: '51\0', ErrorMsg: 'YETERSIZ BAKIYE\rTEKRAR DENEYIN\0' },
   },
 };
+
+function paperOf({ reference, fno, total, charges }: Receipt): string {
+  const payments = charges.map(({ payment, amount }) => `${payment} ${amount.toFixed(2)}`);
+  return [`FİŞ NO ${fno}`, `SATIŞ ${reference}`, ...payments, `TOPLAM ${total.toFixed(2)}`].join('\n');
+}
 
 const paidOf = ({ charges }: Receipt): number => cents(sum(charges.map(({ amount }) => amount)));

@@ -68,6 +68,10 @@ export class IngenicoBridge implements StandIn {
     this.server.state.charges.push(charge as Charge & Fields);
   }
 
+  print(device: string, receipt: string): void {
+    this.server.paperOut(`Ingenico ${device}`, receipt, Buffer.from(receipt));
+  }
+
   private async answer({ method, path, query, body }: DeviceRequest): Promise<DeviceAnswer | null> {
     if (this.trouble === 'bridge is off')
       return { status: 502, body: { status: false, proxy_error: 'unreachable', err_desc: '' } };
