@@ -34,6 +34,20 @@ beforeEach(async () => {
 const open = (status: number) => tables.setSelectedTable(desks.find((desk) => desk.status === status)!._id);
 const unsent = () => basket.unsentItems().map(({ name }) => name);
 
+const takeOff20 = () =>
+  TestBed.inject(CheckDiscount).applyDiscountIntent({
+    category: 'normal',
+    type: 'amount',
+    value: 20,
+    amount: 20,
+    reason: null,
+  });
+
+function answer(yes: boolean): void {
+  expect(TestBed.inject(ConfirmService).question()).not.toBeNull();
+  TestBed.inject(ConfirmService).answer(yes);
+}
+
 async function press(name: string): Promise<void> {
   const button = await vi.waitFor(() => {
     const found = [...document.querySelectorAll('button')].find((each) => each.textContent.includes(name));
@@ -76,19 +90,7 @@ it('orders a plain product at once, and others once their options are chosen', a
 
 it('asks once a visit before more is ordered for a total that a discount keeps', async () => {
   const desk = (await open(2))!;
-  const discount = TestBed.inject(CheckDiscount);
-  await discount.applyDiscountIntent({
-    category: 'normal',
-    type: 'amount',
-    value: 20,
-    amount: 20,
-    reason: null,
-    fixedTotal: 100,
-  });
-  const answer = (yes: boolean) => {
-    expect(TestBed.inject(ConfirmService).question()).not.toBeNull();
-    TestBed.inject(ConfirmService).answer(yes);
-  };
+  await takeOff20();
   const refused = adding.addToBasket(soup);
   answer(false);
   await refused;
@@ -100,6 +102,14 @@ it('asks once a visit before more is ordered for a total that a discount keeps',
   expect(unsent()).toHaveLength(2);
 
   await tables.setSelectedTable(desk._id);
+  void adding.addToBasket(soup);
+  answer(false);
+});
+
+it('asks so too before the first order, as a shop has it with every sale', async () => {
+  await open(0);
+  await adding.addToBasket(soup);
+  await takeOff20();
   void adding.addToBasket(soup);
   answer(false);
 });

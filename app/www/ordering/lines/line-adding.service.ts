@@ -58,7 +58,7 @@ export class LineAdding {
     const desk = this.tables.getSelectedTable();
     if (!desk || this.blockAddOnPlatformCourierDesk(desk)) return;
     if (this.checkout.isPaying()) return this.queueForNextSale(product, card);
-    if (this.isFixedDiscountWarningDue(desk) && !(await this.checkFixedDiscountWarning())) return;
+    if (this.isFixedDiscountWarningDue() && !(await this.checkFixedDiscountWarning())) return;
     const line = hasComplexOptions(product) ? await this.configure(product) : product;
     if (!line) return;
     // Whoever was choosing options or answering may have been overtaken by a payment.
@@ -155,9 +155,12 @@ export class LineAdding {
     return !!reason;
   }
 
-  private isFixedDiscountWarningDue({ adisyon }: Desk): boolean {
+  /** Lines that wait to be sent count too: a shop pays them with all others. */
+  private isFixedDiscountWarningDue(): boolean {
     const isSurprising = !!this.discount.state().fixedTotal || this.discount.hasKampoDiscount();
-    return isSurprising && !this.fixedDiscountWarningAcknowledged() && adisyon.items.some(isActive);
+    return (
+      isSurprising && !this.fixedDiscountWarningAcknowledged() && this.basket.basketItems().some(isActive)
+    );
   }
 
   /** The guests would pay no more for what is added now, or no less than its full price. */
