@@ -22,7 +22,6 @@ export class CheckTotals {
   readonly basketTotal = this.amount('basketTotal');
   readonly discountAmount = this.amount('discountAmount');
   readonly totalDiplomatikDiscount = this.amount('diplomatikDiscount');
-  readonly displayedDiplomatikDiscount = this.amount('displayedDiplomatikDiscount');
   readonly netTotal = this.amount('netTotal');
   readonly kdvTotal = this.amount('kdvTotal');
   readonly paidTotal = this.amount('paidTotal');
@@ -49,14 +48,16 @@ export class CheckTotals {
   readonly reztoranCashOnDelivery = computed(() => this.reztoran('kapida_alinacak'));
 
   /** The total alone does not say it all. */
-  readonly summaryHasBreakdown = computed(() =>
-    [
-      this.discountAmount,
-      this.qrOnlinePaid,
-      this.platformPaidPart,
-      this.reztoranOnlinePaid,
-      this.reztoranCashOnDelivery,
-    ].some((amount) => amount() > 0),
+  readonly summaryHasBreakdown = computed(
+    () =>
+      !!this.discount.activeDiplomatikTevkifat() ||
+      [
+        this.discountAmount,
+        this.qrOnlinePaid,
+        this.platformPaidPart,
+        this.reztoranOnlinePaid,
+        this.reztoranCashOnDelivery,
+      ].some((amount) => amount() > 0),
   );
 
   private amount(name: keyof Totals): Signal<number> {

@@ -26,8 +26,6 @@ export interface Totals {
   basketTotal: number;
   /** The VAT that an exemption takes off. */
   diplomatikDiscount: number;
-  /** The same once the discount is off as well, as it stands beside `kdvTotal`. */
-  displayedDiplomatikDiscount: number;
   /** What else lies between the subtotal and the net, lowered prices included. */
   discountAmount: number;
   /** The part of it that is a discount on the whole check. */
@@ -74,7 +72,6 @@ export function checkTotals(check: Adisyon, unsaved: UnsavedFacts = {}): Totals 
   return {
     basketTotal,
     diplomatikDiscount: roundMoney(exempted),
-    displayedDiplomatikDiscount: roundMoney(exempted * share),
     // What is left between the other rows: so they add up on the screen and on the bill.
     discountAmount: isCheaper ? roundMoney(basketTotal - roundMoney(exempted) - netTotal) : 0,
     discountOnCheck: roundMoney(takenOff),

@@ -48,6 +48,16 @@ it.each([
     null,
     { subtotal: 100, discount: 10, total: 90 },
   ],
+  [
+    'the same for diplomats, whose lines have lost their VAT',
+    {
+      items: [{ ...line, price: 100, price_orj: 110 }],
+      discount: { type: 'percent', amount: 10 },
+      diplomatik_discount: { type: 'diplomatik' },
+    },
+    null,
+    { items: [{ totalPrice: 100 }], subtotal: 100, discount: 10, total: 90 },
+  ],
 ])('adds up on the bill: %s', (_, check, payments, amounts) =>
   expect(deskBill(desk(check), payments, look)).toMatchObject(amounts),
 );

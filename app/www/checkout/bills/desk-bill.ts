@@ -65,19 +65,26 @@ export function paidItems(payments: PaymentsRecord | null): ReceiptLine[] {
     }));
 }
 
-/** What some guests have paid for belongs to the total, so it belongs to whatever leads to the total. */
+/**
+ * What some guests have paid for belongs to the total, so it belongs to whatever leads to the total. Diplomats find no VAT
+ * in their lines, so there is none in the subtotal.
+ */
 function wholeCheck(check: Adisyon, payments: PaymentsRecord | null) {
-  const { basketTotal, discountAmount, kdvTotal, netTotal } = checkTotals(check);
+  const { basketTotal, diplomatikDiscount, discountAmount, kdvTotal, netTotal } = checkTotals(check);
   const paid = partsTotal(payments);
   const hasParts = paid > 0 && check.items.some((item) => item.is_paid);
-  if (!hasParts) return { hasParts, subtotal: basketTotal, discount: discountAmount, kdvTotal };
+  if (!hasParts) {
+    const subtotal = roundMoney(basketTotal - diplomatikDiscount);
+    return { hasParts, subtotal, discount: discountAmount, kdvTotal };
+  }
   const items = check.items.map((item) => ({ ...item, is_paid: false }));
   const full = checkTotals({ ...check, items, discount: null, online_pays: [], total_price: 0 });
   const total = netTotal + paid;
-  const discount = roundMoney(full.basketTotal - full.diplomatikDiscount - total);
+  const subtotal = roundMoney(full.basketTotal - full.diplomatikDiscount);
+  const discount = roundMoney(subtotal - total);
   return {
     hasParts,
-    subtotal: full.basketTotal,
+    subtotal,
     // A few cents are only another way of rounding.
     discount: discount > 0.05 ? discount : 0,
     kdvTotal: roundMoney((full.kdvTotal * total) / full.netTotal),

@@ -18,16 +18,9 @@ import { DiscountDraft } from './discount-draft';
         <dt>{{ 'ORDERS_V2.DISCOUNT.SUBTOTAL' | translate }}</dt>
         <dd class="figures">{{ cost.subtotal | appCurrency }}</dd>
       </div>
-      @if (cost.exempted) {
+      @if (draft().exemption(); as exemption) {
         <div>
-          <dt>
-            {{
-              (draft().exemption() === 'tevkifat'
-                ? 'ORDERS_V2.DISCOUNT.LINE_TEVKIFAT'
-                : 'ORDERS_V2.DISCOUNT.LINE_DIPLOMATIK'
-              ) | translate
-            }}
-          </dt>
+          <dt>{{ 'ORDERS_V2.DISCOUNT.' + ('LINE_' + exemption).toUpperCase() | translate }}</dt>
           <dd class="figures">−{{ cost.exempted | appCurrency }}</dd>
         </div>
       }

@@ -20,11 +20,10 @@ export class BasketSummaryComponent {
   protected readonly totals = inject(CheckTotals);
   protected readonly platformClosing = inject(Checkout).platformClosing;
   private readonly payments = inject(PaymentsTaken);
-  private readonly discount = inject(CheckDiscount);
 
   /** The person wants to see what was paid. */
   readonly paymentsAsked = output<void>();
 
   protected readonly paymentCount = computed(() => this.payments.deskPayments()?.payments.length ?? 0);
-  protected readonly exemption = computed(() => this.discount.activeDiplomatikTevkifat());
+  protected readonly exemption = inject(CheckDiscount).activeDiplomatikTevkifat;
 }
