@@ -1,4 +1,4 @@
-import { Injectable, WritableSignal, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, inject } from '@angular/core';
 import { readAdisyon } from '../checks/adisyon';
 import { Totals, UnsavedFacts, checkTotals } from '../checks/check-totals';
 import { Desk } from '../checks/desk';
@@ -12,6 +12,7 @@ import {
   discountState,
   isExempt,
   isKampoDiscountReason,
+  readDiscount,
   savedDiscount,
   toldFromExemption,
 } from '../checks/discount';
@@ -31,17 +32,11 @@ import { Refusal } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { ConfirmService } from '../shell/window/confirm.service';
-import { TableService, ofVisit } from '../tables/desks/table.service';
-import { LiveDesks } from '../tables/saloons/live-desks';
+import { TableService } from '../tables/desks/table.service';
 import { BasketService } from './basket.service';
 import { DiscountApiService, Failure } from './discount-api.service';
+import { EnteredHere, Entry } from './entered-here';
 import { OrderToasts } from './order-toasts';
-
-/** Entered here, and in force until a reading that was asked for from the moment `until` on. */
-interface Entered<T> {
-  value: T;
-  until: WritableSignal<number>;
-}
 
 const NO_CHECK = readAdisyon(null);
 
@@ -53,7 +48,6 @@ const NO_CHECK = readAdisyon(null);
 export class CheckDiscount {
   private readonly api = inject(DiscountApiService);
   private readonly tables = inject(TableService);
-  private readonly live = inject(LiveDesks);
   private readonly basket = inject(BasketService);
   private readonly toasts = inject(OrderToasts);
   private readonly confirm = inject(ConfirmService);
@@ -64,13 +58,13 @@ export class CheckDiscount {
   private readonly storage = inject(TokenStorageService);
   private readonly events = inject(EventsApiService);
 
-  private readonly enteredDiscount = ofVisit<Entered<DiscountState> | null>(null);
-  private readonly enteredExemption = ofVisit<Entered<Exemption | null> | null>(null);
+  private readonly enteredDiscount = new EnteredHere<DiscountState>();
+  private readonly enteredExemption = new EnteredHere<Exemption | null>();
   private readonly check = computed(() => this.tables.selectedTable()?.adisyon ?? NO_CHECK);
 
-  readonly state = computed(() => this.inForce(this.enteredDiscount(), savedDiscount(this.check())));
+  readonly state = computed(() => this.enteredDiscount.over(savedDiscount(this.check())));
   readonly activeDiplomatikTevkifat = computed(() =>
-    this.inForce(this.enteredExemption(), this.check().diplomatik_discount),
+    this.enteredExemption.over(this.check().diplomatik_discount),
   );
 
   private readonly unsaved = computed<UnsavedFacts>(() => ({
@@ -112,9 +106,17 @@ export class CheckDiscount {
     );
   });
 
-  readonly canShowDiscountControls = computed(
-    () =>
-      this.permissions.can('iskonto') && !this.isDiscountBlockedByIkramSetting() && !this.hasKampoDiscount(),
+  /** Why nobody can give a discount now; '' when somebody can. */
+  private readonly obstacle = computed(() => {
+    if (this.isDiscountBlockedByIkramSetting()) return 'ORDERS_V2.ALERTS.DISCOUNT_BLOCKED_BY_IKRAM';
+    return this.hasKampoDiscount() ? 'ORDERS_PAVO.KAMPO.BLOCKS_MANUAL_DISCOUNT' : '';
+  });
+
+  readonly canShowDiscountControls = computed(() => this.permissions.can('iskonto') && !this.obstacle());
+
+  /** Before money is taken: what the check has already need not be saved again. */
+  readonly needsSaving = computed(
+    () => !!this.enteredDiscount.unsaved() || !!this.activeDiplomatikTevkifat(),
   );
 
   /** What the desk would cost with another discount and exemption. */
@@ -142,34 +144,33 @@ export class CheckDiscount {
     return !failure;
   }
 
+  /** False when nothing can be taken off now; the person knows why. */
+  mayGiveDiscount(): boolean {
+    const obstacle = this.obstacle();
+    if (obstacle) this.toasts.warning(obstacle);
+    return !obstacle;
+  }
+
   /** False when it did not come into force; the person knows why. */
   async applyDiscountIntent(wanted: DiscountIntent): Promise<boolean> {
     const desk = this.tables.getSelectedTable();
+    if (!desk || !this.mayGiveDiscount()) return false;
     const intent = toldFromExemption(wanted);
-    if (!desk) return false;
-    const obstacle = this.isDiscountBlockedByIkramSetting()
-      ? 'ORDERS_V2.ALERTS.DISCOUNT_BLOCKED_BY_IKRAM'
-      : this.hasKampoDiscount() && 'ORDERS_PAVO.KAMPO.BLOCKS_MANUAL_DISCOUNT';
-    if (obstacle) {
-      this.toasts.warning(obstacle);
-      return false;
-    }
-    const entered: Entered<unknown>[] = [];
-    if (intent.value > 0) entered.push(enter(this.enteredDiscount, discountState(intent)));
+    const entries: Entry<unknown>[] = [];
+    if (intent.value > 0) entries.push(this.enteredDiscount.enter(discountState(intent)));
     if (intent.category !== 'normal') {
-      const { basketTotal: total_orj } = this.totals();
       const { category: type, reason } = intent;
-      entered.push(
-        enter(this.enteredExemption, { type, reason: reason ?? '', total_orj, total: 0, price: 0 }),
-      );
+      const { basketTotal: total_orj } = this.totals();
+      const exemption = { type, reason: reason ?? '', total_orj, total: 0, price: 0 };
+      entries.push(this.enteredExemption.enter(exemption));
     }
     // Somebody else may have closed the check meanwhile: its next guests get nothing off.
     if (intent.value > 0 && !this.intent()) {
-      for (const { until } of entered) until.set(0);
+      for (const entry of entries) entry.drop();
       this.toasts.warning('ORDERS_V2.ALERTS.DISCOUNT_INVALID');
       return false;
     }
-    return this.conclude(desk, entered, await this.save(desk), 'ORDERS_V2.ALERTS.DISCOUNT_APPLY_FAILED');
+    return this.conclude(desk, entries, await this.save(desk), 'ORDERS_V2.ALERTS.DISCOUNT_APPLY_FAILED');
   }
 
   /** Takes the discount off; an exemption stays, and so does what a platform has given. */
@@ -181,30 +182,33 @@ export class CheckDiscount {
       const { reason } = this.state();
       return this.applyDiscountIntent({ category: 'normal', type: 'amount', value: amount, amount, reason });
     }
-    const entered = enter(this.enteredDiscount, NO_DISCOUNT);
+    const entry = this.enteredDiscount.enter(NO_DISCOUNT);
     const failure = await this.api.clearDiscount(desk);
     if (!failure) {
-      this.settle(entered);
+      entry.settle();
       this.track('desk.remove_discount', desk);
     }
-    return this.conclude(desk, [entered], failure, 'ORDERS_V2.ALERTS.DISCOUNT_REMOVE_FAILED');
+    return this.conclude(desk, [entry], failure, 'ORDERS_V2.ALERTS.DISCOUNT_REMOVE_FAILED');
   }
 
   /** Puts the VAT back into the prices; a discount stays. */
   async clearTevkifatDiplomatikDiscount(): Promise<boolean> {
     const desk = this.tables.getSelectedTable();
     if (!desk || !this.activeDiplomatikTevkifat()) return false;
-    if (!isExempt(desk.adisyon)) {
-      this.enteredExemption.set(null);
+    const held = this.enteredExemption.unsaved();
+    if (held && !isExempt(desk.adisyon)) {
+      held.drop();
       return true;
     }
-    const entered = enter(this.enteredExemption, null);
+    const entry = this.enteredExemption.enter(null);
+    // The discount takes something else off now.
+    const wanted = this.wanted();
     const failure = await this.api.clearTevkifatDiplomatik(desk);
     if (!failure) {
-      this.settle(entered);
-      await this.save(desk);
+      entry.settle();
+      await this.save(desk, wanted);
     }
-    return this.conclude(desk, [entered], failure, 'ORDERS_V2.ALERTS.DISCOUNT_REMOVE_FAILED');
+    return this.conclude(desk, [entry], failure, 'ORDERS_V2.ALERTS.DISCOUNT_REMOVE_FAILED');
   }
 
   async clearAllDiscounts(): Promise<boolean> {
@@ -226,45 +230,55 @@ export class CheckDiscount {
       .basketItems()
       .some((line) => !line.canceled && !line.deleted && !isDivider(line));
     if (!desk || hasLines || !this.state().value || this.hasKampoDiscount()) return;
-    if (!this.hasPersistedNormalDiscount()) return this.enteredDiscount.set(null);
-    const entered = enter(this.enteredDiscount, NO_DISCOUNT);
-    const failure = await this.api.clearDiscount(desk);
-    if (failure) entered.until.set(0);
-    else this.settle(entered);
+    const held = this.enteredDiscount.unsaved();
+    if (held && !this.hasPersistedNormalDiscount()) return held.drop();
+    const entry = this.enteredDiscount.enter(NO_DISCOUNT);
+    if (await this.api.clearDiscount(desk)) entry.drop();
+    else entry.settle();
     this.readAgain(desk);
   }
 
-  private async save(desk: Desk): Promise<Failure | null> {
-    const [discount, exemption] = [this.enteredDiscount(), this.enteredExemption()];
+  /** What the check shall have. Taken down before anybody is asked: the till may open another desk meanwhile. */
+  private wanted() {
     const [intent, context] = [this.intent(), this.context()];
-    // It changes the prices of lines: a check without any gets it with the first order.
+    // An exemption changes the prices of lines: a check without any gets it with the first order.
     const hasLines = this.basket.basketItems().some((line) => !line.canceled && isPersistedItem(line));
-    const exempt = hasLines && this.activeDiplomatikTevkifat();
-    if (exempt) {
-      const failure = await this.api.applyTevkifatDiplomatik(desk, exempt, this.staff());
-      if (failure) return failure;
-      this.settle(exemption);
-    }
-    const failure = intent && (await this.api.applyDiscount(desk, intent, context));
-    if (!intent || failure) return failure;
-    if (discount?.until() === Infinity) this.track('desk.set_discount', desk, intent);
-    this.settle(discount);
-    return null;
+    return {
+      exemption: hasLines ? this.activeDiplomatikTevkifat() : null,
+      enteredExemption: this.enteredExemption.now(),
+      intent,
+      context,
+      enteredDiscount: this.enteredDiscount.now(),
+      // The server keeps the check at the total that an amount has led to.
+      kept:
+        intent &&
+        savedDiscount({ ...this.check(), discount: readDiscount(persistedDeskDiscount(intent, context)) }),
+    };
   }
 
-  /** From now on the readings of the server count. */
-  private settle(entered: Entered<unknown> | null): void {
-    entered?.until.set(this.live.ask());
+  private async save(desk: Desk, wanted = this.wanted()): Promise<Failure | null> {
+    const { exemption, enteredExemption, intent, context, enteredDiscount, kept } = wanted;
+    if (exemption) {
+      const failure = await this.api.applyTevkifatDiplomatik(desk, exemption, this.staff());
+      if (failure) return failure;
+      enteredExemption?.settle();
+    }
+    const failure = intent && (await this.api.applyDiscount(desk, intent, context));
+    if (!intent || failure || !enteredDiscount) return failure;
+    if (!enteredDiscount.isSettled()) this.track('desk.set_discount', desk, intent);
+    enteredDiscount.value.set(kept!);
+    enteredDiscount.settle();
+    return null;
   }
 
   private conclude(
     desk: Desk,
-    entered: readonly Entered<unknown>[],
+    entries: readonly Entry<unknown>[],
     failure: Failure | null,
     otherwise: string,
   ): boolean {
     if (failure) {
-      for (const { until } of entered) until.set(0);
+      for (const entry of entries) entry.drop();
       const words =
         failure instanceof Refusal && (this.errors.resolveKey(failure) || failure.message || failure.reason);
       if (words) this.toasts.warning(words);
@@ -279,20 +293,10 @@ export class CheckDiscount {
     this.tables.getTable(desk._id, { silent: true, ownToast: true }).catch(() => undefined);
   }
 
-  private inForce<T>(entered: Entered<T> | null, saved: T): T {
-    return entered && this.counts(entered) ? entered.value : saved;
-  }
-
-  private counts({ until }: Entered<unknown>): boolean {
-    return this.tables.linesAsked() < until();
-  }
-
   private context(): DiscountContext {
-    const entered = this.enteredDiscount();
     // Whoever sends more lines has not given the discount that stands on the check.
-    const giver = recordOf(this.check().discount?.['user'])?.['name'];
-    const staff = entered && this.counts(entered) ? this.staff() : textOf(giver);
-    return { staff, total: this.totals().netTotal };
+    const giver = textOf(recordOf(this.check().discount?.['user'])?.['name']);
+    return { staff: this.enteredDiscount.now() ? this.staff() : giver, total: this.totals().netTotal };
   }
 
   private staff(): string {
@@ -324,10 +328,4 @@ export class CheckDiscount {
       data: { desk_id: desk._id, desk_name: desk.name, desk, discount },
     });
   }
-}
-
-function enter<T>(into: WritableSignal<Entered<T> | null>, value: T): Entered<T> {
-  const entered = { value, until: signal(Infinity) };
-  into.set(entered);
-  return entered;
 }

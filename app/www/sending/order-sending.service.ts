@@ -122,7 +122,7 @@ export class OrderSending implements SessionStore {
     // New lines go with their visit: a desk that was left has none.
     if (desk?._id !== deskId) return 'sent';
     const lines = this.basket.unsentItems().filter(mapToDeskItem);
-    if (!lines.length) return this.saveDiscount(desk);
+    if (!lines.length) return this.discount.needsSaving() ? this.saveDiscount(desk) : 'sent';
     if (!this.permissions.can('siparis_girme')) return this.keep('COMMON.NO_PERMISSION');
     if (!this.storage.getRestId()) return this.keep('ORDER.REST_ID_NOT_FOUND');
     this.running.update((running) => running + 1);
