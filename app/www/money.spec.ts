@@ -307,6 +307,14 @@ it('lets no guest pay twice who pays by phone while the till still asks for some
   expect(await booked()).toEqual([30]);
 });
 
+it('gives no discount that another till has taken off meanwhile', async () => {
+  await give({ type: 'percentage', value: 10 });
+  await tables.refreshSelectedTable();
+  await bed.ask(`/order/iskonto_yap?desk_id=${desk._id}`, {}, 'DELETE');
+  expect(await pay({ ...all, pays: { 0: 90.09 }, sum: 90.09 })).toBe(false);
+  expect([await booked(), bed.toasts]).toEqual([[], ['PAY_TOAST.SUM_CHANGED']]);
+});
+
 it('takes money beside a guest who is paying by phone only when somebody wants it so', async () => {
   await bed.control('guests/start-paying', { desk: desk._id });
   const confirm = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);

@@ -18,6 +18,7 @@ import {
 } from '../checks/discount';
 import {
   DiscountContext,
+  discountToLog,
   persistedDeskDiscount,
   persistedDiplomatikDiscount,
 } from '../checks/discount-requests';
@@ -37,6 +38,14 @@ import { BasketService } from './basket.service';
 import { DiscountApiService, Failure } from './discount-api.service';
 import { EnteredHere, Entry } from './entered-here';
 import { OrderToasts } from './order-toasts';
+
+/** What is not named stays as it is. */
+interface Change {
+  discount?: DiscountState;
+  exemption?: Exemption | null;
+}
+
+type Saving = () => Promise<Failure | null>;
 
 const NO_CHECK = readAdisyon(null);
 
@@ -90,8 +99,6 @@ export class CheckDiscount {
   /** The discount as it would be saved now; null for none. */
   readonly intent = computed(() => discountIntent(this.state(), this.totals().discountOnCheck));
 
-  readonly hasPersistedNormalDiscount = computed(() => !!this.check().discount?.amount);
-
   /** A meal right was spent on this check: it can't be given back, and no other discount goes beside it. */
   readonly hasKampoDiscount = computed(() =>
     [this.state().reason, textOf(this.check().discount?.['why'])].some(isKampoDiscountReason),
@@ -116,7 +123,7 @@ export class CheckDiscount {
 
   /** Before money is taken: what the check has already need not be saved again. */
   readonly needsSaving = computed(
-    () => !!this.enteredDiscount.unsaved() || !!this.activeDiplomatikTevkifat(),
+    () => !!this.enteredDiscount.now()?.isNew() || !!this.activeDiplomatikTevkifat(),
   );
 
   /** What the desk would cost with another discount and exemption. */
@@ -139,7 +146,7 @@ export class CheckDiscount {
   /** The server reckons discounts anew for the lines that came in. What it did not take goes with the next order. */
   async persistAfterOrder(desk: Desk): Promise<boolean> {
     if (!this.intent() && !this.activeDiplomatikTevkifat()) return true;
-    const failure = await this.save(desk);
+    const failure = await this.save(desk, true);
     this.readAgain(desk);
     return !failure;
   }
@@ -151,69 +158,35 @@ export class CheckDiscount {
     return !obstacle;
   }
 
-  /** False when it did not come into force; the person knows why. */
-  async applyDiscountIntent(wanted: DiscountIntent): Promise<boolean> {
-    const desk = this.tables.getSelectedTable();
-    if (!desk || !this.mayGiveDiscount()) return false;
+  /** False when it did not come into force; the person knows why. With `isAll` the check loses whatever it had besides. */
+  async applyDiscountIntent(wanted: DiscountIntent, { isAll = false } = {}): Promise<boolean> {
+    if (!this.mayGiveDiscount()) return false;
     const intent = toldFromExemption(wanted);
-    const entries: Entry<unknown>[] = [];
-    if (intent.value > 0) entries.push(this.enteredDiscount.enter(discountState(intent)));
-    if (intent.category !== 'normal') {
-      const { category: type, reason } = intent;
-      const { basketTotal: total_orj } = this.totals();
-      const exemption = { type, reason: reason ?? '', total_orj, total: 0, price: 0 };
-      entries.push(this.enteredExemption.enter(exemption));
-    }
-    // Somebody else may have closed the check meanwhile: its next guests get nothing off.
-    if (intent.value > 0 && !this.intent()) {
-      for (const entry of entries) entry.drop();
-      this.toasts.warning('ORDERS_V2.ALERTS.DISCOUNT_INVALID');
-      return false;
-    }
-    return this.conclude(desk, entries, await this.save(desk), 'ORDERS_V2.ALERTS.DISCOUNT_APPLY_FAILED');
+    const { category: type, reason, value } = intent;
+    const { basketTotal: total_orj } = this.totals();
+    const exemption = type !== 'normal' && { type, reason: reason ?? '', total_orj, total: 0, price: 0 };
+    return this.change({
+      discount: value > 0 ? discountState(intent) : NO_DISCOUNT,
+      exemption: exemption || (isAll ? null : undefined),
+    });
   }
 
-  /** Takes the discount off; an exemption stays, and so does what a platform has given. */
-  async clearDiscount(): Promise<boolean> {
-    const desk = this.tables.getSelectedTable();
-    if (!desk || (this.hasKampoDiscount() && !(await this.isSureToLoseMealRight()))) return false;
+  /** What a platform has given stays, and so does an exemption, unless all shall go. */
+  async clearDiscount({ isAll = false } = {}): Promise<boolean> {
+    if (this.hasKampoDiscount() && !(await this.isSureToLoseMealRight())) return false;
     const amount = this.platformDiscountScope()?.platform;
-    if (amount) {
-      const { reason } = this.state();
-      return this.applyDiscountIntent({ category: 'normal', type: 'amount', value: amount, amount, reason });
-    }
-    const entry = this.enteredDiscount.enter(NO_DISCOUNT);
-    const failure = await this.api.clearDiscount(desk);
-    if (!failure) {
-      entry.settle();
-      this.track('desk.remove_discount', desk);
-    }
-    return this.conclude(desk, [entry], failure, 'ORDERS_V2.ALERTS.DISCOUNT_REMOVE_FAILED');
+    if (!amount) return this.change({ discount: NO_DISCOUNT, exemption: isAll ? null : undefined });
+    const { reason } = this.state();
+    return this.applyDiscountIntent({ category: 'normal', type: 'amount', value: amount, amount, reason });
   }
 
   /** Puts the VAT back into the prices; a discount stays. */
-  async clearTevkifatDiplomatikDiscount(): Promise<boolean> {
-    const desk = this.tables.getSelectedTable();
-    if (!desk || !this.activeDiplomatikTevkifat()) return false;
-    const held = this.enteredExemption.unsaved();
-    if (held && !isExempt(desk.adisyon)) {
-      held.drop();
-      return true;
-    }
-    const entry = this.enteredExemption.enter(null);
-    // The discount takes something else off now.
-    const wanted = this.wanted();
-    const failure = await this.api.clearTevkifatDiplomatik(desk);
-    if (!failure) {
-      entry.settle();
-      await this.save(desk, wanted);
-    }
-    return this.conclude(desk, [entry], failure, 'ORDERS_V2.ALERTS.DISCOUNT_REMOVE_FAILED');
+  clearTevkifatDiplomatikDiscount(): Promise<boolean> {
+    return this.change({ exemption: null });
   }
 
-  async clearAllDiscounts(): Promise<boolean> {
-    if (this.state().value && !(await this.clearDiscount())) return false;
-    return !this.activeDiplomatikTevkifat() || this.clearTevkifatDiplomatikDiscount();
+  clearAllDiscounts(): Promise<boolean> {
+    return this.clearDiscount({ isAll: true });
   }
 
   /** A desk that is left without an order keeps no discount for its next guests. */
@@ -230,62 +203,91 @@ export class CheckDiscount {
       .basketItems()
       .some((line) => !line.canceled && !line.deleted && !isDivider(line));
     if (!desk || hasLines || !this.state().value || this.hasKampoDiscount()) return;
-    const held = this.enteredDiscount.unsaved();
-    if (held && !this.hasPersistedNormalDiscount()) return held.drop();
     const entry = this.enteredDiscount.enter(NO_DISCOUNT);
     if (await this.api.clearDiscount(desk)) entry.drop();
     else entry.settle();
     this.readAgain(desk);
   }
 
-  /** What the check shall have. Taken down before anybody is asked: the till may open another desk meanwhile. */
-  private wanted() {
-    const [intent, context] = [this.intent(), this.context()];
-    // An exemption changes the prices of lines: a check without any gets it with the first order.
-    const hasLines = this.basket.basketItems().some((line) => !line.canceled && isPersistedItem(line));
-    return {
-      exemption: hasLines ? this.activeDiplomatikTevkifat() : null,
-      enteredExemption: this.enteredExemption.now(),
-      intent,
-      context,
-      enteredDiscount: this.enteredDiscount.now(),
-      // The server keeps the check at the total that an amount has led to.
-      kept:
-        intent &&
-        savedDiscount({ ...this.check(), discount: readDiscount(persistedDeskDiscount(intent, context)) }),
-    };
-  }
-
-  private async save(desk: Desk, wanted = this.wanted()): Promise<Failure | null> {
-    const { exemption, enteredExemption, intent, context, enteredDiscount, kept } = wanted;
-    if (exemption) {
-      const failure = await this.api.applyTevkifatDiplomatik(desk, exemption, this.staff());
-      if (failure) return failure;
-      enteredExemption?.settle();
+  private async change({ discount, exemption }: Change): Promise<boolean> {
+    const desk = this.tables.getSelectedTable();
+    if (!desk) return false;
+    const entries: Entry<unknown>[] = [];
+    if (discount && (discount.value || this.state().value))
+      entries.push(this.enteredDiscount.enter(discount));
+    if (exemption || (exemption === null && this.activeDiplomatikTevkifat())) {
+      const isHeld = !!this.enteredExemption.now()?.isNew() && !isExempt(desk.adisyon);
+      const entry = this.enteredExemption.enter(exemption);
+      // The server does not know of it.
+      if (!exemption && isHeld) entry.settle();
+      entries.push(entry);
     }
-    const failure = intent && (await this.api.applyDiscount(desk, intent, context));
-    if (!intent || failure || !enteredDiscount) return failure;
-    if (!enteredDiscount.isSettled()) this.track('desk.set_discount', desk, intent);
-    enteredDiscount.value.set(kept!);
-    enteredDiscount.settle();
-    return null;
-  }
-
-  private conclude(
-    desk: Desk,
-    entries: readonly Entry<unknown>[],
-    failure: Failure | null,
-    otherwise: string,
-  ): boolean {
+    // Somebody else may have closed the check meanwhile: its next guests get nothing off.
+    if (discount?.value && !this.intent()) {
+      for (const entry of entries) entry.drop();
+      this.toasts.warning('ORDERS_V2.ALERTS.DISCOUNT_INVALID');
+      return false;
+    }
+    const failure = await this.save(desk);
     if (failure) {
       for (const entry of entries) entry.drop();
-      const words =
-        failure instanceof Refusal && (this.errors.resolveKey(failure) || failure.message || failure.reason);
-      if (words) this.toasts.warning(words);
-      else this.toasts.error(otherwise);
+      const isGiven = !!discount?.value || !!exemption;
+      this.explain(
+        failure,
+        `ORDERS_V2.ALERTS.${isGiven ? 'DISCOUNT_APPLY_FAILED' : 'DISCOUNT_REMOVE_FAILED'}`,
+      );
     }
     this.readAgain(desk);
     return !failure;
+  }
+
+  private async save(desk: Desk, isAfterOrder = false): Promise<Failure | null> {
+    // Both are reckoned before anybody is asked: the till may open another desk meanwhile.
+    const saveExemption = this.exemptionSaving(desk, isAfterOrder);
+    const saveDiscount = this.discountSaving(desk, isAfterOrder || !!saveExemption);
+    return (await saveExemption?.()) ?? (await saveDiscount?.()) ?? null;
+  }
+
+  private exemptionSaving(desk: Desk, isAnew: boolean): Saving | null {
+    const entry = this.enteredExemption.now();
+    const exemption = this.activeDiplomatikTevkifat();
+    // It changes the prices of lines: a check without any gets it with the first order.
+    const hasLines = this.basket.basketItems().some((line) => !line.canceled && isPersistedItem(line));
+    const isDue = exemption ? hasLines && (isAnew || entry?.isNew()) : entry?.isNew();
+    if (!isDue) return null;
+    return async () => {
+      const failure = exemption
+        ? await this.api.applyTevkifatDiplomatik(desk, exemption, this.staff())
+        : await this.api.clearTevkifatDiplomatik(desk);
+      if (!failure) entry?.settle();
+      return failure;
+    };
+  }
+
+  private discountSaving(desk: Desk, isAnew: boolean): Saving | null {
+    const entry = this.enteredDiscount.now();
+    const isNew = !!entry?.isNew();
+    const [intent, context] = [this.intent(), this.context()];
+    if (!isNew && !(intent && isAnew)) return null;
+    // The server keeps the check at the total that an amount has led to.
+    const discount = intent && readDiscount(persistedDeskDiscount(intent, context));
+    const kept = savedDiscount({ ...this.check(), discount });
+    return async () => {
+      const failure = intent
+        ? await this.api.applyDiscount(desk, intent, context)
+        : await this.api.clearDiscount(desk);
+      if (failure) return failure;
+      if (isNew) this.track(intent ? 'desk.set_discount' : 'desk.remove_discount', desk, intent);
+      entry?.settle(kept);
+      return null;
+    };
+  }
+
+  private explain(failure: Failure, otherwise: string): void {
+    const words =
+      failure instanceof Refusal && (this.errors.resolveKey(failure) || failure.message || failure.reason);
+    if (words) this.toasts.warning(words);
+    else this.toasts.error(otherwise);
   }
 
   /** Nobody waits for it. The tile and the open check follow. */
@@ -303,25 +305,20 @@ export class CheckDiscount {
     return this.storage.getPersonnel()?.email ?? '';
   }
 
-  private isSureToLoseMealRight(): Promise<boolean> {
+  private async isSureToLoseMealRight(): Promise<boolean> {
     const text = (key: string) => this.translations.text(key);
-    return this.confirm.ask({
+    const visit = this.tables.visit();
+    const isSure = await this.confirm.ask({
       title: text('ORDERS_PAVO.KAMPO.TITLE'),
       text: text('ORDERS_PAVO.KAMPO.CLEAR_CONFIRM_TEXT'),
       confirm: text('ORDERS_V2.DISCOUNT.REMOVE'),
       danger: true,
     });
+    return isSure && visit === this.tables.visit();
   }
 
-  private track(action: string, desk: Desk, intent?: DiscountIntent): void {
-    const isPercent = intent?.type === 'percentage';
-    const discount = intent && {
-      type: isPercent ? 'percent' : 'amount',
-      user: { name: this.staff() },
-      amount: isPercent ? intent.value : intent.amount,
-      why: intent.reason ?? undefined,
-      yuzde: isPercent ? intent.value : undefined,
-    };
+  private track(action: string, desk: Desk, intent: DiscountIntent | null): void {
+    const discount = intent && discountToLog(intent, this.staff());
     this.events.track(action, {
       deskId: desk._id,
       ...this.events.resolveAdisyonNumbers(desk),

@@ -14,12 +14,6 @@ export class EnteredHere<T> {
     return entry?.isNewerThan(this.tables.linesAsked()) ? entry : null;
   }
 
-  /** Null when the server has it, or when there is nothing. */
-  unsaved(): Entry<T> | null {
-    const entry = this.last();
-    return entry?.isSettled() ? null : entry;
-  }
-
   /** What is in force, when `saved` stands on the check. */
   over(saved: T): T {
     const entry = this.now();
@@ -46,17 +40,19 @@ export class Entry<T> {
     return reading < this.until();
   }
 
-  isSettled(): boolean {
-    return this.until() < Infinity;
+  /** The server does not have it yet. */
+  isNew(): boolean {
+    return this.until() === Infinity;
   }
 
-  /** The server has said yes. */
-  settle(): void {
+  /** The server has said yes, and may show it in another form. */
+  settle(kept: T = this.value()): void {
+    this.value.set(kept);
     this.until.set(this.moment());
   }
 
   /** It did not come into force, unless the server has it already. */
   drop(): void {
-    if (!this.isSettled()) this.until.set(0);
+    if (this.isNew()) this.until.set(0);
   }
 }

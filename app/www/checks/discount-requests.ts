@@ -32,6 +32,13 @@ export const persistedDiplomatikDiscount = ({ type, reason }: Exemption, staff: 
   neden: reason || undefined,
 });
 
+/** The discount as the business's log tells it. */
+export const discountToLog = ({ type, value, amount, reason }: DiscountIntent, staff: string) => ({
+  ...(type === 'percentage' ? { type: 'percent', amount: value, yuzde: value } : { type: 'amount', amount }),
+  user: { name: staff },
+  why: reason ?? undefined,
+});
+
 /** Every generation of the server looks for the same facts under other names. */
 function discountFields(intent: DiscountIntent, { staff, total }: DiscountContext) {
   const { type, value, fixedTotal } = intent;

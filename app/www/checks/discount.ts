@@ -127,12 +127,12 @@ export function getCalculatedDiscountAmount(
   return fixedTotal ? Math.max(0, base - fixedTotal) : Math.min(value, base);
 }
 
-/** `amount` is what the discount takes off by now; null when that is nothing. */
+/** `amount` is what comes off by now. Null for none, also when the server takes something off without telling why. */
 export function discountIntent(
   { type, value, fixedTotal, reason }: DiscountState,
   amount: number,
 ): DiscountIntent | null {
-  if (amount <= 0) return null;
+  if (value <= 0 || amount <= 0) return null;
   const intent = { category: 'normal', type, amount, reason: reason.trim() || null } as const;
   return fixedTotal ? { ...intent, value: amount, fixedTotal } : { ...intent, value };
 }

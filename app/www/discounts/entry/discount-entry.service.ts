@@ -12,6 +12,7 @@ import {
 } from '../../checks/discount';
 import { PartialPayableUnit } from '../../checks/payable-units';
 import { roundMoney } from '../../core/formats/round-money';
+import { PermissionService } from '../../core/permissions/permission.service';
 import { ServerRecord } from '../../core/records/server-record';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
@@ -30,6 +31,7 @@ export class DiscountEntry {
   private readonly discount = inject(CheckDiscount);
   private readonly approval = inject(ManagerApproval);
   private readonly reztoran = inject(ReztoranService);
+  private readonly permissions = inject(PermissionService);
   private readonly settings = inject(RestSettingsService);
   private readonly dialogs = inject(Dialogs);
   private readonly toasts = inject(OrderToasts);
@@ -37,9 +39,12 @@ export class DiscountEntry {
   /** A discount on the whole check of the open desk, or its exemption from VAT. */
   async openDiscountModal(): Promise<void> {
     const desk = this.tables.getSelectedTable();
-    if (!desk || !this.discount.canShowDiscountControls()) return;
+    if (!desk) return;
+    if (!this.permissions.can('iskonto')) return this.toasts.error('COMMON.NO_PERMISSION');
     const subject = desk.adisyon.delivery_platform ? this.addedLines(desk) : this.wholeCheck(desk);
     if (!subject) return this.toasts.warning('ORDERS_V2.ONLINE_CLOSE.NO_DISCOUNT');
+    if (this.discount.hasKampoDiscount()) return this.toasts.warning('ORDERS_PAVO.KAMPO_YENI.ISKONTO_KAPALI');
+    if (!this.discount.mayGiveDiscount()) return;
     await this.dialogs.open(DiscountModalComponent, {
       subject,
       apply: (wanted) => this.applyToCheck(wanted),
@@ -131,16 +136,11 @@ export class DiscountEntry {
     if (!(await this.isApproved(wanted, this.basket.basketItems(), true))) return false;
     if (visit !== this.tables.visit()) return false;
     const scope = discount.platformDiscountScope();
-    if (scope) {
-      const amount = roundMoney(scope.platform + wanted.amount);
-      const { category, reason } = wanted;
-      return discount.applyDiscountIntent({ category, type: 'amount', value: amount, amount, reason });
-    }
     // The window shows what will be: what is missing there goes.
-    const losesExemption = wanted.category === 'normal' && discount.activeDiplomatikTevkifat();
-    if (losesExemption && !(await discount.clearTevkifatDiplomatikDiscount())) return false;
-    if (!wanted.value && discount.state().value && !(await discount.clearDiscount())) return false;
-    return discount.applyDiscountIntent(wanted);
+    if (!scope) return discount.applyDiscountIntent(wanted, { isAll: true });
+    const amount = roundMoney(scope.platform + wanted.amount);
+    const { category, reason } = wanted;
+    return discount.applyDiscountIntent({ category, type: 'amount', value: amount, amount, reason });
   }
 
   private isApproved(
@@ -148,6 +148,8 @@ export class DiscountEntry {
     lines: readonly ServerRecord[],
     isWholeCheck = false,
   ): Promise<boolean> {
+    // Nobody shall ask a manager in vain.
+    if (!this.discount.mayGiveDiscount()) return Promise.resolve(false);
     const items = approvalItems(lines);
     return this.approval.ask({
       type: 'iskonto',
