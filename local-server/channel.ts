@@ -9,6 +9,7 @@ type Acknowledge = (answer: Fields) => void;
 
 /** The real-time events, for clients of both protocol revisions. A business is a room, and so is each saloon. */
 export class Channel {
+  onEvent?: (event: string, payload: object) => void;
   private up = true;
   private readonly io: Server;
 
@@ -23,6 +24,7 @@ export class Channel {
 
   emit(event: string, payload: unknown, room?: string): void {
     (room ? this.io.to(room) : this.io).emit(event, payload);
+    if (this.up) this.onEvent?.(event, payload as object);
   }
 
   /** Cuts every connection and refuses new ones, as a dead network does, or lets them in again. */

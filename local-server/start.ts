@@ -8,9 +8,12 @@ import { LocalServer } from './server.ts';
 export async function startLocalServer(options: {
   port: number;
   quiet?: boolean;
+  /** Hears what the tills are told. */
+  onEvent?: (event: string, payload: object) => void;
 }): Promise<{ url: string; close(): Promise<void> }> {
   const quiet = options.quiet ?? false;
   const server = new LocalServer(quiet);
+  server.channel.onEvent = options.onEvent;
   await server.open(options.port);
   const printers = quiet
     ? null

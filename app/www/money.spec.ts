@@ -1,23 +1,31 @@
+import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { PavoCloud } from '../../local-server/devices/pavo-cloud';
 import { idOf } from '../../local-server/ids';
 import { BasketService } from './basket/basket.service';
 import { CheckDiscount } from './basket/check-discount.service';
 import { CheckTotals } from './basket/check-totals.service';
 import { Checkout } from './checkout/checkout.service';
+import { DeviceToasts } from './checkout/device-sales/device-toast';
+import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales.service';
 import { Payment } from './checkout/payment';
 import { PaymentDraft } from './checkout/payment-modal/payment-draft';
 import { QuickCloseService } from './checkout/quick-close.service';
+import { isActive } from './checks/adisyon-item';
 import { Desk, readDesk } from './checks/desk';
 import { DiscountIntent } from './checks/discount';
 import { getPartialPayableUnitItems, partialDiscountPayload } from './checks/payable-units';
+import { PrimarySocketService } from './core/channels/primary-socket.service';
 import { PermissionService } from './core/permissions/permission.service';
+import { RestSettings } from './core/session/session-records';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { ServerBed, serverBed } from './core/testing/server-bed';
 import { CashDrawerService } from './devices/drawer/cash-drawer.service';
 import { ManagerApproval } from './discounts/manager-approval.service';
 import { OrderSending } from './sending/order-sending.service';
+import { serverEvents } from './server-events';
 import { ConfirmService } from './shell/window/confirm.service';
 import { Dialogs } from './shell/window/dialogs.service';
 import { TableService } from './tables/desks/table.service';
@@ -159,7 +167,7 @@ const faults: Record<string, object> = {
 const pay = (payment: Payment): Promise<boolean> => TestBed.inject(Checkout).pay(desk, payment);
 
 interface Ledger {
-  bookings: { desk_id: string; total_price: number }[];
+  bookings: { desk_id: string; total_price: number; pays: Record<string, number> }[];
 }
 
 async function booked(): Promise<number[]> {
@@ -444,5 +452,145 @@ for (const [name, road] of Object.entries(roads))
       expect(await isPaid).toBe(false);
       expect(await booked()).toEqual([total_price]);
       expect(bed.toasts.at(-1)).toBe('PAY_TOAST.ENDED_BY');
+    });
+  });
+
+/*
+ * Payment devices keep books of their own. Whatever breaks, and wherever: in the end both say the same, and until then a
+ * stored sale and a message name the difference.
+ */
+
+interface Device {
+  /** In the control's addresses. */
+  name: string;
+  troubles: readonly string[];
+  /** Where its road can be cut, each with what makes the road go there. */
+  requests: Record<string, object>;
+}
+
+const devices: Device[] = [
+  {
+    name: 'pavo-cloud',
+    troubles: new PavoCloud(null as never).troubles,
+    requests: {
+      'GET /pavo/pairing_status': {},
+      'GET /table/payments': {},
+      'GET /table/get': {},
+      'POST /pavo/payment_link_request': {},
+      'GET /pavo/link_status': { trouble: 'charges without an answer' },
+      'POST /pavo/cancel_link_request': { guest: 'leaves' },
+      'POST /pavo/retry_link_close': { trouble: 'leaves the table open' },
+    },
+  },
+];
+
+const cutsOfDevices = [
+  'the answer is lost',
+  'the request is lost',
+  'the server fails',
+  'the server refuses',
+  'the answer comes after everybody gave up',
+];
+
+interface DeviceState {
+  asks: object | null;
+  charges: { amount: number }[];
+  settings: RestSettings;
+}
+
+for (const { name, troubles, requests } of devices)
+  describe(name, () => {
+    const card = { ...all, pays: { 1: 100.1 }, sum: 100.1 };
+    // The device takes what is paid in cash too, unless it is paid from the tables' screen.
+    const cash = { ...card, pays: { 0: 100.1 }, from: 'tile' } as const;
+    const change = (how: object) => bed.control<DeviceState>(`devices/${name}`, how);
+    let sales: PendingDeviceSales;
+    /** The button of the payment's toast. */
+    let stopWaiting: (() => void) | undefined;
+
+    beforeEach(async () => {
+      bed.set((await change({ on: true, guest: 'pays' })).settings);
+      for (const event of ['pavo_payment_confirmed', 'pavo_payment_failed'])
+        TestBed.inject(PrimarySocketService)
+          .fromEvent(event)
+          .subscribe((notice) => void serverEvents[event](notice, TestBed.inject(Injector)));
+      sales = TestBed.inject(PendingDeviceSales);
+      const toasts = TestBed.inject(DeviceToasts);
+      const open = toasts.open.bind(toasts);
+      vi.spyOn(toasts, 'open').mockImplementation((about) => ({
+        ...open(about),
+        show: (_, __, step) => void (stopWaiting = step?.action?.run),
+        failed: (text) => void bed.toasts.push(text),
+      }));
+      // Whoever is asked looks at the device first.
+      vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockImplementation(async () => {
+        const { asks, charges } = await change({});
+        bed.toasts.push('a question');
+        return !asks && !charges.length;
+      });
+    });
+
+    /** As a cashier does whose guest is nowhere to be seen. */
+    const payWithPatience = (payment: Payment) =>
+      whileTimeFlies(() => {
+        const givesUp = setInterval(() => stopWaiting?.(), 40_000);
+        return pay(payment).finally(() => clearInterval(givesUp));
+      }, 400);
+
+    /** What left the guests' cards, by the device's books and by the server's. */
+    async function ofCards(): Promise<[charged: number[], booked: number[]]> {
+      const { charges } = await change({});
+      const { bookings } = await bed.control<Ledger>('ledger');
+      const booked = bookings.filter(({ desk_id, pays }) => desk_id === desk._id && pays[1]);
+      return [charges.map(({ amount }) => amount), booked.map(({ pays }) => pays[1])];
+    }
+
+    /** The till says what it knows, a hasty cashier takes cash instead, and everything works again a little later. */
+    async function endsWell(): Promise<void> {
+      for (const payment of [card, cash]) {
+        bed.toasts.length = 0;
+        const isPaid = await payWithPatience(payment);
+        const [charged, inBooks] = await ofCards();
+        if (String(charged) !== String(inBooks)) expect(sales.unsettled(desk._id)).toHaveLength(1);
+        if (isPaid) break;
+        expect(bed.toasts).not.toEqual([]);
+      }
+      await bed.control('faults', undefined, 'DELETE');
+      await change({ trouble: 'none', guest: 'pays' });
+      if (sales.unsettled(desk._id).length) {
+        const minutes = async () => {
+          for (let pass = 0; pass < 4; pass++) {
+            sales.backOnline();
+            await new Promise((done) => setTimeout(done, 30_000));
+          }
+        };
+        await whileTimeFlies(minutes, 150);
+      }
+      const now = await tables.getTable(desk._id);
+      if (now?.adisyon.items.some(isActive)) expect(await payWithPatience(card)).toBe(true);
+      const [charged, inBooks] = await ofCards();
+      expect(charged).toEqual(inBooks);
+      expect(await booked()).toEqual([100.1]);
+      expect(sales.unsettled(desk._id)).toEqual([]);
+    }
+
+    it.each(troubles)('charges and books once: %s', async (trouble) => {
+      await change({ trouble });
+      await endsWell();
+    });
+
+    it.each(['refused', 'leaves'])('charges and books once: the guest is %s', async (guest) => {
+      await change({ guest });
+      await endsWell();
+    });
+
+    const cuts = Object.keys(requests).flatMap((request) => cutsOfDevices.map((fault) => [request, fault]));
+    it.each(cuts)('%s: %s', async (request, fault) => {
+      await change(requests[request]);
+      const [method, path] = request.split(' ');
+      await bed.control('faults', { method, path, ...faults[fault] });
+      await endsWell();
+      const asked = await bed.control<{ method: string; path: string }[]>('requests');
+      expect(asked.map((one) => `${one.method} ${one.path}`)).toContain(request);
     });
   });

@@ -12,7 +12,7 @@ import { PendingDeviceSales } from '../device-sales/pending-device-sales.service
 import { InvoiceInfo } from '../invoice/invoice-info';
 import { Payment, PaymentOutcome } from '../payment';
 import { Sale, SaleGuard } from '../sale-guard.service';
-import { PavoLinkCheck, wordOf } from './pavo-link-check.service';
+import { GIVEN_UP, PavoLinkCheck, wordOf } from './pavo-link-check.service';
 import { PavoLinkNews } from './pavo-link-news.service';
 import { PavoLinkStatus, PavoService } from './pavo.service';
 
@@ -69,7 +69,7 @@ export class PavoLinkSale {
           isFoundOut: end.by === 'person',
         });
       if (word.is === 'not taken') this.sayNotTaken(end, sale, toast);
-      else this.toasts.always.warning(text('DEVICE_CANCEL_FAILED'), undefined, { duration: 15_000 });
+      else this.giveUp(sale);
       return 'kept';
     } finally {
       toast.close();
@@ -146,6 +146,12 @@ export class PavoLinkSale {
     if (!(await this.check.abort(sale))) return null;
     const after = await this.check.look(sale);
     return after?.state === 'confirmed' ? after : { state: 'failed', pays: {}, desk_closed: null };
+  }
+
+  /** It is taken back as soon as the terminal can be reached. */
+  private giveUp({ orderNo, details }: DeviceSale): void {
+    this.pending.update(orderNo, { details: { ...details, [GIVEN_UP]: true } });
+    this.toasts.always.warning(text('DEVICE_CANCEL_FAILED'), undefined, { duration: 15_000 });
   }
 
   private sayNotTaken(end: WaitEnd, sale: DeviceSale, toast: DeviceToast): void {

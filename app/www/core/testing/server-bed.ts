@@ -21,7 +21,7 @@ export interface ServerBed {
   /** Asks the server as somebody else would: another till, a guest's phone. */
   ask<T = Fields>(path: string, body?: object, method?: string): Promise<T>;
   /** Breaks things on purpose, and looks behind them. */
-  control<T = Fields>(path: string, body?: object): Promise<T>;
+  control<T = Fields>(path: string, body?: object, method?: string): Promise<T>;
   toasts: string[];
   /** What the server tells every till. */
   tell(event: string, payload: object): void;
@@ -32,7 +32,9 @@ export interface ServerBed {
 
 /** A till whose classes are the real ones, with a staff member at it who may do everything, and a local server of its own. */
 export async function serverBed(): Promise<ServerBed> {
-  const server = await startLocalServer({ port: 0, quiet: true });
+  const told = new Subject<{ event: string; payload: object }>();
+  const onEvent = (event: string, payload: object) => told.next({ event, payload });
+  const server = await startLocalServer({ port: 0, quiet: true, onEvent });
   onTestFinished(() => server.close());
   const send = async (
     path: string,
@@ -44,11 +46,11 @@ export async function serverBed(): Promise<ServerBed> {
     const answer = await fetch(server.url + path, { method, headers, body: body && JSON.stringify(body) });
     return answer.json();
   };
-  const control = async <T>(path: string, body?: object) => (await send(`/__local/${path}`, body)) as T;
+  const control = async <T>(path: string, body?: object, method?: string) =>
+    (await send(`/__local/${path}`, body, method)) as T;
   const credentials = { email: 'owner@demo.test', password: 'demo1234' };
   const { data: user } = (await send('/auth/login', credentials)) as { data: SessionUser };
 
-  const told = new Subject<{ event: string; payload: object }>();
   const fromEvent = (wanted: string) =>
     told.pipe(
       filter(({ event }) => event === wanted),
