@@ -13,3 +13,15 @@ export function formatTaxNumber(number?: string | null): string {
   const last = kind === 'gercek' ? 9 : 8;
   return [text.slice(0, 3), text.slice(3, 6), text.slice(6, last), text.slice(last)].join(' ');
 }
+
+/** Whether the last digit of a company's number fits the others. */
+export function isValidVkn(number: string): boolean {
+  if (!/^\d{10}$/.test(number)) return false;
+  const digits = [...number].map(Number);
+  const sum = digits.slice(0, 9).reduce((total, digit, i) => {
+    const place = 9 - i;
+    const value = (digit + place) % 10;
+    return total + (value && ((value * 2 ** place) % 9 || 9));
+  }, 0);
+  return (10 - (sum % 10)) % 10 === digits[9];
+}

@@ -24,27 +24,7 @@ import { PaymentDraft } from './payment-draft';
       <app-line-icon class="ms-auto size-5" name="forward" />
     </button>
   `,
-  styles: `
-    :host {
-      position: relative;
-      z-index: 1;
-      display: block;
-    }
-
-    button {
-      display: flex;
-      align-items: center;
-      gap: 0.75rem;
-      width: 100%;
-      min-height: 3rem;
-      font-weight: 600;
-      text-align: start;
-
-      &:active {
-        background: color-mix(in oklab, currentColor 12%, transparent);
-      }
-    }
-  `,
+  styleUrl: './summary-row.css',
 })
 export class ExtraDiscountComponent {
   protected readonly draft = inject(PaymentDraft);

@@ -9,7 +9,9 @@ import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../shell/drawings/line-icons';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { TableService } from '../../tables/desks/table.service';
+import { ArmedInvoice } from '../invoice/armed-invoice.service';
 import { ExtraDiscountComponent } from './extra-discount.component';
+import { InvoiceRowComponent } from './invoice-row.component';
 import { PaymentDraft } from './payment-draft';
 import { PaymentSharesComponent } from './payment-shares.component';
 import { SHARED, What } from './primary-button';
@@ -30,6 +32,7 @@ const ICONS: Record<What, LineIconName> = {
     AppCurrencyPipe,
     ExtraDiscountComponent,
     HeroPatternComponent,
+    InvoiceRowComponent,
     LineIconComponent,
     PaymentSharesComponent,
     TranslatePipe,
@@ -42,6 +45,7 @@ export class PaymentSummaryComponent {
   protected readonly draft = inject(PaymentDraft);
   protected readonly isSheet = inject(LayoutService).isSheet;
   protected readonly payments = inject(PaymentsTaken);
+  protected readonly invoice = inject(ArmedInvoice);
   private readonly tables = inject(TableService);
   private readonly discount = inject(CheckDiscount);
   protected readonly icons = ICONS;
