@@ -76,16 +76,14 @@ export class DeskLoyalty {
     if (before[0] === this.named() && before[1] === this.known()) this.known.set(customer);
   }
 
+  /** Fails when nobody answers. */
   getPrizes(desk: Desk): Promise<LoyaltyPrize[]> {
-    return this.api.getDeskPrizes(desk._id).catch((error: unknown) => {
-      this.toasts.error(`${ALERTS}PRIZES_LOAD_FAILED`);
-      throw error;
-    });
+    return this.api.getDeskPrizes(desk._id);
   }
 
   /** False when the guest is not at the desk; the person knows why. */
   async attach(desk: Desk, tel: string): Promise<boolean> {
-    const before = this.known()?._id;
+    const [before, visit] = [this.known()?._id, this.tables.visit()];
     const customer = await this.api.attachDeskCustomer(desk._id, tel).catch(async (error: unknown) => {
       // Without an answer she may be there all the same.
       const now = error instanceof NoAnswer && (await this.api.getDeskCustomer(desk._id).catch(() => null));
@@ -94,23 +92,22 @@ export class DeskLoyalty {
       return null;
     });
     if (!customer) return false;
-    this.takeOver(desk, customer);
+    this.takeOver(desk, visit, customer);
     this.greet(customer);
     return true;
   }
 
   async rename(desk: Desk, firstName: string, lastName: string): Promise<void> {
+    const before = this.known();
     try {
       const renamed = await this.api.updateDeskCustomerName(desk._id, firstName, lastName);
-      this.known.update(
-        (customer) =>
-          customer && {
-            ...customer,
-            first_name: renamed?.first_name ?? firstName,
-            last_name: renamed?.last_name ?? lastName,
-            name: renamed?.name ?? `${firstName} ${lastName}`.trim(),
-          },
-      );
+      if (before && before === this.known())
+        this.known.set({
+          ...before,
+          first_name: renamed?.first_name ?? firstName,
+          last_name: renamed?.last_name ?? lastName,
+          name: renamed?.name ?? `${firstName} ${lastName}`.trim(),
+        });
       this.toasts.success(`${ALERTS}NAME_SAVED`);
     } catch {
       this.toasts.error(`${ALERTS}NAME_FAILED`);
@@ -118,6 +115,7 @@ export class DeskLoyalty {
   }
 
   async detach(desk: Desk): Promise<boolean> {
+    const visit = this.tables.visit();
     const isGone = await this.api
       .detachDeskCustomer(desk._id)
       .then(() => true)
@@ -127,7 +125,7 @@ export class DeskLoyalty {
         return now === null;
       });
     if (isGone) {
-      this.takeOver(desk, null);
+      this.takeOver(desk, visit, null);
       this.toasts.success(`${ALERTS}REMOVED`);
     } else this.toasts.error(`${ALERTS}REMOVE_FAILED`);
     return isGone;
@@ -163,8 +161,9 @@ export class DeskLoyalty {
   }
 
   /** The programme may have given her a discount, or taken it back. */
-  private takeOver(desk: Desk, customer: LoyaltyCustomer | null): void {
-    this.known.set(customer);
+  private takeOver(desk: Desk, visit: number, customer: LoyaltyCustomer | null): void {
+    // Whoever sits at a table that was opened meanwhile is somebody else.
+    if (visit === this.tables.visit()) this.known.set(customer);
     this.tables.getTable(desk._id, { silent: true, ownToast: true }).catch(() => undefined);
   }
 

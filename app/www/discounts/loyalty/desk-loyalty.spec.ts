@@ -6,10 +6,12 @@ import { Desk } from '../../checks/desk';
 import { MenuService } from '../../core/menus/menu.service';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { OrderSending } from '../../sending/order-sending.service';
+import { Dialogs } from '../../shell/window/dialogs.service';
 import { TableService } from '../../tables/desks/table.service';
 import { DeskLoyalty } from './desk-loyalty.service';
 import { LoyaltyChipComponent } from './loyalty-chip.component';
 import { LoyaltyCustomer, shortName } from './loyalty-customer';
+import { LoyaltyCustomerModalComponent } from './loyalty-customer-modal.component';
 
 let bed: ServerBed;
 let tables: TableService;
@@ -37,6 +39,9 @@ beforeEach(async () => {
   desk = (await tables.setSelectedTable(_id))!;
   chip = TestBed.createComponent(LoyaltyChipComponent);
   document.body.append(chip.nativeElement);
+  chip.componentInstance.pressed.subscribe(
+    () => void TestBed.inject(Dialogs).open(LoyaltyCustomerModalComponent, { desk }),
+  );
 });
 
 const shown = () => document.body.textContent.replace(/\s+/g, ' ');
@@ -99,6 +104,15 @@ it.each([
   await bed.control('faults', { method: 'POST', path: '/loyalty/desk/customer', ...fault });
   expect(await loyalty.attach(desk, known)).toBe(isThere);
   expect(bed.toasts).toEqual([`ORDERS_V2.LOYALTY.ALERTS.${words}`]);
+});
+
+it('puts no guest on the table that was opened while the server took its time', async () => {
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
+  const slow = { method: 'POST', path: '/loyalty/desk/customer', kind: 'late-answer', delayMs: 100 };
+  await bed.control('faults', slow);
+  const isAttached = loyalty.attach(desk, known);
+  await tables.setSelectedTable(desks.find(({ status }) => status === 0)!._id);
+  expect([await isAttached, loyalty.customer()]).toEqual([true, null]);
 });
 
 it('follows another till, and forgets the guest of a table that was left without an order', async () => {

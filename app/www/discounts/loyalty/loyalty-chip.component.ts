@@ -1,10 +1,15 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, untracked } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  output,
+  untracked,
+} from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { Dialogs } from '../../shell/window/dialogs.service';
-import { TableService } from '../../tables/desks/table.service';
 import { DeskLoyalty } from './desk-loyalty.service';
-import { LoyaltyCustomerModalComponent } from './loyalty-customer-modal.component';
 import { shortName } from './loyalty-customer';
 
 /** Who sits at the open desk, with her stamps; nothing where nobody is known. */
@@ -14,7 +19,7 @@ import { shortName } from './loyalty-customer';
   imports: [LineIconComponent, TranslatePipe],
   template: `
     @if (loyalty.customer(); as customer) {
-      <button type="button" (click)="open()">
+      <button type="button" (click)="pressed.emit()">
         <app-line-icon class="size-5" name="person" />
         <span class="sr-only">{{ 'ORDERS_V2.LOYALTY.TITLE' | translate }}</span>
         <span class="name">{{ name() }}</span>
@@ -69,8 +74,8 @@ import { shortName } from './loyalty-customer';
 })
 export class LoyaltyChipComponent {
   protected readonly loyalty = inject(DeskLoyalty);
-  private readonly tables = inject(TableService);
-  private readonly dialogs = inject(Dialogs);
+
+  readonly pressed = output<void>();
 
   protected readonly name = computed(() => {
     const customer = this.loyalty.customer();
@@ -83,10 +88,5 @@ export class LoyaltyChipComponent {
       // Without an answer the chip is missing, and nothing else.
       untracked(() => this.loyalty.load({ silent: true }).catch(() => undefined));
     });
-  }
-
-  protected open(): void {
-    const desk = this.tables.getSelectedTable();
-    if (desk) void this.dialogs.open(LoyaltyCustomerModalComponent, { desk });
   }
 }

@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import {
   ChangeDetectionStrategy,
   Component,
+  DestroyRef,
   OnInit,
   computed,
   inject,
@@ -10,6 +11,7 @@ import {
   output,
   signal,
 } from '@angular/core';
+import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
@@ -58,6 +60,8 @@ const LEAST_DIGITS = 7;
 export class LoyaltyCustomerModalComponent implements OnInit {
   protected readonly loyalty = inject(DeskLoyalty);
   protected readonly isSheet = inject(LayoutService).isSheet;
+  private readonly toasts = inject(OrderToasts);
+  private readonly destroyed = inject(DestroyRef);
   protected readonly displayTel = displayTel;
 
   readonly desk = input.required<Desk>();
@@ -155,8 +159,10 @@ export class LoyaltyCustomerModalComponent implements OnInit {
     this.prizes.set([]);
     const customer = this.customer();
     if (!customer?.open_prizes) return;
-    const prizes = await this.loyalty.getPrizes(this.desk());
-    if (customer._id === this.customer()?._id) this.prizes.set(prizes);
+    const prizes = await this.loyalty.getPrizes(this.desk()).catch(() => null);
+    if (customer._id !== this.customer()?._id || this.destroyed.destroyed) return;
+    if (prizes) this.prizes.set(prizes);
+    else this.toasts.error('ORDERS_V2.LOYALTY.ALERTS.PRIZES_LOAD_FAILED');
   }
 
   private async save(work: () => Promise<void>): Promise<void> {

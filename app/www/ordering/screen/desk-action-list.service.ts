@@ -76,6 +76,13 @@ export class DeskActionList {
     { name: 'ORDERS_V2.BUTTONS.HISTORY', run: () => this.openHistoryModal() },
   ]);
 
+  /** The guest of a check that is being paid stays too: her stamps come with the payment. */
+  openLoyaltyCustomerModal(): unknown {
+    const desk = this.tables.getSelectedTable();
+    if (this.checkout.isPaying()) return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
+    return desk && this.dialogs.open(LoyaltyCustomerModalComponent, { desk });
+  }
+
   /** Where like products stand in one row anyway, only a check that is merged already can be split. */
   private mergeSplit(): DeskAction[] {
     const isMerged = !!this.tables.selectedTable()?.adisyon.merged;
@@ -88,12 +95,6 @@ export class DeskActionList {
   private openDiscountModal(): unknown {
     if (this.checkout.isPaying()) return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     return this.discountEntry.openDiscountModal();
-  }
-
-  private openLoyaltyCustomerModal(): unknown {
-    const desk = this.tables.getSelectedTable();
-    if (this.checkout.isPaying()) return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
-    return desk && this.dialogs.open(LoyaltyCustomerModalComponent, { desk });
   }
 
   private async openMoveDeskFlow(): Promise<void> {

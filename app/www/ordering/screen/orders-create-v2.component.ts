@@ -24,6 +24,7 @@ import { PaymentButtonsComponent } from '../panel/payment-buttons.component';
 import { SendOrderButtonComponent } from '../panel/send-order-button.component';
 import { BasketView } from '../panel/basket-view.service';
 import { ProductBrowserComponent } from '../products/product-browser.component';
+import { DeskActionList } from './desk-action-list.service';
 import { DeskActionsComponent } from './desk-actions.component';
 import { DeskNameComponent } from './desk-name.component';
 import { trackEnteredDesk } from './entered-desk';
@@ -57,6 +58,7 @@ export class OrdersCreateV2Component {
   protected readonly tables = inject(TableService);
   protected readonly layout = inject(LayoutService);
   protected readonly view = inject(BasketView);
+  protected readonly actions = inject(DeskActionList);
   private readonly leaving = inject(DeskLeavingService);
   private readonly checkout = inject(Checkout);
   private readonly guard = inject(SaleGuard);
