@@ -1,4 +1,3 @@
-import { getItemLineTotal } from '../checks/line-totals';
 import { newId } from '../core/records/new-id';
 import { ServerRecord, amountOf, textOf } from '../core/records/server-record';
 
@@ -69,12 +68,4 @@ export function newBasketItem(product: ServerRecord, quantity: number, staff: st
     alreadyset: false,
     local_unique_id: true,
   };
-}
-
-export const basketLineTotal: (item: BasketItem) => number = getItemLineTotal;
-
-/** The VAT that a line's total contains. */
-export function basketLineKdv(item: BasketItem): number {
-  const total = basketLineTotal(item);
-  return total - total / (1 + amountOf(item.kdv) / 100);
 }

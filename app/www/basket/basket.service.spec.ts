@@ -36,7 +36,6 @@ it('orders a product as a line of its own that waits to be sent', async () => {
   expect(item.unique_id).not.toBe('of the product');
   expect(basket.unsentItems()).toEqual([item]);
   expect(basket.calculateTotalAmount()).toBe(20);
-  expect(basket.calculateTotalKdvAmount()).toBeCloseTo(20 - 20 / 1.1);
   TestBed.tick();
   expect(TestBed.inject(OPEN_BASKET_LINES)()).toBe(2);
 });

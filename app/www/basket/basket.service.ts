@@ -1,11 +1,12 @@
 import { Injectable, computed, effect, inject, linkedSignal } from '@angular/core';
 import { Adisyon } from '../checks/adisyon';
+import { getItemLineTotal } from '../checks/line-totals';
 import { OPEN_BASKET_LINES } from '../core/menus/open-basket-lines';
 import { ServerRecord, amountOf } from '../core/records/server-record';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { TableService } from '../tables/desks/table.service';
 import { LiveDesks } from '../tables/saloons/live-desks';
-import { BasketItem, basketLineKdv, basketLineTotal, newBasketItem } from './basket-item';
+import { BasketItem, newBasketItem } from './basket-item';
 import { linesAfterReading } from './saved-lines';
 
 interface Reading {
@@ -33,8 +34,6 @@ export class BasketService {
     computation: ({ visit, check, asked }, before) =>
       linesAfterReading(check, asked, before?.source.visit === visit ? before.value : []),
   });
-  private readonly counted = computed(() => this.items().filter((item) => !item.canceled && !item.deleted));
-  private readonly unpaid = computed(() => this.counted().filter((item) => !item.is_paid));
 
   readonly basketItems = this.items.asReadonly();
   /** The lines that the check does not have yet, in the order in which they were added. */
@@ -42,14 +41,12 @@ export class BasketService {
   /** The lines whose price was changed on this till, by `unique_id`; some businesses allow one change only. */
   readonly priceChangedItems = new Set<string>();
 
-  readonly calculateTotalAmount = computed(() => sum(this.unpaid(), basketLineTotal));
-  readonly calculateTotalPaidPrice = computed(() =>
-    sum(
-      this.counted().filter((item) => item.is_paid),
-      basketLineTotal,
-    ),
+  /** Without discounts: what a table costs, `CheckTotals` tells. */
+  readonly calculateTotalAmount = computed(() =>
+    this.items()
+      .filter((item) => !item.canceled && !item.deleted && !item.is_paid)
+      .reduce((total, item) => total + getItemLineTotal(item), 0),
   );
-  readonly calculateTotalKdvAmount = computed(() => sum(this.unpaid(), basketLineKdv));
 
   constructor() {
     const openLines = inject(OPEN_BASKET_LINES);
@@ -116,6 +113,3 @@ export class BasketService {
     this.items.update((items) => items.map((item) => (ids.has(item.unique_id) ? change(item) : item)));
   }
 }
-
-const sum = (items: readonly BasketItem[], amount: (item: BasketItem) => number): number =>
-  items.reduce((total, item) => total + amount(item), 0);
