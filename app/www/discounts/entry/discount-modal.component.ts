@@ -19,6 +19,7 @@ import { LayoutService } from '../../shell/layout/layout.service';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
+import { KeyboardDoneComponent } from '../../shell/widgets/keyboard-done.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
 import { PresetReasons } from '../preset-reasons.service';
@@ -55,6 +56,7 @@ const APPLIED_MS = 1500;
     DiscountSummaryComponent,
     DiscountValueComponent,
     IconButtonComponent,
+    KeyboardDoneComponent,
     NgTemplateOutlet,
     ReztoranAnswerComponent,
     SpecialDiscountComponent,

@@ -27,14 +27,14 @@ import { DiscountDraft } from './discount-draft';
       @if (draft().isCode()) {
         <div>
           <dt>
-            {{ 'ORDERS_V2.DISCOUNT.REZTORAN' | translate }},
+            {{ 'ORDERS_V2.DISCOUNT.REZTORAN' | translate }}
             @if (draft().outcome(); as outcome) {
               {{ outcome.level }}
               @if (outcome.percent) {
                 %{{ outcome.percent | appNumber }}
               }
             } @else {
-              {{ 'ORDERS_V2.DISCOUNT.REZTORAN_PENDING' | translate }}
+              · {{ 'ORDERS_V2.DISCOUNT.REZTORAN_PENDING' | translate }}
             }
           </dt>
           @if (cost.discount) {

@@ -26,6 +26,7 @@ import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { TextFieldComponent } from '../../shell/widgets/text-field.component';
+import { KeyboardDoneComponent } from '../../shell/widgets/keyboard-done.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
 import { DeskLoyalty } from './desk-loyalty.service';
@@ -44,6 +45,7 @@ const LEAST_DIGITS = 7;
     BusyButtonComponent,
     CloseButtonComponent,
     EmptyStateComponent,
+    KeyboardDoneComponent,
     LineIconComponent,
     NgTemplateOutlet,
     NumKeypadComponent,

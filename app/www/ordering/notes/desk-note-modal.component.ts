@@ -17,6 +17,7 @@ import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
+import { KeyboardDoneComponent } from '../../shell/widgets/keyboard-done.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
 import { TableService } from '../../tables/desks/table.service';
@@ -39,6 +40,7 @@ const QUICK_NOTES_AT_FIRST = 5;
     CloseButtonComponent,
     EmptyStateComponent,
     IconButtonComponent,
+    KeyboardDoneComponent,
     LineIconComponent,
     NgTemplateOutlet,
     TranslatePipe,
@@ -115,10 +117,6 @@ export class DeskNoteModalComponent {
 
   protected isFromQr({ type }: AdisyonNote): boolean {
     return type === 'customer_request';
-  }
-
-  protected dismissKeyboard(): void {
-    (document.activeElement as HTMLElement | null)?.blur();
   }
 
   protected async submit(): Promise<void> {
