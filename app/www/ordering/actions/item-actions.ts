@@ -16,9 +16,8 @@ export interface ActionFacts {
   can(right: string): boolean;
   /** The line has something to choose, now or on the menu. */
   hasOptions: boolean;
-  /** Prices may be changed, and this one may be changed now. */
+  /** This line may get another price now; on the house, its product may on the menu. */
   allowsPrice: boolean;
-  savesMenuPrices: boolean;
 }
 
 /** In the order in which they are shown. */
@@ -27,7 +26,6 @@ export function offeredActions(line: BasketItem, desk: Desk, facts: ActionFacts)
   // Nobody can say yet where it is.
   if (line.is_under_way) return [];
   const isSaved = !line.new;
-  const isTreat = isItemIkram(line);
   const isCharge = isChargeLine(line);
   const isLocked = isLockedPlatformItem(desk, line);
   // A guest has ordered by phone, and was promised the price.
@@ -35,16 +33,15 @@ export function offeredActions(line: BasketItem, desk: Desk, facts: ActionFacts)
   const isKitchens = isSaved && !isCharge && !isPromised;
   // Its money is in the books.
   const isOpen = !isPaid(line);
-  const hasPrice = isTreat ? facts.savesMenuPrices && !!line._id : facts.allowsPrice;
   const offers: Record<ItemAction, boolean> = {
     mars: isKitchens && can('mars'),
     bekle: isKitchens && can('bekle'),
     onden: !isSaved && !isCharge && can('onden'),
     reorder: isSaved,
-    ikram: isKitchens && isOpen && !isTreat && can('urun_ikram'),
+    ikram: isKitchens && isOpen && !isItemIkram(line) && can('urun_ikram'),
     extras_edit: isOpen && !isCharge && !isLocked && facts.hasOptions && can('ilaveler'),
     note_add: true,
-    price_change: isOpen && !isCharge && !isPromised && hasPrice && can('siparis_price_change'),
+    price_change: isOpen && !isCharge && !isPromised && facts.allowsPrice && can('siparis_price_change'),
     sil: isDeletable(line, desk) && can('urun_silme'),
   };
   return (Object.keys(offers) as ItemAction[]).filter((action) => offers[action]);

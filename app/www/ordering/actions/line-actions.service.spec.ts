@@ -193,6 +193,29 @@ it('tells no kitchen that something is cancelled of which it has not heard', asy
   expect(await bed.papers()).toEqual([]);
 });
 
+it('tells the kitchen about new options, also when the server does not note their portion', async () => {
+  await bed.control('faults', { method: 'PATCH', path: '*/alternate', status: 200, body: { status: false } });
+  answers = [{ ...line('menu'), note: 'Porsiyon: Duble', alternate: { name: 'Duble' }, ilaveler: [] }];
+  await run('extras_edit');
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
+  expect(bed.toasts).toEqual(['ORDERS_V2.CREATE_PAGE_HC.ACTION_NOT_COMPLETED']);
+});
+
+it.each([
+  ['a price', {}, 'tea', true],
+  ['a price that was changed already', { urun_fiyat_bir_kere_degis: true }, 'menu', false],
+  ['what a treat costs on the menu', { sepet_fiyat_kalici_kaydet: true }, 'drink', true],
+  ['the menu, for a treat', {}, 'drink', false],
+  ['no price at all', { siparis_fiyat_degistir: false, sepet_fiyat_kalici_kaydet: true }, 'drink', false],
+])('lets staff change %s: %s', async (_, settings, name, isOffered) => {
+  answers = [{ price: 80, menuPrice: null }, 'Doğum günü'];
+  await run('price_change', 'menu');
+  await run('ikram', 'drink');
+  bed.set(settings);
+  const item = basket.basketItems().find((each) => each.name === name)!;
+  expect(TestBed.inject(LineActions).offeredFor(item).includes('price_change')).toBe(isOffered);
+});
+
 it('changes here what was not sent yet', async () => {
   answers = [
     { price: 80, menuPrice: null },

@@ -1,6 +1,5 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
-import { BasketService } from '../../basket/basket.service';
 import { CheckDiscount } from '../../basket/check-discount.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
@@ -9,7 +8,6 @@ import { PermissionService } from '../../core/permissions/permission.service';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
-import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { TableService } from '../../tables/desks/table.service';
 import { ActionFailure, ItemAction, offeredActions } from './item-actions';
 import { LineDeletion } from './line-deletion.service';
@@ -33,10 +31,8 @@ export class LineActions {
   private readonly options = inject(LineOptions);
   private readonly deletion = inject(LineDeletion);
   private readonly tables = inject(TableService);
-  private readonly basket = inject(BasketService);
   private readonly discount = inject(CheckDiscount);
   private readonly checkout = inject(Checkout);
-  private readonly settings = inject(RestSettingsService);
   private readonly permissions = inject(PermissionService);
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly toasts = inject(OrderToasts);
@@ -62,13 +58,10 @@ export class LineActions {
   offeredFor(line: BasketItem): ItemAction[] {
     const desk = this.tables.selectedTable();
     if (!desk) return [];
-    const mayChangeAgain =
-      !this.settings.getPriceChangeOnce() || !this.basket.priceChangedItems.has(line.unique_id);
     return offeredActions(line, desk, {
       can: (right) => this.permissions.can(right),
       hasOptions: this.options.canEdit(line),
-      allowsPrice: this.settings.getAllowPriceChange() && mayChangeAgain,
-      savesMenuPrices: this.settings.getSaveBasketPricePermanent(),
+      allowsPrice: this.prices.canChange(line),
     });
   }
 

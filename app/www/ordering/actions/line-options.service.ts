@@ -52,6 +52,7 @@ export class LineOptions {
     const questions = this.menus.findMenuProductById(recordId(line))?.['sorgus'];
     const ticket = buildExtrasChangeTicketItem(product, edited, questions);
     if (ticket) void this.tickets.printChangeTickets(desk, [ticket]);
+    await this.savePortion(desk, line, edited);
     return true;
   }
 
@@ -97,7 +98,10 @@ export class LineOptions {
       },
       hasHappened: (now) => textOf(now?.['note']) === note && now?.price === price,
     });
-    const { alternate } = edited;
+  }
+
+  /** The price and the note of the line tell of its portion already; this is for whoever edits it next. */
+  private async savePortion(desk: Desk, line: BasketItem, { alternate }: ComplexItem): Promise<void> {
     const before = line['alternate'] ?? line['selected_alternate'];
     if (alternate ? isSameChoice(alternate, before) : !before) return;
     await this.changes.onServer(desk, line, {

@@ -40,6 +40,14 @@ export class LinePrices {
   private readonly dialogs = inject(Dialogs);
   private readonly toasts = inject(OrderToasts);
 
+  /** On the house a line costs nothing; only what its product costs on the menu can change. */
+  canChange(line: BasketItem): boolean {
+    const { settings, basket } = this;
+    if (!settings.getAllowPriceChange()) return false;
+    if (isItemIkram(line)) return settings.getSaveBasketPricePermanent() && !!line._id;
+    return !settings.getPriceChangeOnce() || !basket.priceChangedItems.has(line.unique_id);
+  }
+
   async treat(desk: Desk, line: BasketItem): Promise<boolean> {
     const ikram_note = await this.dialogs.open(ReasonModalComponent, { kind: 'ikram', line });
     if (!ikram_note) return false;
