@@ -49,6 +49,10 @@ test('what was ordered changes with the manager’s yes alone, and on every scre
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Enter');
   await expect(row(page, 'Adana Kebap')).toContainText('Hold');
+  // One key leaves one thing.
+  await press(page, 'Add note');
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog', { name: 'Adana Kebap' })).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(row(page, 'Adana Kebap').getByRole('button', { name: 'Adana Kebap' })).toBeFocused();
   await expect(row(page, 'Kazandibi')).toContainText('New');

@@ -35,7 +35,6 @@ import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
-import { topWindow } from '../../shell/window/window-stack';
 import { WindowComponent } from '../../shell/window/window.component';
 import { TableService } from '../../tables/desks/table.service';
 import { QuickNotes } from '../screen/quick-notes.service';
@@ -76,7 +75,7 @@ const BUTTONS: Partial<Record<ItemAction, { icon: LineIconName; text: string }>>
   ],
   templateUrl: './item-popup.component.html',
   styleUrl: './item-popup.component.css',
-  host: { '(document:click)': 'closeOutside($event)', '(document:keydown.escape)': 'closeByKey()' },
+  host: { '(document:click)': 'closeOutside($event)', '(document:keydown.escape)': 'closeByKey($event)' },
 })
 export class ItemPopupComponent {
   protected readonly layout = inject(LayoutService);
@@ -166,8 +165,8 @@ export class ItemPopupComponent {
     card?.querySelector<HTMLElement>('.body button')?.focus();
   }
 
-  protected closeByKey(): void {
-    if (topWindow() || !this.card()) return;
+  protected closeByKey({ defaultPrevented }: Event): void {
+    if (defaultPrevented || !this.card()) return;
     this.closed.emit();
     this.anchor().querySelector<HTMLElement>('[data-opens-line]')?.focus();
   }

@@ -61,6 +61,9 @@ function updateInert(): void {
 }
 
 globalThis.document?.addEventListener('keydown', (event) => {
-  if (event.key !== 'Escape' || event.defaultPrevented) return;
-  topWindow()?.dismiss();
+  const top = topWindow();
+  if (event.key !== 'Escape' || event.defaultPrevented || !top) return;
+  // The window may be gone before others hear of this key, which was not meant for them.
+  event.preventDefault();
+  top.dismiss();
 });
