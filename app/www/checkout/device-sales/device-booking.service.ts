@@ -7,6 +7,7 @@ import { isSet, recordOf, textOf } from '../../core/records/server-record';
 import { followWrite } from '../../core/requests/follow-write';
 import { Refusal } from '../../core/requests/server-calls';
 import { ServerFailure } from '../../core/requests/server-failures';
+import { httpStatus } from '../../core/requests/session-verdict';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -22,6 +23,8 @@ export type BookingEnd =
   | 'booked'
   /** The check is gone, and not through this sale: the guests may have paid twice. */
   | 'ended'
+  /** The money is in the books, and the table stays open: what else was ordered would go with it. */
+  | 'crowded'
   /** The server said no. */
   | 'refused'
   /** Nobody knows yet; the sale may be recorded once more, after the next reading. */
@@ -29,6 +32,7 @@ export type BookingEnd =
 
 /** Before the first try and those after it. */
 const PAUSES_MS = [0, 2_000, 4_000, 8_000];
+const MAY_ARRIVE_MS = 60_000;
 const WAITING = 'pavo-closing';
 
 const silently = { silent: true, ownToast: true };
@@ -55,7 +59,8 @@ export class DeviceBooking {
     for (;;) {
       this.guard.enterPhase(guarded, 'booking');
       const end = await this.tryAll(orderNo);
-      if (end === 'booked' || end === 'ended' || !this.store.find(orderNo)) return end;
+      const isOver = end === 'booked' || end === 'ended' || end === 'crowded';
+      if (isOver || !this.store.find(orderNo)) return end;
       this.guard.enterPhase(guarded, 'asking');
       if (!(await this.shallTryAgain(orderNo))) return 'open';
     }
@@ -77,11 +82,10 @@ export class DeviceBooking {
   private async tryAll(orderNo: string): Promise<BookingEnd> {
     let end: BookingEnd = 'open';
     try {
-      for (const pause of PAUSES_MS) {
-        if (pause) {
-          this.toasts.always.info('ORDERS_V2.CREATE_PAGE_HC.DESK_CLOSING_WAITING', undefined, waiting);
-          await new Promise((done) => setTimeout(done, pause));
-        }
+      // A part takes its time by itself.
+      for (const pause of this.store.find(orderNo)?.partial ? [0] : PAUSES_MS) {
+        if (pause) this.sayWaiting();
+        await new Promise((done) => setTimeout(done, pause));
         end = await this.tryOnce(orderNo);
         if (end !== 'open') break;
       }
@@ -95,15 +99,21 @@ export class DeviceBooking {
   private async recordAll(sale: DeviceSale): Promise<BookingEnd> {
     const { own, hasOthers } = await this.look(sale);
     if (!own.length) return this.endOf(sale);
-    const sent = this.store.change(sale.orderNo, { sentAt: sale.sentAt ?? Date.now() });
+    const device = this.requests(sale);
+    if (hasOthers && device.onlyFrees) return 'crowded';
+    // One that names no lines may still be on its way, and would take along what was ordered since.
+    const isOld = !sale.sentAt || Date.now() - sale.sentAt > MAY_ARRIVE_MS;
+    if (hasOthers && !isOld) return 'open';
+    const isTooMuch = own.length < sale.lines.length;
+    const sent = this.store.change(sale.orderNo, { sentAt: Date.now(), isTooMuch });
     if (!sent) return 'open';
     try {
-      await this.requests(sale).record(sale, hasOthers ? sale.lines : null);
+      await device.record(sale, hasOthers ? own : null);
       return 'booked';
     } catch (error) {
       if (saysCheckChanged(error)) return 'ended';
-      // It may have been the second try of one that arrived.
       if (!isNo(error)) throw error;
+      // It may have been the second try of one that arrived.
       const after = await this.look(sale);
       return after.own.length ? 'refused' : this.endOf(sent);
     }
@@ -114,22 +124,37 @@ export class DeviceBooking {
     const paidBefore =
       sale.paidBefore ?? (await this.deskChanges.getDeskPayments(sale.deskId))?.payments.map(({ id }) => id);
     if (!paidBefore) return 'open';
-    const desk = { _id: sale.deskId, adisyon: sale.adisyon } as unknown as Desk;
+    const desk = { _id: sale.deskId, temp: sale.isTemp, adisyon: sale.adisyon } as unknown as Desk;
     const total = Object.values(sale.confirmPayload?.pays ?? {}).reduce((sum, amount) => sum + amount, 0);
     const witness = this.witnesses.ofPart(desk, paidBefore, total, new Set(sale.lines).size);
-    const wasSent = sale.sentAt !== undefined;
-    if (wasSent && (await witness.look())) return witness.endedBy() ? 'ended' : 'booked';
-    const now = this.store.change(sale.orderNo, { paidBefore, sentAt: Date.now() });
-    if (!now) return 'open';
-    const write = this.requests(sale).record(now, sale.lines);
-    const { is } = await followWrite(write, () => witness.look()).fate;
-    if (is === 'done') return witness.endedBy() ? 'ended' : 'booked';
-    return is === 'refused' ? 'refused' : 'open';
+    const end = new AbortController();
+    const timer = setTimeout(() => end.abort(), MAY_ARRIVE_MS);
+    const follow = async (write: Promise<unknown> | null, sentAt: number) => {
+      const options = { age: Date.now() - sentAt, signal: end.signal };
+      const { fate, firstWord } = followWrite(write, () => witness.look(), options);
+      if (!(await firstWord)) this.sayWaiting();
+      return (await fate).is;
+    };
+    try {
+      let is = sale.sentAt ? await follow(null, sale.sentAt) : 'missing';
+      const now = is === 'missing' && this.store.change(sale.orderNo, { paidBefore, sentAt: Date.now() });
+      if (now) is = await follow(this.requests(sale).record(now, sale.lines), Date.now());
+      if (is === 'done') return witness.endedBy() ? 'ended' : 'booked';
+      return is === 'refused' ? 'refused' : 'open';
+    } finally {
+      clearTimeout(timer);
+    }
   }
 
   /** What the desk has open of the sale, by the server's own record. */
-  private async look({ deskId, adisyon, lines }: DeviceSale): Promise<{ own: string[]; hasOthers: boolean }> {
+  private async look({
+    deskId,
+    isTemp,
+    adisyon,
+    lines,
+  }: DeviceSale): Promise<{ own: string[]; hasOthers: boolean }> {
     const { now } = await this.tables.look(deskId, silently);
+    if (!now && !isTemp) throw new Error('The server does not show the desk');
     const isSame =
       now && ['number', 'tsm_no'].every((name) => isSameNumber(now.adisyon[name], adisyon, name));
     return isSame ? soldAndOpen(lines, now.adisyon) : { own: [], hasOthers: false };
@@ -139,6 +164,10 @@ export class DeviceBooking {
     if (!sentAt) return 'ended';
     const { adisyonNumber } = this.events.resolveAdisyonNumbers({ adisyon });
     return (await this.witnesses.whoEnded(deskId, adisyonNumber)) ? 'ended' : 'booked';
+  }
+
+  private sayWaiting(): void {
+    this.toasts.always.info('ORDERS_V2.CREATE_PAGE_HC.DESK_CLOSING_WAITING', undefined, waiting);
   }
 
   private requests({ kind }: DeviceSale) {
@@ -158,7 +187,8 @@ export class DeviceBooking {
 
 const waiting = { id: WAITING, duration: Infinity, dismissible: false };
 
-const isNo = (error: unknown): boolean => error instanceof Refusal;
+/** Who has signed out was not refused anything. */
+const isNo = (error: unknown): boolean => error instanceof Refusal && httpStatus(error.cause) !== 401;
 
 /** The server has compared the checks itself. */
 const saysCheckChanged = (error: unknown): boolean =>

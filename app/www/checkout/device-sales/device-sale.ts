@@ -11,6 +11,8 @@ export interface DeviceSale {
   kind: DeviceSaleKind;
   deskId: string;
   deskName: string;
+  /** The desk was made for this check, and goes with it. */
+  isTemp: boolean;
   /** As it stands in the settings. */
   terminal: ServerRecord;
   payAmount: number;
@@ -40,6 +42,8 @@ export interface DeviceSale {
   passes?: number;
   /** How often in a row the device did not know the sale. */
   notFoundCount?: number;
+  /** Some of the lines were paid or taken off otherwise before it could be recorded. */
+  isTooMuch?: boolean;
   /** How often the server refused to record it. */
   failedAttempts?: number;
   /** People have to deal with it: the text that says why, among those of this service. It stays until somebody has read it. */
@@ -67,6 +71,8 @@ export type DeviceWord =
  * who starts a sale.
  */
 export interface DeviceSaleRequests {
+  /** The server books the money by itself: `record` frees the table, with everything that stands on it. */
+  readonly onlyFrees?: boolean;
   /** Never fails. */
   ask(sale: DeviceSale): Promise<DeviceWord>;
   /**

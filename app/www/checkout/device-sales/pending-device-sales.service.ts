@@ -2,6 +2,7 @@ import { Injectable, Injector, computed, effect, inject, untracked } from '@angu
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { getPartialPayableUnitItems, getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units';
+import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
@@ -108,6 +109,7 @@ export class PendingDeviceSales implements SessionStore {
       ...own,
       deskId: desk._id,
       deskName: desk.name.trim(),
+      isTemp: desk.temp || isOnlineOrderDesk(desk),
       payAmount: Object.values(pays).reduce((sum, amount) => sum + amount, 0),
       originalPays: pays,
       cariUserId: accountId || null,
@@ -175,6 +177,7 @@ export class PendingDeviceSales implements SessionStore {
       return sale.partial ? 'part' : 'paid';
     }
     if (end === 'ended') this.handOver(sale, 'ADISYON_CHANGED');
+    if (end === 'crowded') this.handOver(sale, 'TAKEN_NOT_CLOSED');
     return 'kept';
   }
 
@@ -265,7 +268,8 @@ export class PendingDeviceSales implements SessionStore {
     if (word.is === 'taken') {
       const outcome = await this.book(guarded, orderNo, desk, word, { toast, isFoundOut: true });
       if (outcome !== 'kept') return 'booked';
-      return this.unsettled(desk._id).some((one) => one.orderNo === orderNo) ? 'unknown' : 'free';
+      // People know what was paid already, and what is left.
+      return this.store.find(orderNo)?.told ? 'free' : 'unknown';
     }
     if (word.is === 'not taken') this.remove(orderNo);
     if (word.is === 'not taken') return 'free';
@@ -343,6 +347,7 @@ export class PendingDeviceSales implements SessionStore {
     });
     if (end === 'booked') this.sayRecorded(sale);
     else if (end === 'ended') this.handOver(sale, 'ADISYON_CHANGED');
+    else if (end === 'crowded') this.handOver(sale, 'TAKEN_NOT_CLOSED');
     else if (end === 'refused') {
       const failedAttempts = (sale.failedAttempts ?? 0) + 1;
       const changed = this.store.change(orderNo, { failedAttempts });
@@ -365,8 +370,14 @@ export class PendingDeviceSales implements SessionStore {
   /** The payment stands in the books. */
   private settled(sale: DeviceSale): void {
     const { deskId, deskName, orderNo, partial, confirmPayload } = sale;
+    const isTooMuch = this.store.find(orderNo)?.isTooMuch;
     this.remove(orderNo);
     this.toasts.dismiss(toastOf(orderNo));
+    if (isTooMuch)
+      this.toasts.always.warning(text('PAID_TWICE'), this.labelOf(sale), {
+        duration: Infinity,
+        closeButton: true,
+      });
     this.events.track(partial ? 'desk.pay_some' : 'desk.pay_all', {
       deskId,
       ...this.events.resolveAdisyonNumbers({ adisyon: sale.adisyon }),
@@ -392,7 +403,11 @@ export class PendingDeviceSales implements SessionStore {
   private async recordNow(sale: DeviceSale): Promise<void> {
     const end = await this.guard.run(sale.deskId, (guarded) => this.booking.ensureDeskClosed(guarded, sale));
     if (end === 'booked') this.sayRecorded(sale);
-    else this.handOver(sale, end === 'ended' ? 'ADISYON_CHANGED' : (sale.told ?? 'TAKEN_MANUAL'));
+    else
+      this.handOver(
+        sale,
+        end === 'ended' ? 'ADISYON_CHANGED' : (this.store.find(sale.orderNo)?.told ?? 'TAKEN_MANUAL'),
+      );
   }
 
   /** Whoever was there has left the table before the device had answered. One question at a time; a dismissed one rests. */

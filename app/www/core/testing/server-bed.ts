@@ -1,8 +1,16 @@
-import { HttpInterceptorFn, provideHttpClient, withInterceptors } from '@angular/common/http';
-import { signal } from '@angular/core';
+import {
+  HttpBackend,
+  HttpEvent,
+  HttpInterceptorFn,
+  HttpRequest,
+  HttpXhrBackend,
+  provideHttpClient,
+  withInterceptors,
+} from '@angular/common/http';
+import { Injectable, inject, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { Subject, filter, map } from 'rxjs';
+import { NEVER, Observable, Subject, filter, map } from 'rxjs';
 import { onTestFinished } from 'vitest';
 import { startLocalServer } from '../../../../local-server/start';
 import type { EscPosPrintRequest } from '../../../page-bridge/desktop-api';
@@ -12,7 +20,7 @@ import { authInterceptor } from '../requests/auth.interceptor';
 import { deployment } from '../requests/environment';
 import { Rest, RestSettings, SessionUser } from '../session/session-records';
 import { TokenStorageService } from '../session/token-storage.service';
-import { Toasts } from '../toasts/toasts';
+import { ToastOptions, Toasts } from '../toasts/toasts';
 
 type Fields = Record<string, unknown>;
 
@@ -23,11 +31,26 @@ export interface ServerBed {
   /** Breaks things on purpose, and looks behind them. */
   control<T = Fields>(path: string, body?: object, method?: string): Promise<T>;
   toasts: string[];
+  /** Taps the button of the last toast that has one. */
+  tapToast(): void;
   /** What the server tells every till. */
   tell(event: string, payload: object): void;
   /** What the business has decided. */
   set(settings: RestSettings): void;
   papers(): Promise<{ printer: string; text: string }[]>;
+  /** The pages are loaded anew: what was under way in them ends, and only what stands on the device is left. */
+  reload(): void;
+}
+
+/** The way to the network, which ends with its page. */
+@Injectable()
+class PageNetwork implements HttpBackend {
+  private readonly network = inject(HttpXhrBackend);
+  isOpen = true;
+
+  handle(request: HttpRequest<unknown>): Observable<HttpEvent<unknown>> {
+    return this.isOpen ? this.network.handle(request).pipe(filter(() => this.isOpen)) : NEVER;
+  }
 }
 
 /** A till whose classes are the real ones, with a staff member at it who may do everything, and a local server of its own. */
@@ -57,28 +80,35 @@ export async function serverBed(): Promise<ServerBed> {
       map(({ payload }) => payload),
     );
   const toasts: string[] = [];
-  const say = (text: string) => void toasts.push(text);
+  let action: ToastOptions['action'];
+  const say = (text: string, options?: ToastOptions) => {
+    toasts.push(text);
+    action = options?.action ?? action;
+  };
   const here: HttpInterceptorFn = (request, next) =>
     next(request.clone({ url: request.url.replace(deployment.apiUrl, server.url) }));
-  TestBed.configureTestingModule({
-    providers: [
-      provideHttpClient(withInterceptors([authInterceptor, here])),
-      {
-        provide: Toasts,
-        useValue: { error: say, success: say, warning: say, info: say, dismiss: () => undefined },
-      },
-      { provide: GlobalSocketHandler, useValue: { joinSaloonRoom: () => undefined } },
-      {
-        provide: PrimarySocketService,
-        useValue: { connected: signal(true), emit: () => undefined, fromEvent },
-      },
-      { provide: Router, useValue: { url: '/orders/create2', navigateByUrl: async () => true } },
-    ],
-  });
-  const storage = TestBed.inject(TokenStorageService);
-  storage.beginSession(user);
-  storage.setRest(user.rest);
-  storage.setPersonnel((user.rest as Rest).personels?.[0]);
+  const providers = [
+    provideHttpClient(withInterceptors([authInterceptor, here])),
+    { provide: HttpBackend, useClass: PageNetwork },
+    {
+      provide: Toasts,
+      useValue: { error: say, success: say, warning: say, info: say, dismiss: () => undefined },
+    },
+    { provide: GlobalSocketHandler, useValue: { joinSaloonRoom: () => undefined } },
+    {
+      provide: PrimarySocketService,
+      useValue: { connected: signal(true), emit: () => undefined, fromEvent },
+    },
+    { provide: Router, useValue: { url: '/orders/create2', navigateByUrl: async () => true } },
+  ];
+  const storage = () => TestBed.inject(TokenStorageService);
+  const open = () => {
+    TestBed.configureTestingModule({ providers });
+    storage().setPersonnel((user.rest as Rest).personels?.[0]);
+  };
+  open();
+  storage().beginSession(user);
+  storage().setRest(user.rest);
   const print = (job: EscPosPrintRequest) => control<{ ok: boolean }>('print', job);
   Object.assign(window, { desktopApi: { printer: { print } } });
   onTestFinished(() => void Reflect.deleteProperty(window, 'desktopApi'));
@@ -90,11 +120,17 @@ export async function serverBed(): Promise<ServerBed> {
     },
     control,
     toasts,
+    tapToast: () => action?.onClick(),
     tell: (event, payload) => told.next({ event, payload }),
     set(settings) {
-      const rest = storage.getRest()!;
-      storage.setRest({ ...rest, settings: { ...rest.settings, ...settings } });
+      const rest = storage().getRest()!;
+      storage().setRest({ ...rest, settings: { ...rest.settings, ...settings } });
     },
     papers: () => control('print-jobs'),
+    reload() {
+      (TestBed.inject(HttpBackend) as PageNetwork).isOpen = false;
+      TestBed.resetTestingModule();
+      open();
+    },
   };
 }
