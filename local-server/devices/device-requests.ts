@@ -25,6 +25,8 @@ export function serveDevice(
 ): Server {
   return createServer(async (request, response) => {
     try {
+      // Devices know nothing of the questions that browsers ask before some requests.
+      if (request.method === 'OPTIONS') return void response.writeHead(501).end();
       response.setHeader('Access-Control-Allow-Origin', '*');
       const url = new URL(request.url ?? '/', 'http://device');
       const sent = await text(request);

@@ -74,7 +74,7 @@ export class PavoTerminal implements StandIn {
   ] as const;
   trouble: string = 'none';
   guest: Guest = 'thinks';
-  asks: StandIn['asks'] = null;
+  private asking: { sale: TerminalSale; amount: number } | null = null;
   private readonly sales = new Map<string, TerminalSale>();
   private readonly server: LocalServer;
   private http?: Server;
@@ -84,6 +84,10 @@ export class PavoTerminal implements StandIn {
 
   constructor(server: LocalServer) {
     this.server = server;
+  }
+
+  get asks(): StandIn['asks'] {
+    return this.asking && { amount: this.asking.amount };
   }
 
   async start(host: string): Promise<void> {
@@ -146,7 +150,7 @@ export class PavoTerminal implements StandIn {
     };
     this.sales.set(sale.orderNo, sale);
     for (const payment of sale.wanted) if (!(await this.take(sale, payment))) break;
-    this.asks = null;
+    if (this.asking?.sale === sale) this.asking = null;
     if (this.trouble === 'restarts') {
       this.sales.delete(sale.orderNo);
       return null;
@@ -162,7 +166,7 @@ export class PavoTerminal implements StandIn {
   private async take(sale: TerminalSale, payment: Payment): Promise<boolean> {
     const { Amount: amount, Mediator } = payment;
     const isCard = Mediator === 2 || !!payment.PaymentProviderBrandId;
-    this.asks = { amount };
+    this.asking = { sale, amount };
     while (isCard && this.guest === 'thinks' && !sale.isAborted && !this.hasFallen())
       await wait(20, null, { ref: false });
     if (this.hasFallen() || sale.isAborted) return false;
@@ -208,6 +212,7 @@ export class PavoTerminal implements StandIn {
     if (!sale || this.trouble === 'out of paper') return no(900);
     sale.isAborted = true;
     sale.status = state.cancelled;
+    this.asking = null;
     for (const { Amount } of sale.taken.splice(0)) this.charge(sale.orderNo, -Amount);
     return yes({});
   }

@@ -3,7 +3,7 @@ import {
   HttpEvent,
   HttpInterceptorFn,
   HttpRequest,
-  HttpXhrBackend,
+  FetchBackend,
   provideHttpClient,
   withInterceptors,
 } from '@angular/common/http';
@@ -45,7 +45,7 @@ export interface ServerBed {
 /** The way to the network, which ends with its page. */
 @Injectable()
 class PageNetwork implements HttpBackend {
-  private readonly network = inject(HttpXhrBackend);
+  private readonly network = inject(FetchBackend);
   isOpen = true;
 
   handle(request: HttpRequest<unknown>): Observable<HttpEvent<unknown>> {

@@ -1,0 +1,224 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { Desk } from '../../checks/desk';
+import { getPartialPayableUnitItems } from '../../checks/payable-units';
+import { RestSettings } from '../../core/session/session-records';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { whileTimeFlies } from '../../core/testing/fast-time';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { TableService } from '../../tables/desks/table.service';
+import { Checkout } from '../checkout.service';
+import { Payment } from '../payment';
+import { DeviceToasts } from './device-toast';
+import { PendingDeviceSales } from './pending-device-sales.service';
+
+let bed: ServerBed;
+let desk: Desk;
+/** The button on the toast of the payment. */
+let stop: (() => void) | undefined;
+
+const line = { name: 'Pide', price: 33.35, kdv: 10, count: 1, _id: 'pide' };
+const text = (key: string) => `ORDERS_V2.CREATE_PAGE_HC.${key}`;
+const told = (key: string) => `ORDERS_PAVO.PENDING_SALE_SERVICE.${key}`;
+
+beforeEach(async () => {
+  for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  bed = await serverBed();
+  const rooms = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${rooms[0]._id}`);
+  const { _id } = desks.find(({ status }) => status === 0)!;
+  const items = [
+    { ...line, unique_id: 'a', count: 3 },
+    { ...line, unique_id: 'b', price: 0.05 },
+  ];
+  await bed.ask('/order/create', { desk_id: _id, items, kuver: 0 });
+  desk = (await TestBed.inject(TableService).setSelectedTable(_id))!;
+  bed.set((await terminal({ on: true, guest: 'pays' })).settings);
+  watchToasts();
+});
+
+const terminal = (change: object) =>
+  bed.control<{ settings: RestSettings; asks: object | null }>('devices/pavo-terminal', change);
+const isAsking = () => vi.waitUntil(async () => (await terminal({})).asks, { interval: 1 });
+const sales = () => TestBed.inject(PendingDeviceSales);
+
+function watchToasts(): void {
+  const toasts = TestBed.inject(DeviceToasts);
+  const open = toasts.open.bind(toasts);
+  vi.spyOn(toasts, 'open').mockImplementation((about) => ({
+    ...open(about),
+    show: (_state, _text, step) => void (stop = step?.action?.run),
+  }));
+}
+
+const all = { from: 'quick', part: null, accountId: '', pays: { 1: 100.1 }, sum: 100.1 } as const;
+const pay = (payment: Payment = all) => TestBed.inject(Checkout).pay(desk, payment);
+const seconds = (count: number) => new Promise<null>((done) => setTimeout(() => done(null), count * 1000));
+
+async function ledgers(): Promise<{ charged: number[]; booked: number[] }> {
+  const { charges, bookings } = await bed.control<{
+    charges: { amount: number }[];
+    bookings: { desk_id: string; total_price: number }[];
+  }>('ledger');
+  return {
+    charged: charges.map(({ amount }) => amount),
+    booked: bookings.filter(({ desk_id }) => desk_id === desk._id).map(({ total_price }) => total_price),
+  };
+}
+
+/** The page, perhaps a new one, looks after what is left for some minutes. */
+async function afterwards(minutes = 2): Promise<void> {
+  await whileTimeFlies(
+    () => {
+      sales().sessionStarted();
+      return seconds(minutes * 60);
+    },
+    minutes * 60 + 1,
+  );
+}
+
+const onePortion = (): Payment => {
+  const [{ selectionKey, amount }] = getPartialPayableUnitItems(desk.adisyon);
+  const part = { selectionKeys: [selectionKey], remaining: null, discount: null };
+  return { ...all, pays: { 1: amount }, sum: amount, part };
+};
+
+it('leaves open what a guest orders while the card is charged', async () => {
+  await terminal({ guest: 'thinks' });
+  const isPaid = pay();
+  await isAsking();
+  await bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
+  await terminal({ guest: 'pays' });
+  expect(await isPaid).toBe(true);
+  const now = await TestBed.inject(TableService).getTable(desk._id);
+  const open = now!.adisyon.items.filter((item) => !item.is_paid).map(({ name }) => name);
+  expect([open, await ledgers()]).toEqual([['Ayran'], { charged: [100.1], booked: [100.1] }]);
+});
+
+it('books a part once when the answer gets lost, and after a reload with one tap', async () => {
+  await bed.control('faults', { method: 'POST', path: '/pavo/gmp_confirm', kind: 'lose-answer' });
+  expect(await whileTimeFlies(() => pay(onePortion()))).toBe(true);
+  expect(await ledgers()).toEqual({ charged: [33.35], booked: [33.35] });
+
+  desk = (await TestBed.inject(TableService).setSelectedTable(desk._id))!;
+  await bed.control('faults', { method: 'POST', path: '/CompleteSale', kind: 'late-answer' });
+  await whileTimeFlies(() => Promise.race([pay(onePortion()), seconds(20)]));
+  bed.reload();
+  await afterwards();
+  expect(await ledgers()).toEqual({ charged: [33.35, 33.35], booked: [33.35] });
+  expect([bed.toasts.at(-1), sales().list()]).toMatchObject([told('TAKEN_MANUAL_PARTIAL'), [{}]]);
+  await whileTimeFlies(async () => {
+    bed.tapToast();
+    await seconds(30);
+  });
+  expect(await ledgers()).toEqual({ charged: [33.35, 33.35], booked: [33.35, 33.35] });
+  expect(sales().list()).toEqual([]);
+});
+
+it('gives the first card its money back when the second is refused, or says that it may not have', async () => {
+  const cards = { ...all, paysList: [[1, 60] as const, [1, 40.1] as const] };
+  await terminal({ trouble: 'refuses the second card' });
+  expect(await whileTimeFlies(() => pay(cards))).toBe(false);
+  expect(await ledgers()).toEqual({ charged: [60, -60], booked: [] });
+  expect(sales().list()).toEqual([]);
+});
+
+it('stops at the terminal when somebody cancels, and asks about what does not stop', async () => {
+  await terminal({ guest: 'thinks' });
+  const cancel = async () => {
+    const isPaid = pay();
+    await isAsking();
+    stop?.();
+    return isPaid;
+  };
+  expect(await whileTimeFlies(cancel, 150)).toBe(false);
+  expect([await ledgers(), sales().list(), bed.toasts]).toEqual([
+    { charged: [], booked: [] },
+    [],
+    [text('PAYMENT_CANCELLED_DESK_OPEN')],
+  ]);
+
+  await terminal({ trouble: 'goes on' });
+  expect(await whileTimeFlies(cancel, 150)).toBe(false);
+  expect([bed.toasts.at(-1), sales().list()]).toMatchObject([text('DEVICE_CANCEL_FAILED'), [{}]]);
+  // The guest pays after all, and then the next one at the till wants to.
+  await terminal({ guest: 'pays' });
+  expect(await whileTimeFlies(() => pay())).toBe(true);
+  expect([await ledgers(), sales().list()]).toEqual([{ charged: [100.1], booked: [100.1] }, []]);
+});
+
+it('warns of a second payment that somebody wanted while the first was in doubt', async () => {
+  await terminal({ trouble: 'charges without an answer' });
+  await bed.control('faults', {
+    method: 'POST',
+    path: '/GetSaleResult',
+    kind: 'refuse',
+    after: 1,
+    times: 99,
+  });
+  const confirm = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  expect(await whileTimeFlies(() => pay(), 300)).toBe(false);
+  expect(await whileTimeFlies(() => pay(), 300)).toBe(false);
+  confirm.mockResolvedValue(true);
+  bed.set({ pavo: false });
+  expect(await whileTimeFlies(() => pay({ ...all, pays: { 0: 100.1 } }), 300)).toBe(true);
+  expect(await ledgers()).toEqual({ charged: [100.1], booked: [100.1] });
+  await bed.ask('/__local/faults', undefined, 'DELETE');
+  await afterwards();
+  expect([bed.toasts.at(-1), sales().list()]).toMatchObject([told('ADISYON_CHANGED'), [{}]]);
+  bed.tapToast();
+  expect(sales().list()).toEqual([]);
+});
+
+it('waits for the next session, and for as many passes as it takes', async () => {
+  await bed.control('faults', { method: 'POST', path: '/pavo/gmp_confirm', kind: 'refuse', times: 99 });
+  const confirm = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  expect(await whileTimeFlies(() => pay(), 300)).toBe(false);
+  expect(confirm).toHaveBeenCalledOnce();
+  const storage = TestBed.inject(TokenStorageService);
+  const user = storage.getUser()!;
+  const token = storage.getAccessToken()!;
+  storage.clear();
+  sales().sessionEnded();
+  await bed.ask('/__local/faults', undefined, 'DELETE');
+  await afterwards(5);
+  expect(await ledgers()).toEqual({ charged: [100.1], booked: [] });
+  storage.beginSession({ ...user, access_token: token });
+  await afterwards();
+  expect(await ledgers()).toEqual({ charged: [100.1], booked: [100.1] });
+  expect(bed.toasts.at(-1)).toBe(told('SAVED_AND_CLOSED'));
+});
+
+it('hands a payment that the server refuses to people, after five times', async () => {
+  const no = { status: false, message: 'no' };
+  const path = '/pavo/gmp_confirm';
+  await bed.control('faults', { method: 'POST', path, status: 200, body: no, times: 99 });
+  vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  expect(await whileTimeFlies(() => pay(), 300)).toBe(false);
+  await afterwards(4);
+  expect([bed.toasts.at(-1), sales().list()]).toMatchObject([told('SAVE_FAILED'), [{ failedAttempts: 5 }]]);
+});
+
+it('keeps a table held until its payment is settled, also when it was left and the page reloaded', async () => {
+  const status = async () => (await bed.ask<Desk>(`/table/get?desk_id=${desk._id}`)).status;
+  await terminal({ trouble: 'charges without an answer' });
+  await bed.control('faults', {
+    method: 'POST',
+    path: '/GetSaleResult',
+    kind: 'refuse',
+    after: 1,
+    times: 99,
+  });
+  expect(await whileTimeFlies(() => pay(), 300)).toBe(false);
+  await TestBed.inject(DeskLeavingService).leave(desk);
+  await afterwards(1);
+  expect(await status()).toBe(1);
+  bed.reload();
+  await afterwards(1);
+  expect(await status()).toBe(1);
+  await bed.ask('/__local/faults', undefined, 'DELETE');
+  await afterwards();
+  expect([await status(), await ledgers()]).toEqual([0, { charged: [100.1], booked: [100.1] }]);
+});
