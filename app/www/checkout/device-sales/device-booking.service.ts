@@ -171,7 +171,7 @@ export class DeviceBooking {
   }
 
   private requests({ kind }: DeviceSale) {
-    return this.injector.get(PENDING_KINDS[kind]!);
+    return this.injector.get(PENDING_KINDS[kind]);
   }
 
   private shallTryAgain(orderNo: string): Promise<boolean> {

@@ -437,7 +437,7 @@ export class PendingDeviceSales implements SessionStore {
   }
 
   private requests({ kind }: DeviceSale) {
-    return this.injector.get(PENDING_KINDS[kind]!);
+    return this.injector.get(PENDING_KINDS[kind]);
   }
 }
 

@@ -8,7 +8,7 @@ import { DeviceSaleKind, DeviceSaleRequests } from './device-sale';
  * Whom to ask about a stored sale, and how the server is told: root services that know nobody who starts a sale. Debts and
  * cancelled receipts on a terminal are kinds of their own.
  */
-export const PENDING_KINDS: Partial<Record<DeviceSaleKind, Type<DeviceSaleRequests>>> = {
+export const PENDING_KINDS: Record<DeviceSaleKind, Type<DeviceSaleRequests>> = {
   pavo: PavoLocalCheck,
   pavoLink: PavoLinkCheck,
   ingenico: IngenicoCheck,
