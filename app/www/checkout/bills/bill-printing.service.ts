@@ -16,6 +16,7 @@ import { OrderSending } from '../../sending/order-sending.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
 import { SaloonService } from '../../tables/saloons/saloon.service';
+import { PavoCheckPush } from '../pavo/pavo-check-push.service';
 import { deskBill, paidItems } from './desk-bill';
 import { receiptOnlineOrder } from './platform-receipt';
 
@@ -32,6 +33,7 @@ export class BillPrinting {
   private readonly saloons = inject(SaloonService);
   private readonly deskChanges = inject(DeskChangesService);
   private readonly sending = inject(OrderSending);
+  private readonly push = inject(PavoCheckPush);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
 
@@ -50,11 +52,14 @@ export class BillPrinting {
     if (!desk) return this.refuse('ORDERS_V2.ALERTS.NO_DESK');
     if ((await this.sending.send(desk)) !== 'sent')
       return this.refuse('ORDERS_V2.ALERTS.ORDER_SUBMIT_FAILED');
+    const isPushed = this.push.push(desk);
     const payments = this.deskChanges.getDeskPayments(_id, PAYMENTS_WAIT_MS).catch(() => null);
     const now = await this.tables.getTable(_id, { silent: true, ownToast: true }).catch(() => null);
     if (!now) return this.refuse('ERRORS.NETWORK');
     if (!(await this.print(this.build(now, await payments)))) return false;
     this.toasts.success('ORDERS_V2.ALERTS.RECEIPT_PRINTED');
+    // Whoever is still asked for a terminal would lose the question with the screen.
+    await isPushed;
     return true;
   }
 
