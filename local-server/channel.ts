@@ -1,35 +1,37 @@
 import type { Server as HttpServer } from 'node:http';
 import { Server, type Socket } from 'socket.io';
-import type { Business } from './business.ts';
 import type { Fields } from './records.ts';
 import { isLocalPage } from './requests.ts';
 import type { LocalServer } from './server.ts';
 
 type Acknowledge = (answer: Fields) => void;
 
-/** The real-time events, for clients of both protocol revisions. A business is a room, and so is each saloon. */
+/** The real-time events. A business is a room, and so is each saloon. */
 export class Channel {
   onEvent?: (event: string, payload: object) => void;
-  private up = true;
+  isUp = true;
   private readonly io: Server;
 
   constructor(http: HttpServer, server: LocalServer) {
     this.io = new Server(http, {
-      allowEIO3: true,
       cors: { origin: (origin, done) => done(null, isLocalPage(origin)) },
-      allowRequest: (_, done) => done(this.up ? null : 'down', this.up),
+      allowRequest: (_, done) => done(this.isUp ? null : 'down', this.isUp),
     });
+    // Without a handshake payload they mean the secondary channel, which does not speak their revision.
+    this.io.use(({ handshake }, next) =>
+      next('token' in handshake.auth ? undefined : new Error('revision 3 only')),
+    );
     this.io.on('connection', (socket) => serve(socket, server));
   }
 
   emit(event: string, payload: unknown, room?: string): void {
     (room ? this.io.to(room) : this.io).emit(event, payload);
-    if (this.up) this.onEvent?.(event, payload as object);
+    if (this.isUp) this.onEvent?.(event, payload as object);
   }
 
   /** Cuts every connection and refuses new ones, as a dead network does, or lets them in again. */
   setUp(up: boolean): void {
-    this.up = up;
+    this.isUp = up;
     // Closing the transport, not the socket: a client that was told to leave would not come back by itself.
     if (!up) for (const socket of this.io.sockets.sockets.values()) socket.conn.close();
   }
@@ -40,21 +42,8 @@ export class Channel {
 }
 
 function serve(socket: Socket, server: LocalServer): void {
-  let token = socket.handshake.auth['token'] as unknown;
-
   /** Looked up anew for every event: the owner may have set up the business a moment ago. */
-  function business(): Business | undefined {
-    const id = server.tokens.sessionOf(String(token ?? ''));
-    const account = server.state.accounts.find((one) => one._id === id);
-    return account && server.state.businessOf(account);
-  }
-
-  // Clients of the older revision have no handshake payload and sign in by event.
-  socket.on('app_login', (login: Fields) => {
-    token = login['token'];
-    const known = business()?.rest._id === login['_id'];
-    socket.emit('app_login_result', known ? { status: true } : { status: false, message: 'unauthorized' });
-  });
+  const business = () => server.businessBy(socket.handshake.auth['token']);
 
   socket.on('join_room', ({ room }: Fields, acknowledge?: Acknowledge) => {
     const known = business()?.rest._id === room;

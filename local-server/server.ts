@@ -1,7 +1,9 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import type { Business } from './business.ts';
 import { Channel } from './channel.ts';
+import { SecondaryChannel } from './devices/secondary-channel.ts';
 import { Devices } from './devices/start.ts';
 import { Faults } from './faults.ts';
 import type { Fields } from './records.ts';
@@ -18,6 +20,7 @@ export class LocalServer {
   readonly control = new Control();
   readonly faults = new Faults();
   readonly channel: Channel;
+  readonly secondary: SecondaryChannel;
   devices = new Devices(this);
   private readonly http = createServer(answerRequests(this));
   private readonly quiet: boolean;
@@ -25,6 +28,7 @@ export class LocalServer {
   constructor(quiet: boolean) {
     this.quiet = quiet;
     this.channel = new Channel(this.http, this);
+    this.secondary = new SecondaryChannel(this.http, this);
   }
 
   /** Listens on this machine only. */
@@ -40,7 +44,7 @@ export class LocalServer {
     this.control.reset();
     this.faults.end();
     this.tokens.reset();
-    this.channel.setUp(true);
+    this.setChannelsUp(true);
     void this.devices.close();
     this.devices = new Devices(this);
   }
@@ -48,7 +52,21 @@ export class LocalServer {
   async close(): Promise<void> {
     await this.devices.close();
     this.http.closeAllConnections();
+    this.secondary.close();
     await this.channel.close();
+  }
+
+  /** Cuts every connection and refuses new ones, as a dead network does, or lets them in again. */
+  setChannelsUp(up: boolean): void {
+    this.channel.setUp(up);
+    if (!up) this.secondary.cut();
+  }
+
+  /** Whose token it is. */
+  businessBy(token: unknown): Business | undefined {
+    const id = this.tokens.sessionOf(String(token ?? ''));
+    const account = this.state.accounts.find((one) => one._id === id);
+    return account && this.state.businessOf(account);
   }
 
   /** As if another till had changed what the demo business has decided. */

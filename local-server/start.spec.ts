@@ -188,7 +188,10 @@ describe('the channel', () => {
     expect(await stranger.emitWithAck('join_room', { room: rest_id })).toMatchObject({ ok: false });
   });
 
-  it('serves the older protocol revision, which signs in by event', async () => {
+  it('speaks an older revision on the secondary channel, where one signs in by event', async () => {
+    const newer = io(server.url, { forceNew: true });
+    sockets.push(newer);
+    expect(await next(newer, 'connect_error')).toMatchObject({ message: 'revision 3 only' });
     const { access_token, rest_id } = await signIn();
     const poll = `${server.url}/socket.io/?EIO=3&transport=polling`;
     const { sid } = JSON.parse(/\{.*?\}/.exec(await (await fetch(poll)).text())?.[0] ?? '') as {

@@ -7,12 +7,14 @@ import type { LocalServer } from '../server.ts';
 import { IngenicoBridge } from './ingenico-bridge.ts';
 import { PavoCloud } from './pavo-cloud.ts';
 import { PavoTerminal } from './pavo-terminal.ts';
+import { TsmTerminal } from './tsm-terminal.ts';
 import { guests, type Guest, type StandIn } from './stand-in.ts';
 
 /** The payment devices of the demo business. All are off until somebody switches them on. */
 export class Devices {
   readonly pavoCloud: PavoCloud;
   readonly ingenico: IngenicoBridge;
+  readonly tsm: TsmTerminal;
   readonly all: readonly StandIn[];
   private readonly server: LocalServer;
   private readonly running = new Set<StandIn>();
@@ -22,7 +24,8 @@ export class Devices {
     this.server = server;
     this.pavoCloud = new PavoCloud(server);
     this.ingenico = new IngenicoBridge(server);
-    this.all = [this.pavoCloud, new PavoTerminal(server), this.ingenico];
+    this.tsm = new TsmTerminal(server);
+    this.all = [this.pavoCloud, new PavoTerminal(server), this.ingenico, this.tsm];
   }
 
   find(name: unknown): StandIn {

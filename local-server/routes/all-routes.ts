@@ -23,6 +23,7 @@ import { rest, setup } from './rest.ts';
 import { reztoran } from './reztoran.ts';
 import { saloon } from './saloon.ts';
 import { table } from './table.ts';
+import { tsm } from './tsm.ts';
 import { uploadedFiles, uploads } from './uploads.ts';
 
 /** What anyone may ask. */
@@ -43,6 +44,7 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...payments,
   ...ingenico,
   ...pavo,
+  ...tsm,
   ...customers,
   ...floorPlan,
   ...rest,

@@ -151,7 +151,7 @@ export const controlRoutes: Routes<Call> = {
   'GET /__local/print-jobs': ({ server }) => server.control.papers(),
 
   'POST /__local/channel': ({ server, body }) => {
-    server.channel.setUp(body['up'] !== false);
+    server.setChannelsUp(body['up'] !== false);
     return {};
   },
 

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { GlobalSocketHandler } from '../channels/global-socket-handler';
+import { SecondarySocketHandler } from '../channels/secondary-socket-handler';
 import { LanguageService } from '../languages/language.service';
 import { MotionPreferenceService } from '../motion/motion-preference.service';
 import { SessionUser } from './session-records';
@@ -9,6 +10,7 @@ import { SESSION_STORES, SessionStore } from './session-stores';
 @Injectable({ providedIn: 'root' })
 export class SessionFollowers {
   private readonly channel = inject(GlobalSocketHandler);
+  private readonly secondary = inject(SecondarySocketHandler);
   private readonly language = inject(LanguageService);
   private readonly motion = inject(MotionPreferenceService);
   private readonly stores = inject(SESSION_STORES);
@@ -25,6 +27,7 @@ export class SessionFollowers {
 
   accountChanged(user: SessionUser): void {
     if (user.rest) void this.language.refreshSector();
+    this.secondary.follow();
     this.tell((store) => store.accountChanged?.(user));
   }
 
@@ -38,11 +41,13 @@ export class SessionFollowers {
 
   backOnline(): void {
     this.channel.connect();
+    this.secondary.follow();
     this.tell((store) => store.backOnline?.());
   }
 
   stop(): void {
     this.channel.disconnect();
+    this.secondary.disconnect();
     this.tell((store) => store.sessionEnded?.());
   }
 
