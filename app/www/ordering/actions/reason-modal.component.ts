@@ -17,9 +17,12 @@ import { countOf } from '../../checks/line-flags';
 import { getItemLineTotal } from '../../checks/line-totals';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
+import { getProductImageUrl } from '../../core/menus/product-image';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { PresetReasons } from '../../discounts/preset-reasons.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
+import { ImageLazyLoadDirective } from '../../shell/images/image-lazy-load.directive';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
@@ -33,6 +36,7 @@ import { WindowComponent } from '../../shell/window/window.component';
     AppCurrencyPipe,
     ArrowKeysDirective,
     CloseButtonComponent,
+    ImageLazyLoadDirective,
     LineIconComponent,
     TranslatePipe,
     WindowComponent,
@@ -45,6 +49,7 @@ export class ReasonModalComponent implements OnInit {
   protected readonly layout = inject(LayoutService);
   private readonly presets = inject(PresetReasons);
   private readonly toasts = inject(OrderToasts);
+  private readonly hidePictures = inject(RestSettingsService).shouldHideOrderScreenProductImages();
 
   private readonly text = viewChild<ElementRef<HTMLElement>>('text');
 
@@ -54,6 +59,9 @@ export class ReasonModalComponent implements OnInit {
   readonly closed = output<void>();
 
   protected readonly texts = computed(() => `ORDERS_V2.${this.kind().toUpperCase()}_REASON_MODAL.`);
+  protected readonly imageUrl = computed(
+    () => !this.hidePictures && getProductImageUrl(this.line()['imageURL']),
+  );
   protected readonly count = computed(() => countOf(this.line()));
   protected readonly total = computed(() => getItemLineTotal(this.line()));
   protected readonly reasons = computed(() => this.presets.of(this.kind()) ?? []);

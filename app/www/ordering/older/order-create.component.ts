@@ -65,7 +65,7 @@ export class OrderCreateComponent {
   protected readonly isPaying = signal(false);
 
   protected readonly priceOf = ({ price }: MenuProduct) => amountOf(price);
-  protected readonly imageUrlOf = ({ imageURL }: MenuProduct | BasketItem) => getProductImageUrl(imageURL);
+  protected readonly imageUrlOf = ({ imageURL }: MenuProduct) => getProductImageUrl(imageURL);
 
   /** Extras alone open nothing: they are ordered on the order screen. */
   protected hasOptions(product: MenuProduct): boolean {

@@ -3,11 +3,12 @@ import {
   Component,
   ElementRef,
   booleanAttribute,
+  computed,
   inject,
   input,
   output,
 } from '@angular/core';
-import { TranslatePipe } from '../../core/languages/translations';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LineIconComponent } from '../drawings/line-icon.component';
 import { KeypadKey } from './keypad-text';
 import { typedDigit } from './typed-digit';
@@ -40,6 +41,7 @@ import { typedDigit } from './typed-digit';
   styleUrl: './num-keypad.component.css',
   host: {
     role: 'group',
+    '[attr.aria-label]': 'label()',
     '[class.tall]': 'tall()',
     '(document:keydown)': 'type($event)',
     // A tapped key keeps no focus: Enter confirms, and repeats no digit.
@@ -47,6 +49,7 @@ import { typedDigit } from './typed-digit';
   },
 })
 export class NumKeypadComponent {
+  private readonly translations = inject(Translations);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly tall = input(false, { transform: booleanAttribute });
@@ -56,6 +59,7 @@ export class NumKeypadComponent {
   /** Enter on a keyboard. */
   readonly entered = output<void>();
 
+  protected readonly label = computed(() => this.translations.text('COMMON.KEYPAD'));
   protected readonly keys: KeypadKey[] = ['1', '2', '3', '4', '5', '6', '7', '8', '9', ',', '0'];
 
   protected press(key: KeypadKey): void {
