@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { isSet, textOf } from '../../core/records/server-record';
 import { DeviceSale, DeviceSaleRequests, DeviceWord } from '../device-sales/device-sale';
+import { ClosedLines } from './closed-lines.service';
 import { PavoLink, PavoLinkStatus, PavoService } from './pavo.service';
 
 /** In the details of a sale that somebody has cancelled at the till while the terminal could not be reached. */
@@ -10,6 +11,7 @@ export const GIVEN_UP = 'is_given_up';
 @Injectable({ providedIn: 'root' })
 export class PavoLinkCheck implements DeviceSaleRequests {
   private readonly pavo = inject(PavoService);
+  private readonly closedLines = inject(ClosedLines);
 
   /** Null when nobody answers. */
   async look(sale: DeviceSale): Promise<PavoLinkStatus | null> {
@@ -24,7 +26,11 @@ export class PavoLinkCheck implements DeviceSaleRequests {
     // Nobody is to pay any more what was given up, or paid in another way. Taking a link back names it: it hits no other sale.
     const isGivenUp = sale.isOverruled || isSet(sale.details[GIVEN_UP]);
     const isOngoing = word.is === 'not known' && word.isOngoing;
-    return isGivenUp && isOngoing && (await this.abort(sale)) ? wordOf(await this.look(sale), sale) : word;
+    const last =
+      isGivenUp && isOngoing && (await this.abort(sale)) ? wordOf(await this.look(sale), sale) : word;
+    // The sale ends with this word.
+    if (last.is === 'taken' && last.isRecorded) void this.closedLines.nameUnpaid(sale);
+    return last;
   }
 
   /** The money is in the books: what is left is to free the table. */

@@ -89,7 +89,8 @@ export class PavoLinkNews {
     const known = links.find(({ details }) => details['payment_reference'] === reference);
     if (known || !reference) return known;
     const sale = links.find((one) => !one.details['payment_reference'] && isAbout(notice, one));
-    if (sale) this.pending.update(sale.orderNo, { details: { payment_reference: reference } });
+    if (sale)
+      this.pending.update(sale.orderNo, { details: { ...sale.details, payment_reference: reference } });
     return sale;
   }
 

@@ -12,6 +12,7 @@ import { PendingDeviceSales } from '../device-sales/pending-device-sales.service
 import { InvoiceInfo } from '../invoice/invoice-info';
 import { Payment, PaymentOutcome } from '../payment';
 import { Sale, SaleGuard } from '../sale-guard.service';
+import { ClosedLines } from './closed-lines.service';
 import { GIVEN_UP, PavoLinkCheck, wordOf } from './pavo-link-check.service';
 import { PavoLinkNews } from './pavo-link-news.service';
 import { PavoLinkStatus, PavoService } from './pavo.service';
@@ -36,6 +37,7 @@ export class PavoLinkSale {
   private readonly pavo = inject(PavoService);
   private readonly check = inject(PavoLinkCheck);
   private readonly news = inject(PavoLinkNews);
+  private readonly closedLines = inject(ClosedLines);
   private readonly pending = inject(PendingDeviceSales);
   private readonly guard = inject(SaleGuard);
   private readonly storage = inject(TokenStorageService);
@@ -49,7 +51,8 @@ export class PavoLinkSale {
     desk: Desk,
     { terminal, invoice }: { terminal: PavoTerminal; invoice: InvoiceInfo | null },
   ): Promise<PaymentOutcome> {
-    const stored = this.pending.add(desk, payment, { kind: 'pavoLink', terminal });
+    const details = this.closedLines.before(desk.adisyon);
+    const stored = this.pending.add(desk, payment, { kind: 'pavoLink', terminal, details });
     const { orderNo, deskName, payAmount: amount } = stored;
     const toast = this.deviceToasts.open({ deskName, device: textOf(terminal.sicil_name), amount });
     this.guard.enterPhase(guarded, 'device');
@@ -63,6 +66,7 @@ export class PavoLinkSale {
       if (end.by === 'person') toast.show('checking', text('PAYMENT_STATUS_CHECKING'));
       const status = end.by === 'person' ? await this.takeBack(sale) : end.status;
       const word = wordOf(status, sale);
+      if (word.is === 'taken' && word.isRecorded) void this.closedLines.nameUnpaid(sale);
       if (word.is === 'taken')
         return await this.pending.book(guarded, orderNo, desk, word, {
           toast,
@@ -97,7 +101,7 @@ export class PavoLinkSale {
         invoice,
         kampo_kisi: null,
       });
-      const details = { ...link };
+      const details = { ...sale.details, ...link };
       this.pending.update(sale.orderNo, { details });
       return { ...sale, details };
     } catch (error) {

@@ -1,0 +1,81 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { BasketService } from '../../basket/basket.service';
+import { OrderToasts } from '../../basket/order-toasts';
+import { Desk } from '../../checks/desk';
+import { PrimarySocketService } from '../../core/channels/primary-socket.service';
+import { RestSettings } from '../../core/session/session-records';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { TableService } from '../../tables/desks/table.service';
+import { BillPrinting } from '../bills/bill-printing.service';
+import { Checkout } from '../checkout.service';
+import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
+import { PavoLinkNews } from './pavo-link-news.service';
+
+let bed: ServerBed;
+let desk: Desk;
+let isHeard: Promise<void>;
+
+beforeEach(async () => {
+  bed = await serverBed();
+  const { settings } = await change({ on: true });
+  bed.set({ ...settings, kuver_sor: false });
+  await bed.control('guests/order', { desk: 'Masa 2', order: [[1, 'Adana Kebap']] });
+  const [{ _id }] = (await bed.control<Desk[]>('desks')).filter(({ name }) => name === 'Masa 2');
+  desk = (await TestBed.inject(TableService).setSelectedTable(_id))!;
+  TestBed.inject(PrimarySocketService)
+    .fromEvent('pavo_payment_confirmed')
+    .subscribe((notice) => (isHeard = TestBed.inject(PavoLinkNews).confirmed(notice)));
+});
+
+const change = (how: object) =>
+  bed.control<{ settings: RestSettings; asks: object | null }>('devices/pavo-cloud', how);
+const isAsking = () => vi.waitUntil(async () => (await change({})).asks);
+const payByCard = () => TestBed.inject(Checkout).payDeskWithPavoCheck(1);
+const pays = () => change({ guest: 'pays' });
+
+it('names what was ordered while the guest paid, and went with the table', async () => {
+  const warning = vi.spyOn(TestBed.inject(OrderToasts).always, 'warning');
+  const isPaid = payByCard();
+  await isAsking();
+  await bed.control('guests/order', { desk: 'Masa 2', order: [[2, 'Ayran']] });
+  await pays();
+  await isPaid;
+  await vi.waitFor(
+    () => expect(warning.mock.lastCall?.[1]).toEqual({ desk: 'Masa 2', items: '2 × Ayran' }),
+    4_000,
+  );
+});
+
+it.each([
+  ['leaves a table', 0, [['paid']]],
+  ['stays at a table for which somebody is ordering', 1, []],
+])('%s that was paid at the terminal with the check that was sent there', async (_, unsent, left) => {
+  const leave = vi.spyOn(TestBed.inject(DeskLeavingService), 'leave').mockResolvedValue();
+  const basket = TestBed.inject(BasketService);
+  basket.addToBasket({ _id: 'cay', name: 'Çay', price: 20 });
+  expect(await TestBed.inject(BillPrinting).printTest(desk)).toBe(true);
+  if (unsent) basket.addToBasket({ _id: 'cay', name: 'Çay', price: 20 });
+  await vi.waitUntil(async () => !(await bed.control('devices/pavo-cloud/act', {}))['message']);
+  const { bookings } = await bed.control<{ bookings: { total_price: number }[] }>('ledger');
+  expect(bookings.map(({ total_price }) => total_price)).toEqual([610]);
+  await isHeard;
+  expect(leave.mock.calls.map(([, how]) => [how])).toEqual(left);
+});
+
+it('settles a payment whose answer got lost by its own news alone', async () => {
+  await bed.control('faults', { method: 'POST', path: '/pavo/payment_link_request', kind: 'lose-answer' });
+  await payByCard();
+  expect(bed.toasts).toEqual(['ORDERS_V2.CREATE_PAGE_HC.PAVO_LINK_TIMEOUT']);
+  const unsettled = () => TestBed.inject(PendingDeviceSales).unsettled(desk._id).length;
+  const ask = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  await payByCard();
+  expect(ask).toHaveBeenCalledOnce();
+  bed.tell('pavo_payment_confirmed', { payment_link_reference: 'other', desk_id: desk._id, pays: { 1: 5 } });
+  await vi.waitFor(() => expect(bed.toasts).toHaveLength(1));
+  expect(unsettled()).toBe(1);
+  await pays();
+  await vi.waitFor(() => expect(unsettled()).toBe(0));
+});
