@@ -3,6 +3,7 @@ import { idOf } from '../ids.ts';
 import type { Fields, Saloon } from '../records.ts';
 import { customers } from './customers.ts';
 import { menuOf } from './dishes.ts';
+import { floorPlans } from './floor-plans.ts';
 import { loyaltyProgramme } from './guests.ts';
 import { bar } from './menu/bar.ts';
 import { desserts } from './menu/desserts.ts';
@@ -54,6 +55,7 @@ export function demoBusiness(url: string): Business {
     customers: customers(),
     loyalty: loyaltyProgramme(menus),
     presets: presets(),
+    floorPlans: floorPlans(saloons),
     totalsOnly: new Set([idOf('saloon', 'Bahçe')]),
     guestRequests: guestRequests.map((request, i) => asked(request, i, saloons)),
     checkNumber: firstCheck + openTables.length - 1,
@@ -81,6 +83,7 @@ const settings: Fields = {
   personnel_pin_auto_unlock: true,
   loyalty: true,
   reztoran_entegrasyon: true,
+  floor_plan: { default_view: 'grid' },
   order_receipt_printers: [
     { name: 'Mutfak', ip: '127.0.0.31' },
     { name: 'Bar', ip: '127.0.0.32' },

@@ -1,6 +1,7 @@
 import { freeDesk, type Business } from '../business.ts';
 import { idOf } from '../ids.ts';
 import { demoBusiness } from './business.ts';
+import { largeFloorPlans } from './floor-plans.ts';
 import { openTables } from './rooms.ts';
 import { seat } from './seating.ts';
 
@@ -47,6 +48,7 @@ export function largeBusiness(url: string): Business {
     checkNumber: sizes.rooms * sizes.tables,
     menus: [...shelves, ...bistroMenus],
     saloons,
+    floorPlans: largeFloorPlans(saloons),
     totalsOnly: new Set([idOf('large saloon', sizes.rooms)]),
   };
 }

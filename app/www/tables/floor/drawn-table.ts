@@ -4,7 +4,7 @@ import { boxCenter } from './boxes';
 import { floorColorVar } from './floor-colors';
 import { FloorPlanTable } from './floor-plan';
 import { TableLabel } from './table-label';
-import { benchesOutline, seatsOutline, tableOutline } from './table-outline';
+import { benchesOutline, seatsOutline, tableOutline, tableTop } from './table-outline';
 
 /** A desk as a plan shows it: one that this till follows, or one that stays as it is. */
 export type FloorDesk = Pick<LiveDesk, '_id' | 'now'>;
@@ -18,6 +18,8 @@ export abstract class DrawnTable {
   /** The room lies on its side. */
   readonly isTurned = input(false);
 
+  /** For its colours. */
+  protected abstract readonly look: Signal<string>;
   /** What stands on it. */
   protected abstract readonly label: Signal<TableLabel>;
   /** A line around it that says that something needs attention. */
@@ -32,14 +34,15 @@ export abstract class DrawnTable {
   protected readonly seats = computed(() => seatsOutline(this.table()));
   protected readonly benches = computed(() => benchesOutline(this.table()));
   protected readonly top = computed(() => tableOutline(this.table(), this.table().shape));
-  protected readonly ringOutline = computed(() => tableOutline(this.table(), this.table().shape, 5));
+  protected readonly ringOutline = computed(() => tableOutline(this.table(), this.table().shape, 1.5));
   protected readonly accent = computed(() => {
     const { color, shape } = this.table();
     return color && { outline: tableOutline(this.table(), shape, -4), color: floorColorVar(color) };
   });
   /** As the text runs on the screen, in pixels. */
   protected readonly size = computed(() => {
-    const { w, h, rot } = this.table();
+    const { rot, shape } = this.table();
+    const { w, h } = tableTop(this.table(), shape);
     const isUpright = Math.round((rot + (this.isTurned() ? 90 : 0)) / 90) % 2 === 0;
     const [width, height] = (isUpright ? [w, h] : [h, w]).map((side) => side * this.scale());
     return { width, height };

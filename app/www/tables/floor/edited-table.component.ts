@@ -13,8 +13,6 @@ import { layLabel } from './table-label';
   host: {
     role: 'button',
     tabindex: '0',
-    class: 'edited',
-    '[class.orphan]': '!desk()',
     '[attr.aria-label]': 'name()',
     '[attr.aria-pressed]': 'isSelected()',
   },
@@ -29,6 +27,7 @@ export class EditedTableComponent extends DrawnTable {
   readonly tapScale = input.required<number>();
 
   protected readonly name = computed(() => this.table().label || this.desk()?.now().name || '?');
+  protected readonly look = computed(() => (this.desk() ? 'edited' : 'edited orphan'));
   protected readonly ring = computed(() => {
     const { w, h, shape } = this.table();
     const isSmall = shape !== 'stool' && Math.min(w, h) * this.tapScale() < MIN_TAP_PX;

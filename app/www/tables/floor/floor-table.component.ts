@@ -21,7 +21,6 @@ import { layLabel } from './table-label';
   host: {
     role: 'button',
     tabindex: '0',
-    '[class]': 'face.state().look',
     '[class.with-menu]': 'hasMenu()',
     '[attr.aria-label]': 'name()',
     '[attr.aria-busy]': "phase() === 'opening' || phase() === 'closing'",
@@ -38,6 +37,7 @@ export class FloorTableComponent extends DrawnTable {
   readonly hasMenu = input(false);
 
   protected readonly face = deskFace(this.desk);
+  protected readonly look = computed(() => this.face.state().look);
   protected override readonly phase = this.face.phase;
 
   private readonly minutes = computed(() => {
@@ -85,9 +85,10 @@ export class FloorTableComponent extends DrawnTable {
     if (desk.status === DeskStatus.free) return [say('SEATS', this.table().seats)];
     if (desk.status < DeskStatus.ordered) return [];
     const minutes = show.duration ? this.minutes() : null;
-    const guests = show.guests ? desk.adisyon.kuver : 0;
-    const line = [minutes !== null && say('MINUTES', minutes), guests && say('GUESTS', guests)];
-    const waiter = show.waiter && waiterInitials(desk);
-    return [line.filter(Boolean).join(' · '), waiter || ''].filter(Boolean);
+    return [
+      minutes === null ? '' : say('MINUTES', minutes),
+      show.guests && desk.adisyon.kuver ? say('GUESTS', desk.adisyon.kuver) : '',
+      show.waiter ? waiterInitials(desk) : '',
+    ].filter(Boolean);
   }
 }

@@ -17,6 +17,7 @@ export interface TableLabel {
 interface Said {
   name: string;
   amount?: string;
+  /** Side by side where there is room for it, else one below the other. */
   captions?: readonly string[];
   icon?: DeskIconName | null;
 }
@@ -28,7 +29,7 @@ const LINE = 1.2;
 /** Sets what a table says as large as the table has room, measured in pixels. */
 export function layLabel(said: Said, width: number, height: number): TableLabel {
   const isLarge = Math.min(width, height) >= 96;
-  const room = width - 6;
+  const room = width - 8;
   const line = (text: string, look: LabelLine['look'], size: number) => ({
     text,
     look,
@@ -37,7 +38,7 @@ export function layLabel(said: Said, width: number, height: number): TableLabel 
   const lines = [
     line(nameFor(said.name, room, 16), 'name', isLarge ? 20 : 17),
     ...(said.amount ? [line(said.amount, 'amount', isLarge ? 18 : 14)] : []),
-    ...(said.captions ?? []).map((text) => line(text, 'caption', 13)),
+    ...inRows(said.captions ?? [], room).map((text) => line(text, 'caption', 13)),
   ];
   const iconSize = said.icon ? (isLarge ? 22 : 15) : 0;
   const needed = lines.reduce((sum, { size }) => sum + LINE * size, iconSize);
@@ -55,6 +56,11 @@ export function layLabel(said: Said, width: number, height: number): TableLabel 
       y: middleOfNext(LINE * size * shrink),
     })),
   };
+}
+
+function inRows(captions: readonly string[], room: number): readonly string[] {
+  const row = captions.join(' · ');
+  return row && widthOf(row, 13) <= room ? [row] : captions;
 }
 
 /** The whole name where it can be read, else what tells the table from its neighbours. */

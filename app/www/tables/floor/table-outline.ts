@@ -12,7 +12,7 @@ const isOval = (shape: string): boolean => ['round', 'oval', 'stool'].includes(s
 
 /** The edge of a table, or of a ring around it, as an SVG path. A booth's table stands between its benches. */
 export function tableOutline(box: Sides, shape: string, grow = 0): string {
-  const { x, y, w, h } = shape === 'booth' && !grow ? between(box) : box;
+  const { x, y, w, h } = grow ? box : tableTop(box, shape);
   if (isOval(shape)) {
     const [rx, ry] = [Math.max(0, w / 2 + grow), Math.max(0, h / 2 + grow)];
     const arc = `a${rx} ${ry} 0 0 1`;
@@ -22,12 +22,11 @@ export function tableOutline(box: Sides, shape: string, grow = 0): string {
   return roundedBox(x - grow, y - grow, w + 2 * grow, h + 2 * grow, corner);
 }
 
-const between = ({ x, y, w, h }: Sides): Sides => ({
-  x: x + 8,
-  y: y + BENCH + 6,
-  w: w - 16,
-  h: Math.max(10, h - 2 * (BENCH + 6)),
-});
+/** Where things stand on a table. */
+export const tableTop = (box: Sides, shape: string): Sides =>
+  shape === 'booth'
+    ? { x: box.x + 8, y: box.y + BENCH + 6, w: box.w - 16, h: Math.max(10, box.h - 2 * (BENCH + 6)) }
+    : box;
 
 /** Everything that one sits on, drawn with a broad, round pen. */
 export function seatsOutline(table: FloorPlanTable): string {

@@ -7,6 +7,7 @@ import {
   computed,
   inject,
   input,
+  output,
   signal,
   viewChild,
 } from '@angular/core';
@@ -15,6 +16,7 @@ import { SaloonOccupancyStyle } from '../../core/settings/setting-choices';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { DeskActionsService } from '../desks/desk-actions.service';
+import { FloorViewMode } from '../floor/floor-settings';
 import { Saloon } from '../saloons/saloon';
 import { SaloonService } from '../saloons/saloon.service';
 import { SaloonPickerComponent } from './saloon-picker.component';
@@ -48,7 +50,15 @@ export class SaloonSliderComponent {
   readonly occupancyStyle = input<SaloonOccupancyStyle>('line');
   /** Platforms stand apart from the rooms, and share one button when they are many. */
   readonly onlineWindow = input(true);
+  readonly viewMode = input<FloorViewMode>('grid');
+  readonly showViewToggle = input(false);
+  readonly selectedViewModel = output<FloorViewMode>();
 
+  protected readonly views = [
+    { mode: 'grid', icon: 'grid', text: 'FLOOR_PLAN.VIEW.GRID' },
+    { mode: 'floor', icon: 'floor', text: 'FLOOR_PLAN.VIEW.FLOOR' },
+  ] as const;
+  protected readonly otherViews = computed(() => this.views.filter(({ mode }) => mode !== this.viewMode()));
   protected readonly reachesWide = () => innerWidth >= WIDE;
   protected readonly isWide = signal(this.reachesWide());
   protected readonly isListOpen = signal(false);
@@ -81,6 +91,10 @@ export class SaloonSliderComponent {
       selected?.scrollIntoView({ inline: 'center', block: 'nearest', behavior });
       behavior = 'auto';
     });
+  }
+
+  protected changeViewMode(mode: FloorViewMode): void {
+    if (mode !== this.viewMode()) this.selectedViewModel.emit(mode);
   }
 
   protected select(saloon: Saloon): void {

@@ -1,0 +1,116 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  computed,
+  effect,
+  inject,
+  linkedSignal,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { KuverAnswer } from '../../checks/kuver-detail';
+import { demoMode } from '../../core/demo/demo-mode';
+import { TranslatePipe } from '../../core/languages/translations';
+import { PermissionService } from '../../core/permissions/permission.service';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { Point } from '../../shell/gestures/long-press.directive';
+import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { KuverModalComponent } from '../covers/kuver-modal.component';
+import { DeskClosingService } from '../desk-menu/desk-closing.service';
+import { DeskMenuComponent } from '../desk-menu/desk-menu.component';
+import { DeskActionsService } from '../desks/desk-actions.service';
+import { SaloonService } from '../saloons/saloon.service';
+import { DeskChipComponent } from './desk-chip.component';
+import { FloorDesk } from './drawn-table';
+import { FloorCanvasComponent } from './floor-canvas.component';
+import { FloorLegendComponent } from './floor-legend.component';
+import { FloorPlanService } from './floor-plan.service';
+
+/** The guests' stay is shown in minutes. */
+const CLOCK_MS = 30_000;
+
+/** The selected room as it looks, to work in. What is not drawn on its plan stands in a row below. */
+@Component({
+  selector: 'app-table-floor-view',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    DeskChipComponent,
+    DeskMenuComponent,
+    EmptyStateComponent,
+    FloorCanvasComponent,
+    FloorLegendComponent,
+    KuverModalComponent,
+    LineIconComponent,
+    RouterLink,
+    TranslatePipe,
+  ],
+  templateUrl: './table-floor-view.component.html',
+  styleUrl: './table-floor-view.component.css',
+})
+export class TableFloorViewComponent {
+  protected readonly actions = inject(DeskActionsService);
+  private readonly closings = inject(DeskClosingService);
+  private readonly floorPlans = inject(FloorPlanService);
+  private readonly saloons = inject(SaloonService);
+
+  readonly switchToGrid = output<void>();
+  readonly addTempDesk = output<void>();
+
+  protected readonly saloonId = this.saloons.selectedSaloonId;
+  protected readonly settings = computed(() => this.floorPlans.getSettings());
+  protected readonly mayTurn = this.floorPlans.getRotatePortrait();
+  protected readonly canEdit = inject(PermissionService).can$('kroki_duzenle');
+  /** The theme studio shows sample tables, to which none can be added. */
+  protected readonly isSampleFloor = demoMode.asReadonly();
+  protected readonly now = signal(Date.now());
+
+  protected readonly hasFailed = linkedSignal({ source: this.saloonId, computation: () => false });
+  /** Undefined until one knows; null where nobody has drawn the room. */
+  protected readonly plan = computed(() =>
+    this.saloons.saloonSelectionLoading() ? undefined : this.floorPlans.plans().get(this.saloonId()),
+  );
+  protected readonly desks = computed(() => new Map(this.saloons.desks().map((desk) => [desk._id, desk])));
+  protected readonly offPlanDesks = computed(() => {
+    const drawn = new Set(this.plan()?.tables.map(({ desk_id }) => desk_id));
+    return this.saloons.desks().filter(({ _id }) => !drawn.has(_id));
+  });
+
+  /** The windows of a desk close when another room is shown. */
+  protected readonly menu = linkedSignal<string, { desk: FloorDesk; at: Point } | null>({
+    source: this.saloonId,
+    computation: () => null,
+  });
+  protected readonly asked = linkedSignal<string, FloorDesk | null>({
+    source: this.saloonId,
+    computation: () => null,
+  });
+
+  constructor() {
+    effect(() => {
+      if (this.saloonId()) untracked(() => this.load());
+    });
+    const clock = setInterval(() => this.now.set(Date.now()), CLOCK_MS);
+    inject(DestroyRef).onDestroy(() => clearInterval(clock));
+  }
+
+  protected load(force = false): void {
+    const saloonId = this.saloonId();
+    this.hasFailed.set(false);
+    this.floorPlans.loadPlan(saloonId, { force }).catch(() => {
+      if (saloonId === this.saloonId()) this.hasFailed.set(true);
+    });
+  }
+
+  protected open(desk: FloorDesk): void {
+    if (this.closings.phaseOf(desk._id) === 'closing') return;
+    this.actions.handleTap(desk.now(), () => this.asked.set(desk));
+  }
+
+  /** Decides anew: another till may have taken the desk while the guests were counted. */
+  protected openWith(desk: FloorDesk, covers: KuverAnswer): void {
+    this.actions.handleTap(desk.now(), () => void this.actions.open(desk.now(), covers));
+  }
+}
