@@ -2,6 +2,7 @@ import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { PavoCloud } from '../../local-server/devices/pavo-cloud';
+import { PavoTerminal } from '../../local-server/devices/pavo-terminal';
 import { idOf } from '../../local-server/ids';
 import { BasketService } from './basket/basket.service';
 import { CheckDiscount } from './basket/check-discount.service';
@@ -482,6 +483,18 @@ const devices: Device[] = [
       'POST /pavo/retry_link_close': { trouble: 'leaves the table open' },
     },
   },
+  {
+    name: 'pavo-terminal',
+    troubles: new PavoTerminal(null as never).troubles,
+    requests: {
+      'POST /pavo/gmp_build_sale_data': {},
+      'POST /CompleteSale': {},
+      'POST /GetSaleResult': { trouble: 'charges without an answer' },
+      'POST /AbortCurrentPayment': { guest: 'leaves' },
+      'POST /Pairing': { trouble: 'not paired' },
+      'POST /pavo/gmp_confirm': {},
+    },
+  },
 ];
 
 const cutsOfDevices = [
@@ -510,6 +523,10 @@ for (const { name, troubles, requests } of devices)
 
     beforeEach(async () => {
       bed.set((await change({ on: true, guest: 'pays' })).settings);
+      openPage();
+    });
+
+    function openPage(): void {
       for (const event of ['pavo_payment_confirmed', 'pavo_payment_failed'])
         TestBed.inject(PrimarySocketService)
           .fromEvent(event)
@@ -528,13 +545,13 @@ for (const { name, troubles, requests } of devices)
         bed.toasts.push('a question');
         return !asks && !charges.length;
       });
-    });
+    }
 
     /** As a cashier does whose guest is nowhere to be seen. */
-    const payWithPatience = (payment: Payment) =>
+    const payWithPatience = (payment: Payment, goesOn = new Promise<false>(() => undefined)) =>
       whileTimeFlies(() => {
         const givesUp = setInterval(() => stopWaiting?.(), 40_000);
-        return pay(payment).finally(() => clearInterval(givesUp));
+        return Promise.race([pay(payment), goesOn]).finally(() => clearInterval(givesUp));
       }, 400);
 
     /** What left the guests' cards, by the device's books and by the server's. */
@@ -555,17 +572,17 @@ for (const { name, troubles, requests } of devices)
         if (isPaid) break;
         expect(bed.toasts).not.toEqual([]);
       }
+      await isSettled();
+    }
+
+    async function isSettled(): Promise<void> {
       await bed.control('faults', undefined, 'DELETE');
       await change({ trouble: 'none', guest: 'pays' });
-      if (sales.unsettled(desk._id).length) {
-        const minutes = async () => {
-          for (let pass = 0; pass < 4; pass++) {
-            sales.backOnline();
-            await new Promise((done) => setTimeout(done, 30_000));
-          }
-        };
-        await whileTimeFlies(minutes, 150);
-      }
+      const minutes = async () => {
+        sales.sessionStarted();
+        await new Promise((done) => setTimeout(done, 120_000));
+      };
+      await whileTimeFlies(minutes, 150);
       const now = await tables.getTable(desk._id);
       if (now?.adisyon.items.some(isActive)) expect(await payWithPatience(card)).toBe(true);
       const [charged, inBooks] = await ofCards();
@@ -583,6 +600,28 @@ for (const { name, troubles, requests } of devices)
       await change({ guest });
       await endsWell();
     });
+
+    it.each(Object.keys(requests))(
+      'settles what was under way when the page was closed: %s',
+      async (request) => {
+        await change(requests[request]);
+        const [method, path] = request.split(' ');
+        await bed.control('faults', { method, path, kind: 'late-answer' });
+        const isAsked = vi.waitUntil(async () => {
+          const asked = await bed.control<{ method: string; path: string }[]>('requests');
+          return asked.some((one) => one.method === method && one.path === path);
+        }, 20_000);
+        await payWithPatience(
+          card,
+          isAsked.then(() => false),
+        );
+        bed.reload();
+        openPage();
+        tables = TestBed.inject(TableService);
+        desk = (await tables.setSelectedTable(desk._id))!;
+        await isSettled();
+      },
+    );
 
     const cuts = Object.keys(requests).flatMap((request) => cutsOfDevices.map((fault) => [request, fault]));
     it.each(cuts)('%s: %s', async (request, fault) => {

@@ -37,6 +37,8 @@ export function serveDevice(
         body: (sent ? JSON.parse(sent) : {}) as Fields,
       };
       const { method, path } = asked;
+      const { headers } = request;
+      server.control.record({ ...asked, headers, at: new Date().toISOString() });
       const content = { ...asked.query, ...asked.body };
       const said = await server.faults.spoil(method, path, content, () => answer(asked));
       if (!said) return void response.socket?.end('x');

@@ -167,8 +167,9 @@ export class PavoTerminal implements StandIn {
     const { Amount: amount, Mediator } = payment;
     const isCard = Mediator === 2 || !!payment.PaymentProviderBrandId;
     this.asking = { sale, amount };
-    while (isCard && this.guest === 'thinks' && !sale.isAborted && !this.hasFallen())
-      await wait(20, null, { ref: false });
+    // It asks on when the guest has left.
+    const isAlone = () => this.guest === 'thinks' || this.guest === 'leaves';
+    while (isCard && isAlone() && !sale.isAborted && !this.hasFallen()) await wait(20, null, { ref: false });
     if (this.hasFallen() || sale.isAborted) return false;
     const isRefused = this.trouble === 'refuses the second card' && sale.taken.length > 0;
     if (isCard && (this.guest !== 'pays' || isRefused)) {

@@ -11,7 +11,7 @@ import { httpStatus } from '../../core/requests/session-verdict';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
-import { BookingWitnesses } from '../booking-witness';
+import { BookingWitness, BookingWitnesses } from '../booking-witness';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { DeviceSale } from './device-sale';
 import { DeviceSaleStore } from './device-sale-store';
@@ -79,6 +79,17 @@ export class DeviceBooking {
     }
   }
 
+  /** What the desk says of a sale about which the device says nothing. "booked" is possible where the server does it by itself. */
+  async lookAtCheck(sale: DeviceSale): Promise<'open' | 'booked' | 'ended'> {
+    try {
+      if ((await this.look(sale)).own.length) return 'open';
+      const sentAt = this.requests(sale).onlyFrees ? sale.createdAt : undefined;
+      return await this.endOf({ ...sale, sentAt });
+    } catch {
+      return 'open';
+    }
+  }
+
   private async tryAll(orderNo: string): Promise<BookingEnd> {
     let end: BookingEnd = 'open';
     try {
@@ -121,29 +132,43 @@ export class DeviceBooking {
 
   /** Nothing but a new entry among the payments shows that a part was booked, and it may take a minute to appear. */
   private async recordPart(sale: DeviceSale): Promise<BookingEnd> {
+    const { orderNo, deskId, isTemp, adisyon, lines, sentAt } = sale;
     const paidBefore =
-      sale.paidBefore ?? (await this.deskChanges.getDeskPayments(sale.deskId))?.payments.map(({ id }) => id);
+      sale.paidBefore ?? (await this.deskChanges.getDeskPayments(deskId))?.payments.map(({ id }) => id);
     if (!paidBefore) return 'open';
-    const desk = { _id: sale.deskId, temp: sale.isTemp, adisyon: sale.adisyon } as unknown as Desk;
     const total = Object.values(sale.confirmPayload?.pays ?? {}).reduce((sum, amount) => sum + amount, 0);
-    const witness = this.witnesses.ofPart(desk, paidBefore, total, new Set(sale.lines).size);
+    const desk = { _id: deskId, temp: isTemp, adisyon } as unknown as Desk;
+    const witness = this.witnesses.ofPart(desk, paidBefore, total, new Set(lines).size);
+    const endOf = (fate: string): BookingEnd => {
+      if (fate === 'done') return witness.endedBy() ? 'ended' : 'booked';
+      return fate === 'refused' ? 'refused' : 'open';
+    };
+    const earlier = sentAt ? await this.follow(null, witness, sentAt) : 'missing';
+    const sent = earlier === 'missing' && this.store.change(orderNo, { paidBefore, sentAt: Date.now() });
+    if (!sent) return endOf(earlier);
+    let isOtherCheck = false;
+    const write = this.requests(sale)
+      .record(sent, lines)
+      .catch((error: unknown) => {
+        isOtherCheck = saysCheckChanged(error);
+        throw isOtherCheck ? new Refusal() : error;
+      });
+    const fate = await this.follow(write, witness, Date.now());
+    return isOtherCheck ? 'ended' : endOf(fate);
+  }
+
+  /** "dropped" when the server has not answered for a minute. */
+  private async follow(
+    write: Promise<unknown> | null,
+    witness: BookingWitness,
+    sentAt: number,
+  ): Promise<string> {
     const end = new AbortController();
     const timer = setTimeout(() => end.abort(), MAY_ARRIVE_MS);
-    const follow = async (write: Promise<unknown> | null, sentAt: number) => {
-      const options = { age: Date.now() - sentAt, signal: end.signal };
-      const { fate, firstWord } = followWrite(write, () => witness.look(), options);
-      if (!(await firstWord)) this.sayWaiting();
-      return (await fate).is;
-    };
-    try {
-      let is = sale.sentAt ? await follow(null, sale.sentAt) : 'missing';
-      const now = is === 'missing' && this.store.change(sale.orderNo, { paidBefore, sentAt: Date.now() });
-      if (now) is = await follow(this.requests(sale).record(now, sale.lines), Date.now());
-      if (is === 'done') return witness.endedBy() ? 'ended' : 'booked';
-      return is === 'refused' ? 'refused' : 'open';
-    } finally {
-      clearTimeout(timer);
-    }
+    const options = { age: Date.now() - sentAt, signal: end.signal };
+    const { fate, firstWord } = followWrite(write, () => witness.look(), options);
+    if (!(await firstWord)) this.sayWaiting();
+    return (await fate.finally(() => clearTimeout(timer))).is;
   }
 
   /** What the desk has open of the sale, by the server's own record. */
@@ -160,7 +185,7 @@ export class DeviceBooking {
     return isSame ? soldAndOpen(lines, now.adisyon) : { own: [], hasOthers: false };
   }
 
-  private async endOf({ deskId, adisyon, sentAt }: DeviceSale): Promise<BookingEnd> {
+  private async endOf({ deskId, adisyon, sentAt }: DeviceSale): Promise<'booked' | 'ended'> {
     if (!sentAt) return 'ended';
     const { adisyonNumber } = this.events.resolveAdisyonNumbers({ adisyon });
     return (await this.witnesses.whoEnded(deskId, adisyonNumber)) ? 'ended' : 'booked';

@@ -50,6 +50,8 @@ export interface DeviceSale {
   told?: string;
   /** Nobody could tell, and a person has decided to go on without it. */
   isOverruled?: boolean;
+  /** Its check was ended by somebody else: the table is free for other guests. */
+  isCheckGone?: boolean;
 }
 
 export type DeviceSaleKind = 'pavo' | 'pavoLink' | 'ingenico';

@@ -148,7 +148,7 @@ export class PendingDeviceSales implements SessionStore {
 
   /** Sales of the desk of which the books may have to learn yet. */
   unsettled(deskId: string): readonly DeviceSale[] {
-    return this.list().filter((sale) => sale.deskId === deskId && sale.told !== 'ADISYON_CHANGED');
+    return this.list().filter((sale) => sale.deskId === deskId && !isOver(sale));
   }
 
   /**
@@ -327,6 +327,11 @@ export class PendingDeviceSales implements SessionStore {
     }
     if (!sale) return;
     if (sale.confirmPayload) await this.record(sale);
+    else if (!sale.isCheckGone) {
+      const end = await this.booking.lookAtCheck(sale);
+      if (end === 'booked') return this.sayRecorded(sale);
+      if (end === 'ended') this.store.change(orderNo, { isCheckGone: true });
+    }
     const left = isOurs();
     if (left && !left.told && (left.passes ?? 0) >= MOST_PASSES)
       this.handOver(left, left.confirmPayload ? 'SAVE_FAILED' : 'NOT_VERIFIED');
@@ -338,7 +343,10 @@ export class PendingDeviceSales implements SessionStore {
     const desk = await this.tables.getTable(deskId, silently).catch(() => undefined);
     if (desk === undefined) return;
     if (desk) this.payments.moneyTaken(desk, confirmPayload!.pays, { isAtTill: false });
-    if (sale.partial) return this.handOver(sale, 'TAKEN_MANUAL_PARTIAL');
+    if (sale.partial) {
+      const isThere = (await this.booking.lookAtCheck(sale)) === 'open';
+      return this.handOver(sale, isThere ? 'TAKEN_MANUAL_PARTIAL' : 'ADISYON_CHANGED');
+    }
     if (!textOf(sale.adisyon.number)) return this.handOver(sale, 'TAKEN_MANUAL');
     // While the desk is being paid its turn comes with the next pass.
     const end = await this.guard.run(deskId, async (guarded) => {
@@ -445,7 +453,9 @@ export class PendingDeviceSales implements SessionStore {
 export const orderNoOf = ({ _id }: Pick<Desk, '_id'>): string => `${_id.slice(-8)}_${Date.now()}`;
 
 /** People know nothing better yet, and the till goes on asking. */
-const isOpen = ({ told, isOverruled }: DeviceSale): boolean => !told && !isOverruled;
+const isOpen = (sale: DeviceSale): boolean => !sale.told && !sale.isOverruled && !isOver(sale);
+/** Nothing can be recorded on the table any more. */
+const isOver = ({ told, isCheckGone }: DeviceSale): boolean => told === 'ADISYON_CHANGED' || !!isCheckGone;
 
 const text = (key: string): string => `ORDERS_PAVO.PENDING_SALE_SERVICE.${key}`;
 const toastOf = (orderNo: string): string => `device-sale-${orderNo}`;

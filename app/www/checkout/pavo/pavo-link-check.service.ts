@@ -10,6 +10,7 @@ export const GIVEN_UP = 'is_given_up';
 /** What the server is asked about a payment that it has sent to a terminal. It books such payments by itself. */
 @Injectable({ providedIn: 'root' })
 export class PavoLinkCheck implements DeviceSaleRequests {
+  readonly onlyFrees = true;
   private readonly pavo = inject(PavoService);
   private readonly closedLines = inject(ClosedLines);
 
