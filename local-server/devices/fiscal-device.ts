@@ -125,7 +125,8 @@ export class FiscalDevice {
       const isCard = payment === 'CARD' || payment === 'FOODCHECK';
       const guest = isCard ? await this.guestSays(amount) : 'pays';
       if (guest === 'leaves') return { ...this.no(4), cancelled: true };
-      if (guest === 'refused' || (now.trouble === 'refuses the second card' && receipt.charges.length)) {
+      const isSecond = isCard && receipt.charges.length > 0;
+      if (guest === 'refused' || (isSecond && now.trouble === 'refuses the second card')) {
         receipt.refusals.push(refusedByBank);
         return this.no(2060);
       }

@@ -59,9 +59,10 @@ export class IngenicoLeftovers {
       if (!isOpen(receipt)) return 'ready';
       toast.close();
       this.guard.enterPhase(guarded, 'asking');
+      const sale = await this.ingenico.findReceiptSale(terminal, receipt).catch(() => null);
       const readiness = isFullyPaid(receipt)
-        ? await this.finish(terminal, receipt, guarded)
-        : await this.takeBack(terminal, receipt);
+        ? await this.finish(terminal, receipt, sale, guarded)
+        : await this.takeBack(terminal, receipt, sale);
       this.guard.enterPhase(guarded, 'saving');
       return readiness;
     } catch (error) {
@@ -78,13 +79,17 @@ export class IngenicoLeftovers {
     return this.stop(busy ? this.words.busyText(busy) : this.words.text('PRECHECK_NO_ANSWER'));
   }
 
-  private async takeBack(terminal: IngenicoTerminal, receipt: IngenicoOpenReceipt): Promise<Readiness> {
+  private async takeBack(
+    terminal: IngenicoTerminal,
+    receipt: IngenicoOpenReceipt,
+    sale: IngenicoReceiptSale | null,
+  ): Promise<Readiness> {
     const paid = this.words.money(receipt.TotalReceiptPayment);
     const shallVoid = await this.words.ask({
       title: this.words.text('OPEN_RECEIPT_TITLE'),
       lines: [
         this.words.text('OPEN_RECEIPT_MSG'),
-        this.words.describe(receipt),
+        [this.deskOf(sale), this.words.describe(receipt)].filter(Boolean).join(' · '),
         isPaid(receipt) ? this.words.text('OPEN_RECEIPT_PAID_WARN', { paid }) : '',
       ],
       no: 'OPEN_RECEIPT_KEEP',
@@ -102,8 +107,14 @@ export class IngenicoLeftovers {
       this.log(terminal, 'void_failed', { open_receipt: receipt, error: bridgeFailure(error) });
       return this.stop(this.words.text('BRIDGE_UNREACHABLE_NOT_SENT', { url: terminal.ip }));
     }
+    // Nothing is left of that sale but money to be given back.
+    if (sale) this.pending.remove(sale.order_no);
     if (isPaid(receipt))
-      this.toasts.always.warning('ORDERS_V2.INGENICO.GIVE_BACK', { paid }, { duration: Infinity });
+      this.toasts.always.warning(
+        'ORDERS_V2.INGENICO.GIVE_BACK',
+        { paid },
+        { duration: Infinity, closeButton: true },
+      );
     else this.toasts.always.success('ORDERS_V2.INGENICO.RECEIPT_VOIDED');
     return 'ready';
   }
@@ -112,14 +123,14 @@ export class IngenicoLeftovers {
   private async finish(
     terminal: IngenicoTerminal,
     receipt: IngenicoOpenReceipt,
+    sale: IngenicoReceiptSale | null,
     guarded: Sale,
   ): Promise<Readiness> {
-    const sale = await this.ingenico.findReceiptSale(terminal, receipt).catch(() => null);
     const total = this.words.money(receipt.TotalReceiptAmount);
     const facts = [
       this.words.text('OPEN_RECEIPT_NO', { z: textOf(receipt.ZNo), f: textOf(receipt.FNo) }),
       this.words.text('PAID_RECEIPT_TOTAL', { total }),
-      sale?.desk_name ? this.words.text('PAID_RECEIPT_DESK', { desk: sale.desk_name }) : '',
+      this.deskOf(sale),
     ];
     const shallPrint = await this.words.ask({
       title: this.words.text('PAID_RECEIPT_TITLE'),
@@ -196,6 +207,10 @@ export class IngenicoLeftovers {
     if (isDone) this.toasts.always.success('ORDERS_V2.INGENICO.PAID_RECEIPT_CLOSED', { desk: desk.name });
     else this.toasts.always.warning('ORDERS_V2.INGENICO.PAID_NOT_CLOSED', { desk: desk.name });
     return 'ready';
+  }
+
+  private deskOf(sale: IngenicoReceiptSale | null): string {
+    return sale?.desk_name ? this.words.text('PAID_RECEIPT_DESK', { desk: sale.desk_name }) : '';
   }
 
   private stop(text: string): 'stop' {

@@ -18,6 +18,9 @@ import { IngenicoOpenReceipt, fromMinor, isFullyPaid, isOpen, isPaid } from './o
 
 const STAFF_MEAL = 56;
 
+/** Until somebody has read it. */
+const lasting = { duration: Infinity, closeButton: true };
+
 const text = (key: string): string => `ORDERS_V2.CREATE_PAGE_HC.${key}`;
 
 /**
@@ -115,7 +118,7 @@ export class IngenicoReceipt {
     });
     this.steps.log(sale, 'resume', isPrinted ? 'completed' : 'abandoned', { result });
     if (isPrinted) return takenWord(split, result);
-    if (isPrinted === null) return { is: 'not known' };
+    if (isPrinted === null) return this.postpone(context);
     this.toasts.always.info('ORDERS_V2.INGENICO.LEFT_OPEN_NONE');
     return { is: 'not taken' };
   }
@@ -220,7 +223,7 @@ export class IngenicoReceipt {
         no: 'PAPER_OUT_CANCEL',
         yes: 'PAPER_OUT_CONTINUE',
       });
-      if (shallGoOn === null) return { is: 'not known' };
+      if (shallGoOn === null) return this.postpone(context);
       const receipt = await this.steps.read(sale);
       if (!receipt && shallGoOn) continue;
       if (!receipt) return this.leaveUnknown(context, this.words.silenceOf(terminalOf(sale)));
@@ -249,7 +252,7 @@ export class IngenicoReceipt {
         no: 'OPEN_RECEIPT_KEEP',
         yes: 'PAPER_OUT_CANCEL',
       }));
-    if (!isSure) return isSure === null ? { is: 'not known' } : null;
+    if (!isSure) return isSure === null ? this.postpone(context) : null;
     const isVoid = (await this.steps.takeBack(sale, receipt)) === null;
     if (isVoid && !hasMoney) toast.failed(this.words.text('PAPER_OUT_CANCELLED'));
     else if (isVoid) this.warn('GIVE_BACK', receipt);
@@ -285,7 +288,7 @@ export class IngenicoReceipt {
         no: 'LEFT_OPEN_OK',
         yes: 'LEFT_OPEN_RETRY',
       });
-      if (!shallTryAgain) return { is: shallTryAgain === null ? 'not known' : 'not taken' };
+      if (!shallTryAgain) return shallTryAgain === null ? this.postpone(context) : { is: 'not taken' };
       receipt = await this.steps.read(sale);
       // Somebody has ended it on the device.
       if (receipt && !isReceiptOf(sale, receipt)) return this.askWhetherPrinted(context);
@@ -305,15 +308,20 @@ export class IngenicoReceipt {
     return { is: 'not known' };
   }
 
+  /** Nobody has answered: nothing changes, and whoever pays this table next is asked again. */
+  private postpone({ sale }: IngenicoSaleContext): DeviceWord {
+    this.toasts.always.warning('ORDERS_V2.INGENICO.RESULT_UNKNOWN', { desk: sale.deskName || '-' }, lasting);
+    return { is: 'not known' };
+  }
+
   private async inform(context: IngenicoSaleContext, title: string, ...lines: string[]): Promise<void> {
     const desk = context.sale.deskName || '-';
     const heading = this.words.text(title, { desk });
     await this.steps.ask(context, { title: heading, lines, no: '', yes: 'LEFT_OPEN_OK' });
   }
 
-  /** Stays until somebody has read it. */
   private warn(key: string, { TotalReceiptPayment }: IngenicoOpenReceipt): void {
     const paid = this.words.money(TotalReceiptPayment);
-    this.toasts.always.warning(`ORDERS_V2.INGENICO.${key}`, { paid }, { duration: Infinity });
+    this.toasts.always.warning(`ORDERS_V2.INGENICO.${key}`, { paid }, lasting);
   }
 }

@@ -130,7 +130,8 @@ export class IngenicoSale implements PaymentRoad {
     } catch (error) {
       console.error('[Ingenico] beklenmeyen hata, ödeme akışı durdu', error);
       toast.close();
-      this.toasts.always.warning('ORDERS_V2.INGENICO.RESULT_UNKNOWN', undefined, { duration: Infinity });
+      const about = { desk: sale.deskName || '-' };
+      this.toasts.always.warning('ORDERS_V2.INGENICO.RESULT_UNKNOWN', about, { duration: Infinity });
       return 'kept';
     } finally {
       this.pending.markInactive(orderNo);

@@ -1,0 +1,245 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { Desk } from '../../checks/desk';
+import { RestSettings } from '../../core/session/session-records';
+import { whileTimeFlies } from '../../core/testing/fast-time';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { TableService } from '../../tables/desks/table.service';
+import { Checkout } from '../checkout.service';
+import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
+import { PaysList, PaysMap } from '../payment';
+import { Answers, honestCashier } from './testing/honest-cashier';
+
+let bed: ServerBed;
+let free: Desk[];
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  bed = await serverBed();
+  const rooms = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${rooms[0]._id}`);
+  free = desks.filter(({ status }) => status === 0);
+  const { settings } = await device({ on: true, guest: 'pays' });
+  bed.set(settings);
+});
+
+const device = (change: object) => bed.control<{ settings: RestSettings }>('devices/ingenico', change);
+
+async function order(desk: Desk, price = 100): Promise<Desk> {
+  const items = [{ name: 'Pide', price, kdv: 10, count: 1, _id: 'pide', unique_id: desk._id }];
+  await bed.ask('/order/create', { desk_id: desk._id, items });
+  return (await TestBed.inject(TableService).setSelectedTable(desk._id))!;
+}
+
+const pay = (desk: Desk, pays: PaysMap = { 1: 100 }, paysList?: PaysList) =>
+  whileTimeFlies(
+    () =>
+      TestBed.inject(Checkout).pay(desk, {
+        from: 'quick',
+        pays,
+        paysList,
+        sum: 100,
+        part: null,
+        accountId: '',
+      }),
+    200,
+  );
+
+interface Ledger {
+  charges: { amount: number; isVoided: boolean }[];
+  bookings: { desk_id: string; pays: PaysMap }[];
+}
+const ledger = () => bed.control<Ledger>('ledger');
+/** In toasts, and in the one that follows a sale. */
+const said = () => [
+  ...vi
+    .mocked(console.warn)
+    .mock.calls.filter(([about]) => about === '[Odeme] cihazda ödeme olmadı:')
+    .map((call) => call[2]),
+  ...bed.toasts.map((text) => text.split('.').at(-1)),
+];
+const unsettled = () => TestBed.inject(PendingDeviceSales).list().length;
+
+const twoCards: PaysList = [
+  [1, 30],
+  [1, 70],
+];
+
+interface Case {
+  trouble?: string;
+  guest?: string;
+  paysList?: PaysList;
+  answers?: Answers;
+  /** What the person was asked, in order. */
+  asked: string[];
+  /** What the device has taken, and what the books say of it. */
+  charged: number;
+  booked?: PaysMap;
+  said?: string[];
+  /** The sale stays written down, for whoever pays this table next. */
+  isOpen?: boolean;
+}
+
+const no = () => false;
+const cases: Record<string, Case> = {
+  'all is well': { asked: [], charged: 100, booked: { 1: 100 } },
+  'the bank refuses the card': {
+    guest: 'refused',
+    asked: [],
+    charged: 0,
+    said: ['51 - YETERSIZ BAKIYE (hata kodu: 2060) · ORDERS_V2.INGENICO.RECEIPT_VOIDED'],
+  },
+  'the guest walks away, and the receipt cannot be voided at first': {
+    guest: 'leaves',
+    trouble: 'keeps receipts',
+    answers: { LEFT_OPEN_RETRY: () => device({ trouble: 'none' }) },
+    asked: ['LEFT_OPEN_RETRY'],
+    charged: 0,
+    said: ['RECEIPT_VOIDED'],
+  },
+  'the second card is refused, and the rest is paid in cash': {
+    trouble: 'refuses the second card',
+    paysList: twoCards,
+    answers: { resume: ({ request }) => [[0, request!.remaining]] },
+    asked: ['resume'],
+    charged: 100,
+    booked: { 0: 70, 1: 30 },
+  },
+  'the second card is refused, and the rest has to wait': {
+    trouble: 'refuses the second card',
+    paysList: twoCards,
+    answers: { resume: () => null },
+    asked: ['resume'],
+    charged: 30,
+    said: ['RECEIPT_PAID_PARTLY'],
+    isOpen: true,
+  },
+  'there is a new roll for the receipt': {
+    trouble: 'out of paper',
+    asked: ['PAPER_OUT_CONTINUE'],
+    charged: 100,
+    booked: { 1: 100 },
+  },
+  'there is no new roll, and the paid receipt cannot be taken back': {
+    trouble: 'out of paper',
+    answers: { PAPER_OUT_CONTINUE: no },
+    asked: ['PAPER_OUT_CONTINUE', 'PAPER_OUT_CANCEL'],
+    charged: 100,
+    booked: { 1: 100 },
+    said: ['LEFT_OPEN_PAID_NOW'],
+  },
+  'the question about the paper goes by itself': {
+    trouble: 'out of paper',
+    answers: { PAPER_OUT_CONTINUE: () => null },
+    asked: ['PAPER_OUT_CONTINUE'],
+    charged: 100,
+    said: ['RESULT_UNKNOWN'],
+    isOpen: true,
+  },
+  'the answer is lost, and the receipt came out': {
+    trouble: 'charges without an answer',
+    asked: ['NO_OPEN_RECEIPT_YES'],
+    charged: 100,
+    booked: { 1: 100 },
+  },
+  'the answer is lost, and nobody looks for the receipt': {
+    trouble: 'charges without an answer',
+    answers: { NO_OPEN_RECEIPT_YES: () => null },
+    asked: ['NO_OPEN_RECEIPT_YES'],
+    charged: 100,
+    said: ['RESULT_UNKNOWN'],
+    isOpen: true,
+  },
+  'the bridge falls over between two cards': {
+    trouble: 'restarts',
+    paysList: twoCards,
+    asked: ['resume'],
+    charged: 100,
+    booked: { 1: 100 },
+  },
+  'somebody works on the device itself': {
+    trouble: 'busy',
+    asked: [],
+    charged: 0,
+    said: ['PRECHECK_NO_ANSWER'],
+  },
+  'the bridge is off': {
+    trouble: 'bridge is off',
+    asked: [],
+    charged: 0,
+    said: ['BRIDGE_UNREACHABLE_NOT_SENT'],
+  },
+};
+
+it.each(Object.entries(cases))('%s', async (_, { trouble = 'none', guest = 'pays', ...one }) => {
+  const desk = await order(free[0]);
+  const asked = honestCashier(bed, one.answers);
+  await device({ trouble, guest });
+  expect(await pay(desk, { 1: 100 }, one.paysList)).toBe(!!one.booked);
+  const { charges, bookings } = await ledger();
+  expect({
+    asked,
+    charged: charges.reduce((sum, { amount }) => sum + amount, 0),
+    booked: bookings[0]?.pays,
+    said: said(),
+    isOpen: unsettled() > 0,
+  }).toEqual({
+    asked: one.asked,
+    charged: one.charged,
+    booked: one.booked,
+    said: one.said ?? [],
+    isOpen: !!one.isOpen,
+  });
+});
+
+const later: Answers = {
+  resume: () => null,
+  PAPER_OUT_CONTINUE: () => null,
+  NO_OPEN_RECEIPT_YES: () => null,
+};
+
+it.each<[string, Partial<Case>, string[]]>([
+  ['a receipt that came out', { trouble: 'charges without an answer' }, ['NO_OPEN_RECEIPT_YES']],
+  ['a receipt that waits for paper', { trouble: 'out of paper' }, []],
+  ['a receipt that is paid in part', { trouble: 'refuses the second card', paysList: twoCards }, ['resume']],
+])(
+  'settles an earlier sale before the table is paid again: %s',
+  async (_, { trouble, paysList }, questions) => {
+    const desk = await order(free[0]);
+    honestCashier(bed, later);
+    await device({ trouble });
+    expect(await pay(desk, { 1: 100 }, paysList)).toBe(false);
+    await device({ trouble: 'none' });
+    const asked = honestCashier(bed);
+    expect(await pay(desk)).toBe(true);
+    const { charges, bookings } = await ledger();
+    expect([asked, charges.reduce((sum, { amount }) => sum + amount, 0)]).toEqual([questions, 100]);
+    expect([bookings.map(({ pays }) => pays), unsettled()]).toEqual([[{ 1: 100 }], 0]);
+  },
+);
+
+it.each<[string, Partial<Case>, string[], Partial<Ledger>]>([
+  [
+    'prints the paid receipt of another table, and books it',
+    { trouble: 'out of paper' },
+    ['PAID_RECEIPT_FINALIZE'],
+    { bookings: [{ pays: { 1: 100 } }, { pays: { 1: 100 } }] },
+  ],
+  [
+    'takes back the receipt of another table that is paid in part',
+    { trouble: 'refuses the second card', paysList: twoCards },
+    ['OPEN_RECEIPT_VOID'],
+    { bookings: [{ pays: { 1: 100 } }], charges: [{ isVoided: true }, { isVoided: false }] },
+  ],
+] as never)('%s before it sells', async (_, { trouble, paysList }, questions, books) => {
+  const [first, second] = [await order(free[0]), free[1]];
+  honestCashier(bed, later);
+  await device({ trouble });
+  await pay(first, { 1: 100 }, paysList);
+  await device({ trouble: 'none' });
+  const asked = honestCashier(bed);
+  expect(await pay(await order(second))).toBe(true);
+  expect(asked).toEqual(questions);
+  expect(await ledger()).toMatchObject(books);
+});
