@@ -23,7 +23,12 @@ import { WindowComponent } from '../../shell/window/window.component';
             {{ no | translate }}
           </button>
         }
-        <button type="button" class="btn btn-large btn-primary" (click)="confirmed.emit(true)">
+        <button
+          type="button"
+          class="btn btn-large"
+          [class]="danger() ? 'btn-danger' : 'btn-primary'"
+          (click)="confirmed.emit(true)"
+        >
           {{ yes() | translate }}
         </button>
       </footer>
@@ -55,7 +60,7 @@ import { WindowComponent } from '../../shell/window/window.component';
     footer {
       display: flex;
       flex-wrap: wrap;
-      gap: 0.5rem;
+      gap: 1rem;
       padding: 1.5rem;
 
       > .btn {
@@ -72,6 +77,8 @@ export class DeviceQuestionComponent {
   readonly no = input.required<string>();
   /** It can be answered later. */
   readonly mayWait = input.required({ transform: booleanAttribute });
+  /** Going ahead can't be undone. */
+  readonly danger = input.required({ transform: booleanAttribute });
   readonly confirmed = output<boolean>();
   readonly closed = output<void>();
 }

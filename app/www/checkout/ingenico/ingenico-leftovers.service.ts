@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
-import { ServerRecord, textOf } from '../../core/records/server-record';
+import { ServerRecord } from '../../core/records/server-record';
 import { IngenicoTerminal } from '../../core/settings/payment-terminals';
 import { TableService } from '../../tables/desks/table.service';
 import { DeviceToast } from '../device-sales/device-toast';
@@ -89,11 +89,12 @@ export class IngenicoLeftovers {
       title: this.words.text('OPEN_RECEIPT_TITLE'),
       lines: [
         this.words.text('OPEN_RECEIPT_MSG'),
-        [this.deskOf(sale), this.words.describe(receipt)].filter(Boolean).join(' · '),
+        this.words.describe(receipt, sale?.desk_name),
         isPaid(receipt) ? this.words.text('OPEN_RECEIPT_PAID_WARN', { paid }) : '',
       ],
       no: 'OPEN_RECEIPT_KEEP',
       yes: 'OPEN_RECEIPT_VOID',
+      danger: isPaid(receipt),
     });
     if (!shallVoid) {
       this.log(terminal, 'abandoned', { open_receipt: receipt });
@@ -126,17 +127,11 @@ export class IngenicoLeftovers {
     sale: IngenicoReceiptSale | null,
     guarded: Sale,
   ): Promise<Readiness> {
-    const total = this.words.money(receipt.TotalReceiptAmount);
-    const facts = [
-      this.words.text('OPEN_RECEIPT_NO', { z: textOf(receipt.ZNo), f: textOf(receipt.FNo) }),
-      this.words.text('PAID_RECEIPT_TOTAL', { total }),
-      this.deskOf(sale),
-    ];
     const shallPrint = await this.words.ask({
       title: this.words.text('PAID_RECEIPT_TITLE'),
       lines: [
         this.words.text('PAID_RECEIPT_MSG'),
-        facts.filter(Boolean).join(' · '),
+        this.words.describe(receipt, sale?.desk_name),
         this.words.text(sale && !sale.closed ? 'PAID_RECEIPT_WILL_CLOSE' : 'PAID_RECEIPT_NO_DESK'),
       ],
       no: 'OPEN_RECEIPT_KEEP',
@@ -207,10 +202,6 @@ export class IngenicoLeftovers {
     if (isDone) this.toasts.always.success('ORDERS_V2.INGENICO.PAID_RECEIPT_CLOSED', { desk: desk.name });
     else this.toasts.always.warning('ORDERS_V2.INGENICO.PAID_NOT_CLOSED', { desk: desk.name });
     return 'ready';
-  }
-
-  private deskOf(sale: IngenicoReceiptSale | null): string {
-    return sale?.desk_name ? this.words.text('PAID_RECEIPT_DESK', { desk: sale.desk_name }) : '';
   }
 
   private stop(text: string): 'stop' {

@@ -251,6 +251,7 @@ export class IngenicoReceipt {
         lines: [this.words.text('OPEN_RECEIPT_PAID_WARN', { paid })],
         no: 'OPEN_RECEIPT_KEEP',
         yes: 'PAPER_OUT_CANCEL',
+        danger: true,
       }));
     if (!isSure) return isSure === null ? this.postpone(context) : null;
     const isVoid = (await this.steps.takeBack(sale, receipt)) === null;

@@ -22,6 +22,8 @@ export interface Question {
   yes: string;
   /** It can be answered later. */
   mayWait?: boolean;
+  /** Going ahead can't be undone. */
+  danger?: boolean;
 }
 
 const of = (key: string): string => (key.includes('.') ? key : `ORDERS_V2.INGENICO.${key}`);
@@ -44,10 +46,10 @@ export class IngenicoWords {
   }
 
   /** Null when the question went by itself, or can wait: nothing may change then. */
-  async ask({ title, lines, no, yes, mayWait = false }: Question): Promise<boolean | null> {
+  async ask({ title, lines, no, yes, mayWait = false, danger = false }: Question): Promise<boolean | null> {
     const text = lines.filter(Boolean).join('\n\n');
     console.warn('[Ekran] Ingenico sorusu', title, text.replaceAll('\n', ' | '));
-    const inputs = { title, text, yes: of(yes), no: no && of(no), mayWait };
+    const inputs = { title, text, yes: of(yes), no: no && of(no), mayWait, danger };
     const answer = await this.dialogs.open(DeviceQuestionComponent, inputs);
     console.warn('[Ekran] Ingenico sorusu yanıtı', title, answer === null ? '-' : answer ? yes : no);
     return answer;
@@ -79,22 +81,21 @@ export class IngenicoWords {
     return `${receipt} ${this.text('LEFT_OPEN_NOT_PAID', { paid: this.money(TotalReceiptPayment) })}`;
   }
 
-  /** Its numbers, its time and its sums, in one line. */
-  describe(receipt: IngenicoOpenReceipt): string {
+  /** What was charged on it, and below that which one it is. */
+  describe(receipt: IngenicoOpenReceipt, desk = ''): string {
     const { FNo, ZNo, szTicketDate, szTicketTime, totalNumberOfItems: n } = receipt;
     const { TotalReceiptAmount: total, TotalReceiptPayment: paid } = receipt;
-    const moment = [formatReceiptDate(textOf(szTicketDate)), formatReceiptTime(textOf(szTicketTime))];
-    return [
+    const amounts = {
+      total: this.money(total),
+      paid: this.money(paid),
+      left: this.money(Math.max(0, total - paid)),
+    };
+    const facts = [
+      desk && this.text('PAID_RECEIPT_DESK', { desk }),
       this.text('OPEN_RECEIPT_NO', { z: textOf(ZNo), f: textOf(FNo) }),
-      moment.filter(Boolean).join(' '),
+      `${formatReceiptDate(textOf(szTicketDate))} ${formatReceiptTime(textOf(szTicketTime))}`.trim(),
       textOf(n) && this.text('OPEN_RECEIPT_ITEMS', { n: Number(n) }),
-      this.text('OPEN_RECEIPT_AMOUNTS', {
-        total: this.money(total),
-        paid: this.money(paid),
-        left: this.money(Math.max(0, total - paid)),
-      }),
-    ]
-      .filter(Boolean)
-      .join(' · ');
+    ];
+    return `${this.text('OPEN_RECEIPT_AMOUNTS', amounts)}\n${facts.filter(Boolean).join(' · ')}`;
   }
 }
