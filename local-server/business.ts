@@ -1,4 +1,5 @@
 import type { Loyalty } from './loyalty.ts';
+import type { PrepOrder } from './prep-queue.ts';
 import {
   DeskStatus,
   type Customer,
@@ -25,6 +26,8 @@ export interface Business {
   claims: Set<string>;
   /** The money taken, oldest first. */
   receipts: Receipt[];
+  /** What the kitchen makes for direct sales, oldest first. */
+  prepOrders: PrepOrder[];
   /** The drawings of the rooms, by room. */
   floorPlans: Map<string, Fields>;
   customers: Customer[];
@@ -47,6 +50,7 @@ export function businessWith(
     guestRequests: [],
     claims: new Set(),
     receipts: [],
+    prepOrders: [],
     floorPlans: new Map(),
     customers: [],
     loyalty: {

@@ -1,3 +1,4 @@
+import type { IncomingHttpHeaders } from 'node:http';
 import type { Business } from './business.ts';
 import type { Fields } from './records.ts';
 import type { LocalServer } from './server.ts';
@@ -26,6 +27,7 @@ export interface Call {
   path: Record<string, string>;
   query: Record<string, string>;
   body: Fields;
+  headers: IncomingHttpHeaders;
   /** The token that came with the request. */
   token: string;
   /** What the caller's browser speaks. */

@@ -1,5 +1,6 @@
 import type { Server as HttpServer } from 'node:http';
 import { Server, type Socket } from 'socket.io';
+import { roomOfScreen } from './linked-screens.ts';
 import type { Fields } from './records.ts';
 import { isLocalPage } from './requests.ts';
 import type { LocalServer } from './server.ts';
@@ -24,9 +25,14 @@ export class Channel {
     this.io.on('connection', (socket) => serve(socket, server));
   }
 
+  /** What changes at the tables changes on the pickup boards too. */
   emit(event: string, payload: unknown, room?: string): void {
     (room ? this.io.to(room) : this.io).emit(event, payload);
     if (this.isUp) this.onEvent?.(event, payload as object);
+    if (!room) return;
+    if (event === 'desk_update') this.io.to(room).emit('order_screen_update', payload);
+    if (['desk_update', 'order_screen_update'].includes(event))
+      this.io.to(boardsOf(room)).emit('order_screen_update', {});
   }
 
   /** Cuts every connection and refuses new ones, as a dead network does, or lets them in again. */
@@ -60,10 +66,29 @@ function serve(socket: Socket, server: LocalServer): void {
     );
   });
 
+  // Screens that nobody signs in to: first by the secret of their pairing, then by their token.
+  for (const kind of ['order_screen', 'customer_display']) {
+    socket.on(`join_${kind}_pair`, ({ pair_secret }: Fields) => {
+      if (server.state.screens.waitingWith(kind, pair_secret))
+        void socket.join(roomOfScreen(String(pair_secret)));
+    });
+
+    socket.on(`join_${kind}`, ({ token }: Fields, acknowledge?: Acknowledge) => {
+      const screen = server.state.screens.with(kind, token);
+      const code = kind === 'order_screen' ? 'SCREEN_TOKEN_INVALID' : 'DISPLAY_TOKEN_INVALID';
+      if (screen) void socket.join([roomOfScreen(screen.token), boardsOf(screen.restId)]);
+      acknowledge?.(screen ? { ok: true } : { ok: false, code });
+    });
+  }
+
   // What one till tells the others of its business.
   for (const event of ['desk_status_changed', 'rest_settings_updated'])
     socket.on(event, (payload: unknown) => {
       const room = business()?.rest._id;
-      if (room) socket.to(room).emit(event, payload);
+      if (!room) return;
+      socket.to(room).emit(event, payload);
+      if (event === 'rest_settings_updated') socket.to(boardsOf(room)).emit('order_screen_update', {});
     });
 }
+
+const boardsOf = (restId: string): string => `boards:${restId}`;

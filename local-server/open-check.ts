@@ -1,6 +1,7 @@
 import type { Business } from './business.ts';
 import { sumUp } from './checks.ts';
 import { newId } from './ids.ts';
+import { queueOrder } from './prep-queue.ts';
 import { DeskStatus, type Check, type Desk, type Fields, type Line, type Product } from './records.ts';
 
 /** The desk's check; the first one to need it opens it. */
@@ -46,14 +47,16 @@ const localFields = ['cart_item_id', 'new', 'is_new', 'setupdate', 'local_unique
 /** Writes lines on the desk's check, as often as they come: a till has to know what it sent before. */
 export function addLines(business: Business, desk: Desk, lines: Line[], by: Fields | null): Check {
   const check = checkOf(business, desk, by?.['name'] as string);
-  for (const line of lines) {
+  const added = lines.map((line) => {
     const { tip, imageURL } = productOf(business, line._id) ?? ({} as Fields);
     const saved: Line = { tip, imageURL, price_orj: line.price, ...line } as Line;
     saved['user'] ??= by;
     saved['_created_at'] = new Date().toISOString();
     for (const field of localFields) delete saved[field];
-    check.items.push(saved);
-  }
+    return saved;
+  });
+  check.items.push(...added);
+  queueOrder(business, desk, check, added);
   // A table that a till holds stays held until that till lets go.
   if (desk.status === DeskStatus.free) desk.status = DeskStatus.ordered;
   desk['user'] ??= by;

@@ -35,6 +35,7 @@ async function answerRequest(
     path: {},
     query: Object.fromEntries(url.searchParams),
     body: await readBody(request),
+    headers: request.headers,
     token: request.headers.authorization?.replace(/^Bearer\s*/, '') ?? '',
     language: languageOf(request.headers['accept-language'] ?? ''),
   };

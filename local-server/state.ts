@@ -3,6 +3,7 @@ import { Codes } from './codes.ts';
 import { demoBusiness } from './demo/business.ts';
 import { largeBusiness } from './demo/large-business.ts';
 import { idOf } from './ids.ts';
+import { LinkedScreens } from './linked-screens.ts';
 import type { Fields } from './records.ts';
 import type { ImportJob } from './routes/menu-import.ts';
 
@@ -26,6 +27,7 @@ export class State {
   readonly accounts: Account[];
   readonly businesses: Business[];
   readonly codes = new Codes();
+  readonly screens = new LinkedScreens();
   readonly importJobs = new Map<string, ImportJob>();
   /** The money that left a guest's card or purse, as stand-in devices and tests tell it. */
   readonly charges: Fields[] = [];

@@ -54,6 +54,15 @@ export const routes: Routes = [
     ],
   },
   {
+    path: 'screen',
+    loadComponent: async () =>
+      (await import('./kitchen/board/public-screen.component')).PublicScreenComponent,
+  },
+  {
+    path: 'order-screen',
+    loadComponent: async () => (await import('./kitchen/board/order-screen.component')).OrderScreenComponent,
+  },
+  {
     path: 'orders/create2',
     canActivate: [authGuard, personnelGuard],
     data: { preload: true },
@@ -84,6 +93,17 @@ export const routes: Routes = [
         path: 'orders/create',
         loadComponent: async () =>
           (await import('./ordering/older/order-create.component')).OrderCreateComponent,
+      },
+      {
+        path: 'orders/prep',
+        loadComponent: async () => (await import('./kitchen/prep/orders-prep.component')).OrdersPrepComponent,
+      },
+      {
+        path: 'settings/order-screen',
+        canActivate: [permissionGuard('ayarlara_gir')],
+        loadComponent: async () =>
+          (await import('./kitchen/board-settings/order-screen-settings.component'))
+            .OrderScreenSettingsComponent,
       },
       {
         path: 'settings/printers',

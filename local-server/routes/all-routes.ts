@@ -10,6 +10,7 @@ import { floorPlan } from './floor-plan.ts';
 import { guests } from './guests.ts';
 import { ingenico } from './ingenico.ts';
 import { lines } from './lines.ts';
+import { linkedScreens, publicScreens } from './linked-screens.ts';
 import { loyalty } from './loyalty.ts';
 import { marketplace } from './marketplace.ts';
 import { menu, pictures } from './menu.ts';
@@ -18,6 +19,7 @@ import { move } from './move.ts';
 import { order } from './order.ts';
 import { payments } from './payments.ts';
 import { pavo } from './pavo.ts';
+import { prepOrders } from './prep-orders.ts';
 import { presets } from './presets.ts';
 import { rest, setup } from './rest.ts';
 import { reztoran } from './reztoran.ts';
@@ -27,7 +29,13 @@ import { tsm } from './tsm.ts';
 import { uploadedFiles, uploads } from './uploads.ts';
 
 /** What anyone may ask. */
-export const openRoutes: Routes<Call> = { ...signIn, ...pictures, ...uploadedFiles, ...devicePages };
+export const openRoutes: Routes<Call> = {
+  ...signIn,
+  ...pictures,
+  ...uploadedFiles,
+  ...devicePages,
+  ...publicScreens,
+};
 
 /** What needs a signed-in owner. */
 export const accountRoutes: Routes<AccountCall> = { ...account, ...setup, ...menuImport };
@@ -39,6 +47,7 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...table,
   ...move,
   ...order,
+  ...prepOrders,
   ...lines,
   ...discounts,
   ...payments,
@@ -48,6 +57,7 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...customers,
   ...floorPlan,
   ...rest,
+  ...linkedScreens,
   ...presets,
   ...uploads,
   ...marketplace,

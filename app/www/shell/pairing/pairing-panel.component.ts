@@ -1,8 +1,18 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  computed,
+  inject,
+  input,
+  signal,
+} from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { BrandMarkComponent } from '../frames/navigation/brand-mark.component';
 import { LineIconComponent } from '../drawings/line-icon.component';
 import { PairCode } from './public.service';
+
+const CLOCK_MS = 10_000;
 
 /** Fills a screen that waits to be linked: its code, to be read from across the room, and what to do with it. */
 @Component({
@@ -58,7 +68,6 @@ export class PairingPanelComponent {
   readonly code = input.required<PairCode | null>();
   /** What stands in the way. */
   readonly warning = input('');
-  readonly now = input.required<number>();
 
   /** Six digits are easier to carry to the till as two times three. */
   protected readonly parts = computed(() => {
@@ -68,4 +77,10 @@ export class PairingPanelComponent {
   protected readonly minutes = computed(() =>
     Math.max(1, Math.ceil(((this.code()?.expiresAt ?? 0) - this.now()) / 60_000)),
   );
+  private readonly now = signal(Date.now());
+
+  constructor() {
+    const clock = setInterval(() => this.now.set(Date.now()), CLOCK_MS);
+    inject(DestroyRef).onDestroy(() => clearInterval(clock));
+  }
 }

@@ -12,8 +12,8 @@ import { SettingsRow, SettingsRowComponent } from './settings-row.component';
         <input
           #box
           type="checkbox"
-          role="switch"
-          class="switch"
+          [class]="tick() ? 'check' : 'switch'"
+          [attr.role]="tick() ? null : 'switch'"
           [checked]="value()"
           [disabled]="disabled()"
           (change)="change(box)"
@@ -25,6 +25,8 @@ import { SettingsRow, SettingsRowComponent } from './settings-row.component';
 })
 export class SwitchRowComponent extends SettingsRow {
   readonly value = input.required<boolean>();
+  /** For one of a list, from which several are chosen. */
+  readonly tick = input(false, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly valueChange = output<boolean>();
 

@@ -97,6 +97,7 @@ export class ControlSamples {
     'btn-primary',
     'btn-neutral',
     'btn-danger',
+    'btn-tint',
     'btn-quiet',
     'btn-primary btn-large',
   ];

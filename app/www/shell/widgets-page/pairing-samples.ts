@@ -21,7 +21,6 @@ import { ScreenAddressComponent } from '../pairing/screen-address.component';
             ]"
             [code]="code"
             [warning]="code ? '' : ('ORDER_SCREEN.OFFLINE' | translate)"
-            [now]="now"
           />
         </div>
       }
@@ -34,6 +33,5 @@ import { ScreenAddressComponent } from '../pairing/screen-address.component';
   `,
 })
 export class PairingSamples {
-  protected readonly now = Date.now();
-  protected readonly codes = [{ secret: '', code: '407613', expiresAt: this.now + 500_000 }, null];
+  protected readonly codes = [{ secret: '', code: '407613', expiresAt: Date.now() + 500_000 }, null];
 }

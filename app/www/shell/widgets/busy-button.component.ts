@@ -56,7 +56,7 @@ export class BusyButtonComponent {
   readonly busy = input(false);
   readonly disabled = input(false);
   readonly type = input<'submit' | 'button'>('submit');
-  readonly look = input<'btn-primary' | 'btn-neutral' | ''>('btn-primary');
+  readonly look = input<'btn-primary' | 'btn-neutral' | 'btn-tint' | ''>('btn-primary');
 
   /** Enter in a field of the form comes as a click too. */
   protected refuseWhileBusy(click: Event): void {
