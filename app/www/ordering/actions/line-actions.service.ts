@@ -76,7 +76,8 @@ export class LineActions {
       if (!['mars', 'bekle', 'reorder'].includes(action))
         this.toasts.success('ORDERS_V2.ALERTS.ACTION_SUCCESS');
       await this.readAgain(desk);
-      await this.discount.clearIfBasketEmpty();
+      // Somebody may have opened another desk by now.
+      if (this.tables.getSelectedTable()?._id === desk._id) await this.discount.clearIfBasketEmpty();
     } catch (error) {
       this.explain(error);
       // The screen may show what is gone.

@@ -32,14 +32,15 @@ export class LineServing {
 
   /** The same again, as a line of its own. */
   async reorder(desk: Desk, line: BasketItem): Promise<boolean> {
-    const known = new Set(desk.adisyon.items.map((item) => item.unique_id));
-    await this.changes.onServer(desk, line, {
+    // The line itself may have come after the desk was read.
+    const known = new Set([line, ...desk.adisyon.items].map((item) => item.unique_id));
+    const { item } = await this.changes.onServer(desk, line, {
       method: 'POST',
       path: '/reorder',
       body: { user: { name: this.storage.getPersonnel()?.email ?? '' } },
       hasHappened: (_, items) => items.some((item) => item._id === line._id && !known.has(item.unique_id)),
     });
-    void this.tickets.printOrderTickets(desk, [{ ...line, mars: false, bekle: false }]);
+    void this.tickets.printOrderTickets(desk, [{ ...line, mars: false, bekle: false, ...item }]);
     return true;
   }
 
