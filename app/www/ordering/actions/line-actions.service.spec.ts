@@ -173,6 +173,18 @@ it.each<ItemAction>(['ikram', 'sil'])(
   },
 );
 
+it('frees the table when its last line goes after everybody has turned away', async () => {
+  await bed.ask(`/order/desks/${desk._id}/items/tea`, { reason: 'Yanlış' }, 'DELETE');
+  const slow = { method: 'DELETE', path: '/order/desks/*', kind: 'delay', delayMs: 50 };
+  await bed.control('faults', slow);
+  answers = ['Vazgeçti'];
+  const deletion = run('sil');
+  TestBed.inject(TableService).clearSelectedTable();
+  await deletion;
+  const now = () => bed.ask<Desk>(`/table/get?desk_id=${desk._id}`);
+  await vi.waitFor(async () => expect(await now()).toMatchObject({ status: 0 }));
+});
+
 it('deletes with the code that the server wants', async () => {
   await bed.control('delete-approvals', { channels: ['sms'] });
   const storage = TestBed.inject(TokenStorageService);

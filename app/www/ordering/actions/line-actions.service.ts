@@ -8,6 +8,8 @@ import { PermissionService } from '../../core/permissions/permission.service';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
+import { holdsLines } from '../../tables/desks/desk-farewell';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { ActionFailure, ItemAction, offeredActions } from './item-actions';
 import { LineDeletion } from './line-deletion.service';
@@ -31,6 +33,7 @@ export class LineActions {
   private readonly options = inject(LineOptions);
   private readonly deletion = inject(LineDeletion);
   private readonly tables = inject(TableService);
+  private readonly leaving = inject(DeskLeavingService);
   private readonly discount = inject(CheckDiscount);
   private readonly checkout = inject(Checkout);
   private readonly permissions = inject(PermissionService);
@@ -75,9 +78,10 @@ export class LineActions {
       // A ticket speaks for itself.
       if (!['mars', 'bekle', 'reorder'].includes(action))
         this.toasts.success('ORDERS_V2.ALERTS.ACTION_SUCCESS');
-      await this.readAgain(desk);
-      // Somebody may have opened another desk by now.
+      const now = await this.readAgain(desk);
       if (this.tables.getSelectedTable()?._id === desk._id) await this.discount.clearIfBasketEmpty();
+      // Whoever did not wait has left a table with lines behind.
+      else if (now && !holdsLines(now)) await this.leaving.leave(now);
     } catch (error) {
       this.explain(error);
       // The screen may show what is gone.
@@ -96,10 +100,13 @@ export class LineActions {
     });
   }
 
-  private async readAgain({ _id }: Desk): Promise<void> {
-    await this.tables
-      .getTable(_id, { silent: true, ownToast: true })
-      .catch(() => this.toasts.warning('ORDERS_V2.ALERTS.TABLE_REFRESH_FAILED'));
+  private async readAgain({ _id }: Desk): Promise<Desk | null> {
+    try {
+      return await this.tables.getTable(_id, { silent: true, ownToast: true });
+    } catch {
+      this.toasts.warning('ORDERS_V2.ALERTS.TABLE_REFRESH_FAILED');
+      return null;
+    }
   }
 
   private explain(error: unknown): void {
