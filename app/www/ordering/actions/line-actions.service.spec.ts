@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { BasketService } from '../../basket/basket.service';
 import { Desk } from '../../checks/desk';
+import { EventsApiService } from '../../core/events/events-api.service';
 import { ServerRecord } from '../../core/records/server-record';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { whileTimeFlies } from '../../core/testing/fast-time';
@@ -10,6 +11,7 @@ import { ManagerApproval } from '../../discounts/manager-approval.service';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { TableService } from '../../tables/desks/table.service';
+import { buildDeskHistoryTimeline } from '../history/history-timeline';
 import { ItemAction } from './item-actions';
 import { LineActions } from './line-actions.service';
 
@@ -152,6 +154,24 @@ describe.each(Object.entries(cases))(
     });
   },
 );
+
+it('tells the owner what was done, and for how much', async () => {
+  answers = ['Doğum günü', { price: 80, menuPrice: null }, 'Soğuk'];
+  await run('reorder', 'tea');
+  await run('ikram', 'tea');
+  await run('price_change', 'menu');
+  await run('sil', 'menu');
+  const helpers = { paymentLabel: String, list: (texts: readonly string[]) => texts.join() };
+  await vi.waitFor(async () => {
+    const { items } = await TestBed.inject(EventsApiService).fetchByDesk(desk._id);
+    const visits = buildDeskHistoryTimeline(items, helpers).days.flatMap((day) => day.visits);
+    const told = visits
+      .flatMap(({ entries }) => entries)
+      .map(({ kind, summary, amount }) => [kind, summary, amount].join(' '));
+    const wanted = ['add tea ×1 100', 'ikram tea ×1 100', 'price menu 80', 'delete menu ×1, Soğuk 80'];
+    expect(told).toEqual(expect.arrayContaining(wanted));
+  });
+});
 
 it('changes no other line when this one was deleted at another till', async () => {
   await bed.ask('/order/items', { desk_id: desk._id, items: [{ ...line('tea'), unique_id: 'other tea' }] });

@@ -7,11 +7,13 @@ import { TokenStorageService } from '../../core/session/token-storage.service';
 import { receiptText } from '../../devices/printing';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { LineChanges } from './line-changes.service';
+import { LineLog } from './line-log.service';
 
 /** When the kitchen serves a line, and whether it serves another one. */
 @Injectable({ providedIn: 'root' })
 export class LineServing {
   private readonly changes = inject(LineChanges);
+  private readonly log = inject(LineLog);
   private readonly tickets = inject(KitchenTickets);
   private readonly storage = inject(TokenStorageService);
   private readonly toasts = inject(OrderToasts);
@@ -40,7 +42,9 @@ export class LineServing {
       body: { user: { name: this.storage.getPersonnel()?.email ?? '' } },
       hasHappened: (_, items) => items.some((item) => item._id === line._id && !known.has(item.unique_id)),
     });
-    void this.tickets.printOrderTickets(desk, [{ ...line, mars: false, bekle: false, ...item }]);
+    const again = { ...line, mars: false, bekle: false, ...item };
+    void this.tickets.printOrderTickets(desk, [again]);
+    this.log.track('desk.add_item', desk, [again], { item_count: 1 });
     return true;
   }
 
