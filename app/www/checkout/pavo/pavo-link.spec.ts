@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { idOf } from '../../../../local-server/ids';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
@@ -78,4 +79,25 @@ it('settles a payment whose answer got lost by its own news alone', async () => 
   expect(unsettled()).toBe(1);
   await pays();
   await vi.waitFor(() => expect(unsettled()).toBe(0));
+});
+
+it('charges two cards one by one, and an account where the business wants the terminal to know of it', async () => {
+  const sent = async () => {
+    const requests = await bed.control<{ path: string; body: object }[]>('requests');
+    return requests.findLast(({ path }) => path === '/pavo/payment_link_request')?.body;
+  };
+  const whole = { from: 'dialog', sum: 590, part: null, accountId: '' } as const;
+  await change({ trouble: 'busy' });
+  const paysList = [
+    [1, 290],
+    [1, 300],
+  ] as const;
+  expect(await TestBed.inject(Checkout).pay(desk, { ...whole, pays: { 1: 590 }, paysList })).toBe(false);
+  expect(await sent()).toMatchObject({ pays: paysList, pay_amount: 590, cari_user_id: null });
+
+  await change({ trouble: 'none', guest: 'pays' });
+  bed.set({ pavo_cari_yonlendir: true });
+  const accountId = idOf('customer', 0);
+  expect(await TestBed.inject(Checkout).pay(desk, { ...whole, pays: {}, accountId })).toBe(true);
+  expect(await sent()).toMatchObject({ pays: { 99: 590 }, cari_user_id: accountId });
 });

@@ -237,11 +237,13 @@ function readPaired(data: unknown): ReadonlySet<string> {
   return new Set(paired.map((status) => textOf(status?.['sicil_no'])));
 }
 
+/** Without its reference nobody can ask about the payment: it may stand on the terminal all the same. */
 function readLink(data: unknown): PavoLink {
   const link = recordOf(data);
   const payment_id = textOf(link?.['payment_id']);
-  if (!payment_id) throw new Error('The answer names no payment');
-  return { payment_id, payment_reference: textOf(link?.['payment_reference']) };
+  const payment_reference = textOf(link?.['payment_reference']);
+  if (!payment_id || !payment_reference) throw new Error('The answer names no payment');
+  return { payment_id, payment_reference };
 }
 
 export function readLinkStatus(data: unknown): PavoLinkStatus {

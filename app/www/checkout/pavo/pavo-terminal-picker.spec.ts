@@ -1,0 +1,34 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, it, vi } from 'vitest';
+import { PavoTerminal } from '../../core/settings/payment-terminals';
+import { serverBed } from '../../core/testing/server-bed';
+import { Dialogs } from '../../shell/window/dialogs.service';
+import { PavoTerminalPicker } from './pavo-terminal-picker.service';
+import { PavoService } from './pavo.service';
+
+const till = { sicil_name: 'Kasa', sicil_no: '1' };
+const garden = { sicil_name: 'Bahçe', sicil_no: '2' };
+const local = { sicil_name: 'Salon', sicil_no: '3', gmp_id: '127.0.2.1' };
+
+const text = (key: string) => `ORDERS_V2.PAVO_TERMINAL_MODAL.${key}`;
+
+it.each<[string, PavoTerminal[], boolean, string[] | null, unknown]>([
+  ['takes the only one', [till], false, ['1'], till],
+  ['takes the only one that is paired', [till, garden], false, ['2'], garden],
+  ['needs no server for a terminal in the shop', [local], false, null, local],
+  ['asks where there are several', [till, local], false, ['1'], 'asked'],
+  ['asks for a part, so that nobody wonders where the others are', [till, local], true, ['1'], 'asked'],
+  ['says that none sells a part', [till, garden], true, ['1', '2'], text('PARTIAL_GMP_ONLY')],
+  ['says that none is paired', [till], false, [], text('NOT_PAIRED')],
+  ['says the same when the server does not answer', [till], false, null, text('NOT_PAIRED')],
+  ['says that there is none', [], false, [], 'asked'],
+])('%s', async (_, terminals, partialOnly, paired, outcome) => {
+  const bed = await serverBed();
+  bed.set({ pavo: true, pavo_terminals: terminals });
+  const status = vi.spyOn(TestBed.inject(PavoService), 'pairingStatus');
+  if (paired) status.mockResolvedValue(new Set(paired));
+  else status.mockRejectedValue(new Error('no answer'));
+  vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValue('asked' as never);
+  const chosen = await TestBed.inject(PavoTerminalPicker).open({ partialOnly });
+  expect(chosen ?? bed.toasts[0]).toEqual(outcome);
+});
