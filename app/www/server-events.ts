@@ -1,4 +1,5 @@
 import { loadPavoLinkNews } from './checkout/pavo/load-pavo-link-news';
+import { loadTsmPayments } from './checkout/tsm/load-tsm-payments';
 import { ServerEventTable } from './core/channels/server-events';
 import { SessionEventsService } from './core/channels/session-events.service';
 import { MenuRefreshService } from './core/menus/menu-refresh.service';
@@ -17,6 +18,9 @@ export const serverEvents: ServerEventTable = {
   floor_plan_updated: async (notice, injector) => (await loadTablesSync(injector)).floorPlanUpdated(notice),
   pavo_payment_confirmed: async (notice, injector) => (await loadPavoLinkNews(injector)).confirmed(notice),
   pavo_payment_failed: async (notice, injector) => (await loadPavoLinkNews(injector)).failed(notice),
+  tsm_payment_created: async (notice, injector) => (await loadTsmPayments(injector)).created(notice),
+  // The channel that tells of these payments is up: what was left open may go on.
+  app_login_result: async (_, injector) => (await loadTsmPayments(injector)).resume(),
   force_logout: (notice, injector) => injector.get(SessionEventsService).forceLogout(notice),
   session_revoked: (notice, injector) => injector.get(SessionEventsService).sessionRevoked(notice),
 };

@@ -21,7 +21,7 @@ export interface BookingWitness {
 }
 
 /** What takes the whole check off a table, as the log of who did what names it. */
-const endsCheck = ({ action, data }: DeskEvent): boolean =>
+export const endsCheck = ({ action, data }: DeskEvent): boolean =>
   ['desk.pay_all', 'desk.pay_cari'].includes(action) ||
   (action === 'desk.move' && recordOf(data)?.['all'] !== false);
 

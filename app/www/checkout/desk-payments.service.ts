@@ -11,7 +11,7 @@ import { Translations } from '../core/languages/translations';
 import { ServerRecord, amountOf, isSet, recordOf, textOf } from '../core/records/server-record';
 import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
 import { environment } from '../core/requests/environment';
-import { Fate, followWrite } from '../core/requests/follow-write';
+import { followWrite } from '../core/requests/follow-write';
 import { LONG_WAIT_MS, ServerCalls } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
@@ -147,6 +147,23 @@ export class DeskPayments {
     });
   }
 
+  /**
+   * A card terminal has taken the money by itself. The server books such a payment once, however often it is told: after any
+   * failure it may be told again. Fails as every request does.
+   */
+  tellTsm(sale: Sale, desk: Desk, pays: PaysMap, tsm_payment_id: string): Promise<ServerRecord | null> {
+    if (this.guard.phaseOf(sale.id) !== 'unknown') this.guard.enterPhase(sale, 'booking');
+    // Whatever a guest is paying by phone: this money is there.
+    const body = { pays, tsm: { tsm_payment_id }, confirm_online_pending: true };
+    return this.send('all', desk, this.staffName(), body);
+  }
+
+  /** This till was the first to tell of it. */
+  tsmBooked(desk: Desk, pays: PaysMap, tsm_payment_id: string, answer: ServerRecord | null = null): void {
+    const data = { pays, discount: desk.adisyon.discount, tsm_payment_id };
+    this.conclude({ kind: 'all', desk, pays, data }, answer, this.staffName(), { isAtTill: false });
+  }
+
   /** The money is there: the kitchen starts what it was not to cook before, and the drawer opens for whoever stands there. */
   moneyTaken(desk: Desk, pays: PaysMap, { isAtTill = true } = {}): void {
     void this.tickets.release(desk);
@@ -155,24 +172,13 @@ export class DeskPayments {
 
   private async book(sale: Sale, booking: Booking, isConfirmed = false): Promise<boolean> {
     const { desk, witness } = booking;
-    const { path, failed } = kinds[booking.kind];
+    const { failed } = kinds[booking.kind];
     this.guard.enterPhase(sale, 'booking');
     const staff = this.staffName();
-    const body = {
-      desk_id: desk._id,
-      rest_id: this.calls.restId(),
-      kuver: getEffectiveDeskKuver(desk.adisyon, this.settings.shouldAskKuver()),
-      personnel: { name: staff },
+    const answer = this.send(booking.kind, desk, staff, {
       ...booking.body,
       ...(isConfirmed && { confirm_online_pending: true }),
-    };
-    const options = { ownToast: true, silent: true, waitMs: LONG_WAIT_MS };
-    const answer = this.calls.post(
-      `${environment.apiUrl}/table/${path}`,
-      body,
-      (data) => recordOf(data),
-      options,
-    );
+    });
     const { look, signal } = this.inThisSession(witness);
     const { fate, firstWord } = followWrite(answer, look, { signal });
     // Whoever took the money may be at another table by now: what is said of it stays until it is read.
@@ -184,7 +190,7 @@ export class DeskPayments {
       void this.posPaying.during(desk._id, () => fate);
     }
     const end = await fate;
-    if (lasting) this.toasts.dismiss(doubtAbout(desk));
+    if (lasting) this.endDoubt(desk);
     if (end.is === 'dropped') return false;
     if (end.is === 'refused' && end.refusal.message === 'ONLINE_PAYMENT_PENDING' && !isConfirmed) {
       this.guard.enterPhase(sale, 'asking');
@@ -194,14 +200,35 @@ export class DeskPayments {
     if (end.is !== 'done') return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name }, lasting);
     if (witness.endedBy())
       return this.refuse('PAY_TOAST.ENDED_BY', { desk: desk.name, name: witness.endedBy() }, lasting);
-    this.conclude(booking, end, staff);
+    this.conclude(booking, end.answer, staff);
     return true;
   }
 
+  private send(
+    kind: keyof typeof kinds,
+    desk: Desk,
+    staff: string,
+    content: ServerRecord,
+  ): Promise<ServerRecord | null> {
+    const body = {
+      desk_id: desk._id,
+      rest_id: this.calls.restId(),
+      kuver: getEffectiveDeskKuver(desk.adisyon, this.settings.shouldAskKuver()),
+      personnel: { name: staff },
+      ...content,
+    };
+    const options = { ownToast: true, silent: true, waitMs: LONG_WAIT_MS };
+    return this.calls.post(`${environment.apiUrl}/table/${kinds[kind].path}`, body, recordOf, options);
+  }
+
   /** Stays until it is known what became of the payment. */
-  sayInDoubt(desk: Desk): void {
+  sayInDoubt(desk: Pick<Desk, '_id' | 'name'>): void {
     const options = { id: doubtAbout(desk), duration: Infinity };
     this.toasts.always.info('PAY_TOAST.IN_DOUBT', { desk: desk.name }, options);
+  }
+
+  endDoubt(desk: Pick<Desk, '_id'>): void {
+    this.toasts.dismiss(doubtAbout(desk));
   }
 
   /** The next session may be another business's, which knows no such desk. */
@@ -218,11 +245,12 @@ export class DeskPayments {
 
   /** Nothing here makes a payment undone. */
   private conclude(
-    { kind, desk, pays, data }: Booking,
-    { answer }: Extract<Fate<ServerRecord | null>, { is: 'done' }>,
+    { kind, desk, pays, data }: Pick<Booking, 'kind' | 'desk' | 'pays' | 'data'>,
+    answer: ServerRecord | null,
     staff: string,
+    where?: { isAtTill: boolean },
   ) {
-    this.moneyTaken(desk, pays);
+    this.moneyTaken(desk, pays, where);
     if (kind === 'account') this.toasts.always.success(kinds.account.done);
     else this.showPaidToast(kinds[kind].done, pays, desk);
     this.sayQapera(recordOf(answer?.['qapera_sale']));
@@ -301,7 +329,7 @@ const PAID_TOAST_MS = 3_500;
 
 const idsOf = ({ payments }: PaymentsRecord): string[] => payments.map(({ id }) => id);
 
-const doubtAbout = ({ _id }: Desk): string => `payment-${_id}`;
+const doubtAbout = ({ _id }: Pick<Desk, '_id'>): string => `payment-${_id}`;
 
 /** Under which name the income stands in the books. */
 function gelirIdOf(answer: ServerRecord | null): string {

@@ -2,17 +2,14 @@ import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../basket/order-toasts';
 import { Adisyon } from '../checks/adisyon';
 import { isActive } from '../checks/adisyon-item';
-import { checkTotals } from '../checks/check-totals';
 import { Desk } from '../checks/desk';
 import { getItemKeyCandidates, isItemIkram } from '../checks/line-flags';
 import { getPartialPayableUnitItems, getPartialSourceKeyFromSelectionKey } from '../checks/payable-units';
-import { resolveCloseIndex } from '../checks/platforms/closing-methods';
-import { deskOnlinePlatform, getOnlineOrderPaymentMethodIndex } from '../checks/platforms/platform-desk';
-import { roundMoney } from '../core/formats/round-money';
 import { BillPrinting } from './bills/bill-printing.service';
 import { DeskPayments } from './desk-payments.service';
-import { Payment, PaymentOutcome, PaysMap } from './payment';
+import { Payment, PaymentOutcome } from './payment';
 import type { PaymentRoad } from './payment-roads';
+import { withPlatformPart } from './platform-part';
 import { Sale } from './sale-guard.service';
 import { SalePreparation } from './sale-preparation.service';
 
@@ -48,15 +45,6 @@ export class DirectPayment implements PaymentRoad {
     void this.bills.print(bill);
     return isLast ? 'paid' : 'part';
   }
-}
-
-/** The platform has its part of the check already: it is booked under the guest's payment there. */
-function withPlatformPart(desk: Desk, pays: PaysMap): PaysMap {
-  const { platformPaidPart } = checkTotals(desk.adisyon);
-  const platform = deskOnlinePlatform(desk);
-  if (!platformPaidPart || !platform) return pays;
-  const index = resolveCloseIndex(platform, getOnlineOrderPaymentMethodIndex(desk));
-  return { ...pays, [index]: roundMoney((pays[index] ?? 0) + platformPaidPart) };
 }
 
 /** One for each chosen unit; each line once when the whole check is chosen, with the treats, which cost nothing. */

@@ -64,7 +64,7 @@ export class BillPrinting {
   }
 
   /** What the closing bill says about money that was taken before; null when the business wants no such bill. */
-  async paymentsBefore({ _id }: Desk): Promise<PaymentsRecord | null> {
+  async paymentsBefore({ _id }: Pick<Desk, '_id'>): Promise<PaymentsRecord | null> {
     if (!this.settings.shouldPrintBillOnClose()) return null;
     return this.deskChanges.getDeskPayments(_id, PAYMENTS_WAIT_MS).catch(() => null);
   }

@@ -4,7 +4,7 @@ import { TokenStorageService } from '../session/token-storage.service';
 import { FailureToasts } from './failure-toasts';
 import { LargeAnswers } from './large-answers';
 import { SKIP_ERROR_TOAST, SKIP_LOADING } from './request-options';
-import { NoAnswer, Refusal, ServerWords, answerTo } from './server-failures';
+import { NoAnswer, Refusal, ServerAnswer, answerTo } from './server-failures';
 
 export { NoAnswer, Refusal };
 
@@ -27,7 +27,7 @@ export interface CallOptions {
 }
 
 type Params = Readonly<Record<string, string | number | boolean | readonly string[]>>;
-type Read<T> = (data: unknown, words: ServerWords) => T;
+type Read<T> = (data: unknown, answer: ServerAnswer) => T;
 
 const asIs: Read<unknown> = (data) => data;
 
@@ -75,8 +75,8 @@ export class ServerCalls {
     const context = new HttpContext().set(SKIP_LOADING, silent).set(SKIP_ERROR_TOAST, true);
     try {
       const http = isLarge && 'Worker' in globalThis ? this.large : this.http;
-      const words = await answerTo(http.request(method, url, { ...content, headers, context }), waitMs);
-      return readWith(read, words);
+      const answer = await answerTo(http.request(method, url, { ...content, headers, context }), waitMs);
+      return readWith(read, answer);
     } catch (failure) {
       // A desk that another till has deleted is no news to somebody who did not ask for it.
       const isNoNews = silent && failure instanceof Refusal;
@@ -87,9 +87,9 @@ export class ServerCalls {
 }
 
 /** An answer that cannot be read says yes, but not to what. */
-function readWith<T>(read: Read<T>, words: ServerWords): T {
+function readWith<T>(read: Read<T>, answer: ServerAnswer): T {
   try {
-    return read(words.data, words);
+    return read(answer.data, answer);
   } catch (error) {
     console.error('An answer of the server could not be read:', error);
     throw new NoAnswer({ message: 'The answer could not be read' }, error);

@@ -11,6 +11,12 @@ export interface ServerWords {
   data: unknown;
 }
 
+/** A yes of the server. */
+export interface ServerAnswer extends ServerWords {
+  /** Some older answers have their data beside the envelope. */
+  whole: ServerRecord;
+}
+
 export abstract class ServerFailure extends Error implements ServerWords {
   readonly reason: string;
   readonly data: unknown;
@@ -48,7 +54,7 @@ export class NoAnswer extends ServerFailure {
 }
 
 /** Waits for what the server says to one request, and tells a no from an answer that got lost. */
-export async function answerTo(request: Observable<unknown>, waitMs: number): Promise<ServerWords> {
+export async function answerTo(request: Observable<unknown>, waitMs: number): Promise<ServerAnswer> {
   let body: unknown;
   try {
     body = await firstValueFrom(request.pipe(timeout(waitMs)));
@@ -59,7 +65,7 @@ export async function answerTo(request: Observable<unknown>, waitMs: number): Pr
   if (!answer) throw new NoAnswer({ message: 'The answer is not one of the server' });
   const words = wordsOf(answer);
   if (answer['status'] === false) throw new Refusal(words);
-  return words;
+  return { ...words, whole: answer };
 }
 
 /** A busy server, a proxy's error page, a cut connection: none of them says what became of the request. */

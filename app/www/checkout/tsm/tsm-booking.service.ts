@@ -1,0 +1,147 @@
+import { Injectable, inject } from '@angular/core';
+import { BasketService } from '../../basket/basket.service';
+import { OrderToasts } from '../../basket/order-toasts';
+import { isActive } from '../../checks/adisyon-item';
+import { Desk } from '../../checks/desk';
+import { EventsApiService } from '../../core/events/events-api.service';
+import { formatAppCurrency } from '../../core/formats/app-number';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { ServerRecord, isSet, recordOf } from '../../core/records/server-record';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { TableService } from '../../tables/desks/table.service';
+import { BillPrinting } from '../bills/bill-printing.service';
+import { endsCheck } from '../booking-witness';
+import { DeskPayments } from '../desk-payments.service';
+import { openUnits, soldAndOpen } from '../device-sales/sold-units';
+import { PaysMap } from '../payment';
+import { withPlatformPart } from '../platform-part';
+import { Sale } from '../sale-guard.service';
+import { TsmPayment, tsmPaymentStore as store } from './tsm-payment-store';
+import { TsmReceipt, paysOfReceipt } from './tsm-receipt';
+
+/** Whoever closes a table writes it into the log a moment later. */
+const LOG_DELAY_MS = 5_000;
+/** The server may need a moment to close a check. */
+const CLOSE_AGAIN_MS = 400;
+const SAME_GUESTS_MS = 10 * 60_000;
+
+const silently = { silent: true, ownToast: true };
+
+/** A payment on its way into the books. */
+export interface TsmAttempt {
+  payment: TsmPayment;
+  receipt: TsmReceipt;
+  /** What was told to the server; the answer may have got lost. */
+  sent?: Sent;
+}
+
+interface Sent {
+  desk: Desk;
+  pays: PaysMap;
+  /** What the check came to. */
+  owed: number;
+  bill: Uint8Array | null;
+}
+
+/** Closes a table with what its guests have paid at a card terminal. */
+@Injectable({ providedIn: 'root' })
+export class TsmBooking {
+  private readonly payments = inject(DeskPayments);
+  private readonly bills = inject(BillPrinting);
+  private readonly tables = inject(TableService);
+  private readonly leaving = inject(DeskLeavingService);
+  private readonly basket = inject(BasketService);
+  private readonly events = inject(EventsApiService);
+  private readonly toasts = inject(OrderToasts);
+  private readonly currency = inject(CurrencyStateService);
+
+  /** May be repeated after any failure. False when the check that was paid is not open any more. */
+  async book(sale: Sale, attempt: TsmAttempt): Promise<boolean> {
+    const { payment, receipt } = attempt;
+    const before = await this.bills.paymentsBefore({ _id: payment.deskId });
+    const desk = await this.tables.getTable(payment.deskId, silently);
+    if (!desk || !this.isOpen(payment, desk)) return false;
+    const owed = desk.adisyon.remaining_total || receipt.amount;
+    const pays = paysOfReceipt(receipt, owed);
+    if (!Object.keys(pays).length) throw new Error('TSM payment method could not be matched.');
+    const bill = this.bills.prepareClosingBill(desk, before);
+    attempt.sent = { desk, pays: withPlatformPart(desk, pays), owed, bill };
+    const answer = await this.payments.tellTsm(sale, desk, attempt.sent.pays, payment.id);
+    // Another till may have been faster.
+    if (!isSet(answer?.['already_processed'])) this.conclude(attempt, answer);
+    await this.leave(sale, attempt.sent, payment);
+    return true;
+  }
+
+  /**
+   * The check was closed before this till had a yes. False when that was done with other money: the guests may have paid
+   * twice.
+   */
+  async isInBooks(attempt: TsmAttempt): Promise<boolean> {
+    const { id, check, deskId } = attempt.payment;
+    await wait(LOG_DELAY_MS);
+    const { items } = check ? await this.events.fetchByAdisyon(check) : await this.events.fetchByDesk(deskId);
+    if (items.some(({ data }) => recordOf(data)?.['tsm_payment_id'] === id)) return true;
+    if (!check || items.some(endsCheck)) return false;
+    // Nobody else says that he has closed it: the answer to this till got lost.
+    if (attempt.sent) this.conclude(attempt, null);
+    return true;
+  }
+
+  money(amount: number): string {
+    return formatAppCurrency(amount, this.currency.currency());
+  }
+
+  private isOpen(payment: TsmPayment, desk: Desk): boolean {
+    const number = this.numberOf(desk);
+    if (payment.check === undefined) {
+      // This till was off since: these may be other guests.
+      if (Date.now() - payment.heardAt > SAME_GUESTS_MS) return false;
+      payment.check = number;
+      payment.deskName = desk.name;
+      store.keep(payment);
+    }
+    const { items, total_price } = desk.adisyon;
+    return number === payment.check && (items.some(isActive) || total_price > 0);
+  }
+
+  /** What only the till does that was the first to write the payment down. */
+  private conclude({ payment: { id }, receipt, sent }: TsmAttempt, answer: ServerRecord | null): void {
+    const { desk, pays, owed, bill } = sent!;
+    this.payments.tsmBooked(desk, pays, id, answer);
+    void this.bills.print(bill);
+    if (Math.abs(owed - receipt.amount) <= 0.009) return;
+    const sums = { receipt: this.money(receipt.amount), booked: this.money(owed) };
+    const toast = { id: `tsm-difference-${id}`, duration: Infinity };
+    this.toasts.always.warning('PAY_TOAST.TERMINAL_DIFFERS', { desk: desk.name, ...sums }, toast);
+  }
+
+  /** Whoever works at this table here stays, if there is something to do. */
+  private async leave(sale: Sale, { desk, pays }: Sent, { id, check }: TsmPayment): Promise<void> {
+    const read = () => this.tables.getTable(desk._id, silently).catch(() => null);
+    const isLeftOpen = (now: Desk | null) =>
+      !!now &&
+      this.numberOf(now) === check &&
+      soldAndOpen(openUnits(desk.adisyon), now.adisyon).own.length > 0;
+    let now = await read();
+    if (isLeftOpen(now)) {
+      await wait(CLOSE_AGAIN_MS);
+      await this.payments.tellTsm(sale, desk, pays, id);
+      now = await read();
+    }
+    if (isLeftOpen(now)) {
+      const name = desk.name.trim();
+      const key = name ? 'DESK_PAID_NOT_CLOSED_NAMED' : 'DESK_PAID_NOT_CLOSED';
+      this.toasts.always.warning(`NOTIFICATIONS.GLOBAL_SOCKET.${key}`, { name }, { duration: Infinity });
+    }
+    if (this.tables.getSelectedTable()?._id !== desk._id) return;
+    const isInUse = now?.adisyon.items.some(isActive) || this.basket.unsentItems().length > 0;
+    if (!isInUse) await this.leaving.leave(desk, 'paid');
+  }
+
+  private numberOf(desk: Desk): number | undefined {
+    return this.events.resolveAdisyonNumbers(desk).adisyonNumber;
+  }
+}
+
+const wait = (ms: number): Promise<void> => new Promise((done) => setTimeout(done, ms));

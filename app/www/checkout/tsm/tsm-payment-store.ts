@@ -1,0 +1,79 @@
+import { amountOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import { keepOnDevice, keysOnDevice, readFromDevice } from '../../core/storage/device-storage';
+
+/** A payment of which this till has heard and which is not in the books yet, as far as it knows. */
+export interface TsmPayment {
+  id: string;
+  /** The business. */
+  rest: string;
+  deskId: string;
+  deskName: string;
+  /** The number of the check that was paid: guests who come later have another one. Unknown until the desk was read. */
+  check?: number;
+  heardAt: number;
+  /** The terminal's receipt says so; 0 until it was read. */
+  amount: number;
+  /** People have to deal with it, and the message stays until somebody has read it. */
+  isTold?: boolean;
+}
+
+const OPEN = 'secondary-socket:tsm-payment-pending:';
+const DONE = 'secondary-socket:tsm-payment-processed:';
+/** The server knows each payment for good; here it only saves the question. */
+const REMEMBER_MS = 7 * 24 * 3600_000;
+
+/** The windows of one browser share it. */
+export const tsmPaymentStore = {
+  keep(payment: TsmPayment): void {
+    keepOnDevice(OPEN + payment.id, JSON.stringify(payment));
+  },
+
+  find(id: string): TsmPayment | null {
+    return readPayment(id);
+  },
+
+  all(): TsmPayment[] {
+    return keysOnDevice(OPEN)
+      .map((key) => readPayment(key.slice(OPEN.length)))
+      .filter((payment) => payment !== null);
+  },
+
+  remove(id: string): void {
+    keepOnDevice(OPEN + id, null);
+  },
+
+  isDone(id: string): boolean {
+    return readFromDevice(DONE + id) !== null;
+  },
+
+  done(id: string): void {
+    keepOnDevice(DONE + id, String(Date.now()));
+    keepOnDevice(OPEN + id, null);
+  },
+
+  /** Each payment leaves a mark, and the device's storage would be full one day. */
+  forgetOld(): void {
+    for (const key of keysOnDevice(DONE))
+      if (Date.now() - Number(readFromDevice(key)) > REMEMBER_MS) keepOnDevice(key, null);
+  },
+};
+
+function readPayment(id: string): TsmPayment | null {
+  try {
+    const stored = recordOf(JSON.parse(readFromDevice(OPEN + id) ?? 'null'));
+    return (
+      stored && {
+        id,
+        rest: textOf(stored['rest']),
+        deskId: textOf(stored['deskId']),
+        deskName: textOf(stored['deskName']),
+        check: numberOf(stored['check']) ?? undefined,
+        heardAt: amountOf(stored['heardAt']),
+        amount: amountOf(stored['amount']),
+        isTold: stored['isTold'] === true,
+      }
+    );
+  } catch {
+    return null;
+  }
+}
