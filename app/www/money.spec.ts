@@ -633,3 +633,106 @@ for (const { name, troubles, requests } of devices)
       expect(asked.map((one) => `${one.method} ${one.path}`)).toContain(request);
     });
   });
+
+/* Guests pay at these terminals without any till, so no till may lose sight of a payment, nor take it for another one. */
+describe('a payment that comes by itself', () => {
+  beforeEach(async () => {
+    const { settings } = await bed.control<DeviceState>('devices/tsm', { on: true });
+    bed.set({ ...settings, print_close: true });
+    openPage();
+  });
+
+  function openPage(): void {
+    tables = TestBed.inject(TableService);
+    TestBed.inject(PrimarySocketService)
+      .fromEvent('tsm_payment_created')
+      .subscribe((notice) => void heard('tsm_payment_created', notice));
+  }
+
+  const heard = (event: string, notice: unknown) => serverEvents[event](notice, TestBed.inject(Injector));
+  const guestPays = (receipt: object = {}) =>
+    bed.control('devices/tsm/act', { desk_id: desk._id, ...receipt });
+  const owedNow = async () => (await tables.getTable(desk._id))?.adisyon.remaining_total;
+  const minutesLater = (when: () => Promise<unknown> = guestPays) =>
+    whileTimeFlies(async () => {
+      await when();
+      await new Promise((done) => setTimeout(done, 100_000));
+    }, 200);
+  const bills = async () => (await bed.papers()).filter(({ text }) => /TOPLAM +100\.10 TL/.test(text));
+
+  const requests = ['GET /tsm_payment/get', 'GET /table/payments', 'GET /table/get', 'POST /table/pay_all'];
+  const cuts = requests.flatMap((request) => Object.keys(faults).map((fault) => [request, fault]));
+  it.each([['', ''], ...cuts])('is booked once: %s %s', async (request, fault) => {
+    const [method, path] = request.split(' ');
+    if (request) await bed.control('faults', { method, path, ...faults[fault] });
+    await minutesLater();
+    expect([await booked(), await owedNow()]).toEqual([[100.1], 0]);
+    expect(await bills()).toHaveLength(1);
+    expect(tables.getSelectedTable()).toBeNull();
+    expect(bed.toasts).not.toContain('PAY_TOAST.TERMINAL_NOT_BOOKED');
+  });
+
+  it.each(requests.filter((one) => !one.endsWith('payments')))(
+    'goes on after a reload: %s',
+    async (request) => {
+      const [method, path] = request.split(' ');
+      await bed.control('faults', { method, path, kind: 'refuse', times: 99 });
+      await whileTimeFlies(async () => {
+        await guestPays();
+        await new Promise((done) => setTimeout(done, 8_000));
+      });
+      expect(await booked()).toEqual([]);
+      bed.reload();
+      openPage();
+      await bed.control('faults', undefined, 'DELETE');
+      await minutesLater(async () => heard('app_login_result', {}));
+      expect([await booked(), await owedNow()]).toEqual([[100.1], 0]);
+    },
+  );
+
+  it('leaves it to another till that is faster', async () => {
+    const pays = { 1: 100.1 };
+    await bed.control('faults', {
+      method: 'POST',
+      path: '/table/pay_all',
+      after: 1,
+      kind: 'delay',
+      delayMs: 100,
+    });
+    await minutesLater(async () => {
+      const tsm = await guestPays();
+      await bed.ask('/table/pay_all', { desk_id: desk._id, pays, tsm, confirm_online_pending: true });
+    });
+    expect([await booked(), await bills(), bed.toasts]).toEqual([[100.1], [], []]);
+    expect(tables.getSelectedTable()).toBeNull();
+  });
+
+  it('waits for the sale of that table, and names what was charged twice', async () => {
+    const slow = { method: 'POST', path: '/table/pay_all', kind: 'delay', delayMs: 100 };
+    await bed.control('faults', slow);
+    await minutesLater(async () => {
+      const isPaid = pay(roads['cash'].payment(desk));
+      await guestPays();
+      expect(await isPaid).toBe(true);
+    });
+    expect(await booked()).toEqual([100.1]);
+    expect(bed.toasts).toContain('PAY_TOAST.TERMINAL_NOT_BOOKED');
+  });
+
+  it('leaves the table open for what nobody has sent yet, and says when the receipt is smaller', async () => {
+    order();
+    await minutesLater(() =>
+      guestPays({
+        PaymentList: [
+          { PaymentType: 4, PaymentAmount: 6000 },
+          { PaymentType: 1, PaymentAmount: 3000 },
+        ],
+      }),
+    );
+    const { bookings } = await bed.control<Ledger>('ledger');
+    expect(bookings.at(-1)!.pays).toEqual({ 0: 33.37, 1: 66.73 });
+    expect(bed.toasts).toContain('PAY_TOAST.TERMINAL_DIFFERS');
+    expect(TestBed.inject(BasketService).unsentItems()).toHaveLength(1);
+    expect(tables.getSelectedTable()?._id).toBe(desk._id);
+  });
+});

@@ -7,6 +7,7 @@ import { EventsApiService } from '../../core/events/events-api.service';
 import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { ServerRecord, isSet, recordOf } from '../../core/records/server-record';
+import { Refusal } from '../../core/requests/server-calls';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from '../bills/bill-printing.service';
@@ -23,7 +24,7 @@ import { TsmReceipt, paysOfReceipt } from './tsm-receipt';
 const LOG_DELAY_MS = 5_000;
 /** The server may need a moment to close a check. */
 const CLOSE_AGAIN_MS = 400;
-const SAME_GUESTS_MS = 10 * 60_000;
+const SAME_GUESTS_MS = 60_000;
 
 const silently = { silent: true, ownToast: true };
 
@@ -31,6 +32,10 @@ const silently = { silent: true, ownToast: true };
 export interface TsmAttempt {
   payment: TsmPayment;
   receipt: TsmReceipt;
+  /** Somebody has closed the check that was paid. */
+  isClosed?: boolean;
+  /** Whoever opens the table later has opened it for the next guests. */
+  visit: number;
   /** What was told to the server; the answer may have got lost. */
   sent?: Sent;
 }
@@ -60,7 +65,10 @@ export class TsmBooking {
     const { payment, receipt } = attempt;
     const before = await this.bills.paymentsBefore({ _id: payment.deskId });
     const desk = await this.tables.getTable(payment.deskId, silently);
-    if (!desk || !this.isOpen(payment, desk)) return false;
+    // Only the log knows whether somebody has deleted it with its check.
+    if (!desk) throw new Refusal({ message: `Desk not found or unavailable: ${payment.deskId}` });
+    attempt.isClosed = !this.isOpen(payment, desk);
+    if (attempt.isClosed) return false;
     const owed = desk.adisyon.remaining_total || receipt.amount;
     const pays = paysOfReceipt(receipt, owed);
     if (!Object.keys(pays).length) throw new Error('TSM payment method could not be matched.');
@@ -69,22 +77,30 @@ export class TsmBooking {
     const answer = await this.payments.tellTsm(sale, desk, attempt.sent.pays, payment.id);
     // Another till may have been faster.
     if (!isSet(answer?.['already_processed'])) this.conclude(attempt, answer);
-    await this.leave(sale, attempt.sent, payment);
+    await this.makeSureOfClosing(sale, attempt.sent, payment);
+    await this.leave(attempt);
     return true;
   }
 
   /**
-   * The check was closed before this till had a yes. False when that was done with other money: the guests may have paid
+   * This till had no yes. False when the check is open still, or was closed with other money: the guests may have paid
    * twice.
    */
   async isInBooks(attempt: TsmAttempt): Promise<boolean> {
-    const { id, check, deskId } = attempt.payment;
+    const { id, deskId, check, shownCheck } = attempt.payment;
+    const number = check ?? shownCheck;
     await wait(LOG_DELAY_MS);
-    const { items } = check ? await this.events.fetchByAdisyon(check) : await this.events.fetchByDesk(deskId);
-    if (items.some(({ data }) => recordOf(data)?.['tsm_payment_id'] === id)) return true;
-    if (!check || items.some(endsCheck)) return false;
-    // Nobody else says that he has closed it: the answer to this till got lost.
-    if (attempt.sent) this.conclude(attempt, null);
+    const { items } = number
+      ? await this.events.fetchByAdisyon(number)
+      : await this.events.fetchByDesk(deskId);
+    const isToldElsewhere = items.some(({ data }) => recordOf(data)?.['tsm_payment_id'] === id);
+    if (!isToldElsewhere) {
+      const isClosedOtherwise = number ? items.some(endsCheck) : isOld(attempt.payment);
+      if (!attempt.isClosed || isClosedOtherwise) return false;
+      // Nobody says that he has closed it: the answer to this till got lost.
+      if (attempt.sent) this.conclude(attempt, null);
+    }
+    await this.leave(attempt);
     return true;
   }
 
@@ -96,7 +112,7 @@ export class TsmBooking {
     const number = this.numberOf(desk);
     if (payment.check === undefined) {
       // This till was off since: these may be other guests.
-      if (Date.now() - payment.heardAt > SAME_GUESTS_MS) return false;
+      if (isOld(payment) && number !== payment.shownCheck) return false;
       payment.check = number;
       payment.deskName = desk.name;
       store.keep(payment);
@@ -116,32 +132,38 @@ export class TsmBooking {
     this.toasts.always.warning('PAY_TOAST.TERMINAL_DIFFERS', { desk: desk.name, ...sums }, toast);
   }
 
-  /** Whoever works at this table here stays, if there is something to do. */
-  private async leave(sale: Sale, { desk, pays }: Sent, { id, check }: TsmPayment): Promise<void> {
+  private async makeSureOfClosing(
+    sale: Sale,
+    { desk, pays }: Sent,
+    { id, check }: TsmPayment,
+  ): Promise<void> {
     const read = () => this.tables.getTable(desk._id, silently).catch(() => null);
     const isLeftOpen = (now: Desk | null) =>
       !!now &&
       this.numberOf(now) === check &&
       soldAndOpen(openUnits(desk.adisyon), now.adisyon).own.length > 0;
-    let now = await read();
-    if (isLeftOpen(now)) {
-      await wait(CLOSE_AGAIN_MS);
-      await this.payments.tellTsm(sale, desk, pays, id);
-      now = await read();
-    }
-    if (isLeftOpen(now)) {
-      const name = desk.name.trim();
-      const key = name ? 'DESK_PAID_NOT_CLOSED_NAMED' : 'DESK_PAID_NOT_CLOSED';
-      this.toasts.always.warning(`NOTIFICATIONS.GLOBAL_SOCKET.${key}`, { name }, { duration: Infinity });
-    }
-    if (this.tables.getSelectedTable()?._id !== desk._id) return;
-    const isInUse = now?.adisyon.items.some(isActive) || this.basket.unsentItems().length > 0;
-    if (!isInUse) await this.leaving.leave(desk, 'paid');
+    if (!isLeftOpen(await read())) return;
+    await wait(CLOSE_AGAIN_MS);
+    await this.payments.tellTsm(sale, desk, pays, id);
+    if (!isLeftOpen(await read())) return;
+    const name = desk.name.trim();
+    const key = name ? 'DESK_PAID_NOT_CLOSED_NAMED' : 'DESK_PAID_NOT_CLOSED';
+    this.toasts.always.warning(`NOTIFICATIONS.GLOBAL_SOCKET.${key}`, { name }, { duration: Infinity });
+  }
+
+  /** Whoever works at this table here stays as long as there is something to do. */
+  private async leave({ visit, payment }: TsmAttempt): Promise<void> {
+    const open = this.tables.getSelectedTable();
+    if (open?._id !== payment.deskId || visit !== this.tables.visit()) return;
+    const isInUse = open.adisyon.items.some(isActive) || this.basket.unsentItems().length > 0;
+    if (!isInUse) await this.leaving.leave(open, 'paid');
   }
 
   private numberOf(desk: Desk): number | undefined {
     return this.events.resolveAdisyonNumbers(desk).adisyonNumber;
   }
 }
+
+const isOld = ({ heardAt }: TsmPayment): boolean => Date.now() - heardAt > SAME_GUESTS_MS;
 
 const wait = (ms: number): Promise<void> => new Promise((done) => setTimeout(done, ms));

@@ -10,6 +10,8 @@ export interface TsmPayment {
   deskName: string;
   /** The number of the check that was paid: guests who come later have another one. Unknown until the desk was read. */
   check?: number;
+  /** The one that this till showed when it heard of the payment; it may have missed something. */
+  shownCheck?: number;
   heardAt: number;
   /** The terminal's receipt says so; 0 until it was read. */
   amount: number;
@@ -68,6 +70,7 @@ function readPayment(id: string): TsmPayment | null {
         deskId: textOf(stored['deskId']),
         deskName: textOf(stored['deskName']),
         check: numberOf(stored['check']) ?? undefined,
+        shownCheck: numberOf(stored['shownCheck']) ?? undefined,
         heardAt: amountOf(stored['heardAt']),
         amount: amountOf(stored['amount']),
         isTold: stored['isTold'] === true,

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
+import { adisyonNumbers } from '../../core/events/desk-event';
 import { Translations } from '../../core/languages/translations';
 import { recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
@@ -7,6 +8,7 @@ import { Refusal, ServerCalls } from '../../core/requests/server-calls';
 import { ServerFailure, SessionOver } from '../../core/requests/server-failures';
 import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { TableService } from '../../tables/desks/table.service';
 import { LiveDesks } from '../../tables/saloons/live-desks';
 import { DeskPayments } from '../desk-payments.service';
 import { PosPaying } from '../pos-paying';
@@ -33,6 +35,7 @@ export class TsmPayments {
   private readonly guard = inject(SaleGuard);
   private readonly payments = inject(DeskPayments);
   private readonly posPaying = inject(PosPaying);
+  private readonly tables = inject(TableService);
   private readonly live = inject(LiveDesks);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
@@ -45,7 +48,7 @@ export class TsmPayments {
     const id = textOf(notice?.['tsm_payment_id']);
     if (!id) return console.warn('A payment without an id was announced:', payload);
     if (store.isDone(id)) return;
-    const desk = this.named(textOf(notice?.['desk_id']));
+    const desk = this.shown(textOf(notice?.['desk_id']));
     if (!store.find(id))
       store.keep({ id, rest: this.storage.getRestId(), heardAt: Date.now(), amount: 0, ...desk });
     await this.settle(id);
@@ -85,13 +88,18 @@ export class TsmPayments {
     if (!payment || payment.isTold) return;
     const receipt = await this.persist(() => this.getById(id));
     if (receipt.deskId && receipt.deskId !== payment.deskId)
-      Object.assign(payment, this.named(receipt.deskId));
+      Object.assign(payment, this.shown(receipt.deskId));
     payment.amount = receipt.amount;
     store.keep(payment);
     if (!payment.deskId) throw new Error('TSM payment desk_id is missing.');
 
-    const attempt: TsmAttempt = { payment, receipt };
-    const isBooked = await this.guard.runNext(payment.deskId, (sale) => this.takeTurn(sale, attempt));
+    const attempt: TsmAttempt = { payment, receipt, visit: this.tables.visit() };
+    const isBooked = await this.guard
+      .runNext(payment.deskId, (sale) => this.takeTurn(sale, attempt))
+      .catch((error: unknown) => {
+        if (!(error instanceof Refusal) || error instanceof SessionOver) throw error;
+        return false;
+      });
     if (isBooked || (await this.persist(() => this.booking.isInBooks(attempt)))) store.done(id);
     else this.handOver(payment);
   }
@@ -152,7 +160,8 @@ export class TsmPayments {
     this.toasts.always.warning('PAY_TOAST.TERMINAL_NOT_BOOKED', words, toast);
   }
 
-  private named(deskId: string): Pick<TsmPayment, 'deskId' | 'deskName'> {
-    return { deskId, deskName: this.live.find(deskId)?.name ?? '' };
+  private shown(deskId: string): Pick<TsmPayment, 'deskId' | 'deskName' | 'shownCheck'> {
+    const desk = this.live.find(deskId);
+    return { deskId, deskName: desk?.name ?? '', shownCheck: adisyonNumbers(desk).adisyonNumber };
   }
 }
