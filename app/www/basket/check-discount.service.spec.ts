@@ -110,6 +110,20 @@ it('takes a discount for given when only the answer was lost', async () => {
   expect([await applied, bed.told]).toEqual([true, []]);
 });
 
+it('keeps the check at the total that an amount has led to, as the server does', async () => {
+  await open({ items: [food] });
+  const applied = discount.applyDiscountIntent({ ...tenPercent, type: 'amount', value: 18 });
+  expect(await take('/iskonto_yap')).toMatchObject({ value: 18, t: 100 });
+  await applied;
+  TestBed.inject(BasketService).addToBasket(food);
+  expect(discount.totals().netTotal).toBe(100);
+});
+
+it('leaves a discount alone that the server gives without a word', async () => {
+  await open({ items: [food], total_price: 100 });
+  expect([discount.totals().netTotal, discount.getPersistedDeskDiscountPayload()]).toEqual([100, null]);
+});
+
 it('reads a discount that was given before the first order, and sends it with the lines', async () => {
   tables.setSelectedTable('d').catch(() => undefined);
   await answerDesk(null, { discount: onCheck });
@@ -130,6 +144,9 @@ it('holds an exemption until there are lines, then saves it before the discount'
   const { unique_id } = basket.addToBasket(food);
   const exempt = { ...tenPercent, category: 'diplomatik', value: 0, amount: 0, reason: 'Elçilik' } as const;
   expect(await discount.applyDiscountIntent(exempt)).toBe(true);
+  expect(await discount.clearTevkifatDiplomatikDiscount()).toBe(true);
+  expect(discount.totals().netTotal).toBe(118);
+  await discount.applyDiscountIntent(exempt);
   await answerDesk({ items: [] });
   expect(discount.totals().netTotal).toBe(100);
   expect(discount.getPersistedDiplomatikDiscountPayload()).toMatchObject({

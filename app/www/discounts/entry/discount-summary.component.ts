@@ -27,14 +27,15 @@ import { DiscountDraft } from './discount-draft';
       @if (draft().isCode()) {
         <div>
           <dt>
+            @let outcome = draft().outcome();
             {{ 'ORDERS_V2.DISCOUNT.REZTORAN' | translate }}
-            @if (draft().outcome(); as outcome) {
-              {{ outcome.level }}
-              @if (outcome.percent) {
-                %{{ outcome.percent | appNumber }}
-              }
-            } @else {
+            @if (!outcome) {
               · {{ 'ORDERS_V2.DISCOUNT.REZTORAN_PENDING' | translate }}
+            } @else if (outcome.level) {
+              · {{ outcome.level }}
+            }
+            @if (outcome?.percent; as percent) {
+              %{{ percent | appNumber }}
             }
           </dt>
           @if (cost.discount) {
