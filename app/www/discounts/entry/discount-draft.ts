@@ -57,7 +57,11 @@ export class DiscountDraft {
     const off = Math.max(0, roundMoney(this.base() - value));
     return { ...NO_DISCOUNT, type: 'amount', value: off, fixedTotal: value };
   });
-  readonly cost = computed(() => this.subject.costWith(this.state(), this.exemption()));
+  /** What the check is exempt from then. A guest's card leaves that as it is. */
+  readonly exempt = computed(() =>
+    this.isCode() ? (this.subject.exemption?.type ?? null) : this.exemption(),
+  );
+  readonly cost = computed(() => this.subject.costWith(this.state(), this.exempt()));
   /** What each exemption would take off. */
   readonly exempted = computed(() => ({
     diplomatik: this.subject.costWith(NO_DISCOUNT, 'diplomatik').exempted,

@@ -15,6 +15,7 @@ let tables: TableService;
 let desk: Desk;
 let entry: DiscountEntry;
 
+const noVat = { category: 'diplomatik', type: 'percentage', value: 0, amount: 0, reason: null } as const;
 const food = { _id: 'food', name: 'Pide', price: 118, kdv: 18, count: 1 };
 
 beforeEach(async () => {
@@ -149,6 +150,9 @@ it('waits for a guest’s card, asks for another code after a no, and tells of o
     await vi.waitFor(() => expect(windows()[0].querySelector('.btn-primary:disabled')).toBeNull());
     await tap('APPLY_REZTORAN');
   };
+  // The platform takes the codes and leaves the word to this test.
+  const silence = { method: 'POST', path: '/reztoran/apply_desk_loyalty', status: 200, times: 3 };
+  await bed.control('faults', { ...silence, body: { status: true } });
   await open();
   await tap('SPECIAL', 'REZTORAN', 'Gold kart');
   await send('A1');
@@ -166,8 +170,10 @@ it('waits for a guest’s card, asks for another code after a no, and tells of o
   await vi.waitFor(() => expect(newTotal()).toBe('188,80'), { interval: 5, timeout: 10_000 });
   await closes();
 
+  await TestBed.inject(CheckDiscount).applyDiscountIntent(noVat);
   await open();
   await tap('SPECIAL', 'REZTORAN', 'Gold kart');
+  expect(newTotal()).toBe('200,00');
   await send('A3');
   await tap('CLOSE');
   await closes();

@@ -18,7 +18,7 @@ import { DiscountDraft } from './discount-draft';
         <dt>{{ 'ORDERS_V2.DISCOUNT.SUBTOTAL' | translate }}</dt>
         <dd class="figures">{{ cost.subtotal | appCurrency }}</dd>
       </div>
-      @if (draft().exemption(); as exemption) {
+      @if (draft().exempt(); as exemption) {
         <div>
           <dt>{{ 'ORDERS_V2.DISCOUNT.' + ('LINE_' + exemption).toUpperCase() | translate }}</dt>
           <dd class="figures">−{{ cost.exempted | appCurrency }}</dd>
