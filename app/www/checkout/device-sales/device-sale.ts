@@ -46,13 +46,33 @@ export interface DeviceSale {
   isTooMuch?: boolean;
   /** How often the server refused to record it. */
   failedAttempts?: number;
-  /** People have to deal with it: the text that says why, among those of this service. It stays until somebody has read it. */
-  told?: string;
+  /** The kitchen has started, and the drawer was open. */
+  isKitchenTold?: boolean;
+  /** People have to deal with it, and a message says so until they have. */
+  told?: HandedOver;
   /** Nobody could tell, and a person has decided to go on without it. */
   isOverruled?: boolean;
   /** Its check was ended by somebody else: the table is free for other guests. */
   isCheckGone?: boolean;
 }
+
+/** Why people have to deal with a sale. Those that begin with TAKEN can be recorded with a tap. */
+export type HandedOver =
+  | 'TAKEN_MANUAL'
+  | 'TAKEN_MANUAL_PARTIAL'
+  /** The money is in the books, and the table stays open for what was ordered since. */
+  | 'TAKEN_NOT_CLOSED'
+  | 'SAVE_FAILED'
+  | 'NOT_VERIFIED'
+  /** Another payment has ended the check. */
+  | 'ADISYON_CHANGED';
+
+/** Nothing can be recorded on the table any more. */
+export const isOverSale = ({ told, isCheckGone }: DeviceSale): boolean =>
+  told === 'ADISYON_CHANGED' || !!isCheckGone;
+
+/** The till goes on asking, and people know nothing better. */
+export const isOpenSale = (sale: DeviceSale): boolean => !sale.told && !sale.isOverruled && !isOverSale(sale);
 
 export type DeviceSaleKind = 'pavo' | 'pavoLink' | 'ingenico';
 

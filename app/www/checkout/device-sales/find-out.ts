@@ -1,12 +1,12 @@
 import { DeviceSale, DeviceSaleRequests, DeviceWord } from './device-sale';
 
 const PAUSE_MS = 3_000;
-/** For a guest who is still at it. */
-const MORE_WHILE_ONGOING_MS = 60_000;
 
 interface Options {
   /** How long the device may say nothing of use; at least one question is asked. */
   windowMs: number;
+  /** How much longer it may take while a guest is at it. */
+  patienceMs?: number;
   /** Stops the sale as soon as the device calls it ongoing: a command to stop names no sale, and may hit another till's. */
   shallStop?: boolean;
   /** The sale may still be on its way to the device until then. */
@@ -19,7 +19,7 @@ interface Options {
 export async function findOut(
   device: DeviceSaleRequests,
   sale: DeviceSale,
-  { windowMs, shallStop = false, mayArriveUntil = 0, signal, onWord }: Options,
+  { windowMs, patienceMs = 0, shallStop = false, mayArriveUntil = 0, signal, onWord }: Options,
 ): Promise<DeviceWord> {
   const end = Date.now() + windowMs;
   let notFound = 0;
@@ -39,7 +39,7 @@ export async function findOut(
     onWord?.(word);
     // Of two silences the second says more.
     const limit = word.is === 'not found' ? Math.max(end, mayArriveUntil + 3 * PAUSE_MS) : end;
-    if (Date.now() + PAUSE_MS >= limit + (isOngoing ? MORE_WHILE_ONGOING_MS : 0))
+    if (Date.now() + PAUSE_MS >= limit + (isOngoing ? patienceMs : 0))
       return hasStopped ? { is: 'not taken' } : { is: 'not known', isOngoing };
     await pause(PAUSE_MS, signal);
   }

@@ -1,34 +1,25 @@
-import { Injectable, Injector, computed, effect, inject, untracked } from '@angular/core';
+import { DestroyRef, Injectable, Injector, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
-import { getPartialPayableUnitItems, getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units';
-import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
 import { EventsApiService } from '../../core/events/events-api.service';
-import { formatAppCurrency } from '../../core/formats/app-number';
-import { CurrencyStateService } from '../../core/formats/currency-state.service';
-import { Translations } from '../../core/languages/translations';
-import { ServerRecord, textOf } from '../../core/records/server-record';
+import { textOf } from '../../core/records/server-record';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
-import { thisWindow } from '../../core/session/window-life';
-import { HeldLinesComponent } from '../../sending/held-lines.component';
-import { KitchenTickets } from '../../sending/kitchen-tickets.service';
-import { ConfirmService } from '../../shell/window/confirm.service';
-import { Dialogs } from '../../shell/window/dialogs.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
-import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
 import { DeskPayments } from '../desk-payments.service';
 import { Payment, PaymentOutcome } from '../payment';
-import { PosPaying } from '../pos-paying';
 import { Sale, SaleGuard } from '../sale-guard.service';
-import { DeviceBooking } from './device-booking.service';
-import { DeviceSale, DeviceSaleKind, DeviceWord } from './device-sale';
+import { BookingEnd, DeviceBooking } from './device-booking.service';
+import { DeviceSale, DeviceWord, HandedOver, isOverSale } from './device-sale';
+import { DeviceSaleNotices } from './device-sale-notices.service';
 import { DeviceSaleStore } from './device-sale-store';
 import { DeviceToast, DeviceToasts } from './device-toast';
 import { findOut } from './find-out';
+import { HeldDesks } from './held-desks.service';
+import { HeldLineQuestion } from './held-line-question.service';
+import { OwnDetails, newDeviceSale } from './new-device-sale';
 import { PENDING_KINDS } from './pending-kinds';
-import { openUnits } from './sold-units';
 
 const EVERY_MS = 30_000;
 /** Six hours of asking. A till that is switched off asks nothing, and forgets nothing. */
@@ -50,79 +41,31 @@ export class PendingDeviceSales implements SessionStore {
   private readonly store = inject(DeviceSaleStore);
   private readonly storage = inject(TokenStorageService);
   private readonly booking = inject(DeviceBooking);
+  private readonly notices = inject(DeviceSaleNotices);
+  private readonly heldDesks = inject(HeldDesks);
+  private readonly heldLines = inject(HeldLineQuestion);
   private readonly payments = inject(DeskPayments);
   private readonly guard = inject(SaleGuard);
   private readonly tables = inject(TableService);
   private readonly leaving = inject(DeskLeavingService);
-  private readonly locks = inject(DeskLockService);
-  private readonly posPaying = inject(PosPaying);
-  private readonly tickets = inject(KitchenTickets);
   private readonly deviceToasts = inject(DeviceToasts);
   private readonly toasts = inject(OrderToasts);
-  private readonly dialogs = inject(Dialogs);
-  private readonly confirm = inject(ConfirmService);
   private readonly events = inject(EventsApiService);
-  private readonly currency = inject(CurrencyStateService);
-  private readonly translations = inject(Translations);
 
   /** What a road is at work on. */
   private readonly active = new Set<string>();
-  private isStarted = false;
+  private timer: ReturnType<typeof setInterval> | undefined;
   private isResolving = false;
-  private isAsking = false;
-  /** Desks about whose held lines nobody wanted to say anything. */
-  private readonly rested = new Set<string>();
 
   readonly list = this.store.sales;
 
-  /** Desks whose money nobody else may take yet, neither a till nor a guest with a phone. */
-  private readonly openDesks = computed(
-    () => [
-      ...new Set(
-        this.list()
-          .filter(isOpen)
-          .map(({ deskId }) => deskId),
-      ),
-    ],
-    { equal: (a, b) => a.join() === b.join() },
-  );
-  private readonly held = new Map<string, () => void>();
-
   constructor() {
-    effect(() => {
-      const open = this.openDesks();
-      untracked(() => this.hold(open));
-    });
+    inject(DestroyRef).onDestroy(() => clearInterval(this.timer));
   }
 
   /** `desk` is as it was read right before the money. The road looks after the sale until `markInactive`. */
-  add(
-    desk: Desk,
-    { pays, part, accountId }: Payment,
-    own: { kind: DeviceSaleKind; terminal: ServerRecord; orderNo?: string; details?: ServerRecord },
-  ): DeviceSale {
-    const isLast = part && part.selectionKeys.length >= getPartialPayableUnitItems(desk.adisyon).length;
-    const partial = !!part && (!isLast || !!part.discount);
-    const sale: DeviceSale = {
-      orderNo: orderNoOf(desk),
-      details: {},
-      ...own,
-      deskId: desk._id,
-      deskName: desk.name.trim(),
-      isTemp: desk.temp || isOnlineOrderDesk(desk),
-      payAmount: Object.values(pays).reduce((sum, amount) => sum + amount, 0),
-      originalPays: pays,
-      cariUserId: accountId || null,
-      partial,
-      adisyon: { number: desk.adisyon['number'] ?? null, tsm_no: desk.adisyon['tsm_no'] ?? null },
-      lines:
-        part && partial
-          ? part.selectionKeys.map(getPartialSourceKeyFromSelectionKey)
-          : openUnits(desk.adisyon),
-      createdAt: Date.now(),
-      window: thisWindow,
-      rest: this.storage.getRestId(),
-    };
+  add(desk: Desk, payment: Payment, own: OwnDetails): DeviceSale {
+    const sale = newDeviceSale(desk, payment, own, this.storage.getRestId());
     this.markActive(sale.orderNo);
     this.store.keep(sale);
     return sale;
@@ -134,8 +77,10 @@ export class PendingDeviceSales implements SessionStore {
 
   /** The device has taken nothing, or the payment stands in the books. */
   remove(orderNo: string): void {
+    const sale = this.store.find(orderNo);
     this.store.drop(orderNo);
     this.active.delete(orderNo);
+    if (sale) this.notices.forget(sale);
   }
 
   markActive(orderNo: string): void {
@@ -148,7 +93,7 @@ export class PendingDeviceSales implements SessionStore {
 
   /** Sales of the desk of which the books may have to learn yet. */
   unsettled(deskId: string): readonly DeviceSale[] {
-    return this.list().filter((sale) => sale.deskId === deskId && !isOver(sale));
+    return this.list().filter((sale) => sale.deskId === deskId && !isOverSale(sale));
   }
 
   /**
@@ -167,8 +112,8 @@ export class PendingDeviceSales implements SessionStore {
     }: { toast?: DeviceToast; isFoundOut?: boolean; isAtTill?: boolean } = {},
   ): Promise<PaymentOutcome> {
     const sale = this.store.change(orderNo, { confirmPayload });
-    this.payments.moneyTaken(desk, confirmPayload.pays, { isAtTill });
     if (!sale) return 'kept';
+    this.moneyTaken(sale, desk, isAtTill);
     toast?.close();
     const end = isRecorded ? 'booked' : await this.booking.ensureDeskClosed(guarded, sale);
     if (end === 'booked') {
@@ -176,8 +121,8 @@ export class PendingDeviceSales implements SessionStore {
       toast?.done({ isFoundOut });
       return sale.partial ? 'part' : 'paid';
     }
-    if (end === 'ended') this.handOver(sale, 'ADISYON_CHANGED');
-    if (end === 'crowded') this.handOver(sale, 'TAKEN_NOT_CLOSED');
+    if (!this.handOverAfter(end, sale) && sale.partial) this.handOver(sale, 'TAKEN_MANUAL_PARTIAL');
+    else if (!this.store.find(orderNo)?.told) this.notices.sayOpen(sale);
     return 'kept';
   }
 
@@ -192,9 +137,9 @@ export class PendingDeviceSales implements SessionStore {
       return 'unknown';
     }
     let hasBooked = false;
-    for (const { orderNo } of this.unsettled(desk._id)) {
-      this.markActive(orderNo);
-      const end = await this.settle(guarded, orderNo, desk).finally(() => this.markInactive(orderNo));
+    for (const sale of this.unsettled(desk._id)) {
+      this.markActive(sale.orderNo);
+      const end = await this.settle(guarded, sale, desk).finally(() => this.markInactive(sale.orderNo));
       if (end === 'unknown') return end;
       hasBooked ||= end === 'booked';
     }
@@ -203,9 +148,11 @@ export class PendingDeviceSales implements SessionStore {
 
   /** Looks after what is left of earlier sales, for as long as the page runs. */
   start(): void {
-    if (!this.isStarted) setInterval(() => void this.resolveAll(), EVERY_MS);
-    this.isStarted = true;
-    void this.takeOver();
+    this.timer ??= setInterval(() => void this.resolveAll(), EVERY_MS);
+    void this.heldDesks.resume().then(() => {
+      for (const sale of this.list()) if (sale.told) this.handOver(sale, sale.told);
+      return this.resolveAll();
+    });
   }
 
   sessionStarted(): void {
@@ -217,81 +164,40 @@ export class PendingDeviceSales implements SessionStore {
   }
 
   sessionEnded(): void {
-    // The desks stay held for the next session.
-    for (const end of this.held.values()) end();
-    this.held.clear();
+    this.heldDesks.stop();
     this.store.forgetSession();
   }
 
-  private async takeOver(): Promise<void> {
-    await this.locks.resume();
-    await this.store.takeOver();
-    const open = this.openDesks();
-    for (const deskId of this.locks.keptDesks()) if (!open.includes(deskId)) this.locks.letGo(deskId);
-    for (const sale of this.list()) if (sale.told) this.handOver(sale, sale.told);
-    await this.resolveAll();
-  }
-
-  private hold(open: readonly string[]): void {
-    for (const deskId of open.filter((id) => !this.held.has(id))) {
-      const { promise, resolve } = Promise.withResolvers<void>();
-      this.held.set(deskId, resolve);
-      this.locks.keepHeld(deskId);
-      void this.posPaying.during(deskId, () => promise);
-    }
-    for (const [deskId, end] of this.held) {
-      if (open.includes(deskId)) continue;
-      this.held.delete(deskId);
-      end();
-      this.locks.letGo(deskId);
-    }
-  }
-
-  private async settle(guarded: Sale, orderNo: string, desk: Desk): Promise<'booked' | 'free' | 'unknown'> {
-    const sale = this.store.find(orderNo);
-    if (!sale) return 'free';
-    const toast = this.deviceToasts.open({
-      deskName: sale.deskName,
-      device: deviceName(sale),
-      amount: sale.payAmount,
-    });
+  private async settle(guarded: Sale, sale: DeviceSale, desk: Desk): Promise<'booked' | 'free' | 'unknown'> {
+    const { orderNo, deskName, payAmount: amount } = sale;
+    const toast = this.deviceToasts.open({ deskName, device: deviceName(sale), amount });
     toast.show('checking', 'ORDERS_V2.CREATE_PAGE_HC.PAYMENT_STATUS_CHECKING');
-    const { confirmPayload } = sale;
-    const device = this.requests(sale);
-    let word: DeviceWord | null;
-    if (confirmPayload) word = { is: 'taken', confirmPayload };
-    else if (device.settle) word = await device.settle(sale, guarded, toast);
-    else word = await findOut(device, sale, { windowMs: QUICK_MS, shallStop: true });
+    const word = await this.askNow(guarded, sale, toast);
     toast.close();
     this.guard.enterPhase(guarded, 'saving');
-    if (!word) return 'unknown';
-    if (word.is === 'taken') {
+    if (word?.is === 'taken') {
       const outcome = await this.book(guarded, orderNo, desk, word, { toast, isFoundOut: true });
       if (outcome !== 'kept') return 'booked';
       // People know what was paid already, and what is left.
       return this.store.find(orderNo)?.told ? 'free' : 'unknown';
     }
-    if (word.is === 'not taken') this.remove(orderNo);
-    if (word.is === 'not taken') return 'free';
+    if (word?.is === 'not taken') this.remove(orderNo);
+    if (!word || word.is === 'not taken') return word ? 'free' : 'unknown';
     const question = word.is === 'not known' ? word.question : undefined;
     this.guard.enterPhase(guarded, 'asking');
-    const isFree = await this.askPerson(sale, question);
+    const shallGoOn = await this.notices.shallGoOn(sale, question);
     this.guard.enterPhase(guarded, 'saving');
-    if (isFree && question) this.remove(orderNo);
-    else if (isFree) this.store.change(orderNo, { isOverruled: true });
-    return isFree ? 'free' : 'unknown';
+    if (shallGoOn && question) this.remove(orderNo);
+    else if (shallGoOn) this.store.change(orderNo, { isOverruled: true });
+    return shallGoOn ? 'free' : 'unknown';
   }
 
-  private askPerson(
-    { deskName, payAmount }: DeviceSale,
-    question = 'ORDERS_V2.CREATE_PAGE_HC.EARLIER_SALE_UNKNOWN',
-  ): Promise<boolean> {
-    return this.confirm.ask({
-      title: this.translations.text(question, { desk: deskName, amount: this.money(payAmount) }),
-      confirm: this.translations.text('ORDERS_V2.CREATE_PAGE_HC.EARLIER_SALE_GO_ON'),
-      cancel: this.translations.text('ORDERS_V2.CREATE_PAGE_HC.EARLIER_SALE_WAIT'),
-      danger: true,
-    });
+  private askNow(guarded: Sale, sale: DeviceSale, toast: DeviceToast): Promise<DeviceWord | null> {
+    const { confirmPayload } = sale;
+    if (confirmPayload) return Promise.resolve({ is: 'taken', confirmPayload });
+    const device = this.requests(sale);
+    if (device.settle) return device.settle(sale, guarded, toast);
+    return findOut(device, sale, { windowMs: QUICK_MS, shallStop: true });
   }
 
   private async resolveAll(): Promise<void> {
@@ -304,45 +210,55 @@ export class PendingDeviceSales implements SessionStore {
     } finally {
       this.isResolving = false;
     }
-    await this.askAboutHeldLines();
+    await this.heldLines.ask((id) => this.unsettled(id).length > 0 || this.guard.phaseOf(id) !== null);
   }
 
   /** One pass for one sale. */
   private async resolve(orderNo: string): Promise<void> {
-    const isOurs = () => !this.active.has(orderNo) && this.store.find(orderNo);
-    let sale =
-      isOurs() && this.store.change(orderNo, { passes: (this.store.find(orderNo)?.passes ?? 0) + 1 });
-    if (!sale || sale.told) return;
-    if (!sale.confirmPayload) {
-      const word = await this.requests(sale).ask(sale);
-      console.info('GMP bekleyen satış', orderNo, word);
-      if (!isOurs()) return;
-      const notFoundCount = word.is === 'not found' ? (sale.notFoundCount ?? 0) + 1 : 0;
-      if (word.is === 'not taken' || notFoundCount >= 2) return this.remove(orderNo);
-      if (word.is === 'taken' && word.isRecorded) return this.sayRecorded(sale);
-      sale = this.store.change(orderNo, {
-        notFoundCount,
-        ...(word.is === 'taken' && { confirmPayload: word.confirmPayload }),
-      });
-    }
+    const own = () => (this.active.has(orderNo) ? undefined : this.store.find(orderNo));
+    const before = own();
+    if (!before || before.told) return;
+    const sale = before.confirmPayload ? before : await this.askLater(before, own);
     if (!sale) return;
     if (sale.confirmPayload) await this.record(sale);
-    else if (!sale.isCheckGone) {
-      const end = await this.booking.lookAtCheck(sale);
-      if (end === 'booked') return this.sayRecorded(sale);
-      if (end === 'ended') this.store.change(orderNo, { isCheckGone: true });
+    const left = own();
+    if (!left || left.told) return;
+    const passes = (left.passes ?? 0) + 1;
+    this.store.change(orderNo, { passes });
+    if (passes >= MOST_PASSES) this.handOver(left, left.confirmPayload ? 'SAVE_FAILED' : 'NOT_VERIFIED');
+    else if (!left.isOverruled && !left.isCheckGone) this.notices.sayOpen(left);
+  }
+
+  /** Undefined when the sale is settled, or somebody else's by now. */
+  private async askLater(
+    sale: DeviceSale,
+    own: () => DeviceSale | undefined,
+  ): Promise<DeviceSale | undefined> {
+    const { orderNo } = sale;
+    const word = await this.requests(sale).ask(sale);
+    console.info('GMP bekleyen satış', orderNo, word.is);
+    if (!own()) return undefined;
+    if (word.is === 'taken' && word.isRecorded) return this.endWell(sale);
+    if (word.is === 'taken') return this.store.change(orderNo, { confirmPayload: word.confirmPayload });
+    const notFoundCount = word.is === 'not found' ? (sale.notFoundCount ?? 0) + 1 : 0;
+    if (word.is === 'not taken' || notFoundCount >= 2) {
+      if (!sale.isOverruled && !sale.isCheckGone) this.notices.sayNotTaken(sale);
+      this.remove(orderNo);
+      return undefined;
     }
-    const left = isOurs();
-    if (left && !left.told && (left.passes ?? 0) >= MOST_PASSES)
-      this.handOver(left, left.confirmPayload ? 'SAVE_FAILED' : 'NOT_VERIFIED');
+    // Whatever the device says one day: the table belongs to the next guests.
+    const check = sale.isCheckGone ? 'open' : await this.booking.lookAtCheck(sale);
+    if (!own()) return undefined;
+    if (check === 'booked') return this.endWell(sale);
+    return this.store.change(orderNo, { notFoundCount, ...(check === 'ended' && { isCheckGone: true }) });
   }
 
   /** Nobody stands by: only whole checks are recorded, and nothing is asked. */
   private async record(sale: DeviceSale): Promise<void> {
-    const { orderNo, deskId, confirmPayload } = sale;
+    const { orderNo, deskId } = sale;
     const desk = await this.tables.getTable(deskId, silently).catch(() => undefined);
     if (desk === undefined) return;
-    if (desk) this.payments.moneyTaken(desk, confirmPayload!.pays, { isAtTill: false });
+    if (desk) this.moneyTaken(sale, desk, false);
     if (sale.partial) {
       const isThere = (await this.booking.lookAtCheck(sale)) === 'open';
       return this.handOver(sale, isThere ? 'TAKEN_MANUAL_PARTIAL' : 'ADISYON_CHANGED');
@@ -353,19 +269,23 @@ export class PendingDeviceSales implements SessionStore {
       this.guard.enterPhase(guarded, 'booking');
       return this.booking.tryOnce(orderNo);
     });
-    if (end === 'booked') this.sayRecorded(sale);
-    else if (end === 'ended') this.handOver(sale, 'ADISYON_CHANGED');
-    else if (end === 'crowded') this.handOver(sale, 'TAKEN_NOT_CLOSED');
-    else if (end === 'refused') {
-      const failedAttempts = (sale.failedAttempts ?? 0) + 1;
-      const changed = this.store.change(orderNo, { failedAttempts });
-      if (changed && failedAttempts >= MOST_REFUSALS) this.handOver(changed, 'SAVE_FAILED');
-    }
+    if (end === 'booked') this.endWell(sale);
+    if (end !== 'refused') return void this.handOverAfter(end, sale);
+    const failedAttempts = (sale.failedAttempts ?? 0) + 1;
+    const changed = this.store.change(orderNo, { failedAttempts });
+    if (changed && failedAttempts >= MOST_REFUSALS) this.handOver(changed, 'SAVE_FAILED');
   }
 
-  private sayRecorded(sale: DeviceSale): void {
+  private moneyTaken(sale: DeviceSale, desk: Desk, isAtTill: boolean): void {
+    if (sale.isKitchenTold || !sale.confirmPayload) return;
+    this.store.change(sale.orderNo, { isKitchenTold: true });
+    this.payments.moneyTaken(desk, sale.confirmPayload.pays, { isAtTill });
+  }
+
+  /** It was settled without anybody at the till. */
+  private endWell(sale: DeviceSale): undefined {
     this.settled(sale);
-    this.toasts.always.success(text('SAVED_AND_CLOSED'), this.labelOf(sale), { duration: 8_000 });
+    this.notices.sayRecorded(sale);
     void this.tables
       .getTable(sale.deskId, silently)
       .then((desk) => {
@@ -378,14 +298,8 @@ export class PendingDeviceSales implements SessionStore {
   /** The payment stands in the books. */
   private settled(sale: DeviceSale): void {
     const { deskId, deskName, orderNo, partial, confirmPayload } = sale;
-    const isTooMuch = this.store.find(orderNo)?.isTooMuch;
+    if (this.store.find(orderNo)?.isTooMuch) this.notices.sayPaidTwice(sale);
     this.remove(orderNo);
-    this.toasts.dismiss(toastOf(orderNo));
-    if (isTooMuch)
-      this.toasts.always.warning(text('PAID_TWICE'), this.labelOf(sale), {
-        duration: Infinity,
-        closeButton: true,
-      });
     this.events.track(partial ? 'desk.pay_some' : 'desk.pay_all', {
       deskId,
       ...this.events.resolveAdisyonNumbers({ adisyon: sale.adisyon }),
@@ -393,72 +307,31 @@ export class PendingDeviceSales implements SessionStore {
     });
   }
 
+  private handOverAfter(end: BookingEnd | null, sale: DeviceSale): boolean {
+    if (end === 'ended') this.handOver(sale, 'ADISYON_CHANGED');
+    if (end === 'crowded') this.handOver(sale, 'TAKEN_NOT_CLOSED');
+    return end === 'ended' || end === 'crowded';
+  }
+
   /** From here on people decide. The message stays until somebody has dealt with it, also over a reload. */
-  private handOver(sale: DeviceSale, why: string): void {
-    const { orderNo } = sale;
-    this.store.change(orderNo, { told: why });
-    const [label, onClick] = why.startsWith('TAKEN')
-      ? ['COMMON.SAVE', () => void this.recordNow(sale)]
-      : ['COMMON.OK', () => this.remove(orderNo)];
-    this.toasts.always.warning(text(why), this.labelOf(sale), {
-      id: toastOf(orderNo),
-      duration: Infinity,
-      action: { label: this.translations.text(label), onClick },
-    });
+  private handOver(sale: DeviceSale, why: HandedOver): void {
+    this.store.change(sale.orderNo, { told: why });
+    const act = why.startsWith('TAKEN') ? () => void this.recordNow(sale) : () => this.remove(sale.orderNo);
+    this.notices.handOver(sale, why, act);
   }
 
   /** Somebody has tapped on the message. */
   private async recordNow(sale: DeviceSale): Promise<void> {
     const end = await this.guard.run(sale.deskId, (guarded) => this.booking.ensureDeskClosed(guarded, sale));
-    if (end === 'booked') this.sayRecorded(sale);
-    else
-      this.handOver(
-        sale,
-        end === 'ended' ? 'ADISYON_CHANGED' : (this.store.find(sale.orderNo)?.told ?? 'TAKEN_MANUAL'),
-      );
-  }
-
-  /** Whoever was there has left the table before the device had answered. One question at a time; a dismissed one rests. */
-  private async askAboutHeldLines(): Promise<void> {
-    if (this.isAsking || !this.storage.getPersonnel()) return;
-    const isElsewhere = (id: string) =>
-      this.tables.getSelectedTable()?._id !== id && !this.unsettled(id).length && !this.guard.phaseOf(id);
-    const [deskId, count] =
-      [...this.tickets.heldLines()].find(([id]) => isElsewhere(id) && !this.rested.has(id)) ?? [];
-    const desk = deskId && (await this.tables.getTable(deskId, silently).catch(() => null));
-    if (!desk || !isElsewhere(desk._id)) return;
-    this.isAsking = true;
-    const shallStart = await this.dialogs.open(HeldLinesComponent, { deskName: desk.name, count: count! });
-    this.isAsking = false;
-    if (shallStart) void this.tickets.release(desk);
-    else if (shallStart === false) this.tickets.dropHeld(desk._id);
-    else this.rested.add(desk._id);
-  }
-
-  private labelOf({ deskName, payAmount }: DeviceSale): { label: string; amount: string } {
-    const key = text(deskName ? 'LABEL_NAMED' : 'LABEL_UNKNOWN');
-    return { label: this.translations.text(key, { name: deskName }), amount: this.money(payAmount) };
-  }
-
-  private money(amount: number): string {
-    return formatAppCurrency(amount, this.currency.currency());
+    const told = this.store.find(sale.orderNo)?.told;
+    if (end === 'booked') this.endWell(sale);
+    else if (!this.handOverAfter(end, sale) && told) this.handOver(sale, told);
   }
 
   private requests({ kind }: DeviceSale) {
     return this.injector.get(PENDING_KINDS[kind]);
   }
 }
-
-/** The device knows the sale by it; a repeated one needs another. */
-export const orderNoOf = ({ _id }: Pick<Desk, '_id'>): string => `${_id.slice(-8)}_${Date.now()}`;
-
-/** People know nothing better yet, and the till goes on asking. */
-const isOpen = (sale: DeviceSale): boolean => !sale.told && !sale.isOverruled && !isOver(sale);
-/** Nothing can be recorded on the table any more. */
-const isOver = ({ told, isCheckGone }: DeviceSale): boolean => told === 'ADISYON_CHANGED' || !!isCheckGone;
-
-const text = (key: string): string => `ORDERS_PAVO.PENDING_SALE_SERVICE.${key}`;
-const toastOf = (orderNo: string): string => `device-sale-${orderNo}`;
 
 const deviceName = ({ terminal }: DeviceSale): string =>
   textOf(terminal['sicil_name']) || textOf(terminal['name']);

@@ -5,24 +5,20 @@ import { getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units'
 import { roundMoney } from '../../core/formats/round-money';
 import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { PavoTerminal } from '../../core/settings/payment-terminals';
-import { DeviceSale, DeviceWord } from '../device-sales/device-sale';
+import { DeviceSale } from '../device-sales/device-sale';
+import { DeviceSaleNotices } from '../device-sales/device-sale-notices.service';
 import { DeviceToast, DeviceToasts } from '../device-sales/device-toast';
-import { findOut } from '../device-sales/find-out';
-import { PendingDeviceSales, orderNoOf } from '../device-sales/pending-device-sales.service';
+import { orderNoOf } from '../device-sales/new-device-sale';
+import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
 import { ArmedInvoice } from '../invoice/armed-invoice.service';
 import { InvoiceInfo } from '../invoice/invoice-info';
 import { Payment, PaymentOutcome } from '../payment';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { GMP_ERROR, GmpAnswer } from './gmp-answer';
 import { PavoLocalCheck, addressOf } from './pavo-local-check.service';
+import { recover } from './pavo-local-recovery';
 import { WaitEnd, waitForTerminal } from './pavo-local-wait';
 import { GmpSaleData, PavoService } from './pavo.service';
-
-const AFTER_CANCEL_MS = 8_000;
-const AFTER_STOP_MS = 6_000;
-const AFTER_ERROR_MS = 10_000;
-/** What has not reached the terminal by then will not, once its connection is cut. */
-const MAY_ARRIVE_MS = 10_000;
 
 const text = (key: string): string => `ORDERS_V2.CREATE_PAGE_HC.${key}`;
 
@@ -44,6 +40,7 @@ export class PavoLocalSale {
   private readonly pavo = inject(PavoService);
   private readonly check = inject(PavoLocalCheck);
   private readonly pending = inject(PendingDeviceSales);
+  private readonly notices = inject(DeviceSaleNotices);
   private readonly guard = inject(SaleGuard);
   private readonly invoices = inject(ArmedInvoice);
   private readonly deviceToasts = inject(DeviceToasts);
@@ -118,17 +115,16 @@ export class PavoLocalSale {
     this.guard.enterPhase(guarded, 'device');
     try {
       const end = await waitForTerminal(this.check, sale, data, toast);
-      if (end.answer?.ErrorCode === GMP_ERROR.notPaired && end.answer.HasError) {
-        // It refuses before it sells anything.
-        if (order.isRetry || !(await this.pairAgain(sale))) {
-          toast.close();
-          this.pending.remove(orderNo);
-          this.toasts.always.error(text('DEVICE_PAIRING_ERROR'));
-          return 'kept';
-        }
+      const isStranger = end.answer?.HasError && end.answer.ErrorCode === GMP_ERROR.notPaired;
+      // It refuses before it sells anything.
+      if (isStranger && (order.isRetry || !(await this.pairAgain(sale)))) {
+        toast.close();
+        this.pending.remove(orderNo);
+        this.toasts.always.error(text('DEVICE_PAIRING_ERROR'));
+        return 'kept';
       }
-      const word = await this.wordAfter(end, sale, toast);
-      console.info('[GMP] satış sonucu', orderNo, end, word);
+      const word = await recover(this.check, sale, end, toast);
+      console.info('[GMP] satış sonucu', orderNo, end.answer?.ErrorCode ?? end.endedBy, word.is);
       if (word.is === 'taken') {
         const isFoundOut = !end.answer || end.answer.HasError;
         return await this.pending.book(guarded, orderNo, desk, word, { toast, isFoundOut });
@@ -136,58 +132,15 @@ export class PavoLocalSale {
       toast.close();
       if (word.is !== 'not taken') return this.leaveOpen(sale, end);
       this.pending.remove(orderNo);
-      return (end.answer && (await this.nextOrder(order, end.answer, sale))) || this.sayNotTaken(end, toast);
+      return (end.answer && this.nextOrder(order, end.answer, sale)) || this.sayNotTaken(end, toast);
     } catch (error) {
       console.error('[GMP] beklenmeyen hata, ödeme akışı durdu', error);
       toast.close();
-      this.toasts.always.warning(text('DEVICE_NO_RESPONSE_CHECK_DESK'));
+      this.notices.sayOpen(sale, text('DEVICE_NO_RESPONSE_CHECK_DESK'));
       return 'kept';
     } finally {
       this.pending.markInactive(orderNo);
     }
-  }
-
-  /** The terminal's own word, or what it says when it is asked again. */
-  private async wordAfter(end: WaitEnd, sale: DeviceSale, toast: DeviceToast): Promise<DeviceWord> {
-    const { answer, endedBy } = end;
-    const word = end.word ?? this.check.wordOf(answer, sale);
-    if (word.is === 'taken' || word.is === 'not taken') return word;
-    const stop = new AbortController();
-    const action = {
-      label: text(answer || endedBy ? 'STOP_WAITING' : 'TOAST_CANCEL'),
-      run: () => stop.abort(),
-    };
-    const windowMs = endedBy
-      ? AFTER_CANCEL_MS
-      : answer
-        ? AFTER_ERROR_MS
-        : Math.max(end.leftMs, AFTER_ERROR_MS);
-    const until = Date.now() + windowMs;
-    const show = (isOngoing: boolean) => {
-      const seconds = answer || endedBy ? null : Math.max(0, Math.round((until - Date.now()) / 1000));
-      if (isOngoing) toast.show('waiting', text('GMP_ONGOING'), { action, seconds });
-      else if (answer || endedBy) toast.show('checking', text('PAYMENT_STATUS_CHECKING'));
-      else toast.show('lost', text('GMP_LOST'), { action, seconds });
-    };
-    show(false);
-    let wasOngoing = false;
-    const mayArriveUntil = answer ? 0 : sale.createdAt + MAY_ARRIVE_MS;
-    const found = await findOut(this.check, sale, {
-      windowMs,
-      mayArriveUntil,
-      signal: stop.signal,
-      // A sale that lacks money waits for somebody to end it.
-      shallStop: !!endedBy || answer?.HasError === false,
-      onWord: (said) => {
-        const isOngoing = said.is === 'not known' && said.isOngoing === true;
-        if (isOngoing !== wasOngoing) show(isOngoing);
-        wasOngoing = isOngoing;
-      },
-    });
-    if (!stop.signal.aborted || found.is !== 'not known') return found;
-    end.endedBy = 'person';
-    toast.show('checking', text('PAYMENT_STATUS_CHECKING'));
-    return findOut(this.check, sale, { windowMs: AFTER_STOP_MS, shallStop: true, mayArriveUntil });
   }
 
   private async pairAgain(sale: DeviceSale): Promise<boolean> {
@@ -196,11 +149,11 @@ export class PavoLocalSale {
   }
 
   /** Some refusals are answered by the same sale in another form, once. */
-  private async nextOrder(
+  private nextOrder(
     { orderNo, data, isRetry }: Order,
     { HasError, ErrorCode }: GmpAnswer,
     sale: DeviceSale,
-  ): Promise<Order | null> {
+  ): Order | null {
     if (!HasError || isRetry) return null;
     const fresh = orderNoOf({ _id: sale.deskId });
     if (ErrorCode === GMP_ERROR.notPaired) return { orderNo, data, isRetry: true };
@@ -220,11 +173,9 @@ export class PavoLocalSale {
   }
 
   /** The sale stays written down, and is asked for in the background. */
-  private leaveOpen({ partial }: DeviceSale, { endedBy, answer }: WaitEnd): 'kept' {
+  private leaveOpen(sale: DeviceSale, { endedBy, answer }: WaitEnd): 'kept' {
     const ofWhole = endedBy || answer ? 'DEVICE_CANCEL_FAILED' : 'DEVICE_NO_RESPONSE_AUTO_SAVE';
-    this.toasts.always.warning(text(partial ? 'DEVICE_NO_RESPONSE_CHECK_DESK' : ofWhole), undefined, {
-      duration: 15_000,
-    });
+    this.notices.sayOpen(sale, text(sale.partial ? 'DEVICE_NO_RESPONSE_CHECK_DESK' : ofWhole));
     return 'kept';
   }
 }

@@ -49,8 +49,12 @@ export class PageBack {
     const desk = this.tables.getSelectedTable();
     const isOver = !desk || this.leaving.leaving() || !this.auth.currentPersonnel();
     if (isOver) return Promise.resolve(true);
+    if (this.guard.phase() === 'device') {
+      // It hides the button of which it speaks.
+      this.toasts.info('ORDERS_V2.CREATE_PAGE_HC.PAYMENT_RESULT_WAITING', undefined, { duration: 3_000 });
+      return Promise.resolve(false);
+    }
     const isBusy =
-      (this.guard.phase() === 'device' && 'ORDERS_V2.CREATE_PAGE_HC.PAYMENT_RESULT_WAITING') ||
       (this.checkout.isPaying() && 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN') ||
       (this.sending.isSending() && 'ORDERS_V2.ALERTS.ORDER_BEING_SENT');
     if (isBusy) {

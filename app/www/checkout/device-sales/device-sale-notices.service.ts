@@ -1,0 +1,88 @@
+import { Injectable, inject } from '@angular/core';
+import { OrderToasts } from '../../basket/order-toasts';
+import { formatAppCurrency } from '../../core/formats/app-number';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { Translations } from '../../core/languages/translations';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { DeviceSale, HandedOver } from './device-sale';
+
+const inDialog = (key: string): string => `ORDERS_V2.CREATE_PAGE_HC.${key}`;
+const text = (key: string): string => `ORDERS_PAVO.PENDING_SALE_SERVICE.${key}`;
+
+/**
+ * What people are told about sales that go on without them. Each sale has one message, which stays until something better is
+ * known: whoever stood at the till may be at another table by then.
+ */
+@Injectable({ providedIn: 'root' })
+export class DeviceSaleNotices {
+  private readonly toasts = inject(OrderToasts);
+  private readonly confirm = inject(ConfirmService);
+  private readonly currency = inject(CurrencyStateService);
+  private readonly translations = inject(Translations);
+
+  /** What was said last of each open sale: a road knows better words than these. */
+  private readonly said = new Map<string, 'in doubt' | 'taken'>();
+
+  /** Nobody knows yet what became of the money, or of its booking. */
+  sayOpen(sale: DeviceSale, why = text(sale.confirmPayload ? 'TAKEN_WAITING' : 'IN_DOUBT')): void {
+    const { orderNo, confirmPayload } = sale;
+    const state = confirmPayload ? 'taken' : 'in doubt';
+    if (this.said.get(orderNo) === state) return;
+    this.said.set(orderNo, state);
+    const options = { id: toastOf(orderNo), duration: Infinity, closeButton: true };
+    this.toasts.always.warning(why, this.wordsOf(sale), options);
+  }
+
+  /** Whoever was told to wait need not wait any longer. */
+  sayNotTaken(sale: DeviceSale): void {
+    if (!this.said.has(sale.orderNo)) return;
+    this.forget(sale);
+    this.toasts.always.info(text('NOT_TAKEN'), this.wordsOf(sale), { duration: 8_000 });
+  }
+
+  sayRecorded(sale: DeviceSale): void {
+    this.forget(sale);
+    this.toasts.always.success(text('SAVED_AND_CLOSED'), this.wordsOf(sale), { duration: 8_000 });
+  }
+
+  sayPaidTwice(sale: DeviceSale): void {
+    const options = { duration: Infinity, closeButton: true };
+    this.toasts.always.warning(text('PAID_TWICE'), this.wordsOf(sale), options);
+  }
+
+  /** Somebody has to deal with it: `act` is what the button does. */
+  handOver(sale: DeviceSale, why: HandedOver, act: () => void): void {
+    const label = this.translations.text(why.startsWith('TAKEN') ? 'COMMON.SAVE' : 'COMMON.OK');
+    const options = { id: toastOf(sale.orderNo), duration: Infinity, action: { label, onClick: act } };
+    this.toasts.always.warning(text(why), this.wordsOf(sale), options);
+  }
+
+  forget({ orderNo }: DeviceSale): void {
+    this.said.delete(orderNo);
+    this.toasts.dismiss(toastOf(orderNo));
+  }
+
+  /** Before a new payment of the same table. A yes takes it, whatever became of this one. */
+  shallGoOn(
+    { deskName, payAmount }: DeviceSale,
+    question = inDialog('EARLIER_SALE_UNKNOWN'),
+  ): Promise<boolean> {
+    return this.confirm.ask({
+      title: this.translations.text(question, { desk: deskName, amount: this.money(payAmount) }),
+      confirm: this.translations.text(inDialog('EARLIER_SALE_GO_ON')),
+      cancel: this.translations.text(inDialog('EARLIER_SALE_WAIT')),
+      danger: true,
+    });
+  }
+
+  private wordsOf({ deskName, payAmount }: DeviceSale): { label: string; amount: string } {
+    const key = text(deskName ? 'LABEL_NAMED' : 'LABEL_UNKNOWN');
+    return { label: this.translations.text(key, { name: deskName }), amount: this.money(payAmount) };
+  }
+
+  private money(amount: number): string {
+    return formatAppCurrency(amount, this.currency.currency());
+  }
+}
+
+const toastOf = (orderNo: string): string => `device-sale-${orderNo}`;

@@ -1,0 +1,56 @@
+import { Injectable, computed, effect, inject, untracked } from '@angular/core';
+import { DeskLockService } from '../../tables/desks/desk-lock.service';
+import { PosPaying } from '../pos-paying';
+import { isOpenSale } from './device-sale';
+import { DeviceSaleStore } from './device-sale-store';
+
+/** Keeps tables to this till as long as a device may have their money: other tills and guests with a phone have to wait. */
+@Injectable({ providedIn: 'root' })
+export class HeldDesks {
+  private readonly store = inject(DeviceSaleStore);
+  private readonly locks = inject(DeskLockService);
+  private readonly posPaying = inject(PosPaying);
+
+  private readonly wanted = computed(() => [...new Set(this.store.sales().filter(isOpenSale).map(deskOf))], {
+    equal: (a, b) => a.join() === b.join(),
+  });
+  private readonly held = new Map<string, () => void>();
+
+  constructor() {
+    effect(() => {
+      const wanted = this.wanted();
+      untracked(() => this.follow(wanted));
+    });
+  }
+
+  /** Lets go of what a window of before has held for nothing. */
+  async resume(): Promise<void> {
+    await this.locks.resume();
+    await this.store.takeOver();
+    const wanted = this.wanted();
+    for (const deskId of this.locks.keptDesks()) if (!wanted.includes(deskId)) this.locks.letGo(deskId);
+  }
+
+  /** The session is over, and the tables stay held for the next one. */
+  stop(): void {
+    for (const end of this.held.values()) end();
+    this.held.clear();
+  }
+
+  private follow(wanted: readonly string[]): void {
+    for (const deskId of wanted.filter((id) => !this.held.has(id))) {
+      const { promise, resolve } = Promise.withResolvers<void>();
+      this.held.set(deskId, resolve);
+      this.locks.keepHeld(deskId);
+      void this.posPaying.during(deskId, () => promise);
+    }
+    for (const [deskId, end] of this.held) {
+      if (wanted.includes(deskId)) continue;
+      this.held.delete(deskId);
+      end();
+      this.locks.letGo(deskId);
+    }
+  }
+}
+
+const deskOf = ({ deskId }: { deskId: string }): string => deskId;

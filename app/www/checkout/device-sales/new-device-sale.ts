@@ -1,0 +1,48 @@
+import { Desk } from '../../checks/desk';
+import { getPartialPayableUnitItems, getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units';
+import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
+import { ServerRecord } from '../../core/records/server-record';
+import { thisWindow } from '../../core/session/window-life';
+import { Payment } from '../payment';
+import { DeviceSale, DeviceSaleKind } from './device-sale';
+import { openUnits } from './sold-units';
+
+/** What a road knows of its sale beside desk and payment. */
+export interface OwnDetails {
+  kind: DeviceSaleKind;
+  terminal: ServerRecord;
+  /** Where the device has to know it before. */
+  orderNo?: string;
+  details?: ServerRecord;
+}
+
+export function newDeviceSale(
+  desk: Desk,
+  { pays, part, accountId }: Payment,
+  own: OwnDetails,
+  rest: string,
+): DeviceSale {
+  const { _id, name, temp, adisyon } = desk;
+  const isLast = part && part.selectionKeys.length >= getPartialPayableUnitItems(adisyon).length;
+  const sold = part && (!isLast || part.discount) ? part.selectionKeys : null;
+  return {
+    orderNo: orderNoOf(desk),
+    details: {},
+    ...own,
+    deskId: _id,
+    deskName: name.trim(),
+    isTemp: temp || isOnlineOrderDesk(desk),
+    payAmount: Object.values(pays).reduce((sum, amount) => sum + amount, 0),
+    originalPays: pays,
+    cariUserId: accountId || null,
+    partial: !!sold,
+    adisyon: { number: adisyon['number'] ?? null, tsm_no: adisyon['tsm_no'] ?? null },
+    lines: sold ? sold.map(getPartialSourceKeyFromSelectionKey) : openUnits(adisyon),
+    createdAt: Date.now(),
+    window: thisWindow,
+    rest,
+  };
+}
+
+/** The device knows the sale by it; a repeated one needs another. */
+export const orderNoOf = ({ _id }: Pick<Desk, '_id'>): string => `${_id.slice(-8)}_${Date.now()}`;

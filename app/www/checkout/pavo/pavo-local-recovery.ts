@@ -1,0 +1,61 @@
+import { DeviceSale, DeviceWord } from '../device-sales/device-sale';
+import { DeviceToast } from '../device-sales/device-toast';
+import { findOut } from '../device-sales/find-out';
+import { PavoLocalCheck } from './pavo-local-check.service';
+import { WaitEnd } from './pavo-local-wait';
+
+const AFTER_CANCEL_MS = 8_000;
+const AFTER_STOP_MS = 6_000;
+const AFTER_ERROR_MS = 10_000;
+/** For a guest who is still at it. */
+const GMP_RECOVERY_EXTENSION_MS = 60_000;
+/** What has not reached the terminal by then will not, once its connection is cut. */
+const MAY_ARRIVE_MS = 10_000;
+
+const text = (key: string): string => `ORDERS_V2.CREATE_PAGE_HC.${key}`;
+
+/** What became of a sale whose wait has ended: the terminal's own word, or what it says when it is asked again. */
+export async function recover(
+  check: PavoLocalCheck,
+  sale: DeviceSale,
+  end: WaitEnd,
+  toast: DeviceToast,
+): Promise<DeviceWord> {
+  const word = end.word ?? check.wordOf(end.answer, sale);
+  if (word.is === 'taken' || word.is === 'not taken') return word;
+  const { answer } = end;
+  // The network has cut the terminal off: the guest may be at it still, for as long as the wait would have lasted.
+  const isLost = !answer && !end.endedBy;
+  const stop = new AbortController();
+  const action = { label: text(isLost ? 'TOAST_CANCEL' : 'STOP_WAITING'), run: () => stop.abort() };
+  const windowMs = isLost
+    ? Math.max(end.leftMs, AFTER_ERROR_MS)
+    : end.endedBy
+      ? AFTER_CANCEL_MS
+      : AFTER_ERROR_MS;
+  const until = Date.now() + windowMs;
+  let shown = '';
+  const show = (isOngoing: boolean) => {
+    const title = isOngoing ? 'GMP_ONGOING' : isLost ? 'GMP_LOST' : 'PAYMENT_STATUS_CHECKING';
+    if (title === shown) return;
+    shown = title;
+    const state = isOngoing ? 'waiting' : isLost ? 'lost' : 'checking';
+    const seconds = isLost ? Math.max(0, Math.round((until - Date.now()) / 1000)) : null;
+    toast.show(state, text(title), isOngoing || isLost ? { action, seconds } : {});
+  };
+  const mayArriveUntil = answer ? 0 : sale.createdAt + MAY_ARRIVE_MS;
+  show(false);
+  const found = await findOut(check, sale, {
+    windowMs,
+    patienceMs: GMP_RECOVERY_EXTENSION_MS,
+    mayArriveUntil,
+    signal: stop.signal,
+    // One that lacks money waits for somebody to end it.
+    shallStop: !!end.endedBy || answer?.HasError === false,
+    onWord: (said) => show(said.is === 'not known' && said.isOngoing === true),
+  });
+  if (!stop.signal.aborted || found.is !== 'not known') return found;
+  end.endedBy = 'person';
+  toast.show('checking', text('PAYMENT_STATUS_CHECKING'));
+  return findOut(check, sale, { windowMs: AFTER_STOP_MS, shallStop: true, mayArriveUntil });
+}
