@@ -29,7 +29,7 @@ import { Translations } from '../core/languages/translations';
 import { PermissionService } from '../core/permissions/permission.service';
 import { recordOf, textOf } from '../core/records/server-record';
 import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
-import { Refusal } from '../core/requests/server-calls';
+import { Refusal, silently } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { ConfirmService } from '../shell/window/confirm.service';
@@ -292,7 +292,7 @@ export class CheckDiscount {
 
   /** Nobody waits for it. The tile and the open check follow. */
   private readAgain(desk: Desk): void {
-    this.tables.getTable(desk._id, { silent: true, ownToast: true }).catch(() => undefined);
+    this.tables.getTable(desk._id, silently).catch(() => undefined);
   }
 
   private context(): DiscountContext {

@@ -8,7 +8,7 @@ import {
   persistedDiplomatikDiscount,
 } from '../checks/discount-requests';
 import { environment } from '../core/requests/environment';
-import { NoAnswer, Refusal, ServerCalls } from '../core/requests/server-calls';
+import { NoAnswer, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
 import { TableService } from '../tables/desks/table.service';
 
 export type Failure = Refusal | NoAnswer;
@@ -54,7 +54,7 @@ export class DiscountApiService {
       return null;
     } catch (error) {
       if (error instanceof Refusal) return error;
-      const now = await this.tables.getTable(desk._id, { silent: true, ownToast: true }).catch(() => null);
+      const now = await this.tables.getTable(desk._id, silently).catch(() => null);
       return now && hasHappened(now.adisyon) ? null : (error as NoAnswer);
     }
   }

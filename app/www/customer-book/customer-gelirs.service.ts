@@ -4,7 +4,7 @@ import { listOf, recordOf, textOf } from '../core/records/server-record';
 import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
 import { environment } from '../core/requests/environment';
 import { followWrite } from '../core/requests/follow-write';
-import { LONG_WAIT_MS, Refusal, ServerCalls } from '../core/requests/server-calls';
+import { LONG_WAIT_MS, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { Toasts } from '../core/toasts/toasts';
 import { CustomerGelir, GelirPay, readCustomerGelir } from './customer-gelir';
@@ -19,7 +19,6 @@ export interface GelirQuery {
   date_to?: string;
 }
 
-const silently = { silent: true, ownToast: true };
 const PAGE = 50;
 
 /** What customers had, and what they still owe for it. */

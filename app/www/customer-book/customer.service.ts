@@ -3,7 +3,7 @@ import { Translations } from '../core/languages/translations';
 import { amountOf, listOf, recordOf, textOf } from '../core/records/server-record';
 import { environment } from '../core/requests/environment';
 import { FailureToasts } from '../core/requests/failure-toasts';
-import { ServerCalls } from '../core/requests/server-calls';
+import { ServerCalls, silently } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { Toasts } from '../core/toasts/toasts';
 import { Customer, CustomerFields, CustomerType, readCustomer } from './customer';
@@ -25,7 +25,6 @@ interface Browsing {
   isLoading: boolean;
 }
 
-const silently = { silent: true, ownToast: true };
 const everybody: Required<CustomerListQuery> = { search: '', customer_type: 'all', platforms: [], limit: 10 };
 
 /** The customer book: everybody whom the business knows by telephone, or who buys on account. */

@@ -1,7 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { ServerRecord, listOf, recordOf, textOf } from '../core/records/server-record';
 import { environment } from '../core/requests/environment';
-import { ServerCalls } from '../core/requests/server-calls';
+import { ServerCalls, silently } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 
 /** A reason that staff choose instead of typing it. */
@@ -36,7 +36,7 @@ export class PresetReasons {
     const rest_id = this.storage.getRestId();
     if (!rest_id) return;
     const url = `${environment.apiUrl}/rest/${lists[kind]}`;
-    const reasons = await this.calls.get(url, { rest_id }, readReasons, { silent: true, ownToast: true });
+    const reasons = await this.calls.get(url, { rest_id }, readReasons, silently);
     this.known.update((known) => ({ ...known, [rest_id + kind]: reasons }));
   }
 }

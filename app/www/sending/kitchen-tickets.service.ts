@@ -4,6 +4,7 @@ import { isDemoId } from '../core/demo/demo-mode';
 import { EventsApiService } from '../core/events/events-api.service';
 import { newId } from '../core/records/new-id';
 import { ServerRecord } from '../core/records/server-record';
+import { silently } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { thisWindow } from '../core/session/window-life';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
@@ -136,9 +137,7 @@ export class KitchenTickets {
     this.atPrinters.add(id);
     let printers = order.printers ?? this.printing.printersOf(order.items);
     this.change(id, { waits: 'printer', printers });
-    const desk =
-      known ??
-      (await this.tables.getTable(order.desk_id, { silent: true, ownToast: true }).catch(() => null));
+    const desk = known ?? (await this.tables.getTable(order.desk_id, silently).catch(() => null));
     const head = {
       desk,
       deskName: order.desk_name,

@@ -15,7 +15,7 @@ import { ServerRecord } from '../core/records/server-record';
 import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
 import { environment } from '../core/requests/environment';
 import { Fate, followWrite } from '../core/requests/follow-write';
-import { LONG_WAIT_MS, Refusal, ServerCalls } from '../core/requests/server-calls';
+import { LONG_WAIT_MS, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
 import { SessionStore } from '../core/session/session-stores';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
@@ -51,8 +51,6 @@ interface Order {
   discounts: ServerRecord;
   visit: number;
 }
-
-const silently = { silent: true, ownToast: true };
 
 /** Brings new lines to the server and to the kitchen, one order at a time. */
 @Injectable({ providedIn: 'root' })

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { isDemoId } from '../core/demo/demo-mode';
 import { firstPresent, numberOf, recordOf, textOf } from '../core/records/server-record';
+import { silently } from '../core/requests/server-calls';
 import { SessionStore } from '../core/session/session-stores';
 import { thisWindow } from '../core/session/window-life';
 import { SampleFloor } from '../shell/themes/studio/sample-floor';
@@ -128,9 +129,8 @@ export class TablesSync implements SessionStore, SampleFloor {
       ([deskId, saloonId]) =>
         !deskId || (!shown.includes(deskId) && saloonId === this.saloons.selectedSaloonId()),
     );
-    const options = { silent: true, ownToast: true };
     const isFew = shown.length <= SINGLE_READS && !isNewHere;
-    const read = isFew ? await Promise.all(shown.map((id) => this.tables.getTable(id, options))) : [null];
+    const read = isFew ? await Promise.all(shown.map((id) => this.tables.getTable(id, silently))) : [null];
     if (read.includes(null)) await this.saloons.refreshSelectedSaloonSilently();
     else if (shown.length < desks.size) await this.saloons.refreshSaloonsSilently();
   }

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { listOf, recordOf } from '../records/server-record';
 import { environment } from '../requests/environment';
-import { ServerCalls } from '../requests/server-calls';
+import { ServerCalls, silently } from '../requests/server-calls';
 import { TokenStorageService } from '../session/token-storage.service';
 import { AdisyonNumbers, DeskEvent, DeskEventDetails, adisyonNumbers, deskEvent } from './desk-event';
 
@@ -45,7 +45,7 @@ export class EventsApiService {
     const event = deskEvent(this.storage.getRestId(), action, this.resolveUserName(details.user), details);
     if (!event) return;
     this.calls
-      .post(`${environment.apiUrl}/events`, event, () => undefined, { silent: true, ownToast: true })
+      .post(`${environment.apiUrl}/events`, event, () => undefined, silently)
       .catch((error: unknown) => console.error('Event log write failed:', event.action, error));
   }
 
@@ -91,7 +91,7 @@ export class EventsApiService {
       if (value) params[field] = value;
     }
     const url = `${environment.apiUrl}/events/${of}/${encodeURIComponent(wanted)}`;
-    return this.calls.get(url, params, readPage, { silent: true, ownToast: true });
+    return this.calls.get(url, params, readPage, silently);
   }
 }
 

@@ -1,6 +1,7 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
 import { Translations } from '../languages/translations';
 import { textOf } from '../records/server-record';
+import { silently } from '../requests/server-calls';
 import { SessionStore } from '../session/session-stores';
 import { TokenStorageService } from '../session/token-storage.service';
 import { Toasts } from '../toasts/toasts';
@@ -88,7 +89,7 @@ export class MenuRefreshService implements SessionStore {
     this.pendingMenuVersion = null;
     const { session } = this.storage;
     try {
-      await this.menus.fetchMenus({ silent: true, ownToast: true });
+      await this.menus.fetchMenus(silently);
     } catch (error) {
       console.error('[ SOCKET ] menü yenilenemedi:', error);
       if (this.storage.isOver(session)) return;

@@ -3,7 +3,7 @@ import { normalizeId, recordId } from '../records/record-id';
 import { listOf, recordOf, textOf } from '../records/server-record';
 import { environment } from '../requests/environment';
 import { FailureToasts } from '../requests/failure-toasts';
-import { LONG_WAIT_MS, ServerCalls } from '../requests/server-calls';
+import { LONG_WAIT_MS, ServerCalls, silently } from '../requests/server-calls';
 import { SessionOver } from '../requests/server-failures';
 import { TokenStorageService } from '../session/token-storage.service';
 import { Menu, MenuProduct, readMenu } from './menu';
@@ -65,8 +65,7 @@ export class MenuService {
   fetchMenuVersion(): Promise<string> {
     const params = { rest_id: this.calls.restId() };
     const readVersion = (data: unknown) => textOf(recordOf(data)?.['version']);
-    const options = { silent: true, ownToast: true };
-    return this.calls.get(environment.menu_version_url, params, readVersion, options);
+    return this.calls.get(environment.menu_version_url, params, readVersion, silently);
   }
 }
 

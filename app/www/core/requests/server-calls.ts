@@ -26,6 +26,9 @@ export interface CallOptions {
   headers?: Record<string, string>;
 }
 
+/** Nobody waits for it, and the caller tells the person about a failure, if anybody has to know. */
+export const silently: CallOptions = { silent: true, ownToast: true };
+
 type Params = Readonly<Record<string, string | number | boolean | readonly string[]>>;
 type Read<T> = (data: unknown, answer: ServerAnswer) => T;
 

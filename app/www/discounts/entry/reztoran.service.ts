@@ -3,7 +3,7 @@ import { Desk } from '../../checks/desk';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { ofVisit } from '../../tables/desks/table.service';
 import { ReztoranOutcome } from './discount-subject';
 
@@ -54,9 +54,8 @@ export class ReztoranService {
       await new Promise((resolve) => setTimeout(resolve, i ? NEXT_POLL_MS : FIRST_POLL_MS));
       if (this.waiting() !== waiting) return;
       const body = { rest_id: this.calls.restId() };
-      const options = { silent: true, ownToast: true };
       this.calls
-        .post(environment.reztoran_poll_commands_url, body, () => undefined, options)
+        .post(environment.reztoran_poll_commands_url, body, () => undefined, silently)
         .catch(() => undefined);
     }
   }

@@ -9,7 +9,7 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
 import { Translations } from '../../core/languages/translations';
 import { MenuService } from '../../core/menus/menu.service';
 import { textOf } from '../../core/records/server-record';
-import { NoAnswer, Refusal } from '../../core/requests/server-calls';
+import { NoAnswer, Refusal, silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { TableService } from '../../tables/desks/table.service';
 import { LoyaltyApiService, loyaltyErrorCode } from './loyalty-api.service';
@@ -164,7 +164,7 @@ export class DeskLoyalty {
   private takeOver(desk: Desk, visit: number, customer: LoyaltyCustomer | null): void {
     // Whoever sits at a table that was opened meanwhile is somebody else.
     if (visit === this.tables.visit()) this.known.set(customer);
-    this.tables.getTable(desk._id, { silent: true, ownToast: true }).catch(() => undefined);
+    this.tables.getTable(desk._id, silently).catch(() => undefined);
   }
 
   private greet({ is_new, welcome }: LoyaltyCustomer): void {

@@ -6,7 +6,7 @@ import { Desk } from '../../checks/desk';
 import { Checkout } from '../../checkout/checkout.service';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
-import { NoAnswer, Refusal } from '../../core/requests/server-calls';
+import { NoAnswer, Refusal, silently } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
 import { holdsLines } from '../../tables/desks/desk-farewell';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
@@ -102,7 +102,7 @@ export class LineActions {
 
   private async readAgain({ _id }: Desk): Promise<Desk | null> {
     try {
-      return await this.tables.getTable(_id, { silent: true, ownToast: true });
+      return await this.tables.getTable(_id, silently);
     } catch {
       this.toasts.warning('ORDERS_V2.ALERTS.TABLE_REFRESH_FAILED');
       return null;

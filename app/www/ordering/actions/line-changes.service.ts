@@ -9,7 +9,7 @@ import { EventsApiService } from '../../core/events/events-api.service';
 import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { followWrite } from '../../core/requests/follow-write';
-import { CallOptions, Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -31,8 +31,6 @@ export interface LineChange {
   /** Tells by the check whether it has happened; `line` is missing when the check does not have it any more. */
   hasHappened(line: AdisyonItem | undefined, items: readonly AdisyonItem[]): boolean;
 }
-
-const silently = { silent: true, ownToast: true };
 
 /** Changes single lines: here as long as they were not sent, else on the server. */
 @Injectable({ providedIn: 'root' })
@@ -115,9 +113,8 @@ export class LineChanges {
   }
 
   private request(method: LineChange['method'], url: string, body: object): Promise<LineAnswer> {
-    const options: CallOptions = silently;
-    if (method === 'POST') return this.calls.post(url, body, readAnswer, options);
-    return this.calls[method === 'PATCH' ? 'patch' : 'delete'](url, body, readAnswer, options);
+    if (method === 'POST') return this.calls.post(url, body, readAnswer, silently);
+    return this.calls[method === 'PATCH' ? 'patch' : 'delete'](url, body, readAnswer, silently);
   }
 }
 

@@ -15,7 +15,7 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, isSet, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { approvalItems } from '../../discounts/approval-draft';
@@ -30,8 +30,6 @@ import { ActionFailure } from './item-actions';
 import { LineChanges, lineAddress } from './line-changes.service';
 import { LineLog } from './line-log.service';
 import { ReasonModalComponent } from './reason-modal.component';
-
-const silently = { silent: true, ownToast: true };
 
 /** Takes a line off the check. Of what was sent people want to know why, and whoever cooks it has to hear of it. */
 @Injectable({ providedIn: 'root' })

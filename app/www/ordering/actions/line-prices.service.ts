@@ -11,7 +11,7 @@ import { PermissionService } from '../../core/permissions/permission.service';
 import { recordId } from '../../core/records/record-id';
 import { isSet, numberOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { NoAnswer, ServerCalls } from '../../core/requests/server-calls';
+import { NoAnswer, ServerCalls, silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { approvalItems } from '../../discounts/approval-draft';
@@ -123,10 +123,9 @@ export class LinePrices {
   private async saveMenuPrice(line: BasketItem, price: number): Promise<void> {
     const url = `${environment.apiUrl}/order/menu-items/${encodeURIComponent(recordId(line))}/price`;
     const body = { rest_id: this.calls.restId(), price, ...this.actor() };
-    const options = { silent: true, ownToast: true };
-    const failure = await this.calls.patch(url, body, () => null, options).catch((error: unknown) => error);
+    const failure = await this.calls.patch(url, body, () => null, silently).catch((error: unknown) => error);
     if (failure && !(failure instanceof NoAnswer)) throw failure;
-    const reading = this.menus.fetchMenus(options).catch(() => null);
+    const reading = this.menus.fetchMenus(silently).catch(() => null);
     // Without an answer the menu tells.
     const isSaved = async () =>
       (await reading) && numberOf(this.menus.findMenuProductById(recordId(line))?.['price']) === price;

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { environment } from '../../core/requests/environment';
-import { LONG_WAIT_MS, NoAnswer, Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { LONG_WAIT_MS, NoAnswer, Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import {
   TrendyolEticaretActionRequest,
   TrendyolEticaretAnswer,
@@ -15,8 +15,7 @@ export class TrendyolEticaretApiService {
 
   getOrder(desk_id: string): Promise<TrendyolEticaretAnswer> {
     const params = { rest_id: this.calls.restId(), desk_id };
-    const options = { silent: true, ownToast: true };
-    return this.calls.get(`${this.address}/order`, params, readTrendyolEticaretAnswer, options);
+    return this.calls.get(`${this.address}/order`, params, readTrendyolEticaretAnswer, silently);
   }
 
   /** Gives the order as it is afterwards. */

@@ -12,6 +12,7 @@ import { PermissionService } from '../../core/permissions/permission.service';
 import { isSet } from '../../core/records/server-record';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { followWrite } from '../../core/requests/follow-write';
+import { silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
@@ -24,8 +25,6 @@ import { MovePlan, hasMoved, moveDeskRequest, moveEventData, moveKeysOf, movable
 
 /** Without a word of the server for so long, nobody waits for one any more. */
 const GIVE_UP_MS = 600_000;
-
-const silently = { silent: true, ownToast: true };
 
 /** Guests change tables. Afterwards this till holds the table to which they went, and has let go of the other. */
 @Injectable({ providedIn: 'root' })

@@ -23,6 +23,7 @@ import { TranslatePipe } from '../../core/languages/translations';
 import { getProductImageUrl } from '../../core/menus/product-image';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { ServerRecord, isSet, textOf } from '../../core/records/server-record';
+import { silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { SummaryArtComponent } from '../../shell/drawings/summary-art.component';
@@ -169,9 +170,7 @@ export class MoveDeskModalComponent implements OnInit {
     this.targetDesk.set(null);
     this.password.set('');
     this.loadingSaloon.set(true);
-    const saloon = await this.saloonService
-      .peekSaloon(saloonId, { silent: true, ownToast: true })
-      .catch(() => undefined);
+    const saloon = await this.saloonService.peekSaloon(saloonId, silently).catch(() => undefined);
     // The last tap counts.
     if (saloonId !== this.targetSaloonId()) return;
     this.loadingSaloon.set(false);

@@ -13,6 +13,7 @@ import { Translations } from '../../core/languages/translations';
 import { textOf } from '../../core/records/server-record';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { followWrite } from '../../core/requests/follow-write';
+import { silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -113,7 +114,7 @@ export class DeskNotes {
   }
 
   private async read(deskId: string): Promise<readonly AdisyonNote[]> {
-    const now = await this.tables.getTable(deskId, { silent: true, ownToast: true });
+    const now = await this.tables.getTable(deskId, silently);
     if (!now) throw new Error('No such desk');
     return now.adisyon.notes;
   }

@@ -5,6 +5,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { KuverAnswer } from '../../checks/kuver-detail';
 import { Checkout } from '../../checkout/checkout.service';
+import { silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { DiscountEntry } from '../../discounts/entry/discount-entry.service';
 import { DeskLoyalty } from '../../discounts/loyalty/desk-loyalty.service';
@@ -131,7 +132,7 @@ export class DeskActionList {
     await this.deskChanges
       .patchDeskKuver(_id, kuver, kuver_detay)
       // The person has been told, and sees what the server knows.
-      .catch(() => this.tables.refreshSelectedTable({ silent: true, ownToast: true }))
+      .catch(() => this.tables.refreshSelectedTable(silently))
       .catch(() => undefined);
   }
 }

@@ -2,7 +2,7 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
 import { listOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { ServerCalls } from '../../core/requests/server-calls';
+import { ServerCalls, silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 
 /** A note that staff need so often that they only tap it. */
@@ -45,9 +45,7 @@ export class QuickNotes {
     if (!restId) return;
     if (restId !== this.all().restId) this.all.set({ restId, notes: [] });
     const url = `${environment.apiUrl}/rest/quick_notes`;
-    const notes = await this.calls
-      .get(url, { rest_id: restId }, readQuickNotes, { silent: true, ownToast: true })
-      .catch(() => null);
+    const notes = await this.calls.get(url, { rest_id: restId }, readQuickNotes, silently).catch(() => null);
     if (notes && restId === this.all().restId) this.all.set({ restId, notes });
   }
 

@@ -2,7 +2,7 @@ import { Injectable, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
-import { NoAnswer, Refusal } from '../../core/requests/server-calls';
+import { NoAnswer, Refusal, silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
@@ -139,7 +139,7 @@ export class DeskActionsService {
   /** The next tap may fare better, when this till has not heard that the desk was left, or has left it itself. */
   private refuse(desk: Desk): void {
     this.contests.sayBusy();
-    this.tables.getTable(desk._id, { silent: true, ownToast: true }).catch(() => undefined); // The tile stays as it is.
+    this.tables.getTable(desk._id, silently).catch(() => undefined); // The tile stays as it is.
     void this.locks.resume();
   }
 

@@ -10,7 +10,7 @@ import { KuverDetail } from '../../checks/kuver-detail';
 import { PaymentsRecord, readPaymentsRecord } from '../../checks/payments-record';
 import { recordOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { LONG_WAIT_MS, ServerCalls } from '../../core/requests/server-calls';
+import { LONG_WAIT_MS, ServerCalls, silently } from '../../core/requests/server-calls';
 import { holdsLines } from './desk-farewell';
 
 /** Takes its time, and whoever asks for it tells how it went. */
@@ -31,9 +31,8 @@ export class DeskChangesService {
   /** The guests have paid and gone; so do the notes about them. */
   async clearNotes(desk: Desk): Promise<void> {
     if (!desk.adisyon.note || holdsLines(desk)) return;
-    const options = { silent: true, ownToast: true };
     await this.calls
-      .patch(addressOf(desk._id, 'note'), { note: '', notes: [] }, nothing, options)
+      .patch(addressOf(desk._id, 'note'), { note: '', notes: [] }, nothing, silently)
       .catch(() => undefined); // The next guests' waiter sees them, and deletes them by hand.
   }
 
@@ -70,8 +69,7 @@ export class DeskChangesService {
   async setPosPaying(desk_id: string, active: boolean): Promise<void> {
     try {
       const body = { desk_id, rest_id: this.calls.restId(), active };
-      const options = { silent: true, ownToast: true };
-      await this.calls.post(`${environment.apiUrl}/table/pos_paying`, body, nothing, options);
+      await this.calls.post(`${environment.apiUrl}/table/pos_paying`, body, nothing, silently);
     } catch {
       // The server forgets it by itself.
     }
@@ -79,7 +77,7 @@ export class DeskChangesService {
 
   /** Null when the server does not say. */
   getDeskPayments(desk_id: string, waitMs?: number): Promise<PaymentsRecord | null> {
-    const options = { silent: true, ownToast: true, waitMs };
+    const options = { ...silently, waitMs };
     return this.calls.get(`${environment.apiUrl}/table/payments`, { desk_id }, readPaymentsRecord, options);
   }
 }

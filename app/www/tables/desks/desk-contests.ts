@@ -2,6 +2,7 @@ import { Injectable, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { DeskStatus } from '../../checks/desk';
 import { Translations } from '../../core/languages/translations';
+import { silently } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
 import { Retries } from '../retries';
 import { sharedRun } from '../saloons/shared-run';
@@ -73,7 +74,7 @@ export class DeskContests {
   /** A write of this till that is still on its way may come last, and decide. */
   private async askServer(deskId: string) {
     await this.locks.idle(deskId);
-    const { now } = await this.tables.look(deskId, { silent: true, ownToast: true });
+    const { now } = await this.tables.look(deskId, silently);
     return now;
   }
 

@@ -3,7 +3,7 @@ import { Desk, DeskStatus } from '../../checks/desk';
 import { Translations } from '../../core/languages/translations';
 import { textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { NoAnswer, Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { NoAnswer, Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { showLife, thisWindow } from '../../core/session/window-life';
@@ -25,8 +25,6 @@ const LOOK_EVERY_MS = 5_000;
 /** A record that is not right after so many steps needs time. */
 const MOST_STEPS = 5;
 const MOST_REFUSALS = 3;
-
-const QUIETLY = { silent: true, ownToast: true };
 
 /**
  * A desk that a till has open is held by it, and the other tills leave it alone. When the till lets go, the desk gets the
@@ -132,7 +130,7 @@ export class DeskLockService {
     duty.isKept = false;
     this.rivals.delete(_id);
     try {
-      const { now } = await this.tables.look(_id, QUIETLY);
+      const { now } = await this.tables.look(_id, silently);
       duty.by = now?.locked_by ?? null;
       await this.inTurn(duty, () => this.giveBack(duty));
       this.toasts.success(this.translations.text('TABLE.TABLE_SERVICE.DESK_LOCK_RESET'));
@@ -234,7 +232,7 @@ export class DeskLockService {
   private async hold(duty: DeskDuty, justRead?: Desk): Promise<void> {
     const { now, asked } = justRead
       ? { now: justRead, asked: this.live.ask() }
-      : await this.tables.look(duty.deskId, QUIETLY);
+      : await this.tables.look(duty.deskId, silently);
     if (!now || (!justRead && this.isHeldElsewhere(now))) return this.leaveToOthers(now, asked);
     const by = duty.by ?? '';
     if (justRead || now.status !== DeskStatus.held) await this.write(now, DeskStatus.held, by);
@@ -246,7 +244,7 @@ export class DeskLockService {
   private async giveBack(duty: DeskDuty): Promise<void> {
     for (let steps = 0; this.isCurrent(duty) && duty.how; steps++) {
       const isOver = this.isHoldOver(duty);
-      const { now, asked } = await this.tables.look(duty.deskId, QUIETLY);
+      const { now, asked } = await this.tables.look(duty.deskId, silently);
       if (isOver || (now?.status !== DeskStatus.held && !duty.isHoldInDoubt)) duty.by = null;
       if (!now || this.isHeldElsewhere(now)) return this.leaveToOthers(now, asked);
       if (duty.how === 'paid') await this.changes.clearNotes(now);
@@ -312,7 +310,7 @@ export class DeskLockService {
     const rest = this.calls.restId();
     const table = { _id, name, status, rest, rest_id: rest, room_id, temp, locked_by: lockedBy || null };
     const body = { rest_id: rest, saloon_id: room_id, table };
-    const request = this.calls.post(environment.save_table_url, body, () => undefined, QUIETLY);
+    const request = this.calls.post(environment.save_table_url, body, () => undefined, silently);
     await this.doubting(_id, request, status === DeskStatus.held);
   }
 
