@@ -110,6 +110,7 @@ export class Checkout {
       .run(desk._id, async (sale) => {
         const outcome = await this.take(complete, sale, desk);
         tell(outcome !== 'kept');
+        if (this.guard.isBusy(desk._id)) this.guard.enterPhase(sale, 'leaving');
         await this.conclude(desk, outcome, visit);
         return outcome;
       })

@@ -2,6 +2,10 @@ import { Injectable, inject } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { isActive } from '../../checks/adisyon-item';
+import { Desk } from '../../checks/desk';
+import { formatAppCurrency } from '../../core/formats/app-number';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { Translations } from '../../core/languages/translations';
 import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -30,22 +34,29 @@ export class PavoLinkNews {
   private readonly leaving = inject(DeskLeavingService);
   private readonly basket = inject(BasketService);
   private readonly toasts = inject(OrderToasts);
+  private readonly currency = inject(CurrencyStateService);
+  private readonly translations = inject(Translations);
 
   /** By reference: what was said, perhaps before the answer that names the payment had come. */
   private readonly heard = new Map<string, PavoLinkStatus>();
   private readonly waiting = new Map<string, (status: PavoLinkStatus) => void>();
-  /** The payments of this page: each has its own sale. */
-  private readonly own = new Set<string>();
+  /** The payments that this page has sent: whether their sales have ended with the money. */
+  private readonly own = new Map<string, boolean>();
 
   /** The server's word about a payment. */
   next(reference: string, signal: AbortSignal): Promise<PavoLinkStatus> {
-    this.own.add(reference);
+    this.own.set(reference, false);
     signal.addEventListener('abort', () => this.waiting.delete(reference));
     return new Promise((resolve) => {
       const said = this.heard.get(reference);
       if (said) resolve(said);
       else this.waiting.set(reference, resolve);
     });
+  }
+
+  /** The payment has ended its sale: news of it that are late mean nothing any more. */
+  isTaken(reference: string): void {
+    this.own.set(reference, true);
   }
 
   /** "pavo_payment_confirmed" */
@@ -56,7 +67,7 @@ export class PavoLinkNews {
     if (!deskId) return console.warn('A payment was confirmed for no desk:', notice);
     const isStored = await this.guard.runNext(deskId, async () => {
       // The sale that held up this news may have been waiting for it.
-      if (this.own.has(referenceOf(notice))) return true;
+      if (this.own.get(referenceOf(notice))) return false;
       const sale = this.storedFor(notice);
       if (!sale) await this.conclude(deskId, notice);
       return !!sale;
@@ -87,7 +98,7 @@ export class PavoLinkNews {
     const reference = referenceOf(notice);
     const links = this.pending.list().filter(({ kind }) => kind === 'pavoLink');
     const known = links.find(({ details }) => details['payment_reference'] === reference);
-    if (known || !reference) return known;
+    if (known || !reference || this.own.has(reference)) return known;
     const sale = links.find((one) => !one.details['payment_reference'] && isAbout(notice, one));
     if (sale)
       this.pending.update(sale.orderNo, { details: { ...sale.details, payment_reference: reference } });
@@ -102,16 +113,36 @@ export class PavoLinkNews {
     const now = await this.tables.getTable(deskId, silently).catch(() => null);
     const desk = now ?? (isOpen ? open : null);
     if (desk) this.payments.moneyTaken(desk, pays, { isAtTill: false });
+    const hasLines = !!now?.adisyon.items.some(isActive);
+    if (desk && desk_closed === false) return this.sayNotClosed(desk, notice, { isOpen, hasLines });
     if (!desk || !isOpen) return;
-    if (desk_closed === false) {
-      const name = desk.name.trim();
-      const key = name ? 'DESK_PAID_NOT_CLOSED_NAMED' : 'DESK_PAID_NOT_CLOSED';
-      return this.toasts.always.warning(`NOTIFICATIONS.GLOBAL_SOCKET.${key}`, { name });
-    }
     this.payments.showPaidToast('PAY_TOAST.RECEIVED', pays, desk);
     // A guest may have ordered since, and so may somebody here.
-    const isInUse = now?.adisyon.items.some(isActive) || this.basket.unsentItems().length > 0;
+    const isInUse = hasLines || this.basket.unsentItems().length > 0;
     if (!isInUse) await this.leaving.leave(desk, 'paid');
+  }
+
+  /** Only the till that has sent the payment, or has the table open, can do something about it. */
+  private sayNotClosed(
+    { name }: Desk,
+    notice: ServerRecord,
+    { isOpen, hasLines }: { isOpen: boolean; hasLines: boolean },
+  ): void {
+    const isOwn = this.own.has(referenceOf(notice));
+    if (!isOpen && !isOwn) return;
+    const lasting = { duration: Infinity };
+    if (hasLines) {
+      const key = name.trim() ? 'DESK_PAID_NOT_CLOSED_NAMED' : 'DESK_PAID_NOT_CLOSED';
+      return this.toasts.always.warning(`NOTIFICATIONS.GLOBAL_SOCKET.${key}`, { name }, lasting);
+    }
+    // It was taken back, the guest paid in another way, and then with the card as well.
+    const label = this.translations.text('ORDERS_PAVO.PENDING_SALE_SERVICE.LABEL_NAMED', { name });
+    const amount = formatAppCurrency(sumOf(readLinkStatus(notice).pays), this.currency.currency());
+    this.toasts.always.warning(
+      'ORDERS_PAVO.PENDING_SALE_SERVICE.ADISYON_CHANGED',
+      { label, amount },
+      lasting,
+    );
   }
 }
 

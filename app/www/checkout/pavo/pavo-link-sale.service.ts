@@ -66,12 +66,12 @@ export class PavoLinkSale {
       if (end.by === 'person') toast.show('checking', text('PAYMENT_STATUS_CHECKING'));
       const status = end.by === 'person' ? await this.takeBack(sale) : end.status;
       const word = wordOf(status, sale);
-      if (word.is === 'taken' && word.isRecorded) void this.closedLines.nameUnpaid(sale);
-      if (word.is === 'taken')
-        return await this.pending.book(guarded, orderNo, desk, word, {
-          toast,
-          isFoundOut: end.by === 'person',
-        });
+      if (word.is === 'taken') {
+        this.news.isTaken(textOf(sale.details['payment_reference']));
+        if (word.isRecorded) void this.closedLines.nameUnpaid(sale);
+        const isFoundOut = end.by === 'person';
+        return await this.pending.book(guarded, orderNo, desk, word, { toast, isFoundOut });
+      }
       if (word.is === 'not taken') this.sayNotTaken(end, sale, toast);
       else this.giveUp(sale);
       return 'kept';

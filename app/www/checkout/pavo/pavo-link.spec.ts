@@ -12,6 +12,7 @@ import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from '../bills/bill-printing.service';
 import { Checkout } from '../checkout.service';
+import { DeviceToasts } from '../device-sales/device-toast';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
 import { PavoLinkNews } from './pavo-link-news.service';
 
@@ -79,6 +80,29 @@ it('settles a payment whose answer got lost by its own news alone', async () => 
   expect(unsettled()).toBe(1);
   await pays();
   await vi.waitFor(() => expect(unsettled()).toBe(0));
+});
+
+it.each([
+  ['lets go of a table', true, []],
+  ['says who has paid twice', false, ['ORDERS_PAVO.PENDING_SALE_SERVICE.ADISYON_CHANGED']],
+])('%s when the guest has paid just after the payment was taken back', async (_, desk_closed, said) => {
+  const leave = vi.spyOn(TestBed.inject(DeskLeavingService), 'leave').mockResolvedValue();
+  const next = vi.spyOn(TestBed.inject(PavoLinkNews), 'next');
+  const toasts = TestBed.inject(DeviceToasts);
+  const show = vi.fn();
+  vi.spyOn(toasts, 'open').mockReturnValue({ show, done: vi.fn(), failed: vi.fn(), close: vi.fn() });
+  const isPaid = payByCard();
+  await vi.waitUntil(() => next.mock.lastCall);
+  show.mock.lastCall?.[2].action.run();
+  await isPaid;
+  expect(bed.toasts.splice(0)).toEqual(['ORDERS_V2.CREATE_PAGE_HC.PAYMENT_CANCELLED_DESK_OPEN']);
+  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 1: 590 } });
+  const [payment_link_reference] = next.mock.lastCall!;
+  const notice = { payment_link_reference, desk_id: desk._id, pays: { 1: 590 }, desk_closed };
+  bed.tell('pavo_payment_confirmed', notice);
+  await isHeard;
+  expect(bed.toasts).toEqual(said);
+  expect(leave.mock.lastCall?.[1]).toBe(desk_closed ? 'paid' : undefined);
 });
 
 it('charges two cards one by one, and an account where the business wants the terminal to know of it', async () => {
