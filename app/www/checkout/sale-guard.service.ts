@@ -1,4 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
+import { withEntry } from '../core/records/changed-copies';
 import { TableService } from '../tables/desks/table.service';
 
 /** What a running sale waits for. */
@@ -76,12 +77,7 @@ export class SaleGuard {
   }
 
   private enter(id: string, phase: SalePhase | null): void {
-    this.running.update((running) => {
-      const next = new Map(running);
-      if (phase) next.set(id, phase);
-      else next.delete(id);
-      return next;
-    });
+    this.running.update((running) => withEntry(running, id, phase));
   }
 }
 

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '../../core/languages/translations';
+import { toggled } from '../../core/records/changed-copies';
 import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { HeroBandComponent } from '../../shell/settings/hero-band.component';
@@ -72,11 +73,7 @@ export class OrdersPrepComponent {
   }
 
   protected toggleExpanded(id: string): void {
-    this.expanded.update((ids) => {
-      const open = new Set(ids);
-      if (!open.delete(id)) open.add(id);
-      return open;
-    });
+    this.expanded.update((ids) => toggled(ids, id));
   }
 
   protected noteCount({ items }: PrepOrder): number {

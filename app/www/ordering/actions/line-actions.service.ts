@@ -5,6 +5,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { Checkout } from '../../checkout/checkout.service';
 import { PermissionService } from '../../core/permissions/permission.service';
+import { withEntry } from '../../core/records/changed-copies';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { NoAnswer, Refusal, silently } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
@@ -92,12 +93,7 @@ export class LineActions {
   }
 
   private mark({ cart_item_id }: BasketItem, action: ItemAction | null): void {
-    this.running.update((before) => {
-      const running = new Map(before);
-      if (action) running.set(cart_item_id, action);
-      else running.delete(cart_item_id);
-      return running;
-    });
+    this.running.update((running) => withEntry(running, cart_item_id, action));
   }
 
   private async readAgain({ _id }: Desk): Promise<Desk | null> {

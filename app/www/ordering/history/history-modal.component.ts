@@ -7,6 +7,7 @@ import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { getCurrentLocale } from '../../core/languages/current-locale';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { toggled } from '../../core/records/changed-copies';
 import { textOf } from '../../core/records/server-record';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
@@ -122,11 +123,7 @@ export class HistoryModalComponent {
   }
 
   protected toggleEntry({ id }: HistoryEntry): void {
-    this.expandedIds.update((ids) => {
-      const next = new Set(ids);
-      if (!next.delete(id)) next.add(id);
-      return next;
-    });
+    this.expandedIds.update((ids) => toggled(ids, id));
   }
 
   protected entrySummary({ percent, summaryKey, summaryParams, summary }: HistoryEntry): string {

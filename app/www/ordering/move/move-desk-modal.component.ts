@@ -22,6 +22,7 @@ import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { getProductImageUrl } from '../../core/menus/product-image';
 import { PermissionService } from '../../core/permissions/permission.service';
+import { toggled } from '../../core/records/changed-copies';
 import { ServerRecord, isSet, textOf } from '../../core/records/server-record';
 import { silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -239,10 +240,4 @@ export class MoveDeskModalComponent implements OnInit {
     this.chosenItems.set(new Set(this.items));
     this.chosenAdvances.set(new Set(this.advances()));
   }
-}
-
-function toggled<T>(set: ReadonlySet<T>, value: T): Set<T> {
-  const next = new Set(set);
-  if (!next.delete(value)) next.add(value);
-  return next;
 }

@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import { AdisyonNote } from '../../checks/adisyon-note';
 import { TranslatePipe } from '../../core/languages/translations';
+import { toggled } from '../../core/records/changed-copies';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { KeyboardStateService } from '../../shell/layout/keyboard-state.service';
 import { LayoutService } from '../../shell/layout/layout.service';
@@ -100,11 +101,7 @@ export class DeskNoteModalComponent {
   }
 
   protected toggleExpanded(id: string): void {
-    this.expandedIds.update((ids) => {
-      const next = new Set(ids);
-      if (!next.delete(id)) next.add(id);
-      return next;
-    });
+    this.expandedIds.update((ids) => toggled(ids, id));
   }
 
   protected isExpanded(id: string): boolean {

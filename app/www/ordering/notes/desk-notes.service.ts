@@ -10,6 +10,7 @@ import {
 } from '../../checks/adisyon-note';
 import { Desk } from '../../checks/desk';
 import { Translations } from '../../core/languages/translations';
+import { withEntry } from '../../core/records/changed-copies';
 import { textOf } from '../../core/records/server-record';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { followWrite } from '../../core/requests/follow-write';
@@ -120,11 +121,6 @@ export class DeskNotes {
   }
 
   private enter(deskId: string, phase: Phase | null): void {
-    this.running.update((running) => {
-      const next = new Map(running);
-      if (phase) next.set(deskId, phase);
-      else next.delete(deskId);
-      return next;
-    });
+    this.running.update((running) => withEntry(running, deskId, phase));
   }
 }
