@@ -29,6 +29,7 @@ await control('reset', { size: 'large' });
 await unlocking(browser);
 await tableChanges(browser);
 await slowestFrames(browser);
+await floorPlan(browser);
 await orderScreen(browser);
 
 await browser.close();
@@ -235,6 +236,43 @@ async function slowestFrames(browser: Browser): Promise<void> {
   await till.waitForTimeout(1000);
   await slowestFrame(till, 'on the way from a table to the others', () => back.click());
   await till.close();
+}
+
+/** A plan of 40 tables under the hands of somebody who looks for one. */
+async function floorPlan(browser: Browser): Promise<void> {
+  const page = await openTill(browser);
+  await page.getByRole('button', { name: 'Floor plan', exact: true }).click();
+  const plan = page.locator('app-floor-canvas');
+  await plan.getByRole('button', { name: /^Masa 40 / }).waitFor();
+  await page.waitForTimeout(1000);
+  const { x, y, width, height } = (await plan.boundingBox())!;
+  const [across, down] = [x + width / 2, y + height / 2];
+  const steps = async (step: (i: number) => Promise<unknown>) => {
+    for (let i = 0; i < 60; i++) {
+      await step(i);
+      await page.waitForTimeout(8);
+    }
+  };
+  await slowestFrame(page, 'while a plan of 40 tables is zoomed with the wheel', async () => {
+    await page.mouse.move(across, down);
+    await steps(() => page.mouse.wheel(0, -12));
+  });
+  await slowestFrame(page, 'while it is dragged', async () => {
+    await page.mouse.down();
+    await steps((i) => page.mouse.move(across - 5 * i, down - 2 * i));
+    await page.mouse.up();
+  });
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', apart = 0) => {
+    const fingers = [-apart, apart].map((aside, id) => ({ x: across + aside, y: down, id }));
+    return session.send('Input.dispatchTouchEvent', { type, touchPoints: apart ? fingers : [] });
+  };
+  await slowestFrame(page, 'while it is pinched', async () => {
+    await touch('touchStart', 300);
+    await steps((i) => touch('touchMove', 300 - 4 * i));
+    await touch('touchEnd');
+  });
+  await page.close();
 }
 
 async function slowestFrame(page: Page, when: string, action: () => Promise<unknown>): Promise<void> {

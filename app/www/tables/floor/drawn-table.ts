@@ -4,7 +4,7 @@ import { boxCenter } from './boxes';
 import { floorColorVar } from './floor-colors';
 import { FloorPlanTable } from './floor-plan';
 import { TableLabel } from './table-label';
-import { benchesOutline, seatsOutline, tableOutline, tableTop } from './table-outline';
+import { benchesOutline, isOval, seatsOutline, tableOutline, tableTop } from './table-outline';
 
 /** A desk as a plan shows it: one that this till follows, or one that stays as it is. */
 export type FloorDesk = Pick<LiveDesk, '_id' | 'now'>;
@@ -35,6 +35,10 @@ export abstract class DrawnTable {
   protected readonly benches = computed(() => benchesOutline(this.table()));
   protected readonly top = computed(() => tableOutline(this.table(), this.table().shape));
   protected readonly ringOutline = computed(() => tableOutline(this.table(), this.table().shape, 1.5));
+  /** Around the table with its chairs. */
+  protected readonly halo = computed(() =>
+    tableOutline(this.table(), this.table().shape, this.seats() ? 24 : 9),
+  );
   protected readonly accent = computed(() => {
     const { color, shape } = this.table();
     return color && { outline: tableOutline(this.table(), shape, -4), color: floorColorVar(color) };
@@ -45,7 +49,7 @@ export abstract class DrawnTable {
     const { w, h } = tableTop(this.table(), shape);
     const isUpright = Math.round((rot + (this.isTurned() ? 90 : 0)) / 90) % 2 === 0;
     const [width, height] = (isUpright ? [w, h] : [h, w]).map((side) => side * this.scale());
-    return { width, height };
+    return { width, height, isOval: isOval(shape) };
   });
   /** Puts the text, which is measured in pixels, upright into the middle of the table. */
   protected readonly labelPlace = computed(() => {

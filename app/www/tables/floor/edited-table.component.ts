@@ -40,7 +40,7 @@ export class EditedTableComponent extends DrawnTable {
       const isRound = w === h && (shape === 'round' || shape === 'stool');
       const size = `${isRound ? `Ø${w}` : `${w}×${h}`} · ${seats}`;
       const hasRoom = sizeTier(Math.min(width, height)) > 1;
-      return layLabel({ name: this.name(), captions: hasRoom ? [size] : [] }, width, height);
+      return layLabel({ name: this.name(), captions: hasRoom ? [size] : [] }, this.size());
     },
     { equal: sameRecord },
   );

@@ -5,14 +5,15 @@ import {
   ElementRef,
   afterNextRender,
   computed,
+  effect,
   inject,
   input,
   output,
   signal,
+  viewChild,
 } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LongPressDirective, Point } from '../../shell/gestures/long-press.directive';
-import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { FloorPoint, FloorSize } from './boxes';
 import { FloorDesk } from './drawn-table';
 import { EditedTableComponent } from './edited-table.component';
@@ -22,7 +23,8 @@ import { FloorPlan, FloorPlanTable } from './floor-plan';
 import { FloorDrag, FloorPress, followPointers, hasLeft } from './floor-press';
 import { DEFAULT_FLOOR_VIEW_PREFS, FloorPlanSettings } from './floor-settings';
 import { FloorTableComponent } from './floor-table.component';
-import { MOST_ZOOM, fillScreenPlan, fitView, shouldRotatePlan, viewScale } from './floor-view';
+import { fillScreenPlan, fitView, shouldRotatePlan, viewScale } from './floor-view';
+import { ZoomControlComponent } from './zoom-control.component';
 
 const BUTTON_ZOOM = 1.4;
 const GLIDE_MS = 200;
@@ -54,9 +56,9 @@ export interface FloorTableEvent {
     EditedTableComponent,
     FloorObjectComponent,
     FloorTableComponent,
-    IconButtonComponent,
     LongPressDirective,
     TranslatePipe,
+    ZoomControlComponent,
   ],
   templateUrl: './floor-canvas.component.html',
   styleUrl: './floor-canvas.component.css',
@@ -64,6 +66,7 @@ export interface FloorTableEvent {
 })
 export class FloorCanvasComponent {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly drawing = viewChild.required<ElementRef<SVGElement>>('drawing');
 
   readonly plan = input.required<FloorPlan>();
   readonly mode = input<'live' | 'edit'>('live');
@@ -111,7 +114,6 @@ export class FloorCanvasComponent {
 
   protected readonly isReady = computed(() => this.frame().width > 0);
   protected readonly isNarrow = computed(() => this.frame().width < 460);
-  protected readonly isClosest = computed(() => this.motion.view().w <= this.fit().w / MOST_ZOOM + 0.5);
   protected readonly isGliding = signal(false);
   protected readonly viewBox = computed(() => {
     const { x, y, w, h } = this.motion.drawn();
@@ -147,14 +149,18 @@ export class FloorCanvasComponent {
   private isPinched = false;
 
   constructor() {
+    // Not in the template, which would look at every table again at each step.
+    effect(() => {
+      this.drawing().nativeElement.style.transform = this.motion.shift() ?? '';
+    });
     const measure = () => {
       const { clientWidth: width, clientHeight: height } = this.element;
       const before = this.frame();
       // Off the screen it has no size, and finds its place again when it comes back.
       if (!width || !height || (width === before.width && height === before.height)) return;
       this.frame.set({ width, height });
-      this.motion.showAll();
-      this.motion.rest();
+      if (width !== before.width) this.motion.showAll();
+      this.motion.keepPlace();
     };
     const observer = new ResizeObserver(measure);
     afterNextRender(measure);
@@ -177,6 +183,9 @@ export class FloorCanvasComponent {
         return this.motion.beginPinch(one, other);
       },
       pinched: () => this.motion.rest(),
+    });
+    this.element.addEventListener('focusin', ({ target }) => {
+      if (target instanceof SVGElement && target.matches(':focus-visible')) this.motion.reveal(target);
     });
     this.element.addEventListener('wheel', (event) => this.followWheel(event), { passive: false });
   }

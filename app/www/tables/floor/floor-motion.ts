@@ -1,6 +1,6 @@
 import { Signal, computed, signal } from '@angular/core';
 import { FloorPoint, FloorSize } from './boxes';
-import { FloorView, clampView, viewScale, zoomView } from './floor-view';
+import { FloorView, MOST_ZOOM, clampView, viewScale, zoomView } from './floor-view';
 
 type Client = Pick<MouseEvent, 'clientX' | 'clientY'>;
 
@@ -24,6 +24,7 @@ export class FloorMotion {
   /** What is drawn. */
   readonly drawn = computed(() => this.rested() ?? this.fit());
   readonly isWhole = computed(() => !this.target());
+  readonly isClosest = computed(() => this.view().w <= this.fit().w / MOST_ZOOM + 0.5);
   readonly percent = computed(() => Math.round((this.fit().w / this.view().w) * 100));
   /** Brings what is drawn to where one sees it, as a CSS transform; null at rest. */
   readonly shift = computed(() => {
@@ -53,6 +54,32 @@ export class FloorMotion {
 
   rest(): void {
     this.rested.set(this.target());
+  }
+
+  /** The keyboard has come to something: brings it into the middle, unless it is in sight. */
+  reveal(thing: Element): void {
+    const from = this.target();
+    const [box, frame] = [thing.getBoundingClientRect(), this.element.getBoundingClientRect()];
+    const isInSight =
+      box.left >= frame.left &&
+      box.right <= frame.right &&
+      box.top >= frame.top &&
+      box.bottom <= frame.bottom;
+    if (!from || isInSight) return;
+    const { x, y } = this.pointAt({
+      clientX: (box.left + box.right) / 2,
+      clientY: (box.top + box.bottom) / 2,
+    });
+    this.target.set(clampView({ ...from, x: x - from.w / 2, y: y - from.h / 2 }, this.fit()));
+    this.rest();
+  }
+
+  /** The frame has grown higher or lower, for another row beside it: nobody wants to look elsewhere for that. */
+  keepPlace(): void {
+    const { width, height } = this.frame();
+    const view = this.target();
+    if (view) this.target.set(clampView({ ...view, h: (view.w * height) / width }, this.fit()));
+    this.rest();
   }
 
   /** The room follows the pointer. A room that is shown whole stays where it is. */

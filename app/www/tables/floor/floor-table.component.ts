@@ -73,7 +73,7 @@ export class FloorTableComponent extends DrawnTable {
         captions: tier > 2 ? this.captions() : [],
         icon: tier > 0 ? this.face.state().icon : null,
       };
-      return layLabel(said, width, height);
+      return layLabel(said, this.size());
     },
     { equal: sameRecord },
   );

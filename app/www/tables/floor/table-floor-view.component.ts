@@ -3,12 +3,9 @@ import {
   Component,
   DestroyRef,
   computed,
-  effect,
   inject,
   linkedSignal,
-  output,
   signal,
-  untracked,
 } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { KuverAnswer } from '../../checks/kuver-detail';
@@ -23,11 +20,13 @@ import { DeskClosingService } from '../desk-menu/desk-closing.service';
 import { DeskMenuComponent } from '../desk-menu/desk-menu.component';
 import { DeskActionsService } from '../desks/desk-actions.service';
 import { SaloonService } from '../saloons/saloon.service';
+import { AddDeskComponent } from '../screen/add-desk.component';
 import { DeskChipComponent } from './desk-chip.component';
 import { FloorDesk } from './drawn-table';
 import { FloorCanvasComponent } from './floor-canvas.component';
 import { FloorLegendComponent } from './floor-legend.component';
 import { FloorPlanService } from './floor-plan.service';
+import { RoomView } from './room-view';
 
 /** The guests' stay is shown in minutes. */
 const CLOCK_MS = 30_000;
@@ -37,6 +36,7 @@ const CLOCK_MS = 30_000;
   selector: 'app-table-floor-view',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
+    AddDeskComponent,
     DeskChipComponent,
     DeskMenuComponent,
     EmptyStateComponent,
@@ -55,9 +55,7 @@ export class TableFloorViewComponent {
   private readonly closings = inject(DeskClosingService);
   private readonly floorPlans = inject(FloorPlanService);
   private readonly saloons = inject(SaloonService);
-
-  readonly switchToGrid = output<void>();
-  readonly addTempDesk = output<void>();
+  protected readonly view = inject(RoomView);
 
   protected readonly saloonId = this.saloons.selectedSaloonId;
   protected readonly settings = computed(() => this.floorPlans.getSettings());
@@ -65,12 +63,12 @@ export class TableFloorViewComponent {
   protected readonly canEdit = inject(PermissionService).can$('kroki_duzenle');
   /** The theme studio shows sample tables, to which none can be added. */
   protected readonly isSampleFloor = demoMode.asReadonly();
+  protected readonly isAddingDesk = signal(false);
   protected readonly now = signal(Date.now());
 
-  protected readonly hasFailed = linkedSignal({ source: this.saloonId, computation: () => false });
   /** Undefined until one knows; null where nobody has drawn the room. */
   protected readonly plan = computed(() =>
-    this.saloons.saloonSelectionLoading() ? undefined : this.floorPlans.plans().get(this.saloonId()),
+    this.saloons.saloonSelectionLoading() ? undefined : this.view.plan(),
   );
   protected readonly desks = computed(() => new Map(this.saloons.desks().map((desk) => [desk._id, desk])));
   protected readonly offPlanDesks = computed(() => {
@@ -89,19 +87,8 @@ export class TableFloorViewComponent {
   });
 
   constructor() {
-    effect(() => {
-      if (this.saloonId()) untracked(() => this.load());
-    });
     const clock = setInterval(() => this.now.set(Date.now()), CLOCK_MS);
     inject(DestroyRef).onDestroy(() => clearInterval(clock));
-  }
-
-  protected load(force = false): void {
-    const saloonId = this.saloonId();
-    this.hasFailed.set(false);
-    this.floorPlans.loadPlan(saloonId, { force }).catch(() => {
-      if (saloonId === this.saloonId()) this.hasFailed.set(true);
-    });
   }
 
   protected open(desk: FloorDesk): void {

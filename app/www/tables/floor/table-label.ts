@@ -22,25 +22,34 @@ interface Said {
   icon?: DeskIconName | null;
 }
 
+/** The table as it stands on the screen, in pixels. */
+interface Place {
+  width: number;
+  height: number;
+  /** There is less room above and below its middle. */
+  isOval: boolean;
+}
+
 /** How wide a letter is on average, as part of its height. */
 const LETTER = 0.57;
 const LINE = 1.2;
 
-/** Sets what a table says as large as the table has room, measured in pixels. */
-export function layLabel(said: Said, width: number, height: number): TableLabel {
-  const isLarge = Math.min(width, height) >= 96;
-  const room = width - 8;
+/** Sets what a table says as large as the table has room. */
+export function layLabel(said: Said, { width, height, isOval }: Place): TableLabel {
+  const side = Math.min(width, height);
+  const grown = (part: number, least: number, most: number) => Math.min(most, Math.max(least, part * side));
+  const room = (isOval ? 0.88 : 1) * width - 8;
   const line = (text: string, look: LabelLine['look'], size: number) => ({
     text,
     look,
     size: Math.min(size, room / widthOf(text, 1)),
   });
   const lines = [
-    line(nameFor(said.name, room, 16), 'name', isLarge ? 20 : 17),
-    ...(said.amount ? [line(said.amount, 'amount', isLarge ? 18 : 14)] : []),
-    ...inRows(said.captions ?? [], room).map((text) => line(text, 'caption', 13)),
+    line(nameFor(said.name, room, 16), 'name', grown(0.2, 17, 28)),
+    ...(said.amount ? [line(said.amount, 'amount', grown(0.17, 14, 24))] : []),
+    ...inRows(said.captions ?? [], room).map((text) => line(text, 'caption', grown(0.11, 13, 16))),
   ];
-  const iconSize = said.icon ? (isLarge ? 22 : 15) : 0;
+  const iconSize = said.icon ? grown(0.2, 15, 32) : 0;
   const needed = lines.reduce((sum, { size }) => sum + LINE * size, iconSize);
   const shrink = Math.min(1, (height - 4) / needed);
   let top = (-needed * shrink) / 2;

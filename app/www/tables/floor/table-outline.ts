@@ -8,7 +8,7 @@ type Sides = Omit<FloorBox, 'rot'>;
 const BENCH = 22;
 
 /** Whatever has no corners. */
-const isOval = (shape: string): boolean => ['round', 'oval', 'stool'].includes(shape);
+export const isOval = (shape: string): boolean => ['round', 'oval', 'stool'].includes(shape);
 
 /** The edge of a table, or of a ring around it, as an SVG path. A booth's table stands between its benches. */
 export function tableOutline(box: Sides, shape: string, grow = 0): string {

@@ -36,7 +36,7 @@ export class KeepPlaceDirective {
     return this.appKeepPlace() === last.content;
   }
 
-  private buttons(): HTMLButtonElement[] {
-    return [...this.element.querySelectorAll('button')];
+  private buttons(): HTMLElement[] {
+    return [...this.element.querySelectorAll<HTMLElement>('button, [role="button"]')];
   }
 }

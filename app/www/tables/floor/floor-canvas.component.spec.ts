@@ -1,0 +1,142 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { Desk, readDesk } from '../../checks/desk';
+import { DeskClosingService } from '../desk-menu/desk-closing.service';
+import { DeskActionsService } from '../desks/desk-actions.service';
+import { FloorCanvasComponent } from './floor-canvas.component';
+import { FloorPlan, readFloorPlan } from './floor-plan';
+import { FloorDrag, FloorPress } from './floor-press';
+
+const plan = readFloorPlan({
+  tables: [
+    { id: '1', desk_id: 'a', shape: 'square', x: 100, y: 100 },
+    { id: '2', desk_id: 'gone', shape: 'round', x: 300, y: 100 },
+  ],
+  objects: [{ id: '3', type: 'wall', x: 500, y: 100, w: 300, h: 12 }],
+}) as FloorPlan;
+const desks = new Map([
+  ['a', { _id: 'a', now: signal(readDesk({ _id: 'a', name: 'Masa 1', status: 2 }) as Desk) }],
+]);
+const taps: string[] = [];
+const presses: string[] = [];
+const drag = { move: vi.fn(), end: vi.fn() } satisfies FloorDrag;
+
+@Component({
+  imports: [FloorCanvasComponent],
+  template: `
+    <app-floor-canvas
+      [plan]="plan"
+      [mode]="mode()"
+      [desks]="desks"
+      [press]="press"
+      (tableTap)="taps.push('tap ' + $event.deskId)"
+      (tableLongPress)="taps.push('more ' + $event.deskId + ' ' + $event.at?.x)"
+      (keyPressed)="taps.push($event.event.key + ' ' + $event.key)"
+    >
+      <svg:rect class="marquee" />
+    </app-floor-canvas>
+  `,
+})
+class HostComponent {
+  readonly mode = signal<'live' | 'edit'>('live');
+  readonly plan = plan;
+  readonly desks = desks;
+  readonly taps = taps;
+  readonly press = ({ key, at }: FloorPress) => {
+    presses.push(`${key} ${Math.round(at.x)},${Math.round(at.y)}`);
+    return drag;
+  };
+}
+
+/** A canvas in which one unit of the plan is one pixel, and the plan begins at 10,10. */
+async function drawn(mode: 'live' | 'edit') {
+  const host = TestBed.createComponent(HostComponent);
+  host.componentInstance.mode.set(mode);
+  await host.whenStable();
+  const canvas = host.nativeElement.querySelector('app-floor-canvas') as HTMLElement;
+  const find = (selector: string) => canvas.querySelector(selector) as SVGElement;
+  const point = (on: Element, type: string, x: number, y: number, pointerId = 1) =>
+    on.dispatchEvent(new PointerEvent(type, { pointerId, clientX: x, clientY: y, bubbles: true }));
+  const percent = async () => {
+    await host.whenStable();
+    return canvas.querySelector('.percent')?.textContent ?? '%100';
+  };
+  return { canvas, find, point, percent };
+}
+
+beforeEach(() => {
+  taps.length = presses.length = 0;
+  vi.clearAllMocks();
+  const size = { width: 1220, height: 820 };
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      observe() {}
+      disconnect() {}
+    },
+  );
+  vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(size.width);
+  vi.spyOn(Element.prototype, 'clientHeight', 'get').mockReturnValue(size.height);
+  vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(
+    new DOMRect(0, 0, size.width, size.height),
+  );
+  const actions = { opening: () => null, openingSlowly: () => '' };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: DeskActionsService, useValue: actions },
+      { provide: DeskClosingService, useValue: { phaseOf: () => undefined } },
+    ],
+  });
+});
+
+it('shows the tables whose desks exist, and tells of a tap, a key and a long press', async () => {
+  const { canvas, find, point } = await drawn('live');
+  expect(canvas.querySelectorAll('[role="button"]')).toHaveLength(1);
+  const table = find('[role="button"]');
+  expect(table.getAttribute('aria-label')).toMatch(/^Masa 1 /);
+  table.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  table.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  table.dispatchEvent(new MouseEvent('contextmenu', { clientX: 70, bubbles: true, cancelable: true }));
+  vi.useFakeTimers();
+  point(table, 'pointerdown', 50, 50);
+  vi.advanceTimersByTime(500);
+  expect(taps).toEqual(['tap a', 'tap a', 'more a 70', 'more a 50']);
+});
+
+it('leaves what happens in the editor to the editor, and zooms when a second finger comes', async () => {
+  const { canvas, find, point, percent } = await drawn('edit');
+  expect(find('.marquee').namespaceURI).toBe('http://www.w3.org/2000/svg');
+  expect(canvas.querySelectorAll('[role="button"]')).toHaveLength(3);
+  find('[data-key="o:3"]').dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true }));
+  expect(taps).toEqual(['  o:3']);
+
+  point(find('[data-key="t:2"]'), 'pointerdown', 350, 160);
+  point(canvas, 'pointermove', 400, 160);
+  expect(presses).toEqual(['t:2 340,150']);
+  expect(drag.move).toHaveBeenCalledTimes(1);
+  point(canvas, 'pointerdown', 600, 160, 2);
+  expect(drag.end).toHaveBeenCalledTimes(1);
+  point(canvas, 'pointermove', 800, 160, 2);
+  expect(await percent()).toBe('%200');
+  point(canvas, 'pointerup', 800, 160, 2);
+  point(canvas, 'pointermove', 100, 160);
+  point(canvas, 'pointerup', 100, 160);
+  expect(drag.move).toHaveBeenCalledTimes(1);
+});
+
+it('pushes the drawing while the wheel turns, and draws it anew when it rests', async () => {
+  const { canvas, find, percent } = await drawn('live');
+  const before = find('svg').getAttribute('viewBox');
+  const turn = async (deltaY: number) => {
+    canvas.dispatchEvent(new WheelEvent('wheel', { deltaY, clientX: 610, clientY: 410 }));
+    return percent();
+  };
+  expect(await turn(-400)).toBe('%272');
+  expect(find('svg').style.transform).toMatch(/scale\(2.7/);
+  expect(find('svg').getAttribute('viewBox')).toBe(before);
+  expect(await turn(4000)).toBe('%100');
+  expect(await turn(-4000)).toBe('%600');
+  await vi.waitFor(() => expect(find('svg').style.transform).toBe(''));
+  expect(find('svg').getAttribute('viewBox')).not.toBe(before);
+});

@@ -1,0 +1,68 @@
+import { Injectable, computed, inject, linkedSignal } from '@angular/core';
+import { PermissionService } from '../../core/permissions/permission.service';
+import { SaloonService } from '../saloons/saloon.service';
+import { FloorPlanService } from './floor-plan.service';
+import { FloorViewMode } from './floor-settings';
+import { planFitsScreen } from './floor-view';
+
+/** What stands around a plan on the tables screen. */
+const AROUND = { width: 32, height: 260 };
+
+/** Whether the selected room shows as a grid or as its plan. */
+@Injectable({ providedIn: 'root' })
+export class RoomView {
+  private readonly saloons = inject(SaloonService);
+  private readonly floorPlans = inject(FloorPlanService);
+  private readonly mayDraw = inject(PermissionService).can$('kroki_duzenle');
+
+  private readonly settings = computed(() => this.floorPlans.getSettings());
+  /** '' where no plan can be: online platforms are no rooms. */
+  private readonly roomId = computed(() => {
+    const room = this.settings().enabled ? this.saloons.selectedSaloon() : null;
+    return room && !room.type ? room._id : '';
+  });
+  /** Undefined until one knows; null where nobody has drawn the room. */
+  readonly plan = computed(() => (this.roomId() ? this.floorPlans.plans().get(this.roomId()) : null));
+  /** The way to the first plan of a room leads over its empty one, as long as nobody looks at another room. */
+  private readonly isAtEmptyPlan = linkedSignal({ source: this.roomId, computation: () => false });
+
+  private readonly failed = linkedSignal({ source: this.roomId, computation: () => false });
+  readonly hasFailed = this.failed.asReadonly();
+
+  /** Whoever may draw can also choose the plan that is still missing. */
+  readonly hasChoice = linkedSignal<readonly [unknown, boolean], boolean>({
+    source: () => [this.plan(), !!this.roomId() && this.mayDraw()],
+    // While the next room loads, the choice neither goes nor comes.
+    computation: ([plan, mayDraw], before) =>
+      plan === undefined ? (before?.value ?? false) : !!plan || mayDraw,
+  });
+
+  readonly mode = computed<FloorViewMode>(() => {
+    const plan = this.plan();
+    if (plan === null) return this.isAtEmptyPlan() ? 'floor' : 'grid';
+    const { default_view, fill_screen } = this.settings();
+    const wanted = this.floorPlans.getDeviceViewPreference(this.roomId()) ?? default_view;
+    if (wanted !== 'auto') return wanted;
+    const frame = { width: innerWidth - AROUND.width, height: innerHeight - AROUND.height };
+    const options = { mayTurn: this.floorPlans.getRotatePortrait(), fillsScreen: fill_screen };
+    return plan && planFitsScreen(plan, frame, options) ? 'floor' : 'grid';
+  });
+
+  choose(mode: FloorViewMode): void {
+    this.isAtEmptyPlan.set(mode === 'floor');
+    this.floorPlans.setDeviceViewPreference(this.roomId(), mode);
+  }
+
+  /** Reads the plan of the selected room, unless it is known. */
+  async load({ force = false } = {}): Promise<void> {
+    const roomId = this.roomId();
+    if (!roomId) return;
+    this.failed.set(false);
+    try {
+      await this.floorPlans.loadPlan(roomId, { force });
+    } catch {
+      // The grid does without; whoever waits for the plan is told.
+      if (roomId === this.roomId()) this.failed.set(true);
+    }
+  }
+}
