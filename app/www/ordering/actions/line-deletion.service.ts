@@ -13,10 +13,7 @@ import { EventsApiService } from '../../core/events/events-api.service';
 import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
-import { ServerRecord, isSet, listOf, recordOf, textOf } from '../../core/records/server-record';
-import { environment } from '../../core/requests/environment';
-import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
-import { TokenStorageService } from '../../core/session/token-storage.service';
+import { ServerRecord, isSet, listOf, recordOf } from '../../core/records/server-record';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { approvalItems } from '../../discounts/approval-draft';
 import { ManagerApproval } from '../../discounts/manager-approval.service';
@@ -24,10 +21,9 @@ import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { LineAdding } from '../lines/line-adding.service';
-import { DeleteApprovalCodeModalComponent } from './delete-approval-code-modal.component';
+import { DeleteApprovals } from './delete-approvals.service';
 import { DeleteInventoryChoiceModalComponent } from './delete-inventory-choice-modal.component';
-import { ActionFailure } from './item-actions';
-import { LineChanges, lineAddress } from './line-changes.service';
+import { LineChanges } from './line-changes.service';
 import { LineLog } from './line-log.service';
 import { ReasonModalComponent } from './reason-modal.component';
 
@@ -42,9 +38,8 @@ export class LineDeletion {
   private readonly discount = inject(CheckDiscount);
   private readonly tickets = inject(KitchenTickets);
   private readonly approval = inject(ManagerApproval);
-  private readonly calls = inject(ServerCalls);
+  private readonly approvals = inject(DeleteApprovals);
   private readonly events = inject(EventsApiService);
-  private readonly storage = inject(TokenStorageService);
   private readonly settings = inject(RestSettingsService);
   private readonly dialogs = inject(Dialogs);
   private readonly confirm = inject(ConfirmService);
@@ -71,9 +66,13 @@ export class LineDeletion {
     const draft = { type: 'iptal', items: approvalItems([line]), reason } as const;
     if (!isDivider(line) && !(await this.approval.ask(draft))) return false;
 
-    const body = { reason, user: this.user(), envanter: stock === 'envanter' || undefined };
+    const body = {
+      reason,
+      user: { name: this.events.resolveUserName() },
+      envanter: stock === 'envanter' || undefined,
+    };
     const { items } = await this.changes.byKeys(desk, line, async (key) => {
-      const approval_references = await this.approve(desk, key);
+      const approval_references = await this.approvals.get(desk, key);
       const hasHappened = (now?: object) => !now;
       return this.changes.send(desk, line, key, {
         method: 'DELETE',
@@ -82,7 +81,7 @@ export class LineDeletion {
       });
     });
     void this.tickets.printCancelTickets(desk, goneWith(line, desk, items), reason);
-    const lines = items.length ? items : this.basket.basketItems();
+    const lines = items.length ? items : desk.adisyon.items;
     this.log.track('desk.delete_item', desk, lines, { item: line, reason, add_inve: true });
     return true;
   }
@@ -99,59 +98,7 @@ export class LineDeletion {
       danger: true,
     });
   }
-
-  /** The server may want to be told, or a code from somebody's phone. Gives the reference that lets the line go. */
-  private async approve(desk: Desk, key: string): Promise<ServerRecord | undefined> {
-    const address = lineAddress(desk, key);
-    const channels = await this.calls
-      .get(`${address}/delete-context`, {}, readChannels, silently)
-      .catch((error: unknown) => {
-        const wanted = error instanceof Refusal ? readChannels(error.data) : [];
-        if (!wanted.length) throw error;
-        return wanted;
-      });
-    const channel = ['notice', 'sms'].find((each) => channels.includes(each));
-    if (!channel) return undefined;
-    const phone = channel === 'sms' ? this.phone() : undefined;
-    if (phone === '') throw new ActionFailure('ORDERS_V2.ALERTS.DELETE_PHONE_MISSING');
-    const reference = await this.calls.post(
-      `${address}/delete-approvals`,
-      { channel, user: this.user(), phone },
-      (data) => textOf(recordOf(data)?.['reference']),
-      silently,
-    );
-    if (!reference) throw new ActionFailure('ORDERS_V2.ALERTS.DELETE_APPROVAL_FAILED');
-    const proof = channel === 'notice' ? { approved: true } : { code: await this.askForCode(reference) };
-    const url = `${environment.apiUrl}/order/delete-approvals/${encodeURIComponent(reference)}/approve`;
-    await this.calls.post(url, { channel, ...proof }, () => undefined, silently);
-    return { [channel]: reference };
-  }
-
-  private async askForCode(reference: string): Promise<string> {
-    const code = await this.dialogs.open(DeleteApprovalCodeModalComponent, { reference });
-    if (!code) throw new ActionFailure('ORDERS_V2.ALERTS.DELETE_CODE_MISSING');
-    return code;
-  }
-
-  private user() {
-    return { name: this.events.resolveUserName() };
-  }
-
-  /** Where the code goes to. */
-  private phone(): string {
-    const staff = this.storage.getPersonnel();
-    const numbers = [
-      staff?.['phone'],
-      staff?.['tel'],
-      this.storage.getUser()?.['phone'],
-      this.storage.getRest()?.['telephone'],
-    ];
-    const known = numbers.map(textOf).find(Boolean) ?? '';
-    return known.split(',').map(textOf).find(Boolean) ?? '';
-  }
 }
-
-const readChannels = (data: unknown): string[] => listOf(recordOf(data)?.['required_approvals']).map(textOf);
 
 /** The line, and what came with it and has gone with it. `left` is the check as the server has it now. */
 function goneWith(line: BasketItem, { adisyon }: Desk, left: readonly unknown[]): ServerRecord[] {

@@ -108,7 +108,7 @@ export class LinePrices {
     this.basket.priceChangedItems.add(line.unique_id);
     const change = { old_price: line.price, new_price: price };
     const item = { ...this.log.lineOf(line, desk), ...change };
-    const lines = answer.items.length ? answer.items : this.basket.basketItems();
+    const lines = answer.items.length ? answer.items : desk.adisyon.items;
     this.log.track('desk.set_item_price', desk, lines, { ...change, item, item_name: line.name });
     return true;
   }
