@@ -20,7 +20,7 @@ import { Dialogs } from '../../shell/window/dialogs.service';
 import { LineChanges } from './line-changes.service';
 import { LineLog } from './line-log.service';
 import { LineOptions } from './line-options.service';
-import { PriceSaveModalComponent } from './price-save-modal.component';
+import { PriceSaveModalComponent, PriceSaveResult } from './price-save-modal.component';
 import { ReasonModalComponent } from './reason-modal.component';
 
 /** What a line costs its guest: another price, or none. */
@@ -83,18 +83,30 @@ export class LinePrices {
       menuOnly: isTreat,
     });
     if (!chosen) return false;
+    if (!isTreat && !line.new) return this.changeOnServer(desk, line, chosen);
     const { price, menuPrice } = chosen;
-    if (isTreat || line.new) {
-      if (!isTreat) {
-        const old_price = numberOf(line['old_price']) ?? line.price;
-        this.changes.here(line, { price, old_price, changed_price: true });
-        this.basket.priceChangedItems.add(line.unique_id);
-      }
-      if (menuPrice !== null) await this.saveMenuPrice(line, menuPrice);
-      this.toasts.success('ORDERS_V2.ALERTS.ACTION_SUCCESS');
-      return false;
+    if (!isTreat) {
+      const old_price = numberOf(line['old_price']) ?? line.price;
+      this.changes.here(line, { price, old_price, changed_price: true });
+      this.basket.priceChangedItems.add(line.unique_id);
     }
-    const answer = await this.changes.onServer(desk, line, {
+    if (menuPrice !== null) await this.saveMenuPrice(line, menuPrice);
+    this.toasts.success('ORDERS_V2.ALERTS.ACTION_SUCCESS');
+    return false;
+  }
+
+  /** The price that was changed here or on another till; null for none. */
+  priceBefore(line: BasketItem): number | null {
+    const before = numberOf(line['old_price']);
+    return isSet(line['changed_price']) && !isItemIkram(line) && before !== line.price ? before : null;
+  }
+
+  private async changeOnServer(
+    desk: Desk,
+    line: BasketItem,
+    { price, menuPrice }: PriceSaveResult,
+  ): Promise<boolean> {
+    const { items } = await this.changes.onServer(desk, line, {
       method: 'PATCH',
       path: '/price',
       body: {
@@ -108,15 +120,9 @@ export class LinePrices {
     this.basket.priceChangedItems.add(line.unique_id);
     const change = { old_price: line.price, new_price: price };
     const item = { ...this.log.lineOf(line, desk), ...change };
-    const lines = answer.items.length ? answer.items : desk.adisyon.items;
+    const lines = items.length ? items : desk.adisyon.items;
     this.log.track('desk.set_item_price', desk, lines, { ...change, item, item_name: line.name });
     return true;
-  }
-
-  /** The price that was changed here or on another till; null for none. */
-  priceBefore(line: BasketItem): number | null {
-    const before = numberOf(line['old_price']);
-    return isSet(line['changed_price']) && !isItemIkram(line) && before !== line.price ? before : null;
   }
 
   /** The next guests pay it too. */
