@@ -46,11 +46,13 @@ export class PavoCloud implements StandIn {
     'leaves the table open',
     'not paired',
   ] as const;
+  readonly action = 'A guest pays the check that was sent here';
   trouble: string = 'none';
   guest: Guest = 'thinks';
   asks: StandIn['asks'] = null;
   /** The last check that was sent to it, which can be paid without a till. */
   shownDesk = '';
+  private isOn = false;
   private readonly links: Link[] = [];
   private readonly server: LocalServer;
 
@@ -58,9 +60,12 @@ export class PavoCloud implements StandIn {
     this.server = server;
   }
 
-  async start(): Promise<void> {}
+  async start(): Promise<void> {
+    this.isOn = true;
+  }
 
   async close(): Promise<void> {
+    this.isOn = false;
     for (const link of this.links) if (link.state === 'waiting') link.state = 'failed';
   }
 
@@ -71,8 +76,6 @@ export class PavoCloud implements StandIn {
   pairedTerminals(): Fields[] {
     return [{ sicil_no: serial, isPaired: this.trouble !== 'not paired' }];
   }
-
-  readonly action = 'A guest pays the check that was sent here';
 
   act(): void {
     const business = this.server.state.businesses[0]!;
@@ -87,6 +90,7 @@ export class PavoCloud implements StandIn {
 
   async request(business: Business, body: Fields): Promise<Fields> {
     if (this.trouble === 'slow') await wait(1500);
+    if (!this.isOn) throw new Refusal('Terminal kapalı');
     if (this.trouble === 'busy' || this.asks) throw new Refusal('Terminal meşgul');
     const link = this.newLink(body);
     if (this.trouble !== 'deaf') void this.ask(business, link);
@@ -148,8 +152,8 @@ export class PavoCloud implements StandIn {
     }
     link.state = 'charged';
     this.charge(link);
-    while (this.trouble === 'out of paper') await wait(20, null, { ref: false });
-    this.confirm(business, link);
+    while (this.trouble === 'out of paper' && this.isOn) await wait(20, null, { ref: false });
+    if (this.isOn) this.confirm(business, link);
   }
 
   private charge({ amount, payment_reference: reference }: Link): void {

@@ -1,0 +1,58 @@
+import type { Page } from '@playwright/test';
+import { Backend, expect, pins, signIn, test, unlock } from './fixtures.ts';
+
+interface Ledger {
+  charges: { amount: number }[];
+  bookings: { desk_name: string; total_price: number }[];
+}
+
+const table = (page: Page) => page.getByRole('button', { name: /^Masa 2\b/ });
+
+/** By the books of the terminals and by the server's. */
+async function paid(backend: Backend): Promise<[charged: number[], booked: number[]]> {
+  const { charges, bookings } = await backend.control<Ledger>('ledger');
+  return [
+    charges.map(({ amount }) => amount),
+    bookings.filter(({ desk_name }) => desk_name === 'Masa 2').map(({ total_price }) => total_price),
+  ];
+}
+
+for (const device of ['pavo-cloud', 'pavo-terminal'])
+  test(`a guest pays by card: ${device}`, async ({ page, backend }) => {
+    const guest = (does: string) => backend.control(`devices/${device}`, { guest: does, once: true });
+    const takeCard = async () => {
+      await table(page).filter({ hasText: '590' }).click();
+      await page.getByRole('button', { name: 'Credit Card' }).click();
+      await expect
+        .poll(async () => (await backend.control(`devices/${device}`, {})) as object)
+        .toMatchObject({
+          asks: { amount: 590 },
+        });
+    };
+    const waiting = page.getByRole('status').filter({ hasText: /₺590\.00\s*(Kasa|Salon)/ });
+
+    await signIn(page);
+    await backend.control(`devices/${device}`, { on: true });
+    await unlock(page, pins.cashier);
+    await backend.control('guests/order', { desk: 'Masa 2', order: [[1, 'Adana Kebap']] });
+
+    await test.step('a refused card leaves the table as it was', async () => {
+      await takeCard();
+      await expect(waiting).toBeVisible();
+      await page.goBack();
+      await expect(page.getByText(/Waiting for the payment result/)).toBeVisible();
+      await guest('refused');
+      await expect(page.getByText(/not charged/i)).toBeVisible();
+      await page.getByRole('button', { name: 'Back' }).click();
+      expect(await paid(backend)).toEqual([[], []]);
+    });
+
+    await test.step('the till is loaded anew while the guest pays', async () => {
+      await takeCard();
+      await Promise.all([page.reload(), guest('pays')]);
+      await unlock(page, pins.cashier);
+      // A till asks again every half minute.
+      await expect(table(page)).toContainText('Empty', { timeout: 35_000 });
+      expect(await paid(backend)).toEqual([[590], [590]]);
+    });
+  });
