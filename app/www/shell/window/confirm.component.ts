@@ -20,11 +20,12 @@ import { WindowComponent } from './window.component';
             <button type="button" class="btn" (click)="confirm.answer(false)">
               {{ question.cancel ?? ('COMMON.CANCEL' | translate) }}
             </button>
+            <!-- The second click of a double tap belongs to the first, which has raised the question. -->
             <button
               type="button"
               class="btn"
               [class]="question.danger ? 'btn-danger' : 'btn-primary'"
-              (click)="confirm.answer(true)"
+              (click)="$event.detail < 2 && confirm.answer(true)"
             >
               {{ question.confirm }}
             </button>
