@@ -142,6 +142,6 @@ test('a guest who has paid a platform pays here only for what was added here', a
   );
   await page.getByRole('button', { name: 'Other payment method' }).click();
   await tap(page, /^Multinet$/, 'Close with Multinet');
+  await expect.poll(() => booked(backend, name)).toEqual([['all', { 4: 150, 26: 590 }, false]]);
   await expect(table(page, name)).toHaveCount(0);
-  expect(await booked(backend, name)).toEqual([['all', { 4: 150, 26: 590 }, false]]);
 });
