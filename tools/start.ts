@@ -55,7 +55,7 @@ pages.stdout.on('data', (text: Buffer) => {
   Staff   1234 every right · 2345 cashier · 3456 waiter
 
   Local server  http://localhost:${serverPort}   (Ctrl+C ends both)
-  Card readers  http://localhost:${serverPort}/devices
+  Terminals     http://localhost:${serverPort}/devices
 `);
 });
 

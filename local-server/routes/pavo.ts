@@ -30,8 +30,6 @@ export const pavo: Routes<BusinessCall> = {
     return {};
   },
 
-  'GET /pavo/capabilities': () => ({ strict_adisyon: true }),
-
   /** The sale as terminals want it. */
   'POST /pavo/gmp_build_sale_data': ({ business, body }) => {
     const check = deskOf(business, body['desk_id']).adisyon;

@@ -7,6 +7,7 @@ import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
+import { silently } from '../../core/requests/server-calls';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { DeskPayments } from '../desk-payments.service';
@@ -18,8 +19,6 @@ import { PavoLinkStatus, readLinkStatus } from './pavo.service';
 
 /** The news of all tills come by here, for a whole day. */
 const MOST_HEARD = 50;
-
-const silently = { silent: true, ownToast: true };
 
 /**
  * What the server tells every till about payments on Pavo terminals. The sale that waits for a payment hears it first; what
@@ -54,8 +53,8 @@ export class PavoLinkNews {
     });
   }
 
-  /** The payment has ended its sale: news of it that are late mean nothing any more. */
-  isTaken(reference: string): void {
+  /** Its sale has ended with the money: late news of it mean nothing any more. */
+  hasEnded(reference: string): void {
     this.own.set(reference, true);
   }
 

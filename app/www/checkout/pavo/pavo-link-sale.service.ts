@@ -67,7 +67,7 @@ export class PavoLinkSale {
       const status = end.by === 'person' ? await this.takeBack(sale) : end.status;
       const word = wordOf(status, sale);
       if (word.is === 'taken') {
-        this.news.isTaken(textOf(sale.details['payment_reference']));
+        this.news.hasEnded(textOf(sale.details['payment_reference']));
         if (word.isRecorded) void this.closedLines.nameUnpaid(sale);
         const isFoundOut = end.by === 'person';
         return await this.pending.book(guarded, orderNo, desk, word, { toast, isFoundOut });

@@ -3,7 +3,7 @@ import { KuverDetail } from '../../checks/kuver-detail';
 import { ServerRecord, amountOf, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { DeviceRequests } from '../../core/requests/device-requests';
 import { environment } from '../../core/requests/environment';
-import { CallOptions, NoAnswer, ServerCalls } from '../../core/requests/server-calls';
+import { NoAnswer, ServerCalls, silently } from '../../core/requests/server-calls';
 import { failureOf } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { PaysList, PaysMap } from '../payment';
@@ -83,7 +83,6 @@ const MS = {
   link: 45_000,
   linkStatus: 8_000,
   cancelLink: 10_000,
-  capabilities: 8_000,
   retryClose: 20_000,
   buildSale: 20_000,
   confirm: 20_000,
@@ -92,9 +91,6 @@ const MS = {
   abort: 10_000,
   turmob: 20_000,
 } as const;
-
-/** In the background, without a word; whoever waits for it tells the person. */
-const silently: CallOptions = { silent: true, ownToast: true };
 
 /**
  * Speaks with Pavo terminals: with those on the shop's network directly, with the others through the server. Whoever
@@ -174,13 +170,6 @@ export class PavoService {
     const body = { payment_link_reference, rest_id: this.storage.getRestId() };
     const options = { ...silently, waitMs: MS.retryClose };
     await this.calls.post(environment.pavo_retry_link_close_url, body, nothing, options);
-  }
-
-  /** `strict_adisyon`: the server itself checks for which check a confirmed sale was taken. */
-  capabilities(): Promise<{ strict_adisyon: boolean }> {
-    const options = { ...silently, headers: quiet, waitMs: MS.capabilities };
-    const read = (data: unknown) => ({ strict_adisyon: recordOf(data)?.['strict_adisyon'] === true });
-    return this.calls.get(environment.pavo_capabilities_url, {}, read, options);
   }
 
   /** Shows a check on a terminal, where it can be paid without this till. */
