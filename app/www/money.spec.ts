@@ -1,6 +1,7 @@
 import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { fiscalTroubles } from '../../local-server/devices/fiscal-device';
 import { PavoCloud } from '../../local-server/devices/pavo-cloud';
 import { PavoTerminal } from '../../local-server/devices/pavo-terminal';
 import { idOf } from '../../local-server/ids';
@@ -10,6 +11,7 @@ import { CheckTotals } from './basket/check-totals.service';
 import { Checkout } from './checkout/checkout.service';
 import { DeviceToasts } from './checkout/device-sales/device-toast';
 import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales.service';
+import { honestCashier } from './checkout/ingenico/testing/honest-cashier';
 import { Payment } from './checkout/payment';
 import { PaymentDraft } from './checkout/payment-modal/payment-draft';
 import { QuickCloseService } from './checkout/quick-close.service';
@@ -43,8 +45,7 @@ let desk: Desk;
 let whoStays: () => Promise<object | null>;
 
 beforeEach(async () => {
-  vi.spyOn(console, 'warn').mockReturnValue();
-  vi.spyOn(console, 'error').mockReturnValue();
+  for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
   bed = await serverBed();
   whoStays = async () => ({ kuver: 1, kuver_detay: { kadin: 0, erkek: 0, cocuk: 0 } });
   vi.spyOn(TestBed.inject(Dialogs), 'open').mockImplementation(() => whoStays() as Promise<never>);
@@ -495,6 +496,18 @@ const devices: Device[] = [
       'POST /pavo/gmp_confirm': {},
     },
   },
+  {
+    name: 'ingenico',
+    troubles: fiscalTroubles,
+    requests: {
+      'GET /has_handle': {},
+      'POST /ingenico/build_sale': {},
+      'POST /payment': {},
+      'GET /void_all': { guest: 'leaves' },
+      'POST /payment_resume': { trouble: 'restarts' },
+      'POST /ingenico/confirm': {},
+    },
+  },
 ];
 
 const cutsOfDevices = [
@@ -539,6 +552,7 @@ for (const { name, troubles, requests } of devices)
         show: (_, __, step) => void (stopWaiting = step?.action?.run),
         failed: (text) => void bed.toasts.push(text),
       }));
+      if (name === 'ingenico') honestCashier(bed, {}, bed.toasts);
       // Whoever is asked looks at the device first.
       vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockImplementation(async () => {
         const { asks, charges } = await change({});

@@ -15,8 +15,14 @@ export const fiscalTroubles = [
   'deaf',
   /** The bridge falls over once the first payment is taken, and is there again at once. */
   'restarts',
+  /** The same before anything is taken. */
+  'restarts while it asks',
+  /** The same, and the service in front of it says that nobody is there. */
+  'restarts behind the service',
   /** Takes the money and prints, and the answer gets lost. Then all is well. */
   'charges without an answer',
+  /** The same, and the bridge says that it has lost the device. */
+  'charges without its cable',
   /** The device is there, and its bridge is not. */
   'bridge is off',
   /** Takes the first payment of a receipt and refuses the second. */
@@ -58,9 +64,10 @@ interface Payment {
   amount: number;
 }
 
-/** Stands for an answer that never comes. */
+/** Stand for an answer that never comes, and for the one of the service in front of the bridge when that is gone. */
 export const noAnswer = Symbol('no answer');
-type Answer = Fields | typeof noAnswer;
+export const noBridge = Symbol('no bridge');
+type Answer = Fields | typeof noAnswer | typeof noBridge;
 
 /** A fiscal cash register. It holds one receipt at a time, until that is printed or void, and does one thing at a time. */
 export class FiscalDevice {
@@ -121,6 +128,10 @@ export class FiscalDevice {
   private async goOn(payments: readonly Payment[]): Promise<Answer> {
     const { receipt, now } = this;
     if (!receipt) return this.no(2358);
+    if (now.trouble === 'restarts while it asks') {
+      now.trouble = 'none';
+      return noAnswer;
+    }
     for (const { payment, amount } of payments) {
       const isCard = payment === 'CARD' || payment === 'FOODCHECK';
       const guest = isCard ? await this.guestSays(amount) : 'pays';
@@ -133,18 +144,22 @@ export class FiscalDevice {
       const charge = { reference: receipt.reference, amount, payment, isVoided: false };
       receipt.charges.push(charge);
       now.charge(charge);
-      if (now.trouble === 'restarts') {
+      if (now.trouble === 'restarts' || now.trouble === 'restarts behind the service') {
+        const isBehindService = now.trouble !== 'restarts';
         now.trouble = 'none';
-        return noAnswer;
+        // Until a card is charged some time has passed.
+        if (isBehindService) await wait(50);
+        return isBehindService ? noBridge : noAnswer;
       }
     }
     if (paidOf(receipt) < receipt.total) return { ...this.no(0), status: true };
     if (now.trouble === 'out of paper') return this.no(61443);
     this.receipt = null;
     now.print(this.id, paperOf(receipt));
-    if (now.trouble !== 'charges without an answer') return this.yes(receipt);
+    if (!now.trouble.startsWith('charges without')) return this.yes(receipt);
+    const hasCable = now.trouble === 'charges without an answer';
     now.trouble = 'none';
-    return noAnswer;
+    return hasCable ? noAnswer : this.no(61441);
   }
 
   private voidAll(): Fields {

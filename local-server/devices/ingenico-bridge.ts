@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Fields } from '../records.ts';
 import type { LocalServer } from '../server.ts';
 import { serveDevice, type DeviceAnswer, type DeviceRequest } from './device-requests.ts';
-import { FiscalDevice, fiscalTroubles, noAnswer, type Charge } from './fiscal-device.ts';
+import { FiscalDevice, fiscalTroubles, noAnswer, noBridge, type Charge } from './fiscal-device.ts';
 import type { Guest, StandIn } from './stand-in.ts';
 
 /** The bridge itself, and the service in front of it through which other tills reach it. */
@@ -73,8 +73,7 @@ export class IngenicoBridge implements StandIn {
   }
 
   private async answer({ method, path, query, body }: DeviceRequest): Promise<DeviceAnswer | null> {
-    if (this.trouble === 'bridge is off')
-      return { status: 502, body: { status: false, proxy_error: 'unreachable', err_desc: '' } };
+    if (this.trouble === 'bridge is off') return unreachable;
     if (this.trouble === 'deaf') return new Promise(() => {});
     if (this.trouble === 'slow') await wait(1500);
 
@@ -87,9 +86,12 @@ export class IngenicoBridge implements StandIn {
     const device = this.devices.find(({ id }) => id.toLowerCase() === wanted);
     if (!device) return { body: { status: false, errcode: 0xffff0002, err_desc: 'Cihaz yok ' } };
     const answer = await device.answer(endpoint, body);
+    if (answer === noBridge) return unreachable;
     return answer === noAnswer ? null : { body: answer };
   }
 }
+
+const unreachable = { status: 502, body: { status: false, proxy_error: 'unreachable', err_desc: '' } };
 
 const listed = ({ id, isWorking }: FiscalDevice, i: number): Fields => ({
   id,

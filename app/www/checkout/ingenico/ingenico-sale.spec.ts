@@ -158,6 +158,12 @@ const cases: Record<string, Case> = {
     charged: 100,
     booked: { 1: 100 },
   },
+  'the bridge falls over while the device asks for the card': {
+    trouble: 'restarts while it asks',
+    asked: ['LEFT_OPEN_OK'],
+    charged: 0,
+    isOpen: true,
+  },
   'somebody works on the device itself': {
     trouble: 'busy',
     asked: [],
@@ -201,6 +207,7 @@ const later: Answers = {
 
 it.each<[string, Partial<Case>, string[]]>([
   ['a receipt that came out', { trouble: 'charges without an answer' }, ['NO_OPEN_RECEIPT_YES']],
+  ['a receipt on which nothing was paid', { trouble: 'restarts while it asks' }, ['OPEN_RECEIPT_VOID']],
   ['a receipt that waits for paper', { trouble: 'out of paper' }, []],
   ['a receipt that is paid in part', { trouble: 'refuses the second card', paysList: twoCards }, ['resume']],
 ])(

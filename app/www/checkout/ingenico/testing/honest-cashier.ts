@@ -15,8 +15,7 @@ type Asked = { text?: string; request?: ResumeRequest };
  * Answers every question about a device as somebody does who looks at it: whether a receipt came out, and with a new roll
  * when the paper is gone. Gives what was asked, in order; `answers` go first.
  */
-export function honestCashier(bed: ServerBed, answers: Answers = {}): string[] {
-  const asked: string[] = [];
+export function honestCashier(bed: ServerBed, answers: Answers = {}, asked: string[] = []): string[] {
   const hasReceipt = async () => {
     const { charges } = await bed.control<{ charges: { reference: string }[] }>('ledger');
     const papers = await bed.papers();
@@ -34,6 +33,8 @@ export function honestCashier(bed: ServerBed, answers: Answers = {}): string[] {
     if (!isRest && component !== DeviceQuestionComponent) return null;
     const name = isRest ? 'resume' : String(inputs['yes']).split('.').at(-1)!;
     asked.push(name);
+    // People need a moment to look.
+    await new Promise((done) => setTimeout(done, 2_000));
     return (answers[name] ?? usual[name] ?? (() => true))(inputs);
   };
   vi.spyOn(TestBed.inject(Dialogs), 'open').mockImplementation(open as Dialogs['open']);
