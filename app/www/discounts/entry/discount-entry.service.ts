@@ -7,6 +7,7 @@ import {
   DiscountIntent,
   DiscountState,
   NO_DISCOUNT,
+  discountGivenHere,
   discountState,
   getCalculatedDiscountAmount,
 } from '../../checks/discount';
@@ -117,12 +118,12 @@ export class DiscountEntry {
   /** What a platform has sold keeps its price. */
   private addedLines(desk: Desk): DiscountSubject | null {
     const { discount } = this;
-    const scope = discount.platformDiscountScope();
-    if (!scope) return null;
-    const value = roundMoney(discount.state().value - scope.platform);
+    const { delivery_platform: platform } = desk.adisyon;
+    if (!platform || !discount.platformDiscountScope()) return null;
+    const value = discountGivenHere(discount.state(), platform);
     return {
       deskName: desk.name || '-',
-      discount: value > 0 ? { ...discount.state(), value, fixedTotal: null } : NO_DISCOUNT,
+      discount: value ? { ...discount.state(), value, fixedTotal: null } : NO_DISCOUNT,
       exemption: null,
       canExempt: false,
       costWith: (state) => costOf(discount.platformDiscountScope()?.added ?? 0, state),
