@@ -11,3 +11,20 @@
   }
   if (!ok) location.replace('assets/guncelleme-gerekli.html');
 })();
+
+// Televisions and customers' displays have nobody to reload them: when the application has not come through, because the
+// network was not up yet, they ask for it again.
+(function () {
+  if (!/^\/(screen|display)$/.test(location.pathname)) return;
+  var check = setInterval(function () {
+    if (document.querySelector('router-outlet + *')) return clearInterval(check);
+    fetch(location.href, { cache: 'no-store' }).then(
+      function (answer) {
+        if (answer.ok) location.reload();
+      },
+      function () {
+        // Not yet.
+      },
+    );
+  }, 20000);
+})();

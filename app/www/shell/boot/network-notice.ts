@@ -1,9 +1,10 @@
 import { Translations } from '../../core/languages/translations';
+import { isPublicScreen, openedAt } from '../../core/session/public-screens';
 import { Toasts } from '../../core/toasts/toasts';
 
 const NOTICE = 'network-offline';
 
-/** The notice that stays at the top left as long as the browser is offline. */
+/** The notice that stays at the top left as long as the browser is offline. What guests look at says it in its own way. */
 export class NetworkNotice {
   constructor(
     private readonly toasts: Toasts,
@@ -11,7 +12,7 @@ export class NetworkNotice {
   ) {}
 
   update(online: boolean): void {
-    if (online) this.toasts.dismiss(NOTICE);
+    if (online || isPublicScreen(openedAt())) this.toasts.dismiss(NOTICE);
     else
       this.toasts.error(this.translations.text('APP_SHELL.OFFLINE'), {
         id: NOTICE,
