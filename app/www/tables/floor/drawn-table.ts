@@ -20,12 +20,17 @@ export abstract class DrawnTable {
 
   /** For its colours. */
   protected abstract readonly look: Signal<string>;
+  /** For screen readers, and beside a resting mouse. */
+  protected abstract readonly name: Signal<string>;
   /** What stands on it. */
   protected abstract readonly label: Signal<TableLabel>;
   /** A line around it that says that something needs attention. */
   protected abstract readonly ring: Signal<string | null>;
   /** What is being done with its desk at the moment. */
   protected readonly phase: Signal<'opening' | 'closing' | 'closed' | undefined> = computed(() => undefined);
+
+  /** How far around its middle a small table can be hit; null for one that is large enough. */
+  protected readonly reach: Signal<number | null> = computed(() => null);
 
   protected readonly center = computed(() => boxCenter(this.table()));
   protected readonly turn = computed(

@@ -13,7 +13,6 @@ import { layLabel } from './table-label';
   host: {
     role: 'button',
     tabindex: '0',
-    '[attr.aria-label]': 'name()',
     '[attr.aria-pressed]': 'isSelected()',
   },
 })

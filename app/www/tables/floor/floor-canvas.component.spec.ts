@@ -10,14 +10,18 @@ import { FloorDrag, FloorPress } from './floor-press';
 
 const plan = readFloorPlan({
   tables: [
+    { id: '4', desk_id: 'b', shape: 'square', x: 700, y: 300 },
     { id: '1', desk_id: 'a', shape: 'square', x: 100, y: 100 },
     { id: '2', desk_id: 'gone', shape: 'round', x: 300, y: 100 },
   ],
   objects: [{ id: '3', type: 'wall', x: 500, y: 100, w: 300, h: 12 }],
 }) as FloorPlan;
-const desks = new Map([
-  ['a', { _id: 'a', now: signal(readDesk({ _id: 'a', name: 'Masa 1', status: 2 }) as Desk) }],
-]);
+const desk = (_id: string, name: string) => ({
+  _id,
+  now: signal(readDesk({ _id, name, status: 2 }) as Desk),
+});
+const [a, b] = [desk('a', 'Masa 1'), desk('b', 'Masa 2')];
+const desks = new Map([a, b].map((each) => [each._id, each]));
 const taps: string[] = [];
 const presses: string[] = [];
 const drag = { move: vi.fn(), end: vi.fn() } satisfies FloorDrag;
@@ -62,7 +66,7 @@ async function drawn(mode: 'live' | 'edit') {
     await host.whenStable();
     return canvas.querySelector('.percent')?.textContent ?? '%100';
   };
-  return { canvas, find, point, percent };
+  return { canvas, find, point, percent, settled: () => host.whenStable() };
 }
 
 beforeEach(() => {
@@ -92,9 +96,9 @@ beforeEach(() => {
 
 it('shows the tables whose desks exist, and tells of a tap, a key and a long press', async () => {
   const { canvas, find, point } = await drawn('live');
-  expect(canvas.querySelectorAll('[role="button"]')).toHaveLength(1);
+  const names = [...canvas.querySelectorAll('[role="button"] title')].map(({ textContent }) => textContent);
+  expect(names).toEqual([expect.stringMatching(/^Masa 1 /), expect.stringMatching(/^Masa 2 /)]);
   const table = find('[role="button"]');
-  expect(table.getAttribute('aria-label')).toMatch(/^Masa 1 /);
   table.dispatchEvent(new MouseEvent('click', { bubbles: true }));
   table.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
   table.dispatchEvent(new MouseEvent('contextmenu', { clientX: 70, bubbles: true, cancelable: true }));
@@ -104,10 +108,22 @@ it('shows the tables whose desks exist, and tells of a tap, a key and a long pre
   expect(taps).toEqual(['tap a', 'tap a', 'more a 70', 'more a 50']);
 });
 
+it('draws one table anew when its desk changes', async () => {
+  const { canvas, settled } = await drawn('live');
+  const changed = new Set<string | null | undefined>();
+  new MutationObserver((changes) => {
+    for (const { target } of changes)
+      changed.add(target.parentElement?.closest('[role="button"]')?.querySelector('title')?.textContent);
+  }).observe(canvas, { subtree: true, childList: true, attributes: true, characterData: true });
+  b.now.update((now) => ({ ...now, name: 'Masa 3', status: 0 }));
+  await settled();
+  expect([...changed]).toEqual([expect.stringMatching(/^Masa 3 /)]);
+});
+
 it('leaves what happens in the editor to the editor, and zooms when a second finger comes', async () => {
   const { canvas, find, point, percent } = await drawn('edit');
   expect(find('.marquee').namespaceURI).toBe('http://www.w3.org/2000/svg');
-  expect(canvas.querySelectorAll('[role="button"]')).toHaveLength(3);
+  expect(canvas.querySelectorAll('[role="button"]')).toHaveLength(4);
   find('[data-key="o:3"]').dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true }));
   expect(taps).toEqual(['  o:3']);
 

@@ -13,6 +13,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
+import { sameRecord } from '../../core/records/same-record';
 import { LongPressDirective, Point } from '../../shell/gestures/long-press.directive';
 import { FloorPoint, FloorSize } from './boxes';
 import { FloorDesk } from './drawn-table';
@@ -104,7 +105,9 @@ export class FloorCanvasComponent {
       ? fillScreenPlan(this.plan(), this.frame(), this.isTurned())
       : this.plan(),
   );
-  private readonly fit = computed(() => fitView(this.room(), this.frame(), this.isTurned()));
+  private readonly fit = computed(() => fitView(this.room(), this.frame(), this.isTurned()), {
+    equal: sameRecord,
+  });
   protected readonly motion = new FloorMotion(this.element, this.frame, this.fit);
 
   /** Pixels for one unit of the plan, as it is drawn. */

@@ -1,4 +1,5 @@
-import { Signal, computed, signal } from '@angular/core';
+import { Signal, WritableSignal, computed, linkedSignal } from '@angular/core';
+import { sameRecord } from '../../core/records/same-record';
 import { FloorPoint, FloorSize } from './boxes';
 import { FloorView, MOST_ZOOM, clampView, viewScale, zoomView } from './floor-view';
 
@@ -9,15 +10,17 @@ type Client = Pick<MouseEvent, 'clientX' | 'clientY'>;
  * does sixty times a second. It is drawn anew, sharp and with its texts in their size, once it rests.
  */
 export class FloorMotion {
-  /** Null is the whole room. */
-  private readonly target = signal<FloorView | null>(null);
-  private readonly rested = signal<FloorView | null>(null);
+  private readonly target: WritableSignal<FloorView | null>;
+  private readonly rested: WritableSignal<FloorView | null>;
 
   constructor(
     private readonly element: HTMLElement,
     private readonly frame: Signal<FloorSize>,
     private readonly fit: Signal<FloorView>,
-  ) {}
+  ) {
+    this.target = viewWithin(fit);
+    this.rested = viewWithin(fit);
+  }
 
   /** What one sees. */
   readonly view = computed(() => this.target() ?? this.fit());
@@ -28,7 +31,7 @@ export class FloorMotion {
   readonly percent = computed(() => Math.round((this.fit().w / this.view().w) * 100));
   /** Brings what is drawn to where one sees it, as a CSS transform; null at rest. */
   readonly shift = computed(() => {
-    if (this.target() === this.rested()) return null;
+    if (sameRecord(this.target(), this.rested())) return null;
     const [view, drawn] = [this.view(), this.drawn()];
     const scale = viewScale(view, this.frame().width);
     const [x, y] = [(drawn.x - view.x) * scale, (drawn.y - view.y) * scale];
@@ -106,6 +109,14 @@ export class FloorMotion {
     return clampView({ ...view, x: view.x + start.x - end.x, y: view.y + start.y - end.y }, this.fit());
   }
 }
+
+/** Null is the whole room. Whoever looks at a part of it stays there when somebody changes the room. */
+const viewWithin = (fit: Signal<FloorView>): WritableSignal<FloorView | null> =>
+  linkedSignal<FloorView, FloorView | null>({
+    source: fit,
+    computation: (fit, before) =>
+      before?.value && before.value.w < fit.w ? clampView(before.value, fit) : null,
+  });
 
 const middleOf = (one: Client, other: Client): Client => ({
   clientX: (one.clientX + other.clientX) / 2,

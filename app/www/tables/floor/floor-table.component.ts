@@ -8,7 +8,7 @@ import { sameRecord } from '../../core/records/same-record';
 import { deskFace } from '../desk-menu/desk-face';
 import { DrawnTable, FloorDesk } from './drawn-table';
 import { FloorPlanSettings } from './floor-settings';
-import { sizeTier } from './floor-view';
+import { MIN_TAP_PX, sizeTier } from './floor-view';
 import { minutesOpen, waiterInitials } from './opening-time';
 import { layLabel } from './table-label';
 
@@ -22,7 +22,6 @@ import { layLabel } from './table-label';
     role: 'button',
     tabindex: '0',
     '[class.with-menu]': 'hasMenu()',
-    '[attr.aria-label]': 'name()',
     '[attr.aria-busy]': "phase() === 'opening' || phase() === 'closing'",
   },
 })
@@ -39,6 +38,11 @@ export class FloorTableComponent extends DrawnTable {
   protected readonly face = deskFace(this.desk);
   protected readonly look = computed(() => this.face.state().look);
   protected override readonly phase = this.face.phase;
+
+  protected override readonly reach = computed(() => {
+    const { w, h } = this.table();
+    return Math.min(w, h) * this.scale() < MIN_TAP_PX ? MIN_TAP_PX / 2 / this.scale() : null;
+  });
 
   private readonly minutes = computed(() => {
     const desk = this.face.now();
@@ -58,15 +62,26 @@ export class FloorTableComponent extends DrawnTable {
     const digits = Number.isInteger(price) ? '1.0-0' : '1.2-2';
     return formatAppCurrency(price, this.currency(), digits, getCurrentLocale());
   });
+  /** What is being done with the desk, in a word. */
+  private readonly doing = computed(() => {
+    const phase = this.phase();
+    return phase ? this.translations.text(`DESK_CONTEXT.${phase.toUpperCase()}`) : '';
+  });
   protected readonly name = computed(() => {
     const { text } = this.face.state();
-    return [this.title(), this.amount(), text && this.translations.text(text)].filter(Boolean).join(' ');
+    const state = text && this.translations.text(text);
+    return [this.title(), this.amount(), state, this.doing()].filter(Boolean).join(' ');
   });
 
   protected readonly label = computed(
     () => {
       const { width, height } = this.size();
       const tier = sizeTier(Math.min(width, height));
+      const phase = this.phase();
+      if (phase) {
+        const icon = phase === 'closed' ? ('done' as const) : ('busy' as const);
+        return layLabel({ name: this.title(), captions: tier > 1 ? [this.doing()] : [], icon }, this.size());
+      }
       const said = {
         name: this.title(),
         amount: tier > 1 && this.settings().show.total ? this.amount() : '',

@@ -1,4 +1,5 @@
 import { Injectable, computed, inject, linkedSignal } from '@angular/core';
+import { isDemoId } from '../../core/demo/demo-mode';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { SaloonService } from '../saloons/saloon.service';
 import { FloorPlanService } from './floor-plan.service';
@@ -16,10 +17,10 @@ export class RoomView {
   private readonly mayDraw = inject(PermissionService).can$('kroki_duzenle');
 
   private readonly settings = computed(() => this.floorPlans.getSettings());
-  /** '' where no plan can be: online platforms are no rooms. */
+  /** '' where no plan can be: online platforms are no rooms, nor are the samples of the theme studio. */
   private readonly roomId = computed(() => {
     const room = this.settings().enabled ? this.saloons.selectedSaloon() : null;
-    return room && !room.type ? room._id : '';
+    return room && !room.type && !isDemoId(room._id) ? room._id : '';
   });
   /** Undefined until one knows; null where nobody has drawn the room. */
   readonly plan = computed(() => (this.roomId() ? this.floorPlans.plans().get(this.roomId()) : null));

@@ -3,20 +3,22 @@ import { TranslatePipe } from '../../core/languages/translations';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { FloorMotion } from './floor-motion';
 
-/** Looks closer at a plan, or further away. It is drawn anew at every step of a zoom, and the plan is not. */
+/**
+ * Looks closer at a plan, or further away. While the whole room is in sight, it covers no more of it than it must. It is
+ * drawn anew at every step of a zoom, and the plan is not.
+ */
 @Component({
   selector: 'app-zoom-control',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [IconButtonComponent, TranslatePipe],
   template: `
-    @if (!isQuiet() || !motion().isWhole()) {
+    @if (!motion().isWhole()) {
       @if (!isNarrow()) {
         <span class="caption">{{ 'FLOOR_PLAN.ZOOM.CAPTION' | translate }}</span>
       }
       <app-icon-button
         icon="minus"
         [label]="'FLOOR_PLAN.ZOOM.OUT' | translate"
-        [disabled]="motion().isWhole()"
         (pressed)="zoomedOut.emit()"
       />
       <span class="figures percent">%{{ motion().percent() }}</span>
@@ -27,12 +29,11 @@ import { FloorMotion } from './floor-motion';
       [disabled]="motion().isClosest()"
       (pressed)="zoomedIn.emit()"
     />
-    @if (!isQuiet() || !motion().isWhole()) {
+    @if (!motion().isWhole()) {
       <button
         type="button"
         class="btn btn-quiet"
         [title]="'FLOOR_PLAN.ZOOM.FIT_HINT' | translate"
-        [disabled]="motion().isWhole()"
         (click)="fitted.emit()"
       >
         {{ 'FLOOR_PLAN.ZOOM.FIT' | translate }}
@@ -40,12 +41,10 @@ import { FloorMotion } from './floor-motion';
     }
   `,
   styleUrl: './zoom-control.component.css',
-  host: { '[class.folded]': 'isNarrow() && isQuiet() && motion().isWhole()' },
+  host: { '[class.folded]': 'isNarrow() && motion().isWhole()' },
 })
 export class ZoomControlComponent {
   readonly motion = input.required<FloorMotion>();
-  /** As long as the whole room is in sight, it covers no more of it than it must. */
-  readonly isQuiet = input(false);
   readonly isNarrow = input(false);
   readonly zoomedIn = output<void>();
   readonly zoomedOut = output<void>();
