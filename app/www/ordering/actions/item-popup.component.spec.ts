@@ -1,9 +1,11 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { BasketItem } from '../../basket/basket-item';
 import { Desk } from '../../checks/desk';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { TableService } from '../../tables/desks/table.service';
 import { BasketPanelComponent } from '../panel/basket-panel.component';
+import { LineActions } from './line-actions.service';
 
 let bed: ServerBed;
 let panel: ComponentFixture<BasketPanelComponent>;
@@ -33,7 +35,8 @@ async function open(merged: boolean): Promise<Desk> {
   const rooms = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
   const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${rooms[0]._id}`);
   const { _id: desk_id } = desks.find(({ status }) => status === 0)!;
-  await bed.ask('/order/create', { desk_id, items: [tea('a'), tea('b', { bekle: true })], kuver: 1 });
+  const items = [tea('a'), tea('b', { bekle: true }), tea('c', { _id: 'water', name: 'Su' })];
+  await bed.ask('/order/create', { desk_id, items, kuver: 1 });
   if (merged) await bed.ask('/order/merge_products', { desk_id });
   else bed.set({ sepet_ayni_urun_birlestir: true });
   const desk = await TestBed.inject(TableService).setSelectedTable(desk_id);
@@ -62,6 +65,19 @@ it.each([
     expect(adisyon.items.map((item) => [item.unique_id, !!item['mars']])).toEqual([
       ['a', false],
       ['b', true],
+      ['c', false],
     ]);
   });
+});
+
+it('stays open on a line while another one is still being changed', async () => {
+  await open(true);
+  await press('Çay');
+  await press('BADGES.BEKLE');
+  void press('ACTIONS.MARS');
+  await press('Su');
+  const isChanging = () => TestBed.inject(LineActions).runningOn({ cart_item_id: 'b' } as BasketItem);
+  await vi.waitFor(() => expect(isChanging()).toBeUndefined());
+  await panel.whenStable();
+  expect(document.querySelector('app-item-popup h2')?.textContent).toBe('Su');
 });

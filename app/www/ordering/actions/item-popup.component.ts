@@ -7,8 +7,8 @@ import {
   effect,
   inject,
   input,
+  linkedSignal,
   output,
-  signal,
   viewChild,
 } from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
@@ -93,7 +93,11 @@ export class ItemPopupComponent {
   readonly closed = output<void>();
 
   protected readonly lines = computed(() => this.linesBehind(this.row()));
-  private readonly pickedId = signal('');
+  /** Each row asks anew. */
+  private readonly pickedId = linkedSignal({
+    source: () => this.row().cart_item_id,
+    computation: () => '',
+  });
   protected readonly line = computed(() => {
     const lines = this.lines();
     return lines.length === 1 ? lines[0] : lines.find(({ cart_item_id }) => cart_item_id === this.pickedId());
@@ -145,9 +149,11 @@ export class ItemPopupComponent {
   }
 
   protected async run(action: ItemAction, line: BasketItem, note?: string): Promise<void> {
+    const { cart_item_id: row } = this.row();
     await this.actions.runItemAction(action, line, note);
     const isGone = !this.lines().some(({ cart_item_id }) => cart_item_id === line.cart_item_id);
-    if (isGone) this.closed.emit();
+    // Whoever did not wait has another line open by now.
+    if (isGone && row === this.row().cart_item_id) this.closed.emit();
   }
 
   /** A tap on another row opens that one. */
