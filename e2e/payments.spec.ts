@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { Backend, expect, keys, pins, signIn, tap, test, unlock } from './fixtures.ts';
+import { Backend, changeSettings, expect, keys, pins, signIn, tap, test, unlock } from './fixtures.ts';
 
 interface Booking {
   desk_name: string;
@@ -144,4 +144,37 @@ test('a guest who has paid a platform pays here only for what was added here', a
   await tap(page, /^Multinet$/, 'Close with Multinet');
   await expect.poll(() => booked(backend, name)).toEqual([['all', { 4: 150, 26: 590 }, false]]);
   await expect(table(page, name)).toHaveCount(0);
+});
+
+test('a card terminal gets an invoice with a large payment, and one without a till closes its table', async ({
+  page,
+  backend,
+}) => {
+  await backend.control('devices/pavo-terminal', { on: true, guest: 'pays' });
+  await backend.control('devices/tsm', { on: true });
+  await signIn(page);
+  await changeSettings(page, backend, { fatura_limit: 1000 });
+  await unlock(page, pins.cashier);
+
+  await table(page, 'Masa 1').click();
+  await page.getByRole('button', { name: 'Credit Card' }).click();
+  const invoice = page.getByRole('dialog');
+  await invoice.getByLabel('Tax number or national ID').fill('1234567890');
+  await expect(invoice.getByRole('button', { name: 'Lale Gıda Ltd. Şti.' })).toBeVisible();
+  await invoice.getByLabel('Province').fill('ist');
+  await invoice.getByRole('button', { name: 'İstanbul' }).click();
+  await page.keyboard.type('Şişli');
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL(/\/orders\/table/);
+  expect(await booked(backend, 'Masa 1')).toEqual([['all', { 1: 1845.5 }, false]]);
+  const requests = await backend.requests();
+  const sale = requests.find(({ path }) => path === '/pavo/gmp_build_sale_data');
+  expect(sale?.body).toMatchObject({ invoice: { vkNo: '1234567890', il: 'İstanbul', ilce: 'Şişli' } });
+
+  const [{ _id: desk_id }] = (await backend.control<{ _id: string; name: string }[]>('desks')).filter(
+    ({ name }) => name === 'Masa 9',
+  );
+  await backend.control('devices/tsm/act', { desk_id });
+  await expect(table(page, 'Masa 9')).not.toContainText('₺');
+  expect(await booked(backend, 'Masa 9')).toEqual([['all', { 1: 5004 }, false]]);
 });

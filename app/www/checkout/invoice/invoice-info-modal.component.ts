@@ -11,6 +11,7 @@ import {
   linkedSignal,
   output,
   signal,
+  viewChild,
 } from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
@@ -45,7 +46,9 @@ export class InvoiceInfoModalComponent implements OnInit {
   protected readonly lookup = inject(TaxpayerLookup);
   private readonly translations = inject(Translations);
   private readonly injector = inject(Injector);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly nameField = viewChild<TextFieldComponent, ElementRef<HTMLElement>>('name', {
+    read: ElementRef,
+  });
 
   /** The one that is changed. */
   readonly existing = input.required<InvoiceInfo | null>();
@@ -120,8 +123,8 @@ export class InvoiceInfoModalComponent implements OnInit {
   protected enterManually(): void {
     this.lookup.enterManually();
     this.error.set(null);
-    const name = () => this.element.querySelector<HTMLElement>('app-text-field input')?.focus();
-    afterNextRender(name, { injector: this.injector });
+    const focusName = () => this.nameField()?.nativeElement.querySelector('input')?.focus();
+    afterNextRender(focusName, { injector: this.injector });
   }
 
   protected save(): void {

@@ -27,7 +27,6 @@ import { WindowComponent } from '../../shell/window/window.component';
   ],
   templateUrl: './invoice-window.component.html',
   styleUrls: ['../../shell/window/two-panes.css', './invoice-window.component.css'],
-  host: { '(keydown.enter)': 'saveByKey($event)' },
 })
 export class InvoiceWindowComponent {
   protected readonly isSheet = inject(LayoutService).isSheet;
@@ -65,12 +64,5 @@ export class InvoiceWindowComponent {
 
   protected hideKeyboard(): void {
     (document.activeElement as HTMLElement | null)?.blur();
-  }
-
-  /** Also with a field that is wrong: whoever goes on by key is told which. */
-  protected saveByKey(event: Event): void {
-    if (!(event.target as Element).matches('input')) return;
-    event.preventDefault();
-    this.saved.emit();
   }
 }
