@@ -6,6 +6,7 @@ import { RestSettings } from '../../core/session/session-records';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { TableService } from '../../tables/desks/table.service';
 import { ArmedInvoice } from './armed-invoice.service';
+import { rememberAddress } from './recent-addresses';
 
 let bed: ServerBed;
 let tables: TableService;
@@ -24,6 +25,7 @@ beforeEach(async () => {
 const device = async (name: string, how: object) =>
   bed.set((await bed.control<{ settings: RestSettings }>(`devices/${name}`, how)).settings);
 const shown = () => document.querySelector('.app-window')?.textContent.replace(/\s+/g, ' ') ?? '';
+const values = () => [...document.querySelectorAll('input')].map(({ value }) => value);
 const sees = (text: string) => vi.waitFor(() => expect(shown()).toContain(text));
 
 async function tap(name: string): Promise<void> {
@@ -108,8 +110,12 @@ it('asks from the limit on, and starts no payment without an answer', async () =
   ]);
 
   // A terminal behind the cloud cannot be asked: people type.
+  rememberAddress('1000000014', { il: 'Bolu', ilce: 'Gerede' });
   const second = invoices.ensureInvoiceForFaturaLimit(12_000);
+  await type('NUMBER', '1000000014');
+  await vi.waitFor(() => expect(values()).toContain('Gerede'));
   await type('NUMBER', '10000000146');
+  expect(values()).not.toContain('Gerede');
   await type('NAME_SURNAME', 'Ayşe');
   await type('CITY', 'van');
   await type('DISTRICT', 'Erciş');

@@ -63,6 +63,8 @@ export class InvoiceInfoModalComponent implements OnInit {
   protected readonly ilce = signal('');
   protected readonly error = signal<string | null>(null);
 
+  /** The address came with the number, and goes with it. */
+  private isRemembered = false;
   private readonly taxpayer = this.lookup.taxpayer;
   protected readonly selectedName = linkedSignal(() => this.taxpayer()?.names[0]?.name ?? '');
   protected readonly vergiDairesi = linkedSignal(() => this.taxpayer()?.office ?? '');
@@ -109,10 +111,17 @@ export class InvoiceInfoModalComponent implements OnInit {
     this.taxNumber.set(number);
     this.error.set(null);
     this.lookup.follow(number);
-    const address = this.kind() && !this.il() && !this.ilce() ? recentAddress(number) : null;
-    if (!address) return;
-    this.il.set(address.il);
-    this.ilce.set(address.ilce);
+    const isFree = this.isRemembered || (!this.il() && !this.ilce());
+    if (!isFree) return;
+    const address = this.kind() && recentAddress(number);
+    this.isRemembered = !!address;
+    this.il.set(address?.il ?? '');
+    this.ilce.set(address?.ilce ?? '');
+  }
+
+  protected changeAddress(): void {
+    this.isRemembered = false;
+    this.error.set(null);
   }
 
   protected choose(name: string): void {
