@@ -1,4 +1,4 @@
-import { Injectable, computed, inject } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
 import { CheckDiscount } from '../../basket/check-discount.service';
 import { OrderToasts } from '../../basket/order-toasts';
@@ -47,6 +47,8 @@ export class DeskActionList {
   private readonly moving = inject(DeskMoving);
   private readonly toasts = inject(OrderToasts);
 
+  private readonly isFetchingHistory = signal(false);
+
   readonly actions = computed<DeskAction[]>(() => [
     {
       name: 'TABLES.COVER',
@@ -74,7 +76,11 @@ export class DeskActionList {
       name: 'ORDERS_V2.BUTTONS.NOTE_PLUS',
       run: () => this.dialogs.open(DeskNoteModalComponent, {}),
     },
-    { name: 'ORDERS_V2.BUTTONS.HISTORY', run: () => this.openHistoryModal() },
+    {
+      name: 'ORDERS_V2.BUTTONS.HISTORY',
+      isBusy: this.isFetchingHistory(),
+      run: () => this.openHistoryModal(),
+    },
   ]);
 
   /** The guest of a check that is being paid stays too: her stamps come with the payment. */
@@ -106,8 +112,11 @@ export class DeskActionList {
   /** Few look at it: it is fetched when somebody does. */
   private async openHistoryModal(): Promise<void> {
     const visit = this.tables.visit();
+    this.isFetchingHistory.set(true);
     try {
-      const { HistoryModalComponent } = await import('../history/history-modal.component');
+      const { HistoryModalComponent } = await import('../history/history-modal.component').finally(() =>
+        this.isFetchingHistory.set(false),
+      );
       if (visit === this.tables.visit()) await this.dialogs.open(HistoryModalComponent, {});
     } catch (error) {
       console.error('The history could not be fetched:', error);
