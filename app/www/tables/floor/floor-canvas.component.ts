@@ -25,6 +25,7 @@ import { FloorDrag, FloorPress, followPointers, hasLeft } from './floor-press';
 import { DEFAULT_FLOOR_VIEW_PREFS, FloorPlanSettings } from './floor-settings';
 import { FloorTableComponent } from './floor-table.component';
 import { fillScreenPlan, fitView, shouldRotatePlan, viewScale } from './floor-view';
+import { gridOutline } from './object-outlines';
 import { ZoomControlComponent } from './zoom-control.component';
 
 const BUTTON_ZOOM = 1.4;
@@ -133,20 +134,7 @@ export class FloorCanvasComponent {
       .tables.filter((table) => placeOf(table) >= 0)
       .sort((a, b) => placeOf(a) - placeOf(b));
   });
-  protected readonly grid = computed(() => {
-    const { width, height } = this.room();
-    const step = this.scale() >= 0.5 ? 10 : 50;
-    const lines = (length: number) =>
-      Array.from({ length: Math.floor(length / step) }, (_, i) => step * (i + 1));
-    return (
-      lines(width)
-        .map((x) => `M${x} 0v${height}`)
-        .join('') +
-      lines(height)
-        .map((y) => `M0 ${y}h${width}`)
-        .join('')
-    );
-  });
+  protected readonly grid = computed(() => gridOutline(this.room(), this.scale() >= 0.5 ? 10 : 50));
 
   private resting: ReturnType<typeof setTimeout> | undefined;
   private isPinched = false;
@@ -183,6 +171,7 @@ export class FloorCanvasComponent {
       },
       pinch: (one, other) => {
         this.isPinched = true;
+        this.stopGliding();
         return this.motion.beginPinch(one, other);
       },
       pinched: () => this.motion.rest(),
@@ -216,6 +205,7 @@ export class FloorCanvasComponent {
 
   /** Lets the plan follow the pointer. */
   pan(start: PointerEvent): FloorDrag {
+    this.stopGliding();
     const pull = this.motion.beginPan(start);
     let isPulled = false;
     return {
@@ -273,9 +263,15 @@ export class FloorCanvasComponent {
   private restIn(ms: number): void {
     clearTimeout(this.resting);
     this.resting = setTimeout(() => {
-      this.isGliding.set(false);
+      this.stopGliding();
       this.motion.rest();
     }, ms);
+  }
+
+  /** Whoever lays a finger on the plan moves it from where it is, and lets it rest. */
+  private stopGliding(): void {
+    clearTimeout(this.resting);
+    this.isGliding.set(false);
   }
 
   private toScene({ x, y }: FloorPoint): FloorPoint {

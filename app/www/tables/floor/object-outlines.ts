@@ -1,4 +1,5 @@
 import { box, circle } from '../../shell/drawings/outlines';
+import { FloorSize } from './boxes';
 import { FloorPlanObject } from './floor-plan';
 
 /** How a part of an object looks. Later parts lie over earlier ones. */
@@ -47,6 +48,16 @@ export function objectOutlines(object: FloorPlanObject): readonly (readonly [Obj
     default:
       return [['solid', sides(3)]];
   }
+}
+
+/** The lines of the paper on which a room is drawn. */
+export function gridOutline({ width, height }: FloorSize, step: number): string {
+  const steps = (length: number) =>
+    Array.from({ length: Math.floor(length / step) }, (_, i) => step * (i + 1));
+  return [
+    ...steps(width).map((x) => `M${x} 0v${height}`),
+    ...steps(height).map((y) => `M0 ${y}h${width}`),
+  ].join('');
 }
 
 /** Diagonals across the whole box. */

@@ -3,6 +3,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { SaloonService } from '../saloons/saloon.service';
 import { tablesBed } from '../testing/tables-bed';
+import { FloorPlanService } from './floor-plan.service';
 import { RoomView } from './room-view';
 
 let bed: ReturnType<typeof tablesBed>;
@@ -49,7 +50,7 @@ it('remembers what was chosen, and leads to the first plan of a room', async () 
   view.choose('floor');
   expect(view.mode()).toBe('floor');
   view.choose('grid');
-  void view.load({ force: true });
+  void TestBed.inject(FloorPlanService).loadPlan('a', { force: true });
   await bed.answer('/floor_plan/get', tables(80));
   expect(view.mode()).toBe('grid');
 });
@@ -61,13 +62,12 @@ it('has no plans for online platforms', async () => {
   bed.server.verify();
 });
 
-it('says when a plan did not come, and asks again', async () => {
+it('says when a plan did not come, and asks again by itself', async () => {
   await open({}, { default_view: 'floor' }, {});
   const loading = view.load();
   bed.server.match(({ url }) => url.endsWith('/floor_plan/get'))[0].error(new ProgressEvent('error'));
   await loading;
   expect([view.mode(), view.hasFailed()]).toEqual(['floor', true]);
-  void view.load({ force: true });
   await bed.answer('/floor_plan/get', tables(80));
   expect(view.hasFailed()).toBe(false);
 });

@@ -1,6 +1,7 @@
 import { Injectable, computed, inject, linkedSignal } from '@angular/core';
 import { isDemoId } from '../../core/demo/demo-mode';
 import { PermissionService } from '../../core/permissions/permission.service';
+import { Retries } from '../retries';
 import { SaloonService } from '../saloons/saloon.service';
 import { FloorPlanService } from './floor-plan.service';
 import { FloorViewMode } from './floor-settings';
@@ -14,6 +15,7 @@ const AROUND = { width: 32, height: 260 };
 export class RoomView {
   private readonly saloons = inject(SaloonService);
   private readonly floorPlans = inject(FloorPlanService);
+  private readonly retries = inject(Retries);
   private readonly mayDraw = inject(PermissionService).can$('kroki_duzenle');
 
   private readonly settings = computed(() => this.floorPlans.getSettings());
@@ -28,7 +30,7 @@ export class RoomView {
   private readonly isAtEmptyPlan = linkedSignal({ source: this.roomId, computation: () => false });
 
   private readonly failed = linkedSignal({ source: this.roomId, computation: () => false });
-  readonly hasFailed = this.failed.asReadonly();
+  readonly hasFailed = computed(() => this.failed() && this.plan() === undefined);
 
   /** Whoever may draw can also choose the plan that is still missing. */
   readonly hasChoice = linkedSignal<readonly [unknown, boolean], boolean>({
@@ -54,16 +56,20 @@ export class RoomView {
     this.floorPlans.setDeviceViewPreference(this.roomId(), mode);
   }
 
-  /** Reads the plan of the selected room, unless it is known. */
-  async load({ force = false } = {}): Promise<void> {
+  /** Reads the plan of the selected room, unless it is known. Who waits for it need not ask again. */
+  async load(): Promise<void> {
     const roomId = this.roomId();
     if (!roomId) return;
     this.failed.set(false);
+    const read = () => this.floorPlans.loadPlan(roomId);
     try {
-      await this.floorPlans.loadPlan(roomId, { force });
+      await read();
     } catch {
-      // The grid does without; whoever waits for the plan is told.
-      if (roomId === this.roomId()) this.failed.set(true);
+      if (roomId !== this.roomId()) return;
+      this.failed.set(true);
+      // The grid does without, and does not turn into a plan under somebody's fingers.
+      const isWanted = () => roomId === this.roomId() && this.hasFailed() && this.mode() === 'floor';
+      void this.retries.untilDone(read, isWanted);
     }
   }
 }
