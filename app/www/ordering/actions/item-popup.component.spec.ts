@@ -45,9 +45,10 @@ async function open(merged: boolean): Promise<Desk> {
   return desk!;
 }
 
-async function press(text: string): Promise<void> {
+async function press(text: string, detail = 1): Promise<void> {
   const buttons = [...document.querySelectorAll<HTMLElement>('button')];
-  buttons.find((button) => button.textContent.includes(text))!.click();
+  const button = buttons.find(({ textContent }) => textContent.includes(text))!;
+  button.dispatchEvent(new MouseEvent('click', { detail, bubbles: true }));
   await panel.whenStable();
 }
 
@@ -80,4 +81,13 @@ it('stays open on a line while another one is still being changed', async () => 
   await vi.waitFor(() => expect(isChanging()).toBeUndefined());
   await panel.whenStable();
   expect(document.querySelector('app-item-popup h2')?.textContent).toBe('Su');
+});
+
+it('orders once more only once with a double tap', async () => {
+  const { _id } = await open(true);
+  await press('Su');
+  await press('ACTIONS.REORDER');
+  await press('ACTIONS.REORDER', 2);
+  const { adisyon } = await bed.ask<Desk>(`/table/get?desk_id=${_id}`);
+  expect(adisyon.items.filter(({ name }) => name === 'Su')).toHaveLength(2);
 });

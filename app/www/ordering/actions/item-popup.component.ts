@@ -93,11 +93,9 @@ export class ItemPopupComponent {
   readonly closed = output<void>();
 
   protected readonly lines = computed(() => this.linesBehind(this.row()));
+  private readonly rowId = computed(() => this.row().cart_item_id);
   /** Each row asks anew. */
-  private readonly pickedId = linkedSignal({
-    source: () => this.row().cart_item_id,
-    computation: () => '',
-  });
+  private readonly pickedId = linkedSignal({ source: this.rowId, computation: () => '' });
   protected readonly line = computed(() => {
     const lines = this.lines();
     return lines.length === 1 ? lines[0] : lines.find(({ cart_item_id }) => cart_item_id === this.pickedId());
@@ -149,11 +147,13 @@ export class ItemPopupComponent {
   }
 
   protected async run(action: ItemAction, line: BasketItem, note?: string): Promise<void> {
-    const { cart_item_id: row } = this.row();
+    // It stays in sight when its row stands for several lines afterwards.
+    this.pick(line);
+    const row = this.rowId();
     await this.actions.runItemAction(action, line, note);
     const isGone = !this.lines().some(({ cart_item_id }) => cart_item_id === line.cart_item_id);
     // Whoever did not wait has another line open by now.
-    if (isGone && row === this.row().cart_item_id) this.closed.emit();
+    if (isGone && row === this.rowId()) this.closed.emit();
   }
 
   /** A tap on another row opens that one. */
