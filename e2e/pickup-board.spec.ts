@@ -143,6 +143,32 @@ test('a television that was on before the network gets its pages by itself', asy
   await expect(television.getByRole('heading', { name: 'Link this screen' })).toBeVisible();
 });
 
+test('what is set here stands beside what the office sets, and can be taken back', async ({
+  till,
+  backend,
+}) => {
+  await changeSettings(till, backend, { siparis_ekrani: true, order_screen: {} });
+  await follow(till, '/settings/order-screen');
+  const note = till.getByRole('switch', { name: 'Note for customers' });
+  await expect(note).toBeChecked();
+  await changeSettings(till, backend, { order_screen: { theme: 'kontrast-koyu' } });
+  await expect(till.getByText('Dark contrast')).toBeVisible();
+  await note.click();
+  await expect(till.getByText('Note for customers: Off')).toBeVisible();
+  expect(await boardSettings(till)).toMatchObject({ theme: 'kontrast-koyu', customer_note: false });
+  await till.getByRole('button', { name: 'Undo' }).click();
+  await expect(till.getByText('Previous setting restored')).toBeVisible();
+  await expect(note).toBeChecked();
+
+  await backend.control('faults', { method: 'POST', path: '/rest/update_settings', times: 2 });
+  await till.getByRole('button', { name: 'Extra large' }).click();
+  await expect(till.getByText('Could not save order screen settings.')).toBeVisible();
+  await expect(till.getByRole('button', { name: 'Large', exact: true })).toHaveAttribute(
+    'aria-pressed',
+    'true',
+  );
+});
+
 test('numbers and headings can be read from six metres, upright and across', async ({ till, backend }) => {
   const rooms = (await backend.control<Desk[]>('desks')).map(({ room_id }) => room_id);
   for (const size of ['normal', 'buyuk', 'cok_buyuk'])
@@ -200,6 +226,9 @@ async function ask<T>(page: Page, backend: Backend, method: string, path: string
   const answer = await fetch(backend.url + path, { method, headers, body: JSON.stringify(body) });
   return (await answer.json()) as { data: T };
 }
+
+const boardSettings = (page: Page) =>
+  page.evaluate(() => JSON.parse(localStorage.getItem('rest')!).settings.order_screen as object);
 
 /** The server is gone for the television, in every way in which servers go. */
 async function stop(backend: Backend): Promise<void> {

@@ -10,6 +10,7 @@ import {
   output,
   signal,
 } from '@angular/core';
+import { TranslatePipe } from '../../core/languages/translations';
 import { sameRecord } from '../../core/records/same-record';
 import { OrderScreenConfig } from '../../core/settings/order-screen-config';
 import { CustomThemesService } from '../../shell/themes/custom-themes.service';
@@ -21,8 +22,9 @@ import { OrderScreenTicket, readyMoments, splitTickets } from './tickets';
 @Component({
   selector: 'app-live-board',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [OrderScreenBoardComponent],
+  imports: [OrderScreenBoardComponent, TranslatePipe],
   template: `
+    <h1 class="sr-only">{{ 'ORDER_SCREEN.PAIR_BRAND' | translate }}</h1>
     <app-order-screen-board
       [theme]="theme()"
       [size]="config().size"

@@ -23,7 +23,7 @@ import { OwnTickets } from './own-tickets';
       (back)="leave()"
     />
   `,
-  host: { class: 'flex min-h-0 flex-1 flex-col' },
+  host: { role: 'main', class: 'flex min-h-0 flex-1 flex-col' },
 })
 export class OrderScreenComponent {
   private readonly router = inject(Router);

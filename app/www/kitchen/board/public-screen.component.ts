@@ -36,7 +36,7 @@ import { readTickets } from './tickets';
       />
     }
   `,
-  host: { class: 'flex min-h-0 flex-1 flex-col' },
+  host: { role: 'main', class: 'flex min-h-0 flex-1 flex-col' },
 })
 export class PublicScreenComponent {
   private readonly themes = inject(CustomThemesService);

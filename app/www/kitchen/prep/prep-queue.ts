@@ -28,7 +28,7 @@ export class PrepQueue {
   private readonly failures = inject(FailureToasts);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
-  private readonly undoToast = new UndoToastController();
+  readonly toast = new UndoToastController();
 
   private readonly list = signal<PrepOrderList>({ orders: [], autoClearMin: 3 });
   private readonly clock = signal(Date.now());
@@ -64,7 +64,7 @@ export class PrepQueue {
     inject(DestroyRef).onDestroy(() => {
       this.isLeft = true;
       timers.forEach(clearInterval);
-      this.undoToast.destroy();
+      this.toast.destroy();
     });
     this.refresh();
   }
@@ -107,7 +107,7 @@ export class PrepQueue {
       const title = this.text(ready ? 'ORDERS_PREP.MARKED_READY_TITLE' : 'ORDERS_PREP.MARKED_PREP_TITLE', {
         label: order.label,
       });
-      this.undoToast.show(title, undefined, () => {
+      this.toast.show(title, undefined, () => {
         const now = this.orders().find(({ _id }) => _id === order._id);
         if (now?.ready === ready) void this.toggleReady(now, false);
       });
@@ -123,7 +123,7 @@ export class PrepQueue {
         orders: orders.filter(({ _id }) => _id !== order._id),
       }));
       if (this.asksAbout() === order._id) this.asksAbout.set('');
-      if (!this.isLeft) this.undoToast.show(this.text('ORDERS_PREP.TOAST.REMOVED'), order.label);
+      if (!this.isLeft) this.toast.show(this.text('ORDERS_PREP.TOAST.REMOVED'), order.label);
     });
   }
 

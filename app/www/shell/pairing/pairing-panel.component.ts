@@ -5,7 +5,7 @@ import {
   computed,
   inject,
   input,
-  signal,
+  linkedSignal,
 } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { BrandMarkComponent } from '../frames/navigation/brand-mark.component';
@@ -77,7 +77,7 @@ export class PairingPanelComponent {
   protected readonly minutes = computed(() =>
     Math.max(1, Math.ceil(((this.code()?.expiresAt ?? 0) - this.now()) / 60_000)),
   );
-  private readonly now = signal(Date.now());
+  private readonly now = linkedSignal({ source: this.code, computation: () => Date.now() });
 
   constructor() {
     const clock = setInterval(() => this.now.set(Date.now()), CLOCK_MS);
