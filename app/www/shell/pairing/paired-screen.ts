@@ -78,10 +78,11 @@ export class PairedScreen {
       return RETRY_MS;
     });
     this.isBusy = false;
-    if (!this.isOver) this.plan(Math.min(pause, this.due));
+    this.plan(Math.min(pause, this.due));
   }
 
   private plan(ms: number): void {
+    if (this.isOver) return;
     clearTimeout(this.timer);
     this.due = performance.now() + ms;
     this.timer = setTimeout(() => void this.step(), ms);

@@ -20,13 +20,38 @@ const COPIED_MS = 1600;
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [LineIconComponent, QrCodeComponent, TranslatePipe],
   template: `
-    <app-qr-code class="rounded-box w-full max-w-52 overflow-hidden" [text]="address()" [label]="shown()" />
+    <div class="frame">
+      <app-qr-code class="rounded-box overflow-hidden" [text]="address()" [label]="shown()" />
+    </div>
     <p class="text-muted text-center text-sm text-pretty">{{ hint() }}</p>
     <p class="text-center font-mono text-sm font-semibold break-all select-text">{{ shown() }}</p>
     <button type="button" class="btn w-full" (click)="copy()">
       <app-line-icon class="size-5" [name]="isCopied() ? 'check' : 'copy'" />
       {{ 'SETTINGS.ORDER_SCREEN.' + (isCopied() ? 'COPIED' : 'COPY_SHORT') | translate }}
     </button>
+  `,
+  styles: `
+    .frame {
+      position: relative;
+      width: 100%;
+      max-width: 14rem;
+      padding: 0.625rem;
+
+      /* The four corners of a finder. */
+      &::before {
+        --corner: linear-gradient(black 0 0);
+        content: '';
+        position: absolute;
+        inset: 0;
+        border: 3px solid var(--color-primary);
+        border-radius: calc(var(--radius-box) + 0.375rem);
+        mask:
+          var(--corner) 0 0 / 1.75rem 1.75rem no-repeat,
+          var(--corner) 100% 0 / 1.75rem 1.75rem no-repeat,
+          var(--corner) 0 100% / 1.75rem 1.75rem no-repeat,
+          var(--corner) 100% 100% / 1.75rem 1.75rem no-repeat;
+      }
+    }
   `,
   host: { class: 'bg-base-200 rounded-box flex flex-col items-center gap-3 p-4' },
 })
