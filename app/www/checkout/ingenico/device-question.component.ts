@@ -19,7 +19,7 @@ import { WindowComponent } from '../../shell/window/window.component';
       <p class="text">{{ text() }}</p>
       <footer>
         @if (no(); as no) {
-          <button type="button" class="btn btn-large" (click)="confirmed.emit(false)">
+          <button type="button" class="btn btn-large" (click)="answer($event, false)">
             {{ no | translate }}
           </button>
         }
@@ -27,7 +27,7 @@ import { WindowComponent } from '../../shell/window/window.component';
           type="button"
           class="btn btn-large"
           [class]="danger() ? 'btn-danger' : 'btn-primary'"
-          (click)="confirmed.emit(true)"
+          (click)="answer($event, true)"
         >
           {{ yes() | translate }}
         </button>
@@ -81,4 +81,9 @@ export class DeviceQuestionComponent {
   readonly danger = input.required({ transform: booleanAttribute });
   readonly confirmed = output<boolean>();
   readonly closed = output<void>();
+
+  /** The second click of a double tap belongs to the first, which has raised this question. */
+  protected answer({ detail }: MouseEvent, isYes: boolean): void {
+    if (detail < 2) this.confirmed.emit(isYes);
+  }
 }

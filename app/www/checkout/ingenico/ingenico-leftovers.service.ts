@@ -11,7 +11,7 @@ import { deviceInfo } from './bridge-address';
 import { IngenicoDeviceCheck } from './device-check';
 import { isCompleted } from './device-result';
 import { IngenicoDetails, takenWord } from './ingenico-details';
-import { IngenicoDeviceBusyError, bridgeFailure } from './ingenico-failures';
+import { IngenicoDeviceBusyError, bridgeFailure, isBridgeDown } from './ingenico-failures';
 import { IngenicoWords } from './ingenico-words.service';
 import { IngenicoReceiptSale, IngenicoService } from './ingenico.service';
 import { IngenicoOpenReceipt, fromMinor, isFullyPaid, isOpen, isPaid } from './open-receipt';
@@ -74,6 +74,7 @@ export class IngenicoLeftovers {
   private afterFailure(terminal: IngenicoTerminal, error: unknown): Readiness {
     const failure = bridgeFailure(error);
     this.log(terminal, 'check_failed', { error: failure });
+    if (isBridgeDown(failure)) return this.stop(this.words.text('BRIDGE_DOWN'));
     if (failure.status >= 400 && failure.status !== 502 && failure.status !== 504) return 'ready';
     const busy = error instanceof IngenicoDeviceBusyError ? error : this.ingenico.deviceBusy(terminal);
     return this.stop(busy ? this.words.busyText(busy) : this.words.text('PRECHECK_NO_ANSWER'));

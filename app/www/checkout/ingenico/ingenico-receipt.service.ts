@@ -64,16 +64,12 @@ export class IngenicoReceipt {
     toast.close();
     // Of several payments the first ones may have been taken.
     if (!receipt) return this.leaveUnknown(context, reason);
-    if (!isOpen(receipt)) {
-      toast.failed(reason);
-      return { is: 'not taken' };
-    }
-    if (!isReceiptOf(sale, receipt)) {
-      await this.inform(context, 'LEFT_OPEN_TITLE', reason, this.words.text('LEFT_OPEN_OTHER_SALE'));
-      return { is: 'not taken' };
-    }
-    if (isPaid(receipt)) return this.payRest(context, receipt, reason);
-    return this.takeBack(context, receipt, reason);
+    if (isReceiptOf(sale, receipt) && isPaid(receipt)) return this.payRest(context, receipt, reason);
+    const refusal = this.words.refusalOf(result, receipt);
+    if (isReceiptOf(sale, receipt)) return this.takeBack(context, receipt, refusal);
+    if (!isOpen(receipt)) toast.failed(refusal);
+    else await this.inform(context, 'LEFT_OPEN_TITLE', reason, this.words.text('LEFT_OPEN_OTHER_SALE'));
+    return { is: 'not taken' };
   }
 
   /** Before the table of an earlier sale is paid again. Null when the person would rather wait. */

@@ -5,6 +5,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units';
 import { roundMoney } from '../../core/formats/round-money';
+import { recordOf } from '../../core/records/server-record';
 import { Refusal } from '../../core/requests/server-calls';
 import { IngenicoTerminal } from '../../core/settings/payment-terminals';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -125,7 +126,10 @@ export class IngenicoSale implements PaymentRoad {
     try {
       const word = await this.charge({ sale, guarded, toast }, body);
       toast.close();
-      if (word.is === 'taken') return await this.pending.book(guarded, orderNo, desk, word, { toast });
+      if (word.is === 'taken') {
+        const isFoundOut = !recordOf(word.confirmPayload['result'])?.['status'];
+        return await this.pending.book(guarded, orderNo, desk, word, { toast, isFoundOut });
+      }
       if (word.is === 'not taken') this.pending.remove(orderNo);
       return 'kept';
     } catch (error) {

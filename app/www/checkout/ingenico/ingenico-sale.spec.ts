@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { Desk } from '../../checks/desk';
+import { getPartialPayableUnitItems } from '../../checks/payable-units';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
@@ -88,7 +89,7 @@ const cases: Record<string, Case> = {
     guest: 'refused',
     asked: [],
     charged: 0,
-    said: ['51 - YETERSIZ BAKIYE (hata kodu: 2060) · ORDERS_V2.INGENICO.RECEIPT_VOIDED'],
+    said: ['ORDERS_V2.INGENICO.NOT_CHARGED · ORDERS_V2.INGENICO.RECEIPT_VOIDED'],
   },
   'the guest walks away, and the receipt cannot be voided at first': {
     guest: 'leaves',
@@ -197,6 +198,20 @@ it.each(Object.entries(cases))('%s', async (_, { trouble = 'none', guest = 'pays
     said: one.said ?? [],
     isOpen: !!one.isOpen,
   });
+});
+
+it('sells a part of a check, and leaves the rest open', async () => {
+  const desk = await order(free[0]);
+  const items = [{ name: 'Su', price: 20, kdv: 10, count: 2, _id: 'su', unique_id: 'su' }];
+  await bed.ask('/order/items', { desk_id: desk._id, items });
+  const now = (await TestBed.inject(TableService).setSelectedTable(desk._id))!;
+  honestCashier(bed);
+  const unit = getPartialPayableUnitItems(now.adisyon).find(({ amount }) => amount === 20)!;
+  const part = { selectionKeys: [unit.selectionKey], remaining: null, discount: null };
+  const payment = { from: 'dialog', pays: { 1: 20 }, sum: 20, part, accountId: '' } as const;
+  expect(await whileTimeFlies(() => TestBed.inject(Checkout).pay(now, payment), 200)).toBe(true);
+  expect(await ledger()).toMatchObject({ charges: [{ amount: 20 }], bookings: [{ pays: { 1: 20 } }] });
+  expect((await TestBed.inject(TableService).getTable(desk._id))?.adisyon.remaining_total).toBe(120);
 });
 
 const later: Answers = {

@@ -62,6 +62,13 @@ export class IngenicoWords {
     return words || this.text(cancelled ? 'ORDERS_V2.CREATE_PAGE_HC.SALE_ABORTED' : 'DEVICE_ERROR', { code });
   }
 
+  /** The same where nothing was taken. */
+  refusalOf(result: IngenicoDeviceResult, receipt: IngenicoOpenReceipt): string {
+    const reason = this.reasonOf(result, receipt);
+    const isAborted = result.cancelled && !describeDeviceFailure(result, receipt);
+    return isAborted ? reason : this.text('NOT_CHARGED', { reason });
+  }
+
   /** Why nobody has answered, or why nothing was sent. */
   silenceOf(terminal: IngenicoTerminal, error?: unknown): string {
     const busy = error instanceof IngenicoDeviceBusyError ? error : this.ingenico.deviceBusy(terminal);
