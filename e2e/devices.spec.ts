@@ -56,3 +56,37 @@ for (const device of ['pavo-cloud', 'pavo-terminal'])
       expect(await paid(backend)).toEqual([[590], [590]]);
     });
   });
+
+test('a guest pays at a cash register, and the till is loaded anew before it answers', async ({
+  page,
+  backend,
+}) => {
+  const control = (how: object) => backend.control<{ asks: object | null }>('devices/ingenico', how);
+  const takeCard = async () => {
+    await table(page).filter({ hasText: '590' }).click();
+    await page.getByRole('button', { name: 'Credit Card' }).click();
+    await page.getByRole('button', { name: /Bahçe/ }).click();
+    await page.getByRole('button', { name: 'Select', exact: true }).click();
+  };
+  await signIn(page);
+  await control({ on: true });
+  await unlock(page, pins.cashier);
+  await backend.control('guests/order', { desk: 'Masa 2', order: [[1, 'Adana Kebap']] });
+  await takeCard();
+  await expect.poll(() => control({})).toMatchObject({ asks: { amount: 590 } });
+  await page.reload();
+  await control({ guest: 'pays' });
+  await unlock(page, pins.cashier);
+
+  // The register says nothing of a receipt that is printed; whoever pays this table next has it in the hand.
+  const card = page.getByRole('button', { name: 'Credit Card' });
+  await expect(async () => {
+    // For a moment the till takes its own hold for another one's.
+    await table(page).click();
+    await expect(card).toBeVisible({ timeout: 2_000 });
+  }).toPass();
+  await card.click();
+  await page.getByRole('button', { name: 'Receipt came out' }).click();
+  await expect(table(page)).toContainText('Empty');
+  expect(await paid(backend)).toEqual([[590], [590]]);
+});

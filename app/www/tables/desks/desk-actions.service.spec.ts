@@ -5,6 +5,7 @@ import { TokenStorageService } from '../../core/session/token-storage.service';
 import { TablesSync } from '../tables-sync';
 import { DeskServer } from '../testing/desk-server';
 import { DeskActionsService } from './desk-actions.service';
+import { DeskLockService } from './desk-lock.service';
 import { TableService } from './table.service';
 
 const BUSY = 'TABLE_SKETCH.TOAST_TABLE_BUSY';
@@ -25,6 +26,14 @@ it.each([
   actions.handleTap(readDesk(server.record)!, () => till.told.push('asked'));
   expect(till.told.join()).toBe(heard);
   expect(actions.opening()?.id ?? '').toBe(opening);
+});
+
+it('opens a desk that is kept held here, since a device may have its money', () => {
+  const server = new DeskServer({ status: 1, locked_by: 'Ayşe' });
+  TestBed.inject(DeskLockService).keepHeld('d');
+  const actions = TestBed.inject(DeskActionsService);
+  actions.handleTap(readDesk(server.record)!, () => undefined);
+  expect(actions.opening()?.id).toBe('d');
 });
 
 it('opens one desk at a time, with its guests', async () => {

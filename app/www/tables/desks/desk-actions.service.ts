@@ -48,8 +48,12 @@ export class DeskActionsService {
   /** `askCovers` shows the question for the guests; its answer goes to `open`. */
   handleTap(desk: Desk, askCovers: () => void): void {
     if (this.opening()) return;
-    if (desk.status === DeskStatus.held) this.refuse(desk);
-    else if (desk.status === DeskStatus.ordered || desk.status === DeskStatus.printed) void this.open(desk);
+    const isHeld = desk.status === DeskStatus.held;
+    // A device may have the money of a desk that is kept held here: whoever opens it finds out.
+    const isKept = isHeld && this.locks.keptDesks().includes(desk._id);
+    if (isHeld && !isKept) this.refuse(desk);
+    else if (isKept || desk.status === DeskStatus.ordered || desk.status === DeskStatus.printed)
+      void this.open(desk);
     else if (desk.status !== DeskStatus.free) return;
     else if (this.settings.shouldAskKuver()) askCovers();
     else void this.open(desk, { kuver: 1, kuver_detay: ZERO_KUVER_DETAIL });
