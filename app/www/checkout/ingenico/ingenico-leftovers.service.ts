@@ -53,16 +53,19 @@ export class IngenicoLeftovers {
     if (busy) return this.stop(this.words.busyText(busy));
     toast.show('checking', 'ORDERS_V2.INGENICO.DEVICE_CHECKING');
     const check = await this.ingenico.verifyDevice(terminal);
+    console.info('[Ingenico] cihaz doğrulama', check);
     if (!check.ok) return this.stop(this.words.text(WRONG[check.reason], wordsFor(terminal, check.detail)));
     try {
       const receipt = await this.ingenico.openReceipt(terminal);
       if (!isOpen(receipt)) return 'ready';
       toast.close();
       this.guard.enterPhase(guarded, 'asking');
-      const sale = await this.ingenico.findReceiptSale(terminal, receipt).catch(() => null);
+      const sale = await this.ingenico.findReceiptSale(terminal, receipt).catch(() => undefined);
+      // Once it is printed nobody could tell any more who has paid it.
+      if (isFullyPaid(receipt) && sale === undefined) return this.stop('PAY_TOAST.NO_ANSWER');
       const readiness = isFullyPaid(receipt)
-        ? await this.finish(terminal, receipt, sale, guarded)
-        : await this.takeBack(terminal, receipt, sale);
+        ? await this.finish(terminal, receipt, sale ?? null, guarded)
+        : await this.takeBack(terminal, receipt, sale ?? null);
       this.guard.enterPhase(guarded, 'saving');
       return readiness;
     } catch (error) {
@@ -109,8 +112,6 @@ export class IngenicoLeftovers {
       this.log(terminal, 'void_failed', { open_receipt: receipt, error: bridgeFailure(error) });
       return this.stop(this.words.text('BRIDGE_UNREACHABLE_NOT_SENT', { url: terminal.ip }));
     }
-    // Nothing is left of that sale but money to be given back.
-    if (sale) this.pending.remove(sale.order_no);
     if (isPaid(receipt))
       this.toasts.always.warning(
         'ORDERS_V2.INGENICO.GIVE_BACK',
@@ -152,7 +153,9 @@ export class IngenicoLeftovers {
       this.log(terminal, isCompleted(result) ? 'finalized' : 'finalize_failed', { ...about, result });
       if (!isCompleted(result)) return this.stop(this.words.reasonOf(result));
       if (owed) return await this.book(owed, takenWord(sale!.pays, result), guarded);
-      return sale?.desk_id === guarded.id ? 'stop' : 'ready';
+      if (sale?.desk_id !== guarded.id) return 'ready';
+      this.toasts.always.success('ORDERS_V2.INGENICO.PAID_RECEIPT_CLOSED', { desk: sale.desk_name });
+      return 'stop';
     } catch (error) {
       this.log(terminal, 'finalize_failed', { ...about, error: bridgeFailure(error) });
       return this.stop(this.words.text('PRECHECK_NO_ANSWER'));

@@ -197,7 +197,9 @@ export class IngenicoReceipt {
     if (result && isPaperOutCode(result.errcode)) return this.paperOut(context, result, taken);
     const isDone = !!result && isCompleted(result);
     this.steps.log(context.sale, 'resume', isDone ? 'completed' : 'unknown', { result, collected: taken });
-    if (!isDone) this.warn('LEFT_OPEN_PAID_NOW', receipt);
+    // An answer that got lost may have been a yes.
+    const now = isDone ? null : ((await this.steps.read(context.sale)) ?? receipt);
+    if (now && isReceiptOf(context.sale, now)) this.warn('LEFT_OPEN_PAID_NOW', receipt);
     return takenWord(taken, isDone ? result : null, receipt);
   }
 

@@ -77,6 +77,7 @@ export class IngenicoSale implements PaymentRoad {
     return this.posPaying.during(desk._id, async () => {
       const toast = this.toastFor(desk, terminal, payment.sum);
       const readiness = await this.leftovers.clear(terminal, guarded, toast).finally(toast.close);
+      console.info('[Ingenico] açık fiş ön kontrolü', readiness === 'ready' ? 'devam' : 'durdu', desk.name);
       if (readiness !== 'ready') return readiness === 'paid' ? 'paid' : 'kept';
       if (this.basket.unsentItems().length) toast.show('checking', 'ORDERS_V2.INGENICO.ORDER_SAVING');
       const ready = await this.preparation.prepareForDevice(desk, payment).finally(toast.close);
@@ -125,6 +126,7 @@ export class IngenicoSale implements PaymentRoad {
     const toast = this.toastFor(desk, terminal, body.total);
     try {
       const word = await this.charge({ sale, guarded, toast }, body);
+      console.info('Ingenico satış sonucu', orderNo, word);
       toast.close();
       if (word.is === 'taken') {
         const isFoundOut = !recordOf(word.confirmPayload['result'])?.['status'];

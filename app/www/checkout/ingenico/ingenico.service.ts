@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { TimeoutError } from 'rxjs';
-import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
+import { ServerRecord, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { DeviceRequests } from '../../core/requests/device-requests';
 import { environment } from '../../core/requests/environment';
 import { ServerCalls } from '../../core/requests/server-calls';
@@ -153,8 +153,10 @@ export class IngenicoService {
   }): Promise<IngenicoSaleBody> {
     return this.tell('build_sale', body, (data) => {
       const sale = recordOf(data);
-      if (!Array.isArray(sale?.['payments'])) throw new Error('The server has built no sale');
-      return { ...sale, total: Number(sale['total']), payments: sale['payments'] as DevicePayment[] };
+      const total = numberOf(sale?.['total']);
+      const payments = sale?.['payments'];
+      if (total === null || !Array.isArray(payments)) throw new Error('The server has built no sale');
+      return { ...sale, total, payments };
     });
   }
 
