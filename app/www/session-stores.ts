@@ -11,6 +11,10 @@ export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
   inject(MenuRefreshService),
   lazyStore(() => loadTablesSync(injector)),
   lazyStore(async () => injector.get((await import('./sending/order-sending.service')).OrderSending)),
+  lazyStore(async () => {
+    const { PendingDeviceSales } = await import('./checkout/device-sales/pending-device-sales.service');
+    return injector.get(PendingDeviceSales);
+  }),
   inject(CablePrintersService),
   inject(Dialogs),
 ];
