@@ -12,11 +12,14 @@ const VIMEO = /(?:^|[/.])vimeo\.com\/(?:video\/)?(?<id>\d+)/i;
 export function toDisplayMediaSource(address: string, { loop = true } = {}): DisplayMediaSource | null {
   const src = address.trim();
   if (VIDEO_FILE.test(src)) return { kind: 'file', src };
-  const youtube = YOUTUBE.exec(src)?.groups?.['id'];
+  const youtube = youtubeVideoId(src);
   if (youtube) return { kind: 'iframe', src: youtubePlayer(youtube, loop) };
   const vimeo = VIMEO.exec(src)?.groups?.['id'];
   return vimeo ? { kind: 'iframe', src: vimeoPlayer(vimeo, loop) } : null;
 }
+
+/** '' for what is no YouTube video. */
+export const youtubeVideoId = (address: string): string => YOUTUBE.exec(address)?.groups?.['id'] ?? '';
 
 export const isEmbeddableMediaUrl = (address: string): boolean => toDisplayMediaSource(address) !== null;
 
