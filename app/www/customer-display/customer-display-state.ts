@@ -19,7 +19,6 @@ export interface DisplayOrder {
   items: readonly DisplayLine[];
   notes: readonly DisplayNote[];
   totals: DisplayTotals;
-  currencySymbol: string;
 }
 
 export interface DisplayDesk {
@@ -61,6 +60,7 @@ export interface DisplayPresentation {
   motion: boolean;
   logoUrl: string;
   restName: string;
+  currencySymbol: string;
 }
 
 /** Asks the guest for her number, or tells her what came of it. */

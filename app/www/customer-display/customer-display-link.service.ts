@@ -1,0 +1,152 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { Subject, merge } from 'rxjs';
+import { isWindowAlive, showLife, thisWindow } from '../core/session/window-life';
+import { DeviceRecord } from '../core/storage/device-record';
+import { keepOnDevice, readFromDevice } from '../core/storage/device-storage';
+import { CustomerDisplayLoyaltyReply, CustomerDisplayState, IDLE_DISPLAY } from './customer-display-state';
+import { BrowserDisplay } from './link/browser-display';
+import { DisplayRelay } from './link/display-relay.service';
+import { CustomerDisplayPrefs, CustomerDisplayTarget, readCustomerDisplayPrefs } from './link/display-target';
+import { detectCustomerDisplayPlatform, screenDriver } from './link/screen-drivers';
+import { SecondScreen } from './link/second-screen';
+
+const PREFS = 'customer_display_device';
+/** The window of this browser whose guest was shown last. */
+const SHOWN_BY = 'customer_display_window';
+
+/** The way from this till to its guest's display: whether there is one, which, and whether it is there. */
+@Injectable({ providedIn: 'root' })
+export class CustomerDisplayLink {
+  private readonly relay = inject(DisplayRelay);
+  private readonly browser = new BrowserDisplay();
+  readonly platform = detectCustomerDisplayPlatform();
+  readonly posDeviceId = this.relay.posDeviceId;
+  private readonly isInBrowser = this.platform === 'web';
+  private readonly secondScreen = new SecondScreen(screenDriver(this.platform));
+  private readonly wired = this.isInBrowser ? this.browser : this.secondScreen;
+
+  private readonly stored = new DeviceRecord<CustomerDisplayPrefs>(PREFS, 'customer display');
+  readonly prefs = computed(() => readCustomerDisplayPrefs(this.stored.value()));
+  readonly target = computed<CustomerDisplayTarget>(() => this.prefs().target ?? { kind: 'wired' });
+
+  readonly screens = this.wired.screens;
+  readonly selectableScreens = computed(() => this.screens().filter(({ primary }) => !primary));
+  readonly browserScreensSupported = this.browser.knowsScreens;
+  readonly screensAllowed = this.browser.screensAllowed;
+  readonly browserWindowOpen = this.browser.isOpen;
+
+  /** The second screen of a phone is there for guests; elsewhere somebody has to say so. */
+  readonly enabled = computed(() => {
+    const isPhone = this.platform === 'android' || this.platform === 'ios';
+    return this.prefs().enabled ?? (isPhone && this.selectableScreens().length > 0);
+  });
+  private readonly isStarted = signal(false);
+  private readonly isOn = computed(() => this.isStarted() && this.enabled());
+  private readonly isWireless = computed(() => this.target().kind === 'wireless');
+  readonly isShowing = computed(() => this.isOn() && (this.isWireless() || this.wired.isOpen()));
+  /** The second screens of the desktop application and of phones send nothing back. */
+  readonly canTakeCustomerInput = computed(() => this.isShowing() && (this.isWireless() || this.isInBrowser));
+
+  private readonly typedBeside = new Subject<CustomerDisplayLoyaltyReply>();
+  readonly loyaltyReplies = merge(this.typedBeside, this.relay.replies);
+
+  private latest: CustomerDisplayState = IDLE_DISPLAY;
+
+  /** Again with every session: what the last one could not tell its displays is told by this one. */
+  async start(): Promise<void> {
+    if (!this.isStarted()) this.listen();
+    this.isStarted.set(true);
+    await this.refreshScreens();
+    await this.connect();
+  }
+
+  show(state: CustomerDisplayState): void {
+    this.latest = state;
+    void this.deliver();
+  }
+
+  /** `loyaltyReplies` has them from now on, wherever the guest types. */
+  listenToGuest(): void {
+    if (this.isWireless()) this.relay.listen();
+  }
+
+  refreshScreens(): Promise<void> {
+    return this.wired.readScreens();
+  }
+
+  /** The browser may ask the person; false after a no. */
+  requestBrowserScreens(): Promise<boolean> {
+    return this.browser.requestScreens();
+  }
+
+  setEnabled(enabled: boolean): void {
+    if (!enabled) this.disconnect();
+    this.stored.keep({ ...this.prefs(), enabled });
+    void this.connect();
+  }
+
+  async setTarget(target: CustomerDisplayTarget): Promise<void> {
+    this.disconnect();
+    this.stored.keep({ enabled: true, target });
+    await this.connect();
+  }
+
+  /** Has to follow a tap; false when the browser has not let the window open. */
+  openBrowserWindow(): boolean {
+    const target = this.target();
+    return target.kind === 'wired' && this.browser.openWindow(target.id);
+  }
+
+  private listen(): void {
+    const connect = () => {
+      if (!this.isWireless()) void this.connect();
+    };
+    // Another window of this browser may choose as well.
+    addEventListener('storage', (event) => this.stored.follow(event));
+    if (this.isInBrowser)
+      this.browser.listen({ ready: connect, reply: (reply) => this.typedBeside.next(reply) });
+    else
+      this.secondScreen.onScreensChanged(async () => {
+        await this.refreshScreens();
+        connect();
+      });
+  }
+
+  private async connect(): Promise<void> {
+    if (!this.isOn()) return;
+    const target = this.target();
+    if (target.kind === 'wired') await this.wired.open(target.id);
+    await this.deliver();
+  }
+
+  /** Nobody's order stays on a display that hears no more of this till. */
+  private disconnect(): void {
+    if (!this.isOn()) return;
+    if (this.isWireless()) this.relay.send(IDLE_DISPLAY);
+    else this.wired.close();
+  }
+
+  private async deliver(): Promise<void> {
+    const state = this.latest;
+    if (!this.isOn()) return;
+    if (hasGuest(state)) this.takeDisplay();
+    else if ((await this.isTaken()) || state !== this.latest) return;
+    if (this.isWireless()) this.relay.send(state);
+    else this.wired.show(state);
+  }
+
+  /** Of several windows of one till, only the one with a guest has something to say. */
+  private takeDisplay(): void {
+    if (readFromDevice(SHOWN_BY) === thisWindow) return;
+    keepOnDevice(SHOWN_BY, thisWindow);
+    showLife();
+  }
+
+  private async isTaken(): Promise<boolean> {
+    const window = readFromDevice(SHOWN_BY);
+    return !!window && window !== thisWindow && (await isWindowAlive(window));
+  }
+}
+
+const hasGuest = ({ active, thanks, loyalty }: CustomerDisplayState): boolean =>
+  active || !!thanks || !!loyalty;

@@ -1,0 +1,133 @@
+import { signal } from '@angular/core';
+import { CustomerDisplayLoyaltyReply, CustomerDisplayState, IDLE_DISPLAY } from '../customer-display-state';
+import { DisplayMessage, TillMessage, openDisplayChannel } from './display-channel';
+import { CustomerDisplayScreen } from './display-target';
+import { WiredDisplay } from './wired-display';
+
+/** Not every browser tells which monitors there are. */
+interface ScreenDetails {
+  screens: readonly DetailedScreen[];
+  currentScreen: DetailedScreen;
+}
+
+interface DetailedScreen {
+  label: string;
+  width: number;
+  height: number;
+  availLeft: number;
+  availTop: number;
+  availWidth: number;
+  availHeight: number;
+}
+
+type ScreenBrowser = { getScreenDetails?(): Promise<ScreenDetails> };
+
+/** A second window of the till's browser. People open it, since browsers open none by themselves. */
+export class BrowserDisplay implements WiredDisplay {
+  private readonly list = signal<readonly CustomerDisplayScreen[]>([]);
+  private readonly allowed = signal(false);
+  private readonly opened = signal(false);
+  private channel: BroadcastChannel | null = null;
+
+  readonly screens = this.list.asReadonly();
+  readonly isOpen = this.opened.asReadonly();
+  /** The person has let these pages know the monitors. */
+  readonly screensAllowed = this.allowed.asReadonly();
+  readonly knowsScreens = !!(globalThis as ScreenBrowser).getScreenDetails;
+
+  /** `ready`: a window waits for something to show. */
+  listen(on: { ready(): void; reply(reply: CustomerDisplayLoyaltyReply): void }): void {
+    this.channel ??= openDisplayChannel();
+    if (!this.channel) return;
+    this.channel.onmessage = ({ data }: MessageEvent<DisplayMessage>) => {
+      if (data.type === 'loyalty_reply') on.reply(data.reply);
+      if (data.type === 'closed') {
+        this.opened.set(false);
+        // There may be others.
+        this.tell({ type: 'who' });
+      }
+      if (data.type === 'ready') {
+        this.opened.set(true);
+        on.ready();
+      }
+    };
+    this.tell({ type: 'who' });
+  }
+
+  async readScreens(): Promise<void> {
+    if (this.knowsScreens && (await mayKnowScreens())) await this.requestScreens();
+  }
+
+  /** The browser may ask the person. */
+  async requestScreens(): Promise<boolean> {
+    try {
+      const details = await (globalThis as ScreenBrowser).getScreenDetails?.();
+      if (!details) return false;
+      this.list.set(details.screens.map((screen, id) => readScreen(screen, id, details)));
+      this.allowed.set(true);
+      return true;
+    } catch {
+      this.list.set([]);
+      return false;
+    }
+  }
+
+  /** Nothing happens by itself: `openWindow` follows a tap. */
+  open(): Promise<void> {
+    return Promise.resolve();
+  }
+
+  /** False when the browser has not let it open. */
+  openWindow(screenId?: number): boolean {
+    const screens = this.list().filter(({ primary }) => !primary);
+    const { box } = screens.find(({ id }) => screenId === undefined || id === screenId) ?? {};
+    const place = box ? { ...box } : { width: 1280, height: 720 };
+    const features = ['popup', ...Object.entries(place).map(([name, value]) => `${name}=${value}`)];
+    const address = new URL('customer-display?window=1', document.baseURI);
+    if (!window.open(address, '_blank', features.join())) return false;
+    // A window that is open stays on its monitor, so it gives way. The new one does not listen yet.
+    this.tell({ type: 'close' });
+    this.opened.set(true);
+    return true;
+  }
+
+  show(state: CustomerDisplayState): void {
+    this.tell({ type: 'state', state });
+  }
+
+  close(): void {
+    // A window that a person has opened stays, but shows nobody's order.
+    this.show(IDLE_DISPLAY);
+    this.tell({ type: 'close' });
+    this.opened.set(false);
+  }
+
+  private tell(message: TillMessage): void {
+    this.channel?.postMessage(message);
+  }
+}
+
+async function mayKnowScreens(): Promise<boolean> {
+  try {
+    const name = 'window-management' as PermissionName;
+    return (await navigator.permissions.query({ name })).state === 'granted';
+  } catch {
+    return false;
+  }
+}
+
+function readScreen(
+  screen: DetailedScreen,
+  id: number,
+  { currentScreen }: ScreenDetails,
+): CustomerDisplayScreen {
+  const { label, width, height, availLeft, availTop, availWidth, availHeight } = screen;
+  return {
+    id,
+    name: label.trim() || `Monitor ${id + 1}`,
+    width,
+    height,
+    primary: screen === currentScreen,
+    box: { left: availLeft, top: availTop, width: availWidth, height: availHeight },
+  };
+}
