@@ -1,6 +1,6 @@
 import type { Server as HttpServer } from 'node:http';
 import { Server, type Socket } from 'socket.io';
-import { roomOfScreen } from './linked-screens.ts';
+import { roomOfScreen, roomOfTill } from './linked-screens.ts';
 import type { Fields } from './records.ts';
 import { isLocalPage } from './requests.ts';
 import type { LocalServer } from './server.ts';
@@ -80,6 +80,17 @@ function serve(socket: Socket, server: LocalServer): void {
       acknowledge?.(screen ? { ok: true } : { ok: false, code });
     });
   }
+
+  // A guest types on a display, and her till hears it.
+  socket.on('join_customer_display_pos', ({ pos_device_id }: Fields) => {
+    const restId = business()?.rest._id;
+    if (restId) void socket.join(roomOfTill(restId, pos_device_id));
+  });
+  socket.on('customer_display_reply', ({ token, reply }: Fields) => {
+    const screen = server.state.screens.with('customer_display', token);
+    if (screen)
+      server.channel.emit('customer_display_reply', reply, roomOfTill(screen.restId, screen.posDeviceId));
+  });
 
   // What one till tells the others of its business.
   for (const event of ['desk_status_changed', 'rest_settings_updated'])

@@ -28,6 +28,8 @@ export interface LinkedScreen {
 export class LinkedScreens {
   private waiting: WaitingScreen[] = [];
   private linked: LinkedScreen[] = [];
+  /** What each till shows its guest, by the room of the till. */
+  readonly shown = new Map<string, unknown>();
 
   start(kind: string): WaitingScreen {
     this.waiting = this.waiting.filter(({ until }) => until > Date.now());
@@ -74,6 +76,10 @@ export class LinkedScreens {
     this.linked.splice(this.linked.indexOf(device), 1);
   }
 }
+
+/** The room in which a till hears what its guests type. */
+export const roomOfTill = (restId: string, posDeviceId: unknown): string =>
+  `till:${restId}:${String(posDeviceId)}`;
 
 /** The room of a screen on the channel, by its token or, before it has one, by its secret. */
 export const roomOfScreen = (key: string): string => `screen:${key}`;

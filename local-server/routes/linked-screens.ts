@@ -1,7 +1,7 @@
 import { boardSettings, labelOf, listAnswer, listOrders, secondsSince } from '../prep-queue.ts';
 import type { Business } from '../business.ts';
 import type { BusinessCall, Call, Routes } from '../calls.ts';
-import { roomOfScreen, type LinkedScreen } from '../linked-screens.ts';
+import { roomOfScreen, roomOfTill, type LinkedScreen } from '../linked-screens.ts';
 import type { Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 import { hasOpenCheck } from './saloon.ts';
@@ -17,10 +17,32 @@ export const publicScreens: Routes<Call> = {
     screen.last_seen_at = new Date().toISOString();
     return boardOf(business);
   },
+
+  ...pairing('customer_display'),
+
+  'GET /public/customer_display/state': ({ server, headers }) => {
+    const screen = server.state.screens.with('customer_display', headers['x-display-token']);
+    if (!screen) throw new Refusal('DISPLAY_TOKEN_INVALID', null, 401);
+    screen.last_seen_at = new Date().toISOString();
+    const till = roomOfTill(screen.restId, screen.posDeviceId);
+    return { state: server.state.screens.shown.get(till) ?? null, name: screen.name };
+  },
 };
 
 /** How the staff links screens and removes them. */
-export const linkedScreens: Routes<BusinessCall> = { ...devices('order_screen') };
+export const linkedScreens: Routes<BusinessCall> = {
+  ...devices('order_screen'),
+  ...devices('customer_display'),
+
+  'POST /rest/customer_display_state': ({ server, business, body }) => {
+    const { pos_device_id, state } = body;
+    const { screens } = server.state;
+    screens.shown.set(roomOfTill(business.rest._id, pos_device_id), state);
+    for (const { token } of screens.of('customer_display', business.rest._id, String(pos_device_id)))
+      server.channel.emit('customer_display_state', { state }, roomOfScreen(token));
+    return {};
+  },
+};
 
 function pairing(kind: string): Routes<Call> {
   return {
