@@ -99,6 +99,13 @@ export const routes: Routes = [
         loadComponent: async () => (await import('./kitchen/prep/orders-prep.component')).OrdersPrepComponent,
       },
       {
+        path: 'settings/customer-display',
+        canActivate: [permissionGuard('ayarlara_gir')],
+        loadComponent: async () =>
+          (await import('./customer-display/settings/customer-display-settings.component'))
+            .CustomerDisplaySettingsComponent,
+      },
+      {
         path: 'settings/order-screen',
         canActivate: [permissionGuard('ayarlara_gir')],
         loadComponent: async () =>

@@ -5,6 +5,7 @@ import { backOffice } from './back-office.ts';
 import { claims } from './claims.ts';
 import { customers } from './customers.ts';
 import { discounts } from './discounts.ts';
+import { displaySamples } from './display-samples.ts';
 import { events } from './events.ts';
 import { floorPlan } from './floor-plan.ts';
 import { guests } from './guests.ts';
@@ -32,6 +33,7 @@ import { uploadedFiles, uploads } from './uploads.ts';
 export const openRoutes: Routes<Call> = {
   ...signIn,
   ...pictures,
+  ...displaySamples,
   ...uploadedFiles,
   ...devicePages,
   ...publicScreens,

@@ -11,6 +11,8 @@ interface Deployment {
   /** Where the pictures of products lie, and where older menus still look for them. */
   productImagesUrl: string;
   oldProductImagesUrl: string;
+  /** Pictures that the vendor offers for the customer display. */
+  displaySamplesUrl: string;
   /** How the app stores know the phone app; an Android build of another name gets no store updates. */
   storeAndroidPackageId: string;
   storeIosAppId: string;
@@ -33,6 +35,7 @@ export const deployment: Readonly<Deployment> = {
   publicWebTestHost: 'test.localhost',
   productImagesUrl: '',
   oldProductImagesUrl: '',
+  displaySamplesUrl: `${server}/kavro/customer-display-samples/manifest.json`,
   storeAndroidPackageId: '',
   storeIosAppId: '',
   ...KAVRO_DEPLOYMENT,

@@ -169,7 +169,9 @@ export class RestSettingsService extends RestSettingsReader {
 
   /** Gives the address of the image; '' when the server names none. */
   uploadCustomerScreenImage(file: File, folder?: string): Promise<string> {
-    return this.upload(environment.upload_customer_screen_file_url, { file, ...(folder && { folder }) });
+    const failed = 'SETTINGS.CUSTOMER_DISPLAY.UPLOAD_FAILED';
+    const fields = { file, ...(folder && { folder }) };
+    return this.upload(environment.upload_customer_screen_file_url, fields, { failed });
   }
 
   async uploadRestLogo(file: File): Promise<string> {
@@ -208,11 +210,15 @@ export class RestSettingsService extends RestSettingsReader {
     this.injector.get(GlobalSocketHandler).notifyRestSettingsUpdated();
   }
 
-  private upload(url: string, fields: Record<string, string | File>): Promise<string> {
+  private upload(
+    url: string,
+    fields: Record<string, string | File>,
+    options: SaveOptions = {},
+  ): Promise<string> {
     const form = new FormData();
     form.set('rest_id', this.calls.restId());
     for (const [name, value] of Object.entries(fields)) form.set(name, value);
-    return this.post(url, form, {}, (data) => textOf(recordOf(data)?.['url']), UPLOAD_WAIT_MS);
+    return this.post(url, form, options, (data) => textOf(recordOf(data)?.['url']), UPLOAD_WAIT_MS);
   }
 
   private async post<T>(

@@ -146,6 +146,9 @@ export const lineIcons = {
   landscape: { lines: box(3, 6, 18, 12, 2) },
   portrait: { lines: box(6, 3, 12, 18, 2) },
   copy: { lines: box(8, 8, 12, 12, 2) + 'M16 8V6a2 2 0 0 0-2-2H6a2 2 0 0 0-2 2v8a2 2 0 0 0 2 2h2' },
+  image: { lines: box(3, 5, 18, 14, 2) + 'M3 16l5-5 5 5 3-3 5 5', dots: { at: dot(16, 9), size: 2.6 } },
+  play: { lines: 'M8 5l11 7-11 7z' },
+  upload: { lines: 'M12 16V4M7 9l5-5 5 5M4 20h16' },
   desktop: { lines: box(3, 4, 18, 12, 2) + 'M12 16v4M8 20h8' },
   phone: {
     lines: 'M5 3h3l2 5-2.2 2A12 12 0 0 0 14 16.2l2-2.2 5 2v3a2 2 0 0 1-2 2A16 16 0 0 1 3 5a2 2 0 0 1 2-2z',
