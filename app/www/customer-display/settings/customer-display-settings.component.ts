@@ -9,6 +9,9 @@ import { SettingsPageComponent } from '../../shell/settings/settings-page.compon
 import { StepperRowComponent } from '../../shell/settings/stepper-row.component';
 import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
 import { AccentRowComponent } from './accent-row.component';
+import { DisplayChoice } from './device/display-choice';
+import { ScreenWindowComponent } from './device/screen-window.component';
+import { ThisDeviceGroupComponent } from './device/this-device-group.component';
 import { DisplayForm, accentOf, imageSeconds, secondsOf, withAccent } from './display-form';
 import { DisplayPreview } from './display-preview';
 import { PreviewScreenComponent } from './preview-screen.component';
@@ -30,6 +33,7 @@ import { StyleWindowComponent } from './style-window.component';
     HeroBandComponent,
     LinkRowComponent,
     PreviewScreenComponent,
+    ScreenWindowComponent,
     SettingsGroupComponent,
     SettingsPageComponent,
     SlideWindowComponent,
@@ -37,9 +41,10 @@ import { StyleWindowComponent } from './style-window.component';
     StepperRowComponent,
     StyleWindowComponent,
     SwitchRowComponent,
+    ThisDeviceGroupComponent,
     TranslatePipe,
   ],
-  providers: [DisplayForm, DisplayPreview, Gallery, SlideEditor],
+  providers: [DisplayChoice, DisplayForm, DisplayPreview, Gallery, SlideEditor],
   templateUrl: './customer-display-settings.component.html',
   host: { class: 'flex min-h-0 flex-1 flex-col' },
 })

@@ -36,9 +36,9 @@ import { previewSlide } from './slides/slide-facts';
     />
   `,
   host: {
-    class: 'block aspect-video overflow-hidden rounded-lg border-4 border-black/70 bg-black shadow-lg',
+    class:
+      'pointer-events-none block aspect-video overflow-hidden rounded-lg border-4 border-black bg-black shadow-lg',
     'aria-hidden': 'true',
-    inert: '',
   },
 })
 export class PreviewScreenComponent {

@@ -1,0 +1,125 @@
+import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
+import { TextParams, Translations } from '../../../core/languages/translations';
+import { FailureToasts } from '../../../core/requests/failure-toasts';
+import { PublicService, ScreenDevice } from '../../../shell/pairing/public.service';
+import { CUSTOMER_DISPLAY } from '../../../shell/pairing/screen-kind';
+import { CustomerDisplayLink } from '../../customer-display-link.service';
+import { CustomerDisplayScreen, CustomerDisplayTarget } from '../../link/display-target';
+import { DisplayForm } from '../display-form';
+import { screenLabel, targetInfo } from './target-info';
+
+/** How soon the page notices that a paired display has come or gone. */
+const LOOK_AGAIN_MS = 15_000;
+
+/** Whether this till has a display for its guests, and which. That is kept on this device, for it alone. */
+@Injectable()
+export class DisplayChoice {
+  readonly link = inject(CustomerDisplayLink);
+  private readonly server = inject(PublicService);
+  private readonly failures = inject(FailureToasts);
+  private readonly translations = inject(Translations);
+  private readonly toast = inject(DisplayForm).toast;
+
+  readonly owner = { pos_device_id: this.link.posDeviceId };
+  private readonly devices = signal<readonly ScreenDevice[]>([]);
+  private readonly loading = signal(false);
+  readonly paired = this.devices.asReadonly();
+  readonly isLoading = this.loading.asReadonly();
+  readonly info = computed(() => targetInfo(this.link, this.devices(), this.translations));
+
+  constructor() {
+    this.lookAgain();
+    const timer = setInterval(() => void this.load(), LOOK_AGAIN_MS);
+    inject(DestroyRef).onDestroy(() => clearInterval(timer));
+  }
+
+  /** Screens are plugged in and paired while the page is open. */
+  lookAgain(): void {
+    void this.link.refreshScreens();
+    void this.load();
+  }
+
+  async load(): Promise<void> {
+    this.loading.set(true);
+    try {
+      this.devices.set(await this.server.listDevices(CUSTOMER_DISPLAY, this.owner));
+    } catch {
+      // The list stays as it was.
+    }
+    this.loading.set(false);
+  }
+
+  setEnabled(isOn: boolean): void {
+    const { enabled } = this.link.prefs();
+    this.link.setEnabled(isOn);
+    const v = this.translations.text(isOn ? 'SETTINGS.ORDER_SCREEN.ON' : 'SETTINGS.ORDER_SCREEN.OFF');
+    this.saved('CHANGE_DEVICE', v, () => this.link.setEnabled(enabled ?? !isOn));
+  }
+
+  async chooseWired(screen: CustomerDisplayScreen): Promise<void> {
+    const { id, name } = screen;
+    await this.choose({ kind: 'wired', id, name }, this.labelOf(screen));
+    if (this.link.platform === 'web') this.link.openBrowserWindow();
+  }
+
+  chooseWireless({ id, name }: ScreenDevice): Promise<void> {
+    return this.choose({ kind: 'wireless', id, name }, name);
+  }
+
+  async openBrowserWindow(): Promise<void> {
+    if (this.link.target().kind !== 'wired') await this.link.setTarget({ kind: 'wired' });
+    this.link.openBrowserWindow();
+  }
+
+  /** A display was paired: whoever pairs one wants to use it. */
+  async welcome(device: ScreenDevice): Promise<void> {
+    const { id, name } = device;
+    this.devices.update((devices) => [device, ...devices.filter((each) => each.id !== id)]);
+    await this.link.setTarget({ kind: 'wireless', id, name });
+    this.toast.show(this.text('PAIRED'), name);
+  }
+
+  async remove({ id, name }: ScreenDevice): Promise<void> {
+    try {
+      await this.server.removeDevice(CUSTOMER_DISPLAY, this.owner, id);
+    } catch (failure) {
+      return this.failures.explain('SETTINGS.CUSTOMER_DISPLAY.REMOVE_FAILED', failure);
+    }
+    this.devices.update((devices) => devices.filter((each) => each.id !== id));
+    if (this.isChosen(id)) await this.link.setTarget({ kind: 'wired' });
+    this.toast.show(this.text('REMOVED_SCREEN'), name);
+  }
+
+  isChosen(id: string | number): boolean {
+    const target = this.link.target();
+    if (target.kind === 'wired' && target.id === undefined)
+      return id === this.link.selectableScreens()[0]?.id;
+    return target.id === id;
+  }
+
+  labelOf(screen: CustomerDisplayScreen): string {
+    return screenLabel(screen, this.link, this.translations);
+  }
+
+  private async choose(target: CustomerDisplayTarget, label: string): Promise<void> {
+    const before = this.link.target();
+    const wasEnabled = this.link.enabled();
+    await this.link.setTarget(target);
+    this.saved('CHANGE_SCREEN', label, async () => {
+      await this.link.setTarget(before);
+      if (!wasEnabled) this.link.setEnabled(false);
+    });
+  }
+
+  private saved(what: string, v: string, back: () => unknown): void {
+    const title = this.translations.text('SETTINGS.ORDER_SCREEN.SAVED');
+    this.toast.show(title, this.text(what, { v }), async () => {
+      await back();
+      this.toast.show(this.translations.text('SETTINGS.ORDER_SCREEN.UNDONE'));
+    });
+  }
+
+  private text(key: string, params?: TextParams): string {
+    return this.translations.text('SETTINGS.CUSTOMER_DISPLAY.' + key, params);
+  }
+}
