@@ -10,11 +10,12 @@ import { UndoToastController } from './undo-toast';
 const shown = () => toastState.toasts();
 const waiting: PaymentToastModel = { kind: 'pos', state: 'waiting', title: 'Waiting for the card' };
 
-beforeEach(() => vi.useFakeTimers());
-afterEach(() => {
+beforeEach(() => {
+  // Others that share this page may have left some.
   toastState.reset();
-  vi.useRealTimers();
+  vi.useFakeTimers();
 });
+afterEach(() => vi.useRealTimers());
 
 it('typed toasts carry the mark of their type, unless they bring their own', () => {
   installToastIcons();
