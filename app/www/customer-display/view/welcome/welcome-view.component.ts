@@ -63,6 +63,7 @@ export class WelcomeViewComponent {
   );
   protected readonly subtitle = computed(() => this.slide()?.subtitle.trim() ?? '');
   protected readonly words = computed(() => this.title().split(/\s+/).filter(Boolean));
+  protected readonly longest = computed(() => Math.max(...this.words().map((word) => word.length)));
   /** A list of one: the text is built anew, and enters anew, with whatever it says or belongs to. */
   protected readonly textKey = computed(() => [
     [this.slide()?.key ?? '', this.title(), this.subtitle()].join('|'),
