@@ -1,6 +1,7 @@
 import { Routes } from '@angular/router';
 import {
   authGuard,
+  canDeactivateGuard,
   permissionGuard,
   personnelGuard,
   setupOnlyGuard,
@@ -88,6 +89,13 @@ export const routes: Routes = [
         data: { preload: true },
         loadComponent: async () =>
           (await import('./tables/screen/table-orders.component')).TableOrdersComponent,
+      },
+      {
+        path: 'floor-plan/:saloonId',
+        canActivate: [permissionGuard('kroki_duzenle')],
+        canDeactivate: [canDeactivateGuard],
+        loadComponent: async () =>
+          (await import('./tables/floor-editor/floor-plan-editor.component')).FloorPlanEditorComponent,
       },
       {
         path: 'orders/create',

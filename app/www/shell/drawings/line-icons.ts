@@ -159,4 +159,21 @@ export const lineIcons = {
     lines: circle(12, 12, 9) + 'M3 12h18M12 3a12.1 12.1 0 0 1 0 18 12.1 12.1 0 0 1 0-18',
   },
   half: { lines: circle(12, 12, 9) + 'M12 3v18', tint: 'M12 3a9 9 0 0 1 0 18z' },
+  undo: { lines: 'M8 4L4 8l4 4M4 8h10a5.5 5.5 0 0 1 0 11H8' },
+  redo: { lines: 'M16 4l4 4-4 4M20 8H10a5.5 5.5 0 0 0 0 11h6' },
+  turn: { lines: 'M4 13a8 8 0 1 0 3-6.2M7 2v5h5' },
+  keyboard: {
+    lines: box(2, 6, 20, 12, 2) + 'M8 14h8',
+    dots: { at: [6, 10, 14, 18].map((x) => dot(x, 10)).join(''), size: 2 },
+  },
+  warning: {
+    lines: 'M10.3 4.5a2 2 0 0 1 3.4 0l7.4 12.9A2 2 0 0 1 19.4 20H4.6a2 2 0 0 1-1.7-2.6zM12 9v5',
+    dots: { at: dot(12, 17), size: 2.2 },
+  },
+  tablet: { lines: box(5, 2, 14, 20, 2) + 'M10 18h4' },
+  mouse: { lines: box(6, 2, 12, 20, 6) + 'M12 6v4' },
+  touch: {
+    lines:
+      'M9 12V5a2 2 0 0 1 4 0v6l4.6.9a2 2 0 0 1 1.6 2.2L18.5 19a3 3 0 0 1-3 2.5h-3.2a3 3 0 0 1-2.4-1.2L5 14a1.6 1.6 0 0 1 2.4-2.1z',
+  },
 } satisfies Record<string, LineIcon>;

@@ -22,14 +22,12 @@ export class EditedTableComponent extends DrawnTable {
   readonly isSelected = input(false);
   /** It stands too close to another one. */
   readonly isCrowded = input(false);
-  /** The scale at which the table will be tapped. */
-  readonly tapScale = input.required<number>();
 
   protected readonly name = computed(() => this.table().label || this.desk()?.now().name || '?');
   protected readonly look = computed(() => (this.desk() ? 'edited' : 'edited orphan'));
   protected readonly ring = computed(() => {
     const { w, h, shape } = this.table();
-    const isSmall = shape !== 'stool' && Math.min(w, h) * this.tapScale() < MIN_TAP_PX;
+    const isSmall = shape !== 'stool' && Math.min(w, h) * this.scale() < MIN_TAP_PX;
     return this.isCrowded() ? 'crowded' : isSmall ? 'small' : null;
   });
   protected readonly label = computed(

@@ -36,7 +36,6 @@ const drag = { move: vi.fn(), end: vi.fn() } satisfies FloorDrag;
       [press]="press"
       (tableTap)="taps.push('tap ' + $event.deskId)"
       (tableLongPress)="taps.push('more ' + $event.deskId + ' ' + $event.at?.x)"
-      (keyPressed)="taps.push($event.event.key + ' ' + $event.key)"
     >
       <svg:rect class="marquee" />
     </app-floor-canvas>
@@ -124,8 +123,6 @@ it('leaves what happens in the editor to the editor, and zooms when a second fin
   const { canvas, find, point, percent } = await drawn('edit');
   expect(find('.marquee').namespaceURI).toBe('http://www.w3.org/2000/svg');
   expect(canvas.querySelectorAll('[role="button"]')).toHaveLength(4);
-  find('[data-key="o:3"]').dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true }));
-  expect(taps).toEqual(['  o:3']);
 
   point(find('[data-key="t:2"]'), 'pointerdown', 350, 160);
   point(canvas, 'pointermove', 400, 160);

@@ -43,10 +43,10 @@ export interface FloorTableEvent {
 
 /**
  * Draws a plan into whatever place it gets, and lets the person look closer. "live" is the room to work in, its tables in
- * the colours of their desks. "edit" is the room to be changed: what a press or a key does there is up to the host, and
+ * the colours of their desks. "edit" is the room to be changed: what a press does there is up to the host, and
  * what belongs over the drawing goes inside, in the units of the plan:
  *
- *   <app-floor-canvas #canvas mode="edit" [plan]="draft()" [press]="begin" (keyPressed)="onKey($event)">
+ *   <app-floor-canvas #canvas mode="edit" [plan]="draft()" [press]="begin">
  *     <svg:rect class="marquee" … />
  *     <div floorTools [style.left.px]="canvas.toFrame(corner).x">…</div>
  *   </app-floor-canvas>
@@ -89,13 +89,11 @@ export class FloorCanvasComponent {
   readonly selectedKeys = input<readonly string[]>([]);
   /** The tables that stand too close to another one. */
   readonly crowdedIds = input<ReadonlySet<string> | null>(null);
-  /** The scale of the screen for which the tables must be large enough; null for this one. */
-  readonly previewScale = input<number | null>(null);
   readonly press = input<(press: FloorPress) => FloorDrag | null>(() => null);
-  /** A key went down while a table or an object had the focus. */
-  readonly keyPressed = output<{ key: string; event: KeyboardEvent }>();
 
   private readonly frame = signal<FloorSize>({ width: 0, height: 0 });
+  /** Of the canvas, in pixels. */
+  readonly size = this.frame.asReadonly();
   protected readonly isLive = computed(() => this.mode() === 'live');
   protected readonly isTurned = computed(
     () => this.isLive() && shouldRotatePlan(this.plan(), this.frame(), this.allowRotate()),
@@ -167,7 +165,7 @@ export class FloorCanvasComponent {
         if (this.isLive()) return this.pan(event);
         const target = (event.target as Element).closest('[data-key]');
         const key = target?.getAttribute('data-key') ?? '';
-        return this.press()({ event, key, at: this.toScene(this.motion.pointAt(event)) });
+        return this.press()({ event, key, at: this.pointAt(event) });
       },
       pinch: (one, other) => {
         this.isPinched = true;
@@ -186,7 +184,12 @@ export class FloorCanvasComponent {
   clientToScene(clientX: number, clientY: number): FloorPoint | null {
     const { left, right, top, bottom } = this.element.getBoundingClientRect();
     const isInside = clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
-    return isInside ? this.toScene(this.motion.pointAt({ clientX, clientY })) : null;
+    return isInside ? this.pointAt({ clientX, clientY }) : null;
+  }
+
+  /** The same, also for a pointer that has left the drawing. */
+  pointAt(pointer: Pick<MouseEvent, 'clientX' | 'clientY'>): FloorPoint {
+    return this.toScene(this.motion.pointAt(pointer));
   }
 
   /** The point of the plan in the middle of what one sees. */

@@ -1,5 +1,4 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { Subject } from 'rxjs';
 import { Desk } from '../../checks/desk';
 import { ServerRecord, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
@@ -54,12 +53,6 @@ export interface FloorRoom {
   desks: readonly Desk[];
 }
 
-/** Another till has saved or removed a plan, or this one. */
-export interface FloorPlanNotice {
-  saloon_id: string;
-  version: number;
-}
-
 /** Why a plan was not saved: the server's code, or its own words, or "FLOOR_PLAN_SAVE_FAILED". */
 export class FloorPlanError extends Error {
   override readonly name = 'FloorPlanError';
@@ -86,13 +79,11 @@ export class FloorPlanService {
   /** By saloon: the last save whose answer got lost. */
   private readonly inDoubt = new Map<string, FloorPlanSave>();
   private readonly views = new DeviceRecord<Record<string, unknown>>(VIEW_BY_SALOON_KEY, 'view');
-  private readonly notices = new Subject<FloorPlanNotice>();
 
   /** By saloon. Null for one that has no plan, nothing for one whose plan was never read. */
   readonly plans = this.known.asReadonly();
   /** Of the saloons that have a plan; null until somebody has asked. */
   readonly summary = this.counted.asReadonly();
-  readonly remoteUpdates = this.notices.asObservable();
 
   /** Asks the server once, unless forced. Whoever asks meanwhile gets the same answer. */
   async loadPlan(saloonId: string, { force = false } = {}): Promise<FloorPlan | null> {
@@ -146,7 +137,6 @@ export class FloorPlanService {
     if (!saloonId) return;
     const version = numberOf(recordOf(notice)?.['version']) ?? 0;
     if (this.counted()) void this.loadSummary();
-    this.notices.next({ saloon_id: saloonId, version });
     // An answer that is on its way may tell of the plan as it was before.
     await this.loads.get(saloonId)?.catch(() => undefined);
     const known = this.known().get(saloonId);

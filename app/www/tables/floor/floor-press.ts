@@ -12,8 +12,8 @@ export interface FloorPress {
 /** What a press becomes, until the pointer is up. A second finger ends it, and zooms. */
 export interface FloorDrag {
   move(event: PointerEvent): void;
-  /** Released, taken away by the system, or replaced by a zoom. */
-  end(): void;
+  /** Released; without an event, it was taken away by the system or replaced by a zoom. */
+  end(released?: PointerEvent): void;
 }
 
 interface Pressed {
@@ -37,8 +37,8 @@ export function followPointers(element: HTMLElement, pressed: Pressed): void {
   let pinch: ReturnType<Pressed['pinch']> | null = null;
 
   const fingers = () => [...down.values()].map(({ now }) => now) as [PointerEvent, PointerEvent];
-  const release = () => {
-    drag?.end();
+  const release = (event?: PointerEvent) => {
+    drag?.end(event);
     drag = null;
   };
   const listeners: Record<string, (event: PointerEvent) => void> = {
@@ -64,7 +64,7 @@ export function followPointers(element: HTMLElement, pressed: Pressed): void {
     },
     pointerup(event) {
       if (!down.delete(event.pointerId)) return;
-      if (!pinch) release();
+      if (!pinch) release(event.type === 'pointerup' ? event : undefined);
       else if (down.size === 1) {
         pinch = null;
         pressed.pinched();
