@@ -61,10 +61,12 @@ export class EditorCanvasComponent {
     const selected = this.drawing.selected();
     if (selected.length !== 1) return null;
     const [{ x, y, w, h }] = selected;
+    // A finger could not tell the corners apart any more.
+    const isTiny = Math.max(w, h) < (this.isCoarse ? 44 : 24) * this.px();
     const knob = { x: x + w / 2, y: y - (this.isCoarse ? 44 : 30) * this.px() };
     return {
       knob,
-      corners: boxCorners({ x, y, w, h, rot: 0 }),
+      corners: isTiny ? [] : boxCorners({ x, y, w, h, rot: 0 }),
       size: HANDLE_PX * this.px(),
       reach: (this.isCoarse ? 22 : 10) * this.px(),
     };

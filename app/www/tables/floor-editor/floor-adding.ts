@@ -90,7 +90,9 @@ export class FloorAdding {
       // What was written on one table would name two.
       return { ...copy, desk_id, label: null };
     });
-    if (copies.length) this.addAll(copies, newDesks);
+    if (!copies.length) return;
+    this.addAll(copies, newDesks);
+    this.drawing.select(copies.map(keyOf));
   }
 
   /** How the names of such tables begin. */
@@ -116,6 +118,7 @@ export class FloorAdding {
 
   private add(element: FloorElement, at: FloorPoint | null, newDesks = {}): void {
     this.addAll([{ ...element, ...this.freeSpot(element, at) }], newDesks);
+    this.drawing.select([keyOf(element)]);
   }
 
   private addAll(elements: readonly FloorElement[], newDesks: Readonly<Record<string, string>> = {}): void {
@@ -126,22 +129,27 @@ export class FloorAdding {
       objects: [...draft.objects, ...objects],
       newDesks: { ...draft.newDesks, ...newDesks },
     }));
-    this.drawing.select(elements.map(keyOf));
   }
 
-  /** Around the point where it was dropped; else in the middle of what one sees, beside the tables there. */
+  /**
+   * Around the point where it was dropped; else in the middle of what one sees, beside the tables there. Objects may lie
+   * over one another, but not so that one hides the other.
+   */
   private freeSpot({ w, h }: FloorElement, at: FloorPoint | null): FloorBox {
     const draft = this.drawing.draft();
-    const { width, height, grid, tables } = draft;
+    const { width, height, grid, tables, objects } = draft;
     const middle = at ?? this.drawing.canvas()?.visibleCenter() ?? { x: width / 2, y: height / 2 };
     const spot = (dx: number, dy: number) => {
       const snapped = (value: number) => snapValue(value, grid, this.drawing.snap());
       const [x, y] = [snapped(middle.x - w / 2 + dx), snapped(middle.y - h / 2 + dy)];
       return clampBoxToScene({ x, y, w, h, rot: 0 }, draft);
     };
+    const isTaken = (box: FloorBox) =>
+      tables.some((table) => boxesOverlap(box, table)) ||
+      objects.some(({ x, y }) => x === box.x && y === box.y);
     let box = spot(0, 0);
     const step = Math.max(30, 3 * grid);
-    for (let i = 1; !at && i <= TRIES && tables.some((table) => boxesOverlap(box, table)); i++)
+    for (let i = 1; !at && i <= TRIES && isTaken(box); i++)
       box = spot(Math.cos(2.4 * i) * step * i, Math.sin(2.4 * i) * step * i);
     return box;
   }
