@@ -90,6 +90,13 @@ export class DeviceBooking {
     }
   }
 
+  /** Whether an earlier try has booked a part after all. */
+  async hasBookedPart(sale: DeviceSale): Promise<boolean> {
+    if (!sale.sentAt || !sale.paidBefore) return false;
+    const witness = this.witnessOf(sale, sale.paidBefore);
+    return (await witness.look().catch(() => false)) && !witness.endedBy();
+  }
+
   private async tryAll(orderNo: string): Promise<BookingEnd> {
     let end: BookingEnd = 'open';
     try {
@@ -132,13 +139,11 @@ export class DeviceBooking {
 
   /** Nothing but a new entry among the payments shows that a part was booked, and it may take a minute to appear. */
   private async recordPart(sale: DeviceSale): Promise<BookingEnd> {
-    const { orderNo, deskId, isTemp, adisyon, lines, sentAt } = sale;
+    const { orderNo, deskId, lines, sentAt } = sale;
     const paidBefore =
       sale.paidBefore ?? (await this.deskChanges.getDeskPayments(deskId))?.payments.map(({ id }) => id);
     if (!paidBefore) return 'open';
-    const total = Object.values(sale.confirmPayload?.pays ?? {}).reduce((sum, amount) => sum + amount, 0);
-    const desk = { _id: deskId, temp: isTemp, adisyon } as unknown as Desk;
-    const witness = this.witnesses.ofPart(desk, paidBefore, total, new Set(lines).size);
+    const witness = this.witnessOf(sale, paidBefore);
     const endOf = (fate: string): BookingEnd => {
       if (fate === 'done') return witness.endedBy() ? 'ended' : 'booked';
       return fate === 'refused' ? 'refused' : 'open';
@@ -155,6 +160,15 @@ export class DeviceBooking {
       });
     const fate = await this.follow(write, witness, Date.now());
     return isOtherCheck ? 'ended' : endOf(fate);
+  }
+
+  private witnessOf(
+    { deskId, isTemp, adisyon, lines, confirmPayload }: DeviceSale,
+    paidBefore: readonly string[],
+  ): BookingWitness {
+    const total = Object.values(confirmPayload?.pays ?? {}).reduce((sum, amount) => sum + amount, 0);
+    const desk = { _id: deskId, temp: isTemp, adisyon } as unknown as Desk;
+    return this.witnesses.ofPart(desk, paidBefore, total, new Set(lines).size);
   }
 
   /** "dropped" when the server has not answered for a minute. */

@@ -260,6 +260,7 @@ export class PendingDeviceSales implements SessionStore {
     if (desk === undefined) return;
     if (desk) this.moneyTaken(sale, desk, false);
     if (sale.partial) {
+      if (await this.booking.hasBookedPart(sale)) return this.endWell(sale);
       const isThere = (await this.booking.lookAtCheck(sale)) === 'open';
       return this.handOver(sale, isThere ? 'TAKEN_MANUAL_PARTIAL' : 'ADISYON_CHANGED');
     }

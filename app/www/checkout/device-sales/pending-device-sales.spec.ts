@@ -97,24 +97,57 @@ it('leaves open what a guest orders while the card is charged', async () => {
   expect([open, await ledgers()]).toEqual([['Ayran'], { charged: [100.1], booked: [100.1] }]);
 });
 
-it('books a part once when the answer gets lost, and after a reload with one tap', async () => {
+it('books a part once when the answer gets lost, also when the page is gone by then', async () => {
   await bed.control('faults', { method: 'POST', path: '/pavo/gmp_confirm', kind: 'lose-answer' });
   expect(await whileTimeFlies(() => pay(onePortion()))).toBe(true);
-  expect(await ledgers()).toEqual({ charged: [33.35], booked: [33.35] });
-
   desk = (await TestBed.inject(TableService).setSelectedTable(desk._id))!;
+  await bed.control('faults', { method: 'POST', path: '/pavo/gmp_confirm', kind: 'late-answer' });
+  await whileTimeFlies(() => Promise.race([pay(onePortion()), seconds(20)]));
+  bed.reload();
+  await afterwards();
+  expect([await ledgers(), sales().list()]).toEqual([
+    { charged: [33.35, 33.35], booked: [33.35, 33.35] },
+    [],
+  ]);
+});
+
+it('books a part with one tap when nobody was there to see how it ended', async () => {
   await bed.control('faults', { method: 'POST', path: '/CompleteSale', kind: 'late-answer' });
   await whileTimeFlies(() => Promise.race([pay(onePortion()), seconds(20)]));
   bed.reload();
   await afterwards();
-  expect(await ledgers()).toEqual({ charged: [33.35, 33.35], booked: [33.35] });
+  expect(await ledgers()).toEqual({ charged: [33.35], booked: [] });
   expect([bed.toasts.at(-1), sales().list()]).toMatchObject([told('TAKEN_MANUAL_PARTIAL'), [{}]]);
   await whileTimeFlies(async () => {
     bed.tapToast();
     await seconds(30);
   });
-  expect(await ledgers()).toEqual({ charged: [33.35, 33.35], booked: [33.35, 33.35] });
-  expect(sales().list()).toEqual([]);
+  expect([await ledgers(), sales().list()]).toEqual([{ charged: [33.35], booked: [33.35] }, []]);
+});
+
+it('looks whether a part was booked before it tries once more', async () => {
+  await bed.control('faults', { method: 'POST', path: '/pavo/gmp_confirm', kind: 'lose-answer' });
+  const confirm = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockImplementation(async () => {
+    await bed.ask('/__local/faults', undefined, 'DELETE');
+    return true;
+  });
+  // The last of these readings comes right before the first try.
+  await bed.control('faults', { path: '/table/payments', kind: 'refuse', after: 3, times: 99 });
+  expect(await whileTimeFlies(() => pay(onePortion()), 200)).toBe(true);
+  expect([confirm.mock.calls.length, await ledgers()]).toEqual([1, { charged: [33.35], booked: [33.35] }]);
+});
+
+it('takes nothing from the next guests when a booking was long on its way', async () => {
+  await bed.control('faults', { method: 'POST', path: '/pavo/gmp_confirm', kind: 'delay' });
+  expect(await whileTimeFlies(() => pay())).toBe(true);
+  await bed.ask('/order/create', { desk_id: desk._id, items: [{ ...line, unique_id: 'c' }], kuver: 0 });
+  await bed.ask('/__local/faults', undefined, 'DELETE');
+  await new Promise((done) => setTimeout(done, 50));
+  const now = await TestBed.inject(TableService).getTable(desk._id);
+  expect([now?.adisyon.remaining_total, await ledgers()]).toEqual([
+    33.35,
+    { charged: [100.1], booked: [100.1] },
+  ]);
 });
 
 it('gives the first card its money back when the second is refused, or says that it may not have', async () => {
@@ -168,6 +201,8 @@ it('warns of a second payment that somebody wanted while the first was in doubt'
   await bed.ask('/__local/faults', undefined, 'DELETE');
   await afterwards();
   expect([bed.toasts.at(-1), sales().list()]).toMatchObject([told('ADISYON_CHANGED'), [{}]]);
+  const asked = await bed.control<{ path: string }[]>('requests');
+  expect(asked.filter(({ path }) => path === '/pavo/gmp_confirm')).toEqual([]);
   bed.tapToast();
   expect(sales().list()).toEqual([]);
 });
