@@ -1,6 +1,7 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, DestroyRef, effect, inject } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
+import { CustomerDisplayService } from '../../customer-display/customer-display.service';
 import { PaymentDraft } from './payment-draft';
 
 /** The business's code for bank transfers. Whether the money has come, only the person at the till can see. */
@@ -9,11 +10,17 @@ import { PaymentDraft } from './payment-draft';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [AppCurrencyPipe, TranslatePipe],
   template: `
-    <img [src]="draft.bankQrUrl()" [alt]="'ORDERS_V2.PAYMENT_MODAL.TILE.BANK' | translate" />
+    <img
+      [class.small]="isOnDisplay()"
+      [src]="draft.bankQrUrl()"
+      [alt]="'ORDERS_V2.PAYMENT_MODAL.TILE.BANK' | translate"
+    />
     <div>
       <p class="text-muted">{{ 'ORDERS_V2.PAYMENT_MODAL.DUE' | translate }}</p>
       <p class="figures due">{{ draft.amount() | appCurrency }}</p>
-      <p>{{ 'ORDERS_V2.PAYMENT_MODAL.BANK_SHOW' | translate }}</p>
+      <p>
+        {{ 'ORDERS_V2.PAYMENT_MODAL.' + (isOnDisplay() ? 'BANK_ON_DISPLAY' : 'BANK_SHOW') | translate }}
+      </p>
       <p class="text-muted">{{ 'ORDERS_V2.PAYMENT_MODAL.BANK_CONFIRM_NOTE' | translate }}</p>
     </div>
   `,
@@ -37,6 +44,12 @@ import { PaymentDraft } from './payment-draft';
       object-fit: contain;
     }
 
+    /* The guest has a larger one before her. */
+    .small {
+      width: 8.25rem;
+      padding: 0.5rem;
+    }
+
     div {
       display: grid;
       flex: 1 1 15rem;
@@ -52,4 +65,11 @@ import { PaymentDraft } from './payment-draft';
 })
 export class BankTransferComponent {
   protected readonly draft = inject(PaymentDraft);
+  private readonly display = inject(CustomerDisplayService);
+  protected readonly isOnDisplay = this.display.isBankQrShown;
+
+  constructor() {
+    effect(() => this.display.showBankQr(this.draft.bankQrUrl(), this.draft.amount()));
+    inject(DestroyRef).onDestroy(() => this.display.hideBankQr());
+  }
 }

@@ -28,6 +28,7 @@ import { DeskActionList } from './desk-action-list.service';
 import { DeskActionsComponent } from './desk-actions.component';
 import { DeskNameComponent } from './desk-name.component';
 import { trackEnteredDesk } from './entered-desk';
+import { showOrderToGuest } from './guest-display';
 import { PageBack } from './page-back.service';
 import { QuickNotes } from './quick-notes.service';
 
@@ -77,6 +78,7 @@ export class OrdersCreateV2Component {
 
   constructor() {
     trackEnteredDesk();
+    showOrderToGuest();
     this.loadPresets();
     this.runEntryAction();
     // The browser's own buttons lead here without a desk.

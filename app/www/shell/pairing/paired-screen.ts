@@ -40,10 +40,10 @@ export class PairedScreen {
   private isBusy = false;
   private isOver = false;
 
-  /** `show` gets what the server has, and null when the screen is not linked any more. */
+  /** `show` gets what the server has and when it was asked, and null when the screen is not linked any more. */
   constructor(
     private readonly kind: ScreenKind,
-    private readonly show: (content: unknown) => void,
+    private readonly show: (content: unknown, askedAt: number) => void,
     private readonly readEveryMs = 10_000,
   ) {
     inject(DestroyRef).onDestroy(() => {
@@ -66,6 +66,12 @@ export class PairedScreen {
   /** Something has changed: what is shown is read again in a moment. */
   refresh(): void {
     if (this.isPaired()) this.hurry(BURST_MS);
+  }
+
+  /** Says something in the name of this screen. */
+  tell(event: string, news: object): void {
+    const token = this.token();
+    if (token) this.channel.emit(event, { token, ...news });
   }
 
   private async step(): Promise<void> {
@@ -95,6 +101,7 @@ export class PairedScreen {
 
   private async read(): Promise<number> {
     const token = this.token();
+    const askedAt = performance.now();
     let content: unknown;
     try {
       content = await this.server.fetchScreen(this.kind, token);
@@ -103,7 +110,7 @@ export class PairedScreen {
       return this.readEveryMs;
     }
     // It may have been removed meanwhile.
-    if (token === this.token() && !this.isOver) this.show(content);
+    if (token === this.token() && !this.isOver) this.show(content, askedAt);
     return this.readEveryMs;
   }
 
@@ -143,7 +150,7 @@ export class PairedScreen {
     keepOnDevice(this.kind.storageKey, null);
     this.token.set('');
     this.removed.set(true);
-    this.show(null);
+    this.show(null, performance.now());
     this.hurry(0);
   }
 

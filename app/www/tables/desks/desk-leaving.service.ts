@@ -5,6 +5,7 @@ import { Translations } from '../../core/languages/translations';
 import { AuthService } from '../../core/session/auth.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
+import { CustomerDisplayService } from '../../customer-display/customer-display.service';
 import { DeskChangesService } from './desk-changes.service';
 import { Leaving } from './desk-farewell';
 import { DeskLockService } from './desk-lock.service';
@@ -26,6 +27,7 @@ export class DeskLeavingService {
   private readonly router = inject(Router);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
+  private readonly display = inject(CustomerDisplayService);
 
   private readonly leavingDesk = signal('');
   private underWay: Promise<void> = Promise.resolve();
@@ -43,6 +45,7 @@ export class DeskLeavingService {
       return Promise.resolve();
     }
     if (this.leaving() !== desk._id) {
+      if (how === 'paid') this.display.showThanksAfterPayment();
       this.leavingDesk.set(desk._id);
       this.underWay = this.end(desk, how).finally(() => this.leavingDesk.set(''));
     }
