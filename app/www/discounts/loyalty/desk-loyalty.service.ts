@@ -82,9 +82,9 @@ export class DeskLoyalty {
   }
 
   /** False when the guest is not at the desk; the person knows why. */
-  async attach(desk: Desk, tel: string): Promise<boolean> {
+  async attach(desk: Desk, tel: string, typed?: { isHidden: boolean }): Promise<boolean> {
     const [before, visit] = [this.known()?._id, this.tables.visit()];
-    const customer = await this.api.attachDeskCustomer(desk._id, tel).catch(async (error: unknown) => {
+    const customer = await this.api.attachDeskCustomer(desk._id, tel, typed).catch(async (error: unknown) => {
       // Without an answer she may be there all the same.
       const now = error instanceof NoAnswer && (await this.api.getDeskCustomer(desk._id).catch(() => null));
       if (now && now._id !== before) return now;

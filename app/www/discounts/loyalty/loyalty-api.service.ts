@@ -1,9 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { ServerCalls } from '../../core/requests/server-calls';
+import { ServerCalls, silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { LoyaltyCustomer, LoyaltyPrize, readLoyaltyCustomer, readLoyaltyPrizes } from './loyalty-customer';
+import { LoyaltyOffer, readLoyaltyOffer } from './loyalty-settings';
 
 /** The business's loyalty programme: it knows the guests, counts their stamps and gives their discounts. */
 @Injectable({ providedIn: 'root' })
@@ -20,10 +21,19 @@ export class LoyaltyApiService {
     return this.get('/desk/prizes', desk_id, (data) => readLoyaltyPrizes(recordOf(data)?.['prizes']));
   }
 
-  /** Finds the guest by telephone, or writes a new one down. */
-  attachDeskCustomer(desk_id: string, tel: string): Promise<LoyaltyCustomer | null> {
+  getSettings(): Promise<LoyaltyOffer> {
+    const params = { rest_id: this.calls.restId() };
+    return this.calls.get(`${environment.loyalty_url}/settings`, params, readLoyaltyOffer, silently);
+  }
+
+  /** Finds the guest by telephone, or writes a new one down. The staff never see a hidden number. */
+  attachDeskCustomer(
+    desk_id: string,
+    tel: string,
+    { isHidden = false } = {},
+  ): Promise<LoyaltyCustomer | null> {
     const user = { name: this.storage.getPersonnel()?.email || 'Sadakat' };
-    return this.post('/desk/customer', { desk_id, tel, name: '', user, hide_tel: false });
+    return this.post('/desk/customer', { desk_id, tel, name: '', user, hide_tel: isHidden });
   }
 
   /** The answer holds the names alone. */

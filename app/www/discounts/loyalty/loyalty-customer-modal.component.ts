@@ -30,6 +30,8 @@ import { KeyboardDoneComponent } from '../../shell/widgets/keyboard-done.compone
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
 import { DeskLoyalty } from './desk-loyalty.service';
+import { GuestQuestion } from './guest-question.service';
+import { GuestTypingComponent } from './guest-typing.component';
 import { LoyaltyGift, LoyaltyPrize, displayTel } from './loyalty-customer';
 import { StampCardComponent } from './stamp-card.component';
 
@@ -45,6 +47,7 @@ const LEAST_DIGITS = 7;
     BusyButtonComponent,
     CloseButtonComponent,
     EmptyStateComponent,
+    GuestTypingComponent,
     KeyboardDoneComponent,
     LineIconComponent,
     NgTemplateOutlet,
@@ -58,9 +61,11 @@ const LEAST_DIGITS = 7;
   ],
   templateUrl: './loyalty-customer-modal.component.html',
   styleUrls: ['../../shell/window/two-panes.css', './loyalty-customer-modal.component.css'],
+  providers: [GuestQuestion],
 })
 export class LoyaltyCustomerModalComponent implements OnInit {
   protected readonly loyalty = inject(DeskLoyalty);
+  protected readonly guest = inject(GuestQuestion);
   protected readonly isSheet = inject(LayoutService).isSheet;
   private readonly toasts = inject(OrderToasts);
   private readonly destroyed = inject(DestroyRef);
@@ -80,6 +85,7 @@ export class LoyaltyCustomerModalComponent implements OnInit {
   protected readonly prizes = signal<readonly LoyaltyPrize[]>([]);
   protected readonly view = computed(() => {
     if (this.state() !== 'ready') return this.state();
+    if (this.guest.question()) return 'guest';
     return this.customer() && !this.editing() ? 'customer' : 'form';
   });
 
@@ -116,10 +122,24 @@ export class LoyaltyCustomerModalComponent implements OnInit {
 
   protected attach(): Promise<void> {
     return this.save(async () => {
-      if (!this.phoneValid() || !(await this.loyalty.attach(this.desk(), this.fullPhone()))) return;
-      this.editing.set(false);
-      this.phone.set('');
-      void this.loadPrizes();
+      if (!this.phoneValid()) return;
+      if (await this.loyalty.attach(this.desk(), fullPhone(this.phone(), this.country())))
+        this.showCustomer();
+    });
+  }
+
+  /** The guest types it herself, where only she sees it. */
+  protected askGuest(): void {
+    if (this.saving()) return;
+    const country = this.country();
+    void this.guest.ask(country, async (digits) => {
+      let isAttached = false;
+      await this.save(async () => {
+        const hidden = { isHidden: true };
+        isAttached = await this.loyalty.attach(this.desk(), fullPhone(digits, country), hidden);
+      });
+      if (isAttached) this.showCustomer();
+      return isAttached ? this.customer() : null;
     });
   }
 
@@ -157,6 +177,12 @@ export class LoyaltyCustomerModalComponent implements OnInit {
     this.phone.set(country?.mask ? maskPhone(typed, country.mask, country.dial_code) : typed);
   }
 
+  private showCustomer(): void {
+    this.editing.set(false);
+    this.phone.set('');
+    void this.loadPrizes();
+  }
+
   private async loadPrizes(): Promise<void> {
     this.prizes.set([]);
     const customer = this.customer();
@@ -172,11 +198,10 @@ export class LoyaltyCustomerModalComponent implements OnInit {
     this.saving.set(true);
     await work().finally(() => this.saving.set(false));
   }
+}
 
-  /** At home people go by ten digits; a number from abroad brings its country's. */
-  private fullPhone(): string {
-    const country = this.country();
-    const dialCode = country && country.code !== 'TR' ? digitsOf(country.dial_code) : '';
-    return dialCode + digitsOf(this.phone());
-  }
+/** At home people go by ten digits; a number from abroad brings its country's. */
+function fullPhone(phone: string, country: CountryRecord | null): string {
+  const dialCode = country && country.code !== 'TR' ? digitsOf(country.dial_code) : '';
+  return dialCode + digitsOf(phone);
 }
