@@ -1,9 +1,14 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { Subject, merge } from 'rxjs';
 import { isWindowAlive, showLife, thisWindow } from '../core/session/window-life';
 import { DeviceRecord } from '../core/storage/device-record';
 import { keepOnDevice, readFromDevice } from '../core/storage/device-storage';
-import { CustomerDisplayLoyaltyReply, CustomerDisplayState, IDLE_DISPLAY } from './customer-display-state';
+import {
+  CustomerDisplayLoyaltyReply,
+  CustomerDisplayState,
+  IDLE_DISPLAY,
+  withoutGuest,
+} from './customer-display-state';
 import { BrowserDisplay } from './link/browser-display';
 import { DisplayRelay } from './link/display-relay.service';
 import { CustomerDisplayPrefs, CustomerDisplayTarget, readCustomerDisplayPrefs } from './link/display-target';
@@ -52,6 +57,14 @@ export class CustomerDisplayLink {
 
   private latest: CustomerDisplayState = IDLE_DISPLAY;
 
+  constructor() {
+    // Another window of this browser may choose as well.
+    effect(() => {
+      const target = this.isOn() && this.target();
+      if (target) untracked(() => void this.connect());
+    });
+  }
+
   /** Again with every session: what the last one could not tell its displays is told by this one. */
   async start(): Promise<void> {
     if (!this.isStarted()) this.listen();
@@ -82,13 +95,12 @@ export class CustomerDisplayLink {
   setEnabled(enabled: boolean): void {
     if (!enabled) this.disconnect();
     this.stored.keep({ ...this.prefs(), enabled });
-    void this.connect();
   }
 
-  async setTarget(target: CustomerDisplayTarget): Promise<void> {
+  /** Whoever chooses a display wants to have one. */
+  setTarget(target: CustomerDisplayTarget): void {
     this.disconnect();
     this.stored.keep({ enabled: true, target });
-    await this.connect();
   }
 
   /** Has to follow a tap; false when the browser has not let the window open. */
@@ -101,7 +113,6 @@ export class CustomerDisplayLink {
     const connect = () => {
       if (!this.isWireless()) void this.connect();
     };
-    // Another window of this browser may choose as well.
     addEventListener('storage', (event) => this.stored.follow(event));
     if (this.isInBrowser)
       this.browser.listen({ ready: connect, reply: (reply) => this.typedBeside.next(reply) });
@@ -122,7 +133,7 @@ export class CustomerDisplayLink {
   /** Nobody's order stays on a display that hears no more of this till. */
   private disconnect(): void {
     if (!this.isOn()) return;
-    if (this.isWireless()) this.relay.send(IDLE_DISPLAY);
+    if (this.isWireless()) this.relay.send(withoutGuest(this.latest));
     else this.wired.close();
   }
 

@@ -91,6 +91,13 @@ export type CustomerDisplayLoyaltyReply =
 
 export const IDLE_DISPLAY: CustomerDisplayState = { active: false };
 
+/** The house alone: nothing of a guest is left in it. */
+export function withoutGuest(state: CustomerDisplayState): CustomerDisplayState {
+  const { media, colors, fontHeading, fontBody, style, motion, logoUrl, restName, currencySymbol } = state;
+  const house = { media, colors, fontHeading, fontBody, style, motion, logoUrl, restName, currencySymbol };
+  return { active: false, ...house };
+}
+
 /** How long the guest is thanked. */
 export const CUSTOMER_DISPLAY_THANKS_MS = 8000;
 /** Without a key for so long the keypad gives up, where the till does not say otherwise. */

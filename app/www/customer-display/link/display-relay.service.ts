@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { Observable, filter, map } from 'rxjs';
+import { Subject } from 'rxjs';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
@@ -21,12 +21,8 @@ export class DisplayRelay {
   private readonly channel = inject(PrimarySocketService);
 
   readonly posDeviceId = loadPosDeviceId();
-  readonly replies: Observable<CustomerDisplayLoyaltyReply> = this.channel
-    .fromEvent('customer_display_reply')
-    .pipe(
-      map(readReply),
-      filter((reply) => reply !== null),
-    );
+  private readonly heard = new Subject<CustomerDisplayLoyaltyReply>();
+  readonly replies = this.heard.asObservable();
 
   /** Not known to be with the server yet. */
   private newest: CustomerDisplayState | null = null;
@@ -43,7 +39,13 @@ export class DisplayRelay {
 
   /** From now on `replies` has what guests type. */
   listen(): void {
-    if (!this.isListening) this.channel.fromEvent('connect').subscribe(() => this.join());
+    if (!this.isListening) {
+      this.channel.fromEvent('connect').subscribe(() => this.join());
+      this.channel.fromEvent('customer_display_reply').subscribe((news) => {
+        const reply = readReply(news);
+        if (reply) this.heard.next(reply);
+      });
+    }
     this.isListening = true;
     if (this.channel.connected()) this.join();
   }
