@@ -106,7 +106,9 @@ export class CustomerDisplayLink {
   /** Has to follow a tap; false when the browser has not let the window open. */
   openBrowserWindow(): boolean {
     const target = this.target();
-    return target.kind === 'wired' && this.browser.openWindow(target.id);
+    if (target.kind === 'wireless' || !this.browser.openWindow(target.id)) return false;
+    this.setEnabled(true);
+    return true;
   }
 
   private listen(): void {
