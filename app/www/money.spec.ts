@@ -637,6 +637,25 @@ for (const { name, troubles, requests } of devices)
       },
     );
 
+    it('books what a guest has paid whose till was signed out meanwhile', async () => {
+      await change({ guest: 'thinks' });
+      const storage = TestBed.inject(TokenStorageService);
+      const [user, access_token] = [storage.getUser()!, storage.getAccessToken()!];
+      const signOut = async () => {
+        const isPaid = pay(card);
+        await vi.waitUntil(async () => (await change({})).asks);
+        storage.clear();
+        sales.sessionEnded();
+        await change({ guest: 'pays' });
+        return isPaid;
+      };
+      expect(await whileTimeFlies(signOut, 150)).toBe(false);
+      storage.beginSession({ ...user, access_token });
+      bed.toasts.length = 0;
+      await isSettled();
+      console.log(name, bed.toasts);
+    });
+
     const cuts = Object.keys(requests).flatMap((request) => cutsOfDevices.map((fault) => [request, fault]));
     it.each(cuts)('%s: %s', async (request, fault) => {
       await change(requests[request]);

@@ -74,6 +74,12 @@ export class BookingWitnesses {
     return (!hasCome && last?.user) || '';
   }
 
+  /** Whether the log names a device's sale among what was paid at the desk. By then other guests may sit there. */
+  async knowsSale(deskId: string, orderNo: string): Promise<boolean> {
+    const { items } = await this.events.fetchByDesk(deskId, { limit: 100 });
+    return items.some(({ data }) => recordOf(data)?.['order_no'] === orderNo);
+  }
+
   private numberOf(desk: Desk): number | undefined {
     return this.events.resolveAdisyonNumbers(desk).adisyonNumber;
   }

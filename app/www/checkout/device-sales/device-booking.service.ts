@@ -199,8 +199,9 @@ export class DeviceBooking {
     return isSame ? soldAndOpen(lines, now.adisyon) : { own: [], hasOthers: false };
   }
 
-  private async endOf({ deskId, adisyon, sentAt }: DeviceSale): Promise<'booked' | 'ended'> {
-    if (!sentAt) return 'ended';
+  private async endOf({ orderNo, deskId, adisyon, sentAt }: DeviceSale): Promise<'booked' | 'ended'> {
+    // Another till may have found the money on the device, and told the server.
+    if (!sentAt) return (await this.witnesses.knowsSale(deskId, orderNo)) ? 'booked' : 'ended';
     const { adisyonNumber } = this.events.resolveAdisyonNumbers({ adisyon });
     return (await this.witnesses.whoEnded(deskId, adisyonNumber)) ? 'ended' : 'booked';
   }

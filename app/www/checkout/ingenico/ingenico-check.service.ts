@@ -19,7 +19,7 @@ export class IngenicoCheck implements DeviceSaleRequests {
   /** Nobody stands by: the device is left as it is, and only a receipt that is paid and surely this sale's counts. */
   async ask(sale: DeviceSale): Promise<DeviceWord> {
     const terminal = terminalOf(sale);
-    const receipt = await this.ingenico.openReceipt(terminal).catch(() => null);
+    const receipt = await this.ingenico.glance(terminal);
     const isTaken =
       !!receipt &&
       isReceiptOf(sale, receipt) &&

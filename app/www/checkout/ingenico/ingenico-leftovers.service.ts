@@ -4,6 +4,7 @@ import { Desk } from '../../checks/desk';
 import { ServerRecord } from '../../core/records/server-record';
 import { IngenicoTerminal } from '../../core/settings/payment-terminals';
 import { TableService } from '../../tables/desks/table.service';
+import { BookingWitnesses } from '../booking-witness';
 import { DeviceToast } from '../device-sales/device-toast';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
 import { Sale, SaleGuard } from '../sale-guard.service';
@@ -15,6 +16,8 @@ import { IngenicoDeviceBusyError, bridgeFailure, isBridgeDown } from './ingenico
 import { IngenicoWords } from './ingenico-words.service';
 import { IngenicoReceiptSale, IngenicoService } from './ingenico.service';
 import { IngenicoOpenReceipt, fromMinor, isFullyPaid, isOpen, isPaid } from './open-receipt';
+
+const CHECKING = 'ORDERS_V2.INGENICO.DEVICE_CHECKING';
 
 /** What is wrong with the device that a terminal means. */
 const WRONG: Record<Extract<IngenicoDeviceCheck, { ok: false }>['reason'], string> = {
@@ -44,6 +47,7 @@ export class IngenicoLeftovers {
   private readonly ingenico = inject(IngenicoService);
   private readonly words = inject(IngenicoWords);
   private readonly pending = inject(PendingDeviceSales);
+  private readonly witnesses = inject(BookingWitnesses);
   private readonly guard = inject(SaleGuard);
   private readonly tables = inject(TableService);
   private readonly toasts = inject(OrderToasts);
@@ -51,7 +55,7 @@ export class IngenicoLeftovers {
   async clear(terminal: IngenicoTerminal, guarded: Sale, toast: DeviceToast): Promise<Readiness> {
     const busy = this.ingenico.deviceBusy(terminal);
     if (busy) return this.stop(this.words.busyText(busy));
-    toast.show('checking', 'ORDERS_V2.INGENICO.DEVICE_CHECKING');
+    toast.show('checking', CHECKING);
     const check = await this.ingenico.verifyDevice(terminal);
     console.info('[Ingenico] cihaz doğrulama', check);
     if (!check.ok) return this.stop(this.words.text(WRONG[check.reason], wordsFor(terminal, check.detail)));
@@ -60,16 +64,31 @@ export class IngenicoLeftovers {
       if (!isOpen(receipt)) return 'ready';
       toast.close();
       this.guard.enterPhase(guarded, 'asking');
-      const sale = await this.ingenico.findReceiptSale(terminal, receipt).catch(() => undefined);
+      const sale = await this.saleOf(terminal, receipt);
       // Once it is printed nobody could tell any more who has paid it.
       if (isFullyPaid(receipt) && sale === undefined) return this.stop('PAY_TOAST.NO_ANSWER');
       const readiness = isFullyPaid(receipt)
-        ? await this.finish(terminal, receipt, sale ?? null, guarded)
-        : await this.takeBack(terminal, receipt, sale ?? null);
+        ? await this.finish(terminal, receipt, sale ?? null, guarded, toast)
+        : await this.takeBack(terminal, receipt, sale ?? null, toast);
       this.guard.enterPhase(guarded, 'saving');
       return readiness;
     } catch (error) {
       return this.afterFailure(terminal, error);
+    }
+  }
+
+  /** Null for nobody's of whom the server knows; undefined when it does not say. */
+  private async saleOf(
+    terminal: IngenicoTerminal,
+    receipt: IngenicoOpenReceipt,
+  ): Promise<IngenicoReceiptSale | null | undefined> {
+    try {
+      const sale = await this.ingenico.findReceiptSale(terminal, receipt);
+      if (!sale || sale.closed) return sale;
+      // Its guests may have gone long ago: then what is open on the table are the next ones' orders.
+      return { ...sale, closed: await this.witnesses.knowsSale(sale.desk_id, sale.order_no) };
+    } catch {
+      return undefined;
     }
   }
 
@@ -87,6 +106,7 @@ export class IngenicoLeftovers {
     terminal: IngenicoTerminal,
     receipt: IngenicoOpenReceipt,
     sale: IngenicoReceiptSale | null,
+    toast: DeviceToast,
   ): Promise<Readiness> {
     const paid = this.words.money(receipt.TotalReceiptPayment);
     const shallVoid = await this.words.ask({
@@ -104,6 +124,7 @@ export class IngenicoLeftovers {
       this.log(terminal, 'abandoned', { open_receipt: receipt });
       return 'stop';
     }
+    toast.show('checking', CHECKING);
     try {
       const result = await this.ingenico.voidAll(terminal);
       this.log(terminal, result.status ? 'voided' : 'void_failed', { open_receipt: receipt, result });
@@ -128,6 +149,7 @@ export class IngenicoLeftovers {
     receipt: IngenicoOpenReceipt,
     sale: IngenicoReceiptSale | null,
     guarded: Sale,
+    toast: DeviceToast,
   ): Promise<Readiness> {
     const shallPrint = await this.words.ask({
       title: this.words.text('PAID_RECEIPT_TITLE'),
@@ -148,14 +170,14 @@ export class IngenicoLeftovers {
     const isBooked = !sale?.desk_id || !sale.pays.length || sale.closed;
     const owed = isBooked ? null : await this.writeDown(sale, terminal, receipt);
     if (!isBooked && !owed) return this.stop('PAY_TOAST.NO_ANSWER');
+    toast.show('checking', CHECKING);
     try {
       const result = await this.ingenico.paymentResume(terminal, []);
       this.log(terminal, isCompleted(result) ? 'finalized' : 'finalize_failed', { ...about, result });
       if (!isCompleted(result)) return this.stop(this.words.reasonOf(result));
-      if (owed) return await this.book(owed, takenWord(sale!.pays, result), guarded);
-      if (sale?.desk_id !== guarded.id) return 'ready';
-      this.toasts.always.success('ORDERS_V2.INGENICO.PAID_RECEIPT_CLOSED', { desk: sale.desk_name });
-      return 'stop';
+      toast.close();
+      // Whether this very desk still owes anything is read right before the money.
+      return owed ? await this.book(owed, takenWord(sale!.pays, result), guarded) : 'ready';
     } catch (error) {
       this.log(terminal, 'finalize_failed', { ...about, error: bridgeFailure(error) });
       return this.stop(this.words.text('PRECHECK_NO_ANSWER'));

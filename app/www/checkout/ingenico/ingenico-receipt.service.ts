@@ -43,7 +43,7 @@ export class IngenicoReceipt {
   async afterSilence(context: IngenicoSaleContext, reason: string): Promise<DeviceWord> {
     const { sale, toast } = context;
     toast.show('checking', text('PAYMENT_STATUS_CHECKING'));
-    const receipt = await this.steps.readUntilPaid(sale);
+    const receipt = await this.steps.readUntil(sale, (now) => isReceiptOf(sale, now) && isPaid(now));
     toast.close();
     if (!receipt) return this.leaveUnknown(context, reason);
     if (!isReceiptOf(sale, receipt)) return this.askWhetherPrinted(context);
@@ -59,7 +59,8 @@ export class IngenicoReceipt {
       const busy = isDeviceBusyCode(result.errcode) ? this.words.text('DEVICE_BUSY') : '';
       return this.afterSilence(context, [this.words.reasonOf(result), busy].join(' ').trim());
     }
-    const receipt = await this.steps.read(sale);
+    toast.show('checking', text('PAYMENT_STATUS_CHECKING'));
+    const receipt = await this.steps.readUntil(sale);
     const reason = this.words.reasonOf(result, receipt);
     toast.close();
     // Of several payments the first ones may have been taken.
@@ -156,7 +157,10 @@ export class IngenicoReceipt {
         return takenWord(whole, result);
       }
       if (result && isPaperOutCode(result.errcode)) return this.paperOut(context, result, whole);
-      const now = result ? await this.steps.read(sale) : await this.steps.readUntilPaid(sale, paid);
+      // Without an answer the guest may still be paying.
+      const isNews = (now: IngenicoOpenReceipt) =>
+        !!result || (isReceiptOf(sale, now) && now.TotalReceiptPayment > paid);
+      const now = await this.steps.readUntil(sale, isNews);
       toast.close();
       if (!now) return this.leaveUnknown(context, result ? this.words.reasonOf(result) : '');
       if (!isReceiptOf(sale, now)) return this.askWhetherPrinted(context, whole, result);

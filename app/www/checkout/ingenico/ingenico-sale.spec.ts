@@ -33,14 +33,14 @@ async function order(desk: Desk, price = 100): Promise<Desk> {
   return (await TestBed.inject(TableService).setSelectedTable(desk._id))!;
 }
 
-const pay = (desk: Desk, pays: PaysMap = { 1: 100 }, paysList?: PaysList) =>
+const pay = (desk: Desk, pays: PaysMap = { 1: 100 }, paysList?: PaysList, sum = 100) =>
   whileTimeFlies(
     () =>
       TestBed.inject(Checkout).pay(desk, {
         from: 'quick',
         pays,
         paysList,
-        sum: 100,
+        sum,
         part: null,
         accountId: '',
       }),
@@ -200,6 +200,16 @@ it.each(Object.entries(cases))('%s', async (_, { trouble = 'none', guest = 'pays
   });
 });
 
+it('finds out about a refused card also while another till looks at the device', async () => {
+  const desk = await order(free[0]);
+  const asked = honestCashier(bed);
+  await device({ guest: 'refused' });
+  const busy = { status: false, errcode: 61503 };
+  await bed.control('faults', { path: '/has_handle', after: 1, times: 2, status: 200, body: busy });
+  expect(await pay(desk)).toBe(false);
+  expect([asked, unsettled()]).toEqual([[], 0]);
+});
+
 it('sells a part of a check, and leaves the rest open', async () => {
   const desk = await order(free[0]);
   const items = [{ name: 'Su', price: 20, kdv: 10, count: 2, _id: 'su', unique_id: 'su' }];
@@ -264,4 +274,17 @@ it.each<[string, Partial<Case>, string[], Partial<Ledger>]>([
   expect(await pay(await order(second))).toBe(true);
   expect(asked).toEqual(questions);
   expect(await ledger()).toMatchObject(books);
+});
+
+it('prints the paid receipt of guests who have gone, and lets the next ones at their table pay', async () => {
+  honestCashier(bed, { PAPER_OUT_CONTINUE: no });
+  await device({ trouble: 'out of paper' });
+  expect(await pay(await order(free[0]))).toBe(true);
+  await device({ trouble: 'none' });
+  const asked = honestCashier(bed);
+  expect(await pay(await order(free[0], 60), { 1: 60 }, undefined, 60)).toBe(true);
+  expect(asked).toEqual(['PAID_RECEIPT_FINALIZE']);
+  const { charges, bookings } = await ledger();
+  expect(charges.map(({ amount }) => amount)).toEqual([100, 60]);
+  expect(bookings.map(({ pays }) => pays)).toEqual([{ 1: 100 }, { 1: 60 }]);
 });

@@ -4,7 +4,7 @@ import { DeviceSale } from '../device-sales/device-sale';
 import { DeviceToast } from '../device-sales/device-toast';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { IngenicoDeviceResult } from './device-result';
-import { isReceiptOf, terminalOf } from './ingenico-details';
+import { terminalOf } from './ingenico-details';
 import { bridgeFailure } from './ingenico-failures';
 import { IngenicoWords, Question } from './ingenico-words.service';
 import { DevicePayment, IngenicoService } from './ingenico.service';
@@ -37,13 +37,16 @@ export class IngenicoSteps {
     }
   }
 
-  /** The same for a guest who may need a moment more: until more than `known` is paid. */
-  async readUntilPaid(sale: DeviceSale, known = 0): Promise<IngenicoOpenReceipt | null> {
+  /** The same with patience: another till may be looking at the device, or a guest need a moment more. */
+  async readUntil(
+    sale: DeviceSale,
+    isEnough: (receipt: IngenicoOpenReceipt) => boolean = () => true,
+  ): Promise<IngenicoOpenReceipt | null> {
     let last: IngenicoOpenReceipt | null = null;
     for (let i = 0; i < READINGS; i++) {
       if (i) await new Promise((done) => setTimeout(done, READING_PAUSE_MS));
       last = (await this.read(sale)) ?? last;
-      if (last && isReceiptOf(sale, last) && last.TotalReceiptPayment > known) break;
+      if (last && isEnough(last)) break;
     }
     return last;
   }

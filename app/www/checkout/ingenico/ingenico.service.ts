@@ -53,6 +53,7 @@ interface Running {
 const PAYMENT_WAIT_MS = 16 * 60_000;
 /** A request outlives the caller's patience: until it ends the device may still be at work on it. */
 const LONGER_MS = 60_000;
+const GLANCE_MS = 5_000;
 /** The shell gives up by itself, and has to say so. */
 const SHELL_LONGER_MS = 5_000;
 const SERVER_WAIT_MS = 20_000;
@@ -71,6 +72,7 @@ export class IngenicoService {
 
   /** By terminal: one request at a time, but for those that ask no device. */
   private readonly inflight = new Map<string, Running>();
+  private readonly glances = new Map<string, Promise<unknown>>();
 
   // The bridge and its devices
 
@@ -90,6 +92,21 @@ export class IngenicoService {
 
   async openReceipt(terminal: IngenicoTerminal, waitMs = 15_000): Promise<IngenicoOpenReceipt> {
     return readOpenReceipt(await this.deviceRequest(terminal, 'has_handle', { waitMs }));
+  }
+
+  /**
+   * The same for nobody in particular; null where the device does not say. Whoever is at work there goes first, and whoever
+   * comes later waits for the answer instead of being sent away.
+   */
+  async glance(terminal: IngenicoTerminal): Promise<IngenicoOpenReceipt | null> {
+    const key = terminalKey(terminal);
+    if (this.inflight.has(key) || this.glances.has(key)) return null;
+    const glance = this.ask(terminal, 'has_handle', { waitMs: GLANCE_MS })
+      .then(readOpenReceipt)
+      .catch(() => null)
+      .finally(() => this.glances.delete(key));
+    this.glances.set(key, glance);
+    return glance;
   }
 
   async payment(terminal: IngenicoTerminal, body: IngenicoSaleBody): Promise<IngenicoDeviceResult> {
@@ -217,6 +234,7 @@ export class IngenicoService {
     request: Endpoint,
   ): Promise<unknown> {
     const key = terminalKey(terminal);
+    await this.glances.get(key);
     const running = this.deviceBusy(terminal);
     if (running) {
       console.warn('[Ingenico] cihaz meşgul, istek GÖNDERİLMEDİ', endpoint, running);
