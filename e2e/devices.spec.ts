@@ -68,8 +68,8 @@ test('a guest pays at a cash register, and the till is loaded anew before it ans
     await page.getByRole('button', { name: /Bahçe/ }).click();
     await page.getByRole('button', { name: 'Select', exact: true }).click();
   };
-  await signIn(page);
   await control({ on: true });
+  await signIn(page);
   await unlock(page, pins.cashier);
   await backend.control('guests/order', { desk: 'Masa 2', order: [[1, 'Adana Kebap']] });
   await takeCard();
@@ -80,11 +80,7 @@ test('a guest pays at a cash register, and the till is loaded anew before it ans
 
   // The register says nothing of a receipt that is printed; whoever pays this table next has it in the hand.
   const card = page.getByRole('button', { name: 'Credit Card' });
-  await expect(async () => {
-    // For a moment the till takes its own hold for another one's.
-    await table(page).click();
-    await expect(card).toBeVisible({ timeout: 2_000 });
-  }).toPass();
+  await table(page).click();
   await card.click();
   await page.getByRole('button', { name: 'Receipt came out' }).click();
   await expect(table(page)).toContainText('Empty');

@@ -653,7 +653,7 @@ for (const { name, troubles, requests } of devices)
       storage.beginSession({ ...user, access_token });
       bed.toasts.length = 0;
       await isSettled();
-      console.log(name, bed.toasts);
+      expect(bed.toasts).toEqual(['ORDERS_PAVO.PENDING_SALE_SERVICE.SAVED_AND_CLOSED']);
     });
 
     const cuts = Object.keys(requests).flatMap((request) => cutsOfDevices.map((fault) => [request, fault]));

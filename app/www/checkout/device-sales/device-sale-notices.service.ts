@@ -24,13 +24,13 @@ export class DeviceSaleNotices {
   private readonly said = new Map<string, 'in doubt' | 'taken'>();
 
   /** Nobody knows yet what became of the money, or of its booking. */
-  sayOpen(sale: DeviceSale, why = text(sale.confirmPayload ? 'TAKEN_WAITING' : 'IN_DOUBT')): void {
+  sayOpen(sale: DeviceSale, inDoubt = text('IN_DOUBT')): void {
     const { orderNo, confirmPayload } = sale;
     const state = confirmPayload ? 'taken' : 'in doubt';
     if (this.said.get(orderNo) === state) return;
     this.said.set(orderNo, state);
     const options = { id: toastOf(orderNo), duration: Infinity, closeButton: true };
-    this.toasts.always.warning(why, this.wordsOf(sale), options);
+    this.toasts.always.warning(confirmPayload ? text('TAKEN_WAITING') : inDoubt, this.wordsOf(sale), options);
   }
 
   /** Whoever was told to wait need not wait any longer. */

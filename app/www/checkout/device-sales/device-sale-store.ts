@@ -4,7 +4,7 @@ import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { isWindowAlive, thisWindow } from '../../core/session/window-life';
 import { keepOnDevice, keysOnDevice, readFromDevice } from '../../core/storage/device-storage';
-import { DeviceSale } from './device-sale';
+import { Confirmation, DeviceSale } from './device-sale';
 
 const KEY = 'kavro_device_sale_';
 
@@ -32,6 +32,12 @@ export class DeviceSaleStore {
     const changed = { ...sale, ...patch };
     this.keep(changed);
     return changed;
+  }
+
+  /** What the device has said after the end of the session that asked. Some devices do not say it twice. */
+  leaveWord(orderNo: string, confirmPayload: Confirmation): void {
+    const sale = storedSales().find((one) => one.orderNo === orderNo && one.window === thisWindow);
+    if (sale) keepOnDevice(KEY + orderNo, JSON.stringify({ ...sale, confirmPayload }));
   }
 
   drop(orderNo: string): void {

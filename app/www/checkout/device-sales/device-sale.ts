@@ -95,6 +95,8 @@ export type DeviceWord =
 export interface DeviceSaleRequests {
   /** The server books the money by itself: `record` frees the table, with everything that stands on it. */
   readonly onlyFrees?: boolean;
+  /** What people are told while nobody knows, where asking the device again does not help. */
+  readonly inDoubt?: string;
   /** Never fails. */
   ask(sale: DeviceSale): Promise<DeviceWord>;
   /**

@@ -8,6 +8,7 @@ import { TokenStorageService } from '../../core/session/token-storage.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { DeskPayments } from '../desk-payments.service';
+import { ArmedInvoice } from '../invoice/armed-invoice.service';
 import { Payment, PaymentOutcome } from '../payment';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { BookingEnd, DeviceBooking } from './device-booking.service';
@@ -45,6 +46,7 @@ export class PendingDeviceSales implements SessionStore {
   private readonly heldDesks = inject(HeldDesks);
   private readonly heldLines = inject(HeldLineQuestion);
   private readonly payments = inject(DeskPayments);
+  private readonly invoices = inject(ArmedInvoice);
   private readonly guard = inject(SaleGuard);
   private readonly tables = inject(TableService);
   private readonly leaving = inject(DeskLeavingService);
@@ -112,7 +114,10 @@ export class PendingDeviceSales implements SessionStore {
     }: { toast?: DeviceToast; isFoundOut?: boolean; isAtTill?: boolean } = {},
   ): Promise<PaymentOutcome> {
     const sale = this.store.change(orderNo, { confirmPayload });
+    if (!sale && !isRecorded) this.store.leaveWord(orderNo, confirmPayload);
     if (!sale) return 'kept';
+    // Its invoice is used up, also when the server hears of it later.
+    this.invoices.clear(desk);
     this.moneyTaken(sale, desk, isAtTill);
     toast?.close();
     const end = isRecorded ? 'booked' : await this.booking.ensureDeskClosed(guarded, sale);
@@ -226,7 +231,7 @@ export class PendingDeviceSales implements SessionStore {
     const passes = (left.passes ?? 0) + 1;
     this.store.change(orderNo, { passes });
     if (passes >= MOST_PASSES) this.handOver(left, left.confirmPayload ? 'SAVE_FAILED' : 'NOT_VERIFIED');
-    else if (!left.isOverruled && !left.isCheckGone) this.notices.sayOpen(left);
+    else if (!left.isOverruled && !left.isCheckGone) this.notices.sayOpen(left, this.requests(left).inDoubt);
   }
 
   /** Undefined when the sale is settled, or somebody else's by now. */

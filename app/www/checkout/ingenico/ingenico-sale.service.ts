@@ -85,7 +85,6 @@ export class IngenicoSale implements PaymentRoad {
       const bill = payment.part ? null : this.bills.prepareClosingBill(ready.now, ready.paidBefore);
       const outcome = await this.sell(payment, guarded, ready.now, { terminal, invoice });
       if (outcome === 'kept') return outcome;
-      this.invoices.clear(desk);
       void this.bills.print(bill);
       return outcome;
     });

@@ -5,9 +5,12 @@ import { getPartialPayableUnitItems } from '../../checks/payable-units';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { Dialogs } from '../../shell/window/dialogs.service';
 import { TableService } from '../../tables/desks/table.service';
 import { Checkout } from '../checkout.service';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
+import { ArmedInvoice } from '../invoice/armed-invoice.service';
 import { PaysList, PaysMap } from '../payment';
 import { Answers, honestCashier } from './testing/honest-cashier';
 
@@ -222,6 +225,21 @@ it('sells a part of a check, and leaves the rest open', async () => {
   expect(await whileTimeFlies(() => TestBed.inject(Checkout).pay(now, payment), 200)).toBe(true);
   expect(await ledger()).toMatchObject({ charges: [{ amount: 20 }], bookings: [{ pays: { 1: 20 } }] });
   expect((await TestBed.inject(TableService).getTable(desk._id))?.adisyon.remaining_total).toBe(120);
+});
+
+it('uses up an invoice with the money, also when the server does not hear of it yet', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const desk = await order(free[0]);
+  const invoices = TestBed.inject(ArmedInvoice);
+  const invoice = { source: 1, no: '', date: '2026-01-31', irsaliye: false, vkNo: '1234567890' };
+  vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValueOnce({ invoice } as never);
+  await invoices.openInvoiceModal();
+  expect(invoices.buyer()).toBe('123 456 78 90');
+  honestCashier(bed);
+  vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  await bed.control('faults', { method: 'POST', path: '/ingenico/confirm', kind: 'refuse', times: 99 });
+  expect(await pay(desk)).toBe(false);
+  expect([unsettled(), invoices.buyer()]).toEqual([1, null]);
 });
 
 const later: Answers = {

@@ -56,7 +56,6 @@ export class PavoSale implements PaymentRoad {
       const road = isLocalPavoTerminal(terminal) ? this.local : this.link;
       const outcome = await road.pay(payment, guarded, now, { terminal, invoice });
       if (outcome === 'kept') return outcome;
-      this.invoices.clear(desk);
       void this.bills.print(bill);
       return outcome;
     });

@@ -9,6 +9,7 @@ import { DeskLockService } from './desk-lock.service';
 import { TableService } from './table.service';
 
 const BUSY = 'TABLE_SKETCH.TOAST_TABLE_BUSY';
+const OPENS = 'go /orders/create2';
 
 beforeEach(() => {
   for (const level of ['error', 'warn'] as const) vi.spyOn(console, level).mockReturnValue();
@@ -18,7 +19,6 @@ it.each([
   ['a free desk asks for the guests', { status: 0 }, true, 'asked', ''],
   ['a free desk where nobody counts guests', { status: 0 }, false, '', 'd'],
   ['a desk with sent lines', { status: 2 }, true, '', 'd'],
-  ['a desk that is held, also by oneself', { status: 1, locked_by: 'Ayşe' }, true, BUSY, ''],
 ])('a tap: %s', (_, fields, kuver_sor, heard, opening) => {
   const { till, ...server } = new DeskServer(fields);
   TestBed.inject(TokenStorageService).setRest({ _id: 'r1', settings: { kuver_sor } });
@@ -28,13 +28,23 @@ it.each([
   expect(actions.opening()?.id ?? '').toBe(opening);
 });
 
-it('opens a desk that is kept held here, since a device may have its money', () => {
+it.each([
+  ['somebody', () => undefined, BUSY],
+  ['this till: a device may have its money', () => TestBed.inject(DeskLockService).keepHeld('d'), OPENS],
+  ['this till, before it was loaded anew', keptBefore, OPENS],
+])('a tap on a desk that is kept held by %s', async (_, hold, heard) => {
   const server = new DeskServer({ status: 1, locked_by: 'Ayşe' });
-  TestBed.inject(DeskLockService).keepHeld('d');
-  const actions = TestBed.inject(DeskActionsService);
-  actions.handleTap(readDesk(server.record)!, () => undefined);
-  expect(actions.opening()?.id).toBe('d');
+  TestBed.inject(TokenStorageService).setRest({ _id: 'r1' });
+  hold();
+  TestBed.inject(DeskActionsService).handleTap(server.shown(), () => undefined);
+  await server.wait();
+  expect(server.till.told.filter((one) => typeof one === 'string')).toEqual([heard]);
 });
+
+function keptBefore(): void {
+  const duty = { deskId: 'd', restId: 'r1', by: 'Ayşe', how: null, before: 2, isKept: true };
+  localStorage.setItem('kavro_desks_before', JSON.stringify([duty]));
+}
 
 it('opens one desk at a time, with its guests', async () => {
   const server = new DeskServer();

@@ -48,12 +48,8 @@ export class DeskActionsService {
   /** `askCovers` shows the question for the guests; its answer goes to `open`. */
   handleTap(desk: Desk, askCovers: () => void): void {
     if (this.opening()) return;
-    const isHeld = desk.status === DeskStatus.held;
-    // A device may have the money of a desk that is kept held here: whoever opens it finds out.
-    const isKept = isHeld && this.locks.keptDesks().includes(desk._id);
-    if (isHeld && !isKept) this.refuse(desk);
-    else if (isKept || desk.status === DeskStatus.ordered || desk.status === DeskStatus.printed)
-      void this.open(desk);
+    if (desk.status === DeskStatus.held) void this.openKept(desk);
+    else if (desk.status === DeskStatus.ordered || desk.status === DeskStatus.printed) void this.open(desk);
     else if (desk.status !== DeskStatus.free) return;
     else if (this.settings.shouldAskKuver()) askCovers();
     else void this.open(desk, { kuver: 1, kuver_detay: ZERO_KUVER_DETAIL });
@@ -140,11 +136,15 @@ export class DeskActionsService {
     }
   }
 
-  /** The next tap may fare better, when this till has not heard that the desk was left, or has left it itself. */
-  private refuse(desk: Desk): void {
+  /** A device may have the money of a desk that is kept held here: whoever opens it finds out. */
+  private async openKept(desk: Desk): Promise<void> {
+    const isKept = () => this.locks.keptDesks().includes(desk._id);
+    // Right after a reload the window of before may still have seemed to live.
+    if (!isKept()) await this.locks.resume();
+    if (isKept()) return this.open(desk);
     this.contests.sayBusy();
+    // The next tap may fare better, when this till has not heard that the desk was left.
     this.tables.getTable(desk._id, silently).catch(() => undefined); // The tile stays as it is.
-    void this.locks.resume();
   }
 
   private sayHasCheck(): void {
