@@ -46,6 +46,14 @@ import { StyleWindowComponent } from './style-window.component';
   ],
   providers: [DisplayChoice, DisplayForm, DisplayPreview, Gallery, SlideEditor],
   templateUrl: './customer-display-settings.component.html',
+  styles: `
+    .on-band {
+      --color-base-100: color-mix(in oklab, currentColor 20%, transparent);
+      --color-base-300: rgb(0 0 0 / 0.25);
+      --color-base-content: currentColor;
+      --color-muted: currentColor;
+    }
+  `,
   host: { class: 'flex min-h-0 flex-1 flex-col' },
 })
 export class CustomerDisplaySettingsComponent {
