@@ -58,7 +58,7 @@ test('slides come from the device, the gallery and a link, and can be written on
   await expect(till.getByText('Video added')).toBeVisible();
 
   await till.getByRole('button', { name: /YouTube/ }).click();
-  await till.getByLabel('Title').fill('  Our kitchen ');
+  await till.getByRole('textbox', { name: 'Title' }).fill('  Our kitchen ');
   await tap(till, 'Move up', 'Move up', 'OK');
   await expect(slides(till)).toHaveText(['a', 'b', 'Our kitchen', 'Untitled', 'The first coffee of the day']);
   await till.getByRole('button', { name: /^Our kitchen/ }).click();
