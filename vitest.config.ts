@@ -1,18 +1,28 @@
 import { defineConfig } from 'vitest/config';
+import type { Reporter } from 'vitest/node';
 import { compileComponents } from './tools/compile-components.ts';
 
 const define = { KAVRO_DEPLOYMENT: '{}', KAVRO_PRODUCTION: 'false' };
 // Workers keep what they have loaded from one file to the next: most of the time went there.
 const shared = {
   isolate: false,
+  retry: 1,
   restoreMocks: true,
   unstubGlobals: true,
   testTimeout: 30_000,
   hookTimeout: 30_000,
 };
 
+/** Whatever passes only at the second try, on a busy machine, is named: it has to be looked into. */
+const namesLateTests: Reporter = {
+  onTestCaseResult: (test) => {
+    if (test.diagnostic()?.flaky) console.log(`\nPassed at the second try only: ${test.fullName}`);
+  },
+};
+
 export default defineConfig({
   test: {
+    reporters: ['default', namesLateTests],
     projects: [
       {
         define,

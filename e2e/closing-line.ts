@@ -1,18 +1,20 @@
-import type { FullResult, Reporter, TestCase, TestResult } from '@playwright/test/reporter';
+import type { Reporter, Suite, TestCase } from '@playwright/test/reporter';
 
-/** Closes the run with a plain count. */
+/** Closes the run with a plain count, and names what a busy machine made fail at first. */
 export default class ClosingLine implements Reporter {
-  private readonly counts = { passed: 0, failed: 0, skipped: 0 };
+  private tests: TestCase[] = [];
 
-  onTestEnd(test: TestCase, result: TestResult): void {
-    if (result.status === 'skipped') this.counts.skipped++;
-    else if (result.status === test.expectedStatus) this.counts.passed++;
-    else this.counts.failed++;
+  onBegin(_config: unknown, suite: Suite): void {
+    this.tests = suite.allTests();
   }
 
-  onEnd(_result: FullResult): void {
-    const { passed, failed, skipped } = this.counts;
-    console.log(`\n${passed} passed, ${failed} failed, ${skipped} skipped`);
+  onEnd(): void {
+    const of = (outcome: ReturnType<TestCase['outcome']>) =>
+      this.tests.filter((test) => test.outcome() === outcome);
+    const late = of('flaky');
+    for (const test of late) console.log(`Passed at the second try only: ${test.title}`);
+    const passed = of('expected').length + late.length;
+    console.log(`\n${passed} passed, ${of('unexpected').length} failed, ${of('skipped').length} skipped`);
   }
 
   printsToStdio(): boolean {

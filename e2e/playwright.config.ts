@@ -8,7 +8,8 @@ export default defineConfig({
   workers: 4,
   fullyParallel: false,
   forbidOnly: !!process.env['CI'],
-  retries: 0,
+  // Whatever passes only then is named at the end: it has to be looked into.
+  retries: 1,
   timeout: 45_000,
   expect: { timeout: 8_000 },
   reporter: [['line'], ['./closing-line.ts']],

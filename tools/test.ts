@@ -32,6 +32,7 @@ async function hold([name, command, ...args]: Step): Promise<boolean> {
   const from = Date.now();
   const { ok, output } = await runCommand(command, args, { NO_COLOR: '1', FORCE_COLOR: undefined });
   if (!ok) console.log(`\n${output.trim()}`);
+  else for (const [line] of output.matchAll(/^Passed at the second try only.*/gm)) console.log(line);
   console.log(`${ok ? '✓' : '✗'} ${name} (${since(from)})`);
   count(output);
   return ok;
