@@ -63,14 +63,14 @@ export class DeviceSaleNotices {
   }
 
   /** Before a new payment of the same table. A yes takes it, whatever became of this one. */
-  shallGoOn(
-    { deskName, payAmount }: DeviceSale,
-    question = inDialog('EARLIER_SALE_UNKNOWN'),
-  ): Promise<boolean> {
+  shallGoOn({ deskName, payAmount }: DeviceSale, question?: string): Promise<boolean> {
+    const words = { desk: deskName, amount: this.money(payAmount) };
+    const say = (key: string) => this.translations.text(key, words);
     return this.confirm.ask({
-      title: this.translations.text(question, { desk: deskName, amount: this.money(payAmount) }),
-      confirm: this.translations.text(inDialog('EARLIER_SALE_GO_ON')),
-      cancel: this.translations.text(inDialog('EARLIER_SALE_WAIT')),
+      title: say(question ?? inDialog('EARLIER_SALE_UNKNOWN')),
+      text: question ? undefined : say(inDialog('EARLIER_SALE_LOOK')),
+      confirm: say(inDialog('EARLIER_SALE_GO_ON')),
+      cancel: say(inDialog('EARLIER_SALE_WAIT')),
       danger: true,
     });
   }
