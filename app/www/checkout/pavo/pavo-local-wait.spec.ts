@@ -45,7 +45,7 @@ it.each<[string, object[], Record<number, DeviceWord | 'offline'>, string[], str
   const toast = {
     show: (state, text, step) =>
       said.push(at([state, text.split('.').at(-1), step?.seconds].filter(Boolean).join(' '))),
-  } as DeviceToast;
+  } as Partial<DeviceToast> as DeviceToast;
   const check = { sell: () => new Promise(() => undefined), ask: async () => word };
   const wait = waitForTerminal(
     check as unknown as PavoLocalCheck,
