@@ -16,9 +16,12 @@ Element.prototype.scrollIntoView = () => undefined;
 // Templates bind it, and these pages do not know it.
 HTMLElement.prototype.inert = false;
 
-// A second, the default, is not enough for a window that a busy machine draws for the first time.
-const { waitFor } = vi;
-vi.waitFor = (task, options = 10_000) => waitFor(task, options);
+// A second, the default, is not enough for what a busy machine does for the first time.
+const { waitFor, waitUntil } = vi;
+const patiently = (options: Parameters<typeof waitFor>[1]) =>
+  typeof options === 'number' ? options : { timeout: 10_000, ...options };
+vi.waitFor = (task, options) => waitFor(task, patiently(options));
+vi.waitUntil = (task, options) => waitUntil(task, patiently(options));
 
 afterEach(() => {
   getTestBed().resetTestingModule();

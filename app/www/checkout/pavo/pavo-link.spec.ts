@@ -45,10 +45,7 @@ it('names what was ordered while the guest paid, and went with the table', async
   await bed.control('guests/order', { desk: 'Masa 2', order: [[2, 'Ayran']] });
   await pays();
   await isPaid;
-  await vi.waitFor(
-    () => expect(warning.mock.lastCall?.[1]).toEqual({ desk: 'Masa 2', items: '2 × Ayran' }),
-    4_000,
-  );
+  await vi.waitFor(() => expect(warning.mock.lastCall?.[1]).toEqual({ desk: 'Masa 2', items: '2 × Ayran' }));
 });
 
 it.each([
