@@ -18,7 +18,8 @@ export interface DeviceToast {
   show(state: 'waiting' | 'checking' | 'lost', text: string, step?: Step): void;
   /** `isFoundOut`: the till had to ask for the outcome, and people may have given the payment up. */
   done(options?: { isFoundOut?: boolean }): void;
-  failed(text: string): void;
+  /** `reason` is what the device says itself. */
+  failed(text: string, reason?: string): void;
   close(): void;
 }
 
@@ -85,9 +86,10 @@ export class DeviceToasts {
         if (isFoundOut) end({ ...last, holdMs: FOUND_OUT_HOLD_MS }, FOUND_OUT_MS);
         else end(last, DONE_MS);
       },
-      failed: (text) => {
-        console.warn('[Odeme] cihazda ödeme olmadı:', deskName, text);
-        end(model('failed', text), FAILED_MS);
+      failed: (text, reason) => {
+        console.warn('[Odeme] cihazda ödeme olmadı:', deskName, text, reason);
+        const failed = model('failed', text);
+        end({ ...failed, detail: reason || failed.detail }, FAILED_MS);
       },
     };
   }

@@ -139,17 +139,18 @@ export class PavoLinkSale {
       if (session !== this.storage.session) return { by: 'session' };
       if (signal.aborted) return { by: 'person' };
       const status = await this.check.look(sale);
-      if (status?.state === 'confirmed' || status?.state === 'failed') return { by: 'server', status };
+      if (hasEnded(status)) return { by: 'server', status };
     }
   }
 
-  /** The guest may have paid in the same moment. Null when it stays unknown what the terminal does. */
+  /** The guest may pay in the same moment. Null when it stays unknown what the terminal does. */
   private async takeBack(sale: DeviceSale): Promise<PavoLinkStatus | null> {
     const before = await this.check.look(sale);
-    if (before?.state === 'confirmed' || before?.state === 'failed') return before;
-    if (!(await this.check.abort(sale))) return null;
+    if (hasEnded(before)) return before;
+    const isTakenBack = await this.check.abort(sale);
     const after = await this.check.look(sale);
-    return after?.state === 'confirmed' ? after : { state: 'failed', pays: {}, desk_closed: null };
+    if (hasEnded(after)) return after;
+    return isTakenBack ? { state: 'failed', pays: {}, desk_closed: null } : null;
   }
 
   /** It is taken back as soon as the terminal can be reached. */
@@ -170,3 +171,6 @@ export class PavoLinkSale {
     toast.failed(text(isFailed ? 'PAVO_PAYMENT_FAILED' : 'PAVO_PAYMENT_NOT_RECEIVED'));
   }
 }
+
+const hasEnded = (status: PavoLinkStatus | null): status is PavoLinkStatus =>
+  status?.state === 'confirmed' || status?.state === 'failed';

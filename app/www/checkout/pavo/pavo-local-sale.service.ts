@@ -76,8 +76,8 @@ export class PavoLocalSale {
     try {
       return await this.check.prepare(body);
     } catch (error) {
-      const words = error instanceof Refusal ? error.message : '';
-      this.toasts.always.error(words || text('SALE_DATA_FAILED'));
+      const description = (error instanceof Refusal && error.message) || undefined;
+      this.toasts.always.error(text('SALE_DATA_FAILED'), undefined, { description });
       return null;
     }
   }
@@ -118,7 +118,6 @@ export class PavoLocalSale {
       const isStranger = end.answer?.HasError && end.answer.ErrorCode === GMP_ERROR.notPaired;
       // It refuses before it sells anything.
       if (isStranger && (order.isRetry || !(await this.pairAgain(sale)))) {
-        toast.close();
         this.pending.remove(orderNo);
         this.toasts.always.error(text('DEVICE_PAIRING_ERROR'));
         return 'kept';
@@ -129,16 +128,15 @@ export class PavoLocalSale {
         const isFoundOut = !end.answer || end.answer.HasError;
         return await this.pending.book(guarded, orderNo, desk, word, { toast, isFoundOut });
       }
-      toast.close();
       if (word.is !== 'not taken') return this.leaveOpen(sale, end);
       this.pending.remove(orderNo);
       return (end.answer && this.nextOrder(order, end.answer, sale)) || this.sayNotTaken(end, toast);
     } catch (error) {
       console.error('[GMP] beklenmeyen hata, ödeme akışı durdu', error);
-      toast.close();
       this.notices.sayOpen(sale, text('DEVICE_NO_RESPONSE_CHECK_DESK'));
       return 'kept';
     } finally {
+      toast.close();
       this.pending.markInactive(orderNo);
     }
   }
@@ -165,7 +163,7 @@ export class PavoLocalSale {
   }
 
   private sayNotTaken({ answer, endedBy }: WaitEnd, toast: DeviceToast): 'kept' {
-    if (answer?.HasError) toast.failed(answer.Message || text('PAYMENT_NOT_COMPLETED_ON_DEVICE'));
+    if (answer?.HasError) toast.failed(text('PAYMENT_NOT_COMPLETED_ON_DEVICE'), answer.Message);
     else if (endedBy === 'time') this.toasts.always.error(text('DEVICE_NO_RESPONSE_RETRY'));
     else if (endedBy === 'person') this.toasts.always.info(text('PAYMENT_CANCELLED_DESK_OPEN'));
     else toast.failed(text(answer ? 'SALE_ABORTED' : 'PAYMENT_NOT_COMPLETED_ON_DEVICE'));
