@@ -272,6 +272,18 @@ async function floorPlan(browser: Browser): Promise<void> {
     await steps((i) => touch('touchMove', 300 - 4 * i));
     await touch('touchEnd');
   });
+
+  await page.getByRole('link', { name: 'Edit floor plan' }).click();
+  const table = page.locator('[data-key^="t:"]').nth(20);
+  await table.click();
+  await page.keyboard.press('Control+a');
+  await page.waitForTimeout(1000);
+  await slowestFrame(page, 'while all 40 tables are moved in the editor', async () => {
+    await table.hover();
+    await page.mouse.down();
+    await steps((i) => page.mouse.move(across + i, down + i));
+    await page.mouse.up();
+  });
   await page.close();
 }
 

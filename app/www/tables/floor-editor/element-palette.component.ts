@@ -76,8 +76,10 @@ export class ElementPaletteComponent {
     const { top } = button.getBoundingClientRect();
     this.drag.onPaletteClick(event, item);
     const stay = () => {
-      const panel = this.element.closest('[data-scrolls]');
-      if (button.isConnected) panel?.scrollBy(0, button.getBoundingClientRect().top - top);
+      if (!button.isConnected) return;
+      // On small screens the page scrolls, and not the panel.
+      for (let area = this.element.parentElement; area; area = area.parentElement)
+        area.scrollTop += button.getBoundingClientRect().top - top;
     };
     afterNextRender(stay, { injector: this.injector });
   }

@@ -156,7 +156,9 @@ export class FloorAdding {
 
   private rowsOf(deskIds: readonly string[], shape: TableShape): FloorPlanTable[] {
     const draft = this.drawing.draft();
-    return autoGridLayout(deskIds, draft.tables, draft, () => this.newId('t'), shape);
+    // Tables stand on areas, but neither in walls nor in the kitchen.
+    const solid = draft.objects.filter(({ type }) => type !== 'zone' && type !== 'text');
+    return autoGridLayout(deskIds, [...draft.tables, ...solid], draft, () => this.newId('t'), shape);
   }
 
   private tellOfMissing(count: number): void {

@@ -1,4 +1,4 @@
-import { FloorSize, boxesOverlap } from '../floor/boxes';
+import { FloorBox, FloorSize, boxesOverlap } from '../floor/boxes';
 import { TABLE_SHAPES, TableShape } from '../floor/floor-catalogue';
 import { FloorPlanTable } from '../floor/floor-plan';
 
@@ -8,7 +8,7 @@ const MARGIN = 40;
 /** Tables for these desks, row by row wherever they find room. Those that find none are missing at the end. */
 export function autoGridLayout(
   deskIds: readonly string[],
-  existing: readonly FloorPlanTable[],
+  taken: readonly FloorBox[],
   room: FloorSize,
   newId: () => string,
   shape: TableShape = 'square',
@@ -22,7 +22,7 @@ export function autoGridLayout(
       const desk_id = deskIds[placed.length];
       if (desk_id === undefined) return placed;
       const box = { x, y, w, h, rot: 0 };
-      if ([...existing, ...placed].some((table) => boxesOverlap(box, table, margin / 2))) continue;
+      if ([...taken, ...placed].some((other) => boxesOverlap(box, other, margin / 2))) continue;
       placed.push({ id: newId(), desk_id, shape, ...box, seats, chairs: true, label: null, color: null });
     }
   }

@@ -67,6 +67,10 @@ export function boundsOf(points: readonly FloorPoint[]): Omit<FloorBox, 'rot'> |
 
 /** Whether two boxes, turned as they are, stand closer together than the gap. */
 export function boxesOverlap(a: FloorBox, b: FloorBox, gap = GAP): boolean {
+  // Most tables are far from most others, which must be found out for all of them while one is moved.
+  const [here, there] = [boxCenter(a), boxCenter(b)];
+  const reach = (Math.hypot(a.w + gap, a.h + gap) + Math.hypot(b.w + gap, b.h + gap)) / 2;
+  if (Math.hypot(here.x - there.x, here.y - there.y) > reach) return false;
   const [one, other] = [boxCorners(a, gap / 2), boxCorners(b, gap / 2)];
   // They are apart when there is a line between them, which then runs along one of their sides.
   return ![one, other].some((corners) =>
@@ -74,8 +78,8 @@ export function boxesOverlap(a: FloorBox, b: FloorBox, gap = GAP): boolean {
       const to = corners[(i + 1) % corners.length];
       const along = (points: FloorPoint[]) =>
         points.map(({ x, y }) => x * (to.y - from.y) + y * (from.x - to.x));
-      const [here, there] = [along(one), along(other)];
-      return Math.max(...here) <= Math.min(...there) || Math.max(...there) <= Math.min(...here);
+      const [mine, its] = [along(one), along(other)];
+      return Math.max(...mine) <= Math.min(...its) || Math.max(...its) <= Math.min(...mine);
     }),
   );
 }

@@ -30,7 +30,7 @@ export function tablesBed(...providers: Provider[]) {
     providers: [
       provideHttpClient(),
       provideHttpClientTesting(),
-      { provide: Toasts, useValue: { error: say, success: say, warning: say } },
+      { provide: Toasts, useValue: { error: say, success: say, warning: say, info: say } },
       { provide: GlobalSocketHandler, useValue: { joinSaloonRoom: (id: string) => say(`join ${id}`) } },
       {
         provide: PrimarySocketService,
