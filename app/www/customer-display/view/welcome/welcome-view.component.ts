@@ -66,7 +66,7 @@ export class WelcomeViewComponent {
   protected readonly longest = computed(() => Math.max(...this.words().map((word) => word.length)));
   /** A list of one: the text is built anew, and enters anew, with whatever it says or belongs to. */
   protected readonly textKey = computed(() => [
-    [this.slide()?.key ?? '', this.title(), this.subtitle()].join('|'),
+    { key: [this.slide()?.key ?? '', this.title(), this.subtitle()].join('|') },
   ]);
   protected readonly tickerWelcome = computed(() => tickerParts(this.welcome(), this.restName()));
   protected readonly initial = computed(() => brandInitial(this.restName()));
