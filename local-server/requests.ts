@@ -1,5 +1,6 @@
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
 import { Remark, type Call, type Language, type Routes } from './calls.ts';
+import { newId } from './ids.ts';
 import type { Fields } from './records.ts';
 import { Refusal } from './refusal.ts';
 import { accountRoutes, businessRoutes, openRoutes } from './routes/all-routes.ts';
@@ -30,6 +31,8 @@ async function answerRequest(
     return;
   }
   const url = new URL(request.url ?? '/', 'http://localhost');
+  // The campus service numbers what it is asked.
+  if (url.pathname.startsWith('/campus/')) response.setHeader('X-Kampo-Istek-Id', newId());
   const call: Call = {
     server,
     path: {},
@@ -84,6 +87,7 @@ function allowPages(request: IncomingMessage, response: ServerResponse): void {
     'Access-Control-Allow-Headers',
     request.headers['access-control-request-headers'] ?? '*',
   );
+  response.setHeader('Access-Control-Expose-Headers', 'X-Kampo-Istek-Id');
   response.setHeader('Access-Control-Max-Age', '600');
 }
 

@@ -83,6 +83,7 @@ const settings: Fields = {
   personnel_pin_auto_unlock: true,
   loyalty: true,
   reztoran_entegrasyon: true,
+  kampo: false,
   floor_plan: { default_view: 'grid' },
   order_receipt_printers: [
     { name: 'Mutfak', ip: '127.0.0.31' },

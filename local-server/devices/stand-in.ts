@@ -27,4 +27,6 @@ export interface StandIn {
   /** What it does without a till, and how the button for it is labelled. */
   act?(how: Fields): unknown;
   readonly action?: string;
+  /** What guests show to the till, as drawings. */
+  readonly codes?: { name: string; picture: string }[];
 }

@@ -4,6 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 import type { LocalServer } from '../server.ts';
+import { CampusService } from './campus-service.ts';
 import { IngenicoBridge } from './ingenico-bridge.ts';
 import { PavoCloud } from './pavo-cloud.ts';
 import { PavoTerminal } from './pavo-terminal.ts';
@@ -15,6 +16,7 @@ export class Devices {
   readonly pavoCloud: PavoCloud;
   readonly ingenico: IngenicoBridge;
   readonly tsm: TsmTerminal;
+  readonly campus: CampusService;
   readonly all: readonly StandIn[];
   private readonly server: LocalServer;
   private readonly running = new Set<StandIn>();
@@ -25,7 +27,8 @@ export class Devices {
     this.pavoCloud = new PavoCloud(server);
     this.ingenico = new IngenicoBridge(server);
     this.tsm = new TsmTerminal(server);
-    this.all = [this.pavoCloud, new PavoTerminal(server), this.ingenico, this.tsm];
+    this.campus = new CampusService(server);
+    this.all = [this.pavoCloud, new PavoTerminal(server), this.ingenico, this.tsm, this.campus];
   }
 
   find(name: unknown): StandIn {
@@ -45,9 +48,20 @@ export class Devices {
   }
 
   stateOf(device: StandIn): Fields {
-    const { name, title, troubles, trouble, guest, asks, action } = device;
+    const { name, title, troubles, trouble, guest, asks, action, codes } = device;
     const charges = this.server.state.charges.filter((charge) => charge['device'] === name);
-    return { name, title, isOn: this.running.has(device), troubles, trouble, guest, asks, action, charges };
+    return {
+      name,
+      title,
+      isOn: this.running.has(device),
+      troubles,
+      trouble,
+      guest,
+      asks,
+      action,
+      codes,
+      charges,
+    };
   }
 
   async close(): Promise<void> {

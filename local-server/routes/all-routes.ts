@@ -2,6 +2,7 @@ import type { AccountCall, BusinessCall, Call, Routes } from '../calls.ts';
 import { devicePages } from '../devices/page.ts';
 import { account, signIn } from './auth.ts';
 import { backOffice } from './back-office.ts';
+import { campus } from './campus.ts';
 import { claims } from './claims.ts';
 import { customers } from './customers.ts';
 import { discounts } from './discounts.ts';
@@ -37,6 +38,7 @@ export const openRoutes: Routes<Call> = {
   ...uploadedFiles,
   ...devicePages,
   ...publicScreens,
+  ...campus,
 };
 
 /** What needs a signed-in owner. */

@@ -1,17 +1,18 @@
 import { deskOf } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
-import { openTotal, sumUp } from '../checks.ts';
+import { cents, openTotal, sumUp } from '../checks.ts';
 import type { Check, Desk, Discount, Exemption, Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 
 /** The discount on a whole check, and its exemption from VAT; one does not touch the other. */
 export const discounts: Routes<BusinessCall> = {
   'POST /order/iskonto_yap': (call) => {
-    const { desk_id, discount_type, discount, neden, ...said } = call.body;
+    const { desk_id, discount_type, discount, neden, kampo_hak, ...said } = call.body;
     return change(call, desk_id, (desk) => {
       // A desk without a check keeps it for the check to come.
       const holder = desk.adisyon ?? desk;
-      holder['discount'] = { ...said, type: discount_type, amount: discount, why: neden };
+      const given = { ...said, type: discount_type, amount: discount, why: neden } as Discount;
+      holder['discount'] = withRights(holder['discount'] as Discount | null, given, kampo_hak as Fields);
     });
   },
 
@@ -35,9 +36,19 @@ export const discounts: Routes<BusinessCall> = {
 
 /** Discounts also travel with the lines of an order; one that is missing there changes nothing. */
 export function takeDiscounts(check: Check, { discount, diplomatik_discount }: Fields): void {
-  if (discount) check.discount = discount as Discount;
+  if (discount) check.discount = withRights(check.discount, discount as Discount);
   if (diplomatik_discount) exemptFromVat(check, diplomatik_discount as Fields);
   sumUp(check);
+}
+
+/** Meal rights stay on a check, each once, and are worth what they are worth: a till may not know of all of them. */
+function withRights(before: Discount | null | undefined, given: Discount, right?: Fields): Discount {
+  const known = given.why === before?.why ? ((before?.['kampo'] ?? []) as Fields[]) : [];
+  const isNew = right && !known.some(({ request_id }) => request_id === right['request_id']);
+  const kampo = isNew ? [...known, right] : known;
+  if (!kampo.length) return given;
+  const worth = known.length ? before!.amount : 0;
+  return { ...given, kampo, amount: cents(worth + (isNew ? Number(right['tutar']) : 0)) };
 }
 
 function exemptFromVat(check: Check, { discount_type, reason, neden }: Fields): void {
