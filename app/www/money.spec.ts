@@ -8,17 +8,23 @@ import { idOf } from '../../local-server/ids';
 import { BasketService } from './basket/basket.service';
 import { CheckDiscount } from './basket/check-discount.service';
 import { CheckTotals } from './basket/check-totals.service';
+import { KampoDialog } from './checkout/campus/kampo-dialog';
+import { KampoIndirimModalComponent } from './checkout/campus/kampo-indirim-modal.component';
+import { KampoOperations } from './checkout/campus/kampo-operations.service';
+import { KampoBalance } from './checkout/campus/kampo-records';
 import { Checkout } from './checkout/checkout.service';
 import { DeviceToasts } from './checkout/device-sales/device-toast';
 import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales.service';
 import { honestCashier } from './checkout/ingenico/testing/honest-cashier';
 import { Payment } from './checkout/payment';
 import { PaymentDraft } from './checkout/payment-modal/payment-draft';
+import { PaymentModalComponent } from './checkout/payment-modal/payment-modal.component';
 import { QuickCloseService } from './checkout/quick-close.service';
 import { isActive } from './checks/adisyon-item';
 import { Desk, readDesk } from './checks/desk';
 import { DiscountIntent } from './checks/discount';
 import { getPartialPayableUnitItems, partialDiscountPayload } from './checks/payable-units';
+import { PAYMENT_METHODS } from './checks/payment-methods';
 import { PrimarySocketService } from './core/channels/primary-socket.service';
 import { PermissionService } from './core/permissions/permission.service';
 import { RestSettings } from './core/session/session-records';
@@ -29,6 +35,7 @@ import { CashDrawerService } from './devices/drawer/cash-drawer.service';
 import { ManagerApproval } from './discounts/manager-approval.service';
 import { OrderSending } from './sending/order-sending.service';
 import { serverEvents } from './server-events';
+import { CardReaderService } from './shell/scanner/card-reader.service';
 import { ConfirmService } from './shell/window/confirm.service';
 import { Dialogs } from './shell/window/dialogs.service';
 import { TableService } from './tables/desks/table.service';
@@ -666,6 +673,175 @@ for (const { name, troubles, requests } of devices)
       expect(asked.map((one) => `${one.method} ${one.path}`)).toContain(request);
     });
   });
+
+/*
+ * A colleague lends a meal right to the check, a student pays what is on the balance, and a card the rest. Three ledgers
+ * know a part of it each.
+ */
+describe('a campus', () => {
+  const campus = 'campus';
+  const terminal = 'pavo-terminal';
+  const toCampus = { ...all, pays: { 58: 100.1 }, sum: 100.1 };
+  const change = (name: string, how: object) => bed.control<DeviceState>(`devices/${name}`, how);
+  /** Whether the person at the till gives a balance back whose check was not paid. */
+  let givesBack: boolean;
+
+  beforeEach(async () => {
+    givesBack = true;
+    for (const name of [campus, terminal])
+      bed.set((await change(name, { on: true, guest: 'pays' })).settings);
+    openPage();
+  });
+
+  function openPage(): void {
+    tables = TestBed.inject(TableService);
+    vi.spyOn(TestBed.inject(Dialogs), 'open').mockImplementation(
+      async (component: unknown, inputs: object) => {
+        if (component === KampoIndirimModalComponent)
+          await atCampus((inputs as { dialog: KampoDialog }).dialog);
+        if (component === PaymentModalComponent) await atPaymentWindow(inputs as PaymentInputs);
+        return null as never;
+      },
+    );
+    vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockImplementation(async ({ title }) => {
+      bed.toasts.push(title);
+      if (title.includes('BAKIYE_IADE_SORU')) return givesBack;
+      const { asks, charges } = await change(terminal, {});
+      return !asks && !charges.length;
+    });
+  }
+
+  /** The colleague shows the code first, then the student. */
+  async function atCampus(dialog: KampoDialog): Promise<void> {
+    const reader = vi.spyOn(TestBed.inject(CardReaderService), 'scanQr');
+    reader.mockImplementation(async () => {
+      const hasRight = !!dialog.ozet()?.haklar.length || !!dialog.adaylar().length;
+      return hasRight ? 'KAMPO-3' : 'KAMPO-1';
+    });
+    await dialog.ac();
+    for (let tap = 0; tap < 6 && dialog.acik(); tap++) {
+      if (dialog.yazmaHatasi()) await dialog.yenidenYaz();
+      else if (dialog.onaylanabilir()) await dialog.onaylaHepsi();
+      else if (dialog.okutulabilir()) await dialog.okut();
+      else break;
+    }
+    if (dialog.hata()) bed.toasts.push(dialog.hata()!.mesaj);
+    if (dialog.kalanVar()) dialog.kalaniOde();
+    else await dialog.kapat();
+  }
+
+  type PaymentInputs = { pay: (payment: Payment) => Promise<boolean>; balance?: KampoBalance };
+
+  /** What the balance has left is paid by card. */
+  async function atPaymentWindow({ pay, balance }: PaymentInputs): Promise<void> {
+    const draft = TestBed.runInInjectionContext(() => new PaymentDraft());
+    if (balance) draft.beginWith(balance);
+    draft.method.set(PAYMENT_METHODS[1]);
+    if (balance) draft.addShare();
+    await pay(draft.payment());
+  }
+
+  interface Charges {
+    charges: { device: string; amount: number; isBalance?: boolean }[];
+    bookings: { desk_id: string; pays: Record<string, number> }[];
+  }
+
+  /** What each side has taken in the end, and what the books say. */
+  async function ledgers() {
+    const { charges, bookings } = await bed.control<Charges>('ledger');
+    const total = (amounts: number[]) => Math.round(amounts.reduce((sum, one) => sum + one, 0) * 100) / 100;
+    const taken = (device: string, isBalance?: boolean) =>
+      total(
+        charges
+          .filter((one) => one.device === device && one.isBalance === isBalance)
+          .map(({ amount }) => amount),
+      );
+    const pays = bookings.filter(({ desk_id }) => desk_id === desk._id).map((one) => one.pays);
+    const inBooks = (index: number) => total(pays.map((each) => each[index] ?? 0));
+    return {
+      right: taken(campus, false),
+      balance: taken(campus, true),
+      terminal: taken(terminal),
+      inBooks: { balance: inBooks(16), card: inBooks(1) },
+    };
+  }
+
+  const tapKampo = () => whileTimeFlies(() => pay(toCampus), 600);
+  const isOpen = async () => (await tables.getTable(desk._id))?.adisyon.items.some(isActive);
+
+  /** Whoever stands at the till taps Kampo until the table is free. */
+  async function endsWell(): Promise<void> {
+    for (let tap = 0; tap < 5 && (await isOpen()); tap++) {
+      await tapKampo();
+      if (tap) await bed.control('faults', undefined, 'DELETE');
+      if (tap) for (const name of [campus, terminal]) await change(name, { trouble: 'none' });
+    }
+    const { right, balance, terminal: atTerminal, inBooks } = await ledgers();
+    expect(inBooks).toEqual({ balance, card: Math.round((100.1 - right - balance) * 100) / 100 });
+    // The terminal prints the receipt of the whole sum.
+    expect(atTerminal).toBe(Math.round((balance + inBooks.card) * 100) / 100);
+    expect(right).toBe(35);
+    expect(TestBed.inject(KampoOperations).tumBekleyenler()).toEqual([]);
+  }
+
+  it('pays one check with a right, a balance and a card', async () => {
+    await endsWell();
+    expect(await ledgers()).toMatchObject({ right: 35, balance: 40, inBooks: { balance: 40, card: 25.1 } });
+  });
+
+  const ofBalance = { having: { kismi_bakiye: true } };
+  const requests: Record<
+    string,
+    { request: string; campus?: string; terminal?: string; guest?: string; having?: object }
+  > = {
+    'who is it': { request: 'POST /campus/api/kampo_identify/' },
+    'the right is taken': { request: 'POST /campus/api/kampo_meal_pay/' },
+    'the right is written': { request: 'POST /order/iskonto_yap' },
+    'the balance is taken': { request: 'POST /campus/api/kampo_meal_pay/', ...ofBalance },
+    'a payment is given up': { request: 'POST /campus/api/kampo_meal_abandon/', campus: 'busy' },
+    'the balance goes back': { request: 'POST /campus/api/kampo_meal_cancel/', guest: 'refused' },
+    'the sale is built': { request: 'POST /pavo/gmp_build_sale_data' },
+    'the card is charged': { request: 'POST /CompleteSale' },
+    'the money is booked': { request: 'POST /pavo/gmp_confirm' },
+  };
+  const cuts = Object.keys(requests).flatMap((name) =>
+    cutsOfDevices.filter((fault) => fault !== 'the server refuses').map((fault) => [name, fault]),
+  );
+
+  async function cut(name: string, fault: object): Promise<string> {
+    const { request, campus: trouble, guest, having } = requests[name];
+    const [method, path] = request.split(' ');
+    if (trouble) await change(campus, { trouble });
+    if (guest) await change(terminal, { guest });
+    await bed.control('faults', { method, path, having, ...fault });
+    return path;
+  }
+
+  it.each(cuts)('%s: %s', async (name, fault) => {
+    const path = await cut(name, faults[fault]);
+    await tapKampo();
+    await change(terminal, { guest: 'pays' });
+    await endsWell();
+    const asked = await bed.control<{ path: string }[]>('requests');
+    expect(asked.map((one) => one.path)).toContain(path);
+  });
+
+  it.each(Object.keys(requests))('goes on where the page was closed: %s', async (name) => {
+    const path = await cut(name, { kind: 'late-answer' });
+    const isAsked = vi.waitUntil(async () => {
+      const asked = await bed.control<{ path: string; body: object }[]>('requests');
+      return asked.some((one) => one.path === path && (!requests[name].having || 'kismi_bakiye' in one.body));
+    }, 20_000);
+    await whileTimeFlies(() => Promise.race([pay(toCampus), isAsked]), 600);
+    bed.reload();
+    await bed.control('faults', undefined, 'DELETE');
+    await change(terminal, { guest: 'pays' });
+    await change(campus, { trouble: 'none' });
+    openPage();
+    desk = (await tables.setSelectedTable(desk._id))!;
+    await endsWell();
+  });
+});
 
 /* Guests pay at these terminals without any till, so no till may lose sight of a payment, nor take it for another one. */
 describe('a payment that comes by itself', () => {

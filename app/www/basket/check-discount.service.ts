@@ -7,6 +7,7 @@ import {
   DiscountState,
   Exemption,
   ExemptionType,
+  KAMPO_DISCOUNT_REASON,
   NO_DISCOUNT,
   discountIntent,
   discountState,
@@ -25,9 +26,10 @@ import {
 import { isDivider, isItemIkram, isPersistedItem } from '../checks/line-flags';
 import { getPartialPayableUnitItems } from '../checks/payable-units';
 import { EventsApiService } from '../core/events/events-api.service';
+import { roundMoney } from '../core/formats/round-money';
 import { Translations } from '../core/languages/translations';
 import { PermissionService } from '../core/permissions/permission.service';
-import { recordOf, textOf } from '../core/records/server-record';
+import { ServerRecord, recordOf, textOf } from '../core/records/server-record';
 import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
 import { Refusal, silently } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
@@ -169,6 +171,25 @@ export class CheckDiscount {
       discount: value > 0 ? discountState(intent) : NO_DISCOUNT,
       exemption: exemption || (isAll ? null : undefined),
     });
+  }
+
+  /**
+   * Puts a meal right on the check of a desk, which need not be the open one: `amount` is what comes off with it, those of
+   * before included. Without a `right` only the amount is known.
+   */
+  async spendMealRight(
+    desk: Desk,
+    amount: number,
+    { right, reason = KAMPO_DISCOUNT_REASON }: { right?: ServerRecord; reason?: string } = {},
+  ): Promise<Failure | null> {
+    const intent = { category: 'normal', type: 'amount', value: amount, amount, reason } as const;
+    const total = Math.max(0, roundMoney(checkTotals(desk.adisyon).basketTotal - amount));
+    const context = { staff: this.staff(), total };
+    const failure = right
+      ? await this.api.applyMealRight(desk, intent, context, right)
+      : await this.api.applyDiscount(desk, intent, context);
+    if (!failure) this.track('desk.set_discount', desk, intent);
+    return failure;
   }
 
   /** What a platform has given stays, and so does an exemption, unless all shall go. */

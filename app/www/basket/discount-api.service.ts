@@ -7,6 +7,7 @@ import {
   discountApplyPayload,
   persistedDiplomatikDiscount,
 } from '../checks/discount-requests';
+import { ServerRecord, listOf, recordOf } from '../core/records/server-record';
 import { environment } from '../core/requests/environment';
 import { NoAnswer, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
 import { TableService } from '../tables/desks/table.service';
@@ -27,6 +28,19 @@ export class DiscountApiService {
       const { type, value, reason } = savedDiscount(check);
       return type === intent.type && value === intent.value && reason === (intent.reason ?? '');
     });
+  }
+
+  /** Sums up what people's meal rights take off; `right` is the one that is new. The check has each of them once. */
+  applyMealRight(
+    desk: Desk,
+    intent: DiscountIntent,
+    context: DiscountContext,
+    right: ServerRecord,
+  ): Promise<Failure | null> {
+    const body = { ...discountApplyPayload(desk._id, intent, context), kampo_hak: right };
+    return this.change(desk, this.post(environment.apply_discount_url, body), ({ discount }) =>
+      listOf(discount?.['kampo']).some((one) => recordOf(one)?.['request_id'] === right['request_id']),
+    );
   }
 
   clearDiscount(desk: Desk): Promise<Failure | null> {

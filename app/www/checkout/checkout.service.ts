@@ -15,16 +15,21 @@ import { TableService } from '../tables/desks/table.service';
 import { AccountPayment } from './account-payment.service';
 import { DeskPayments } from './desk-payments.service';
 import { PendingDeviceSales } from './device-sales/pending-device-sales.service';
+import { KampoBalances } from './campus/kampo-balances.service';
+import { KampoBalance } from './campus/kampo-records';
 import { OnlineCloseMethodModalComponent } from './online-close/online-close-method-modal.component';
 import { OnlinePaymentOptionsService } from './online-payment-options.service';
-import { Payment, PaymentOutcome } from './payment';
+import { Payment, PaymentOutcome, RestOpen } from './payment';
 import { PaymentMethodsService } from './payment-methods.service';
 import { PaymentModalComponent } from './payment-modal/payment-modal.component';
-import { PAYMENT_ROADS } from './payment-roads';
+import { PAYMENT_ROADS, PaymentRoad } from './payment-roads';
 import { PosPaying } from './pos-paying';
 import { Sale, SaleGuard } from './sale-guard.service';
 
 const silently = { silent: true, ownToast: true };
+
+/** Money from a campus balance comes by it. */
+const BANK_TRANSFER = 16;
 
 /** From the tap that pays a desk to the free table. */
 @Injectable({ providedIn: 'root' })
@@ -34,6 +39,7 @@ export class Checkout {
   private readonly payments = inject(DeskPayments);
   private readonly guard = inject(SaleGuard);
   private readonly deviceSales = inject(PendingDeviceSales);
+  private readonly balances = inject(KampoBalances);
   private readonly options = inject(OnlinePaymentOptionsService);
   private readonly methods = inject(PaymentMethodsService);
   private readonly posPaying = inject(PosPaying);
@@ -65,14 +71,21 @@ export class Checkout {
   }
 
   /** Asks what is paid and how: all of it, shares, single portions, any amount, or nothing now. */
-  async openPaymentModal(): Promise<void> {
+  async openPaymentModal(balance?: KampoBalance): Promise<void> {
     const desk = this.tables.getSelectedTable();
     if (!desk || !this.mayTakeMoney(desk)) return;
     if (!this.methods.enabledPaymentMethods().length)
       return this.toasts.error('ORDERS_V2.ALERTS.NO_ACTIVE_PAYMENT_METHOD');
     // The check goes on changing while the window is open.
-    const pay = (payment: Payment) => this.pay(this.tables.getSelectedTable() ?? desk, payment);
-    await this.posPaying.during(desk._id, () => this.dialogs.open(PaymentModalComponent, { pay }));
+    const now = () => this.tables.getSelectedTable() ?? desk;
+    let next: Payment | null = null;
+    const pay = async (payment: Payment) => {
+      if (!this.roadFor(payment, now()).hasOwnWindow) return this.pay(now(), payment);
+      next = payment;
+      return true;
+    };
+    await this.posPaying.during(desk._id, () => this.dialogs.open(PaymentModalComponent, { pay, balance }));
+    if (next) await this.pay(now(), next);
   }
 
   /** Another method than the one that the platform names. */
@@ -109,14 +122,16 @@ export class Checkout {
     void this.guard
       .run(desk._id, async (sale) => {
         const outcome = await this.take(complete, sale, desk);
+        if (typeof outcome === 'object') return outcome;
         tell(outcome !== 'kept');
         if (this.guard.isBusy(desk._id)) this.guard.enterPhase(sale, 'leaving');
         await this.conclude(desk, outcome, visit);
         return outcome;
       })
-      .then((outcome) =>
-        console.info('[Odeme]', desk.name, outcome ?? 'zaten sürüyor, ikinci dokunuş yok sayıldı'),
-      )
+      .then((outcome) => {
+        console.info('[Odeme]', desk.name, outcome ?? 'zaten sürüyor, ikinci dokunuş yok sayıldı');
+        return outcome && typeof outcome === 'object' ? this.payRest(desk, outcome) : undefined;
+      })
       .catch((error: unknown) => {
         console.error('A payment ended with a fault:', error);
         this.toasts.always.error('ERRORS.GENERIC');
@@ -126,7 +141,7 @@ export class Checkout {
   }
 
   /** A payment device may have taken the money for this desk before: whoever pays again would pay twice. */
-  private async take(payment: Payment, sale: Sale, desk: Desk): Promise<PaymentOutcome> {
+  private async take(payment: Payment, sale: Sale, desk: Desk): Promise<PaymentOutcome | RestOpen> {
     const before = await this.deviceSales.settleFirst(sale, desk);
     if (before === 'unknown') return 'kept';
     if (before === 'booked') {
@@ -134,7 +149,24 @@ export class Checkout {
       if (now === undefined) return 'kept';
       if (!now?.adisyon.items.some(isActive)) return 'paid';
     }
-    return this.roads.find((each) => each.takes(payment, desk))!.pay(payment, sale, desk);
+    return this.roadFor(payment, desk).pay(payment, sale, desk);
+  }
+
+  private roadFor(payment: Payment, desk: Desk): PaymentRoad {
+    return this.roads.find((each) => each.takes(payment, desk))!;
+  }
+
+  /** The campus has paid a part of the open desk. What it took from a balance is booked with the rest, or goes back. */
+  private async payRest({ _id }: Desk, { balance }: RestOpen): Promise<void> {
+    const desk = this.tables.getSelectedTable();
+    // Whoever opens the desk again is asked for the rest then.
+    if (desk?._id !== _id) return;
+    if (balance && balance.tutar > this.totals.remainingTotal() - 0.005) {
+      const { tutar: sum } = balance;
+      const pays = { [BANK_TRANSFER]: sum };
+      await this.pay(desk, { from: 'dialog', pays, sum, part: null, accountId: '', balance });
+    } else await this.openPaymentModal(balance ?? undefined);
+    if (balance) await this.balances.kampoBakiyeYarida(balance.kisi.request_id);
   }
 
   private async conclude(desk: Desk, outcome: PaymentOutcome, visit: number): Promise<void> {

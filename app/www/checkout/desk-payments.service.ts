@@ -22,6 +22,8 @@ import { showPaymentToast } from '../shell/toasts/payment-toast';
 import { ConfirmService } from '../shell/window/confirm.service';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { BookingWitness, BookingWitnesses } from './booking-witness';
+import { KampoPerson } from './campus/kampo-records';
+import { KampoService } from './campus/kampo.service';
 import { PaymentPart, PaysMap } from './payment';
 import { PaymentMethodsService } from './payment-methods.service';
 import { PosPaying } from './pos-paying';
@@ -32,8 +34,8 @@ export interface BookingExtras {
   /** The sale on a card terminal. */
   tsm?: ServerRecord | false;
   pavo_payment?: ServerRecord;
-  /** Whose meal right was used, and the key under which the server books it once. */
-  kampo_kisi?: ServerRecord;
+  /** Whose meal right or balance it holds, and the key under which the server books it once. */
+  kampo_kisi?: KampoPerson;
   idempotency_key?: string;
 }
 
@@ -77,6 +79,7 @@ export class DeskPayments {
   private readonly deskChanges = inject(DeskChangesService);
   private readonly tickets = inject(KitchenTickets);
   private readonly drawer = inject(CashDrawerService);
+  private readonly kampo = inject(KampoService);
   private readonly events = inject(EventsApiService);
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly settings = inject(RestSettingsService);
@@ -173,7 +176,9 @@ export class DeskPayments {
   private async book(sale: Sale, booking: Booking, isConfirmed = false): Promise<boolean> {
     const { desk, witness } = booking;
     const { failed } = kinds[booking.kind];
+    const kisi = booking.body['kampo_kisi'];
     this.guard.enterPhase(sale, 'booking');
+    this.kampo.underWay(kisi, true);
     const staff = this.staffName();
     const answer = this.send(booking.kind, desk, staff, {
       ...booking.body,
@@ -192,6 +197,7 @@ export class DeskPayments {
     const end = await fate;
     if (lasting) this.endDoubt(desk);
     if (end.is === 'dropped') return false;
+    if (end.is !== 'done' || witness.endedBy()) this.kampo.underWay(kisi, false);
     if (end.is === 'refused' && end.refusal.message === 'ONLINE_PAYMENT_PENDING' && !isConfirmed) {
       this.guard.enterPhase(sale, 'asking');
       return (await this.confirmOnlinePending(desk, end.refusal.data)) && this.book(sale, booking, true);
@@ -200,6 +206,7 @@ export class DeskPayments {
     if (end.is !== 'done') return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name }, lasting);
     if (witness.endedBy())
       return this.refuse('PAY_TOAST.ENDED_BY', { desk: desk.name, name: witness.endedBy() }, lasting);
+    this.kampo.booked(kisi);
     this.conclude(booking, end.answer, staff);
     return true;
   }

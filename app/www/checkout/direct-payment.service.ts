@@ -6,7 +6,7 @@ import { Desk } from '../checks/desk';
 import { getItemKeyCandidates, isItemIkram } from '../checks/line-flags';
 import { getPartialPayableUnitItems, getPartialSourceKeyFromSelectionKey } from '../checks/payable-units';
 import { BillPrinting } from './bills/bill-printing.service';
-import { DeskPayments } from './desk-payments.service';
+import { BookingExtras, DeskPayments } from './desk-payments.service';
 import { Payment, PaymentOutcome } from './payment';
 import type { PaymentRoad } from './payment-roads';
 import { withPlatformPart } from './platform-part';
@@ -39,13 +39,17 @@ export class DirectPayment implements PaymentRoad {
     const bill = isLast ? this.bills.prepareClosingBill(now, await before) : null;
     const isBooked =
       !part || (isLast && !part.discount)
-        ? await this.payments.payDesk(sale, now, pays)
+        ? await this.payments.payDesk(sale, now, pays, kampoExtras(payment))
         : await this.payments.payPartial(sale, now, pays, lineKeys(now.adisyon, part.selectionKeys), part);
     if (!isBooked) return 'kept';
     void this.bills.print(bill);
     return isLast ? 'paid' : 'part';
   }
 }
+
+/** The server books a balance once, however often it is told. */
+const kampoExtras = ({ balance }: Payment): BookingExtras =>
+  balance ? { kampo_kisi: balance.kisi, idempotency_key: balance.kisi.request_id } : {};
 
 /** One for each chosen unit; each line once when the whole check is chosen, with the treats, which cost nothing. */
 function lineKeys(check: Adisyon, selectionKeys: readonly string[]): string[] {

@@ -68,8 +68,10 @@ export class OnlinePaymentOptionsService {
   }
 
   private optionsOf(allowed: readonly PaymentMethod[]): CloseOption[] {
-    const enabled = allowed.filter((method) => this.methods.isEnabled(method));
-    return (enabled.length ? enabled : allowed).map(({ index }) => this.optionOf(index));
+    // A campus asks for codes, which takes the order screen.
+    const payable = allowed.filter(({ key }) => key !== 'kampo');
+    const enabled = payable.filter((method) => this.methods.isEnabled(method));
+    return (enabled.length ? enabled : payable).map(({ index }) => this.optionOf(index));
   }
 
   private optionOf(index: number): CloseOption {

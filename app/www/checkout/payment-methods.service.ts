@@ -41,8 +41,7 @@ export class PaymentMethodsService {
 
   /** The business takes it, or has never said that it does not. */
   isEnabled({ key }: PaymentMethod): boolean {
-    // A right to a meal is no money: only the campus itself can take it off somebody.
-    return key !== 'kampo' && this.settings.readBooleanSetting(key, true);
+    return this.settings.readBooleanSetting(key, true);
   }
 
   /** Nobody pays for a lipstick with a meal card. */

@@ -1,5 +1,6 @@
 import { KuverDetail } from '../checks/kuver-detail';
 import { ServerRecord } from '../core/records/server-record';
+import type { KampoBalance } from './campus/kampo-records';
 
 /** How much of a payment each method brings, by the method's index. */
 export type PaysMap = Readonly<Record<string, number>>;
@@ -29,6 +30,8 @@ export interface Payment {
   part: PaymentPart | null;
   /** The customer whose account is charged; '' for money. */
   accountId: string;
+  /** The campus has taken a part of it from somebody's balance already. */
+  balance?: KampoBalance;
 }
 
 export type PaymentOutcome =
@@ -38,3 +41,9 @@ export type PaymentOutcome =
   | 'part'
   /** No money was booked, and the person knows why. */
   | 'kept';
+
+/** The campus has done its part, and the payment window asks for the rest. */
+export interface RestOpen {
+  /** What it has taken from somebody's balance. */
+  balance: KampoBalance | null;
+}

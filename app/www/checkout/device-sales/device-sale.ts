@@ -1,4 +1,5 @@
 import { ServerRecord } from '../../core/records/server-record';
+import type { KampoPerson } from '../campus/kampo-records';
 import { PaysMap } from '../payment';
 import type { Sale } from '../sale-guard.service';
 import type { DeviceToast } from './device-toast';
@@ -28,6 +29,8 @@ export interface DeviceSale {
   lines: readonly string[];
   /** What the road needs to ask about the sale or to record it: a link's reference, covers that stay, an invoice. */
   details: ServerRecord;
+  /** Whose campus balance pays a part of it. */
+  kampo_kisi?: KampoPerson;
   createdAt: number;
   /** The window that looks after it, and its business. */
   window: string;

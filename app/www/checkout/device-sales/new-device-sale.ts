@@ -18,7 +18,7 @@ export interface OwnDetails {
 
 export function newDeviceSale(
   desk: Desk,
-  { pays, part, accountId }: Payment,
+  { pays, part, accountId, balance }: Payment,
   own: OwnDetails,
   rest: string,
 ): DeviceSale {
@@ -38,6 +38,7 @@ export function newDeviceSale(
     partial: !!sold,
     adisyon: { number: adisyon['number'] ?? null, tsm_no: adisyon['tsm_no'] ?? null },
     lines: sold ? sold.map(getPartialSourceKeyFromSelectionKey) : openUnits(adisyon),
+    ...(balance && { kampo_kisi: balance.kisi }),
     createdAt: Date.now(),
     window: thisWindow,
     rest,

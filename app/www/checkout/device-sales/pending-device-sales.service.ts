@@ -7,6 +7,7 @@ import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
+import { KampoService } from '../campus/kampo.service';
 import { DeskPayments } from '../desk-payments.service';
 import { ArmedInvoice } from '../invoice/armed-invoice.service';
 import { Payment, PaymentOutcome } from '../payment';
@@ -44,6 +45,7 @@ export class PendingDeviceSales implements SessionStore {
   private readonly booking = inject(DeviceBooking);
   private readonly notices = inject(DeviceSaleNotices);
   private readonly heldDesks = inject(HeldDesks);
+  private readonly kampo = inject(KampoService);
   private readonly heldLines = inject(HeldLineQuestion);
   private readonly payments = inject(DeskPayments);
   private readonly invoices = inject(ArmedInvoice);
@@ -305,6 +307,7 @@ export class PendingDeviceSales implements SessionStore {
   private settled(sale: DeviceSale): void {
     const { deskId, deskName, orderNo, partial, confirmPayload } = sale;
     if (this.store.find(orderNo)?.isTooMuch) this.notices.sayPaidTwice(sale);
+    this.kampo.booked(sale.kampo_kisi);
     this.remove(orderNo);
     this.events.track(partial ? 'desk.pay_some' : 'desk.pay_all', {
       deskId,

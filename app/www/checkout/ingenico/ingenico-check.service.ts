@@ -35,11 +35,13 @@ export class IngenicoCheck implements DeviceSaleRequests {
 
   async record(sale: DeviceSale, selected_unique_ids: readonly string[] | null): Promise<void> {
     const { deskId: desk_id, orderNo: order_no, terminal: device, confirmPayload, originalPays } = sale;
+    const { kampo_kisi } = sale;
     await this.ingenico.confirm({
       ...{ desk_id, order_no, device, selected_unique_ids },
       pays: originalPays,
       ...confirmPayload,
       ...detailsOf(sale).extras,
+      ...(kampo_kisi && { kampo_kisi }),
     });
   }
 }

@@ -83,7 +83,7 @@ export class PavoLinkSale {
 
   /** Gives the stored sale with the reference by which it can be asked for; null when there is nothing to wait for. */
   private async send(
-    { pays, paysList, accountId }: Payment,
+    { pays, paysList, accountId, balance }: Payment,
     sale: DeviceSale,
     invoice: InvoiceInfo | null,
   ): Promise<DeviceSale | null> {
@@ -99,7 +99,7 @@ export class PavoLinkSale {
         partial_discount: null,
         cari_user_id: accountId || null,
         invoice,
-        kampo_kisi: null,
+        kampo_kisi: balance?.kisi ?? null,
       });
       const details = { ...sale.details, ...link };
       this.pending.update(sale.orderNo, { details });

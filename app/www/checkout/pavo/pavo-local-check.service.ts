@@ -61,7 +61,7 @@ export const addressOf = ({ gmp_id, sicil_no }: PavoTerminal): GmpTerminal => ({
 });
 
 function confirmationOf(sale: DeviceSale, { Data }: GmpAnswer): Confirmation {
-  const { deskId, terminal, orderNo, originalPays, cariUserId, adisyon, details } = sale;
+  const { deskId, terminal, orderNo, originalPays, cariUserId, adisyon, details, kampo_kisi } = sale;
   const { gmp_ip, sicil_no } = addressOf(terminal);
   return {
     desk_id: deskId,
@@ -77,7 +77,7 @@ function confirmationOf(sale: DeviceSale, { Data }: GmpAnswer): Confirmation {
     remaining_kuver: null,
     remaining_kuver_detay: null,
     partial_discount: null,
-    kampo_kisi: null,
+    kampo_kisi: kampo_kisi ?? null,
     ...details,
     // A confirmation that was long on its way must not close the check of the next guests.
     ...(textOf(adisyon.number) && { strict_adisyon: adisyon }),

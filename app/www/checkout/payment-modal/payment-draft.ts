@@ -17,6 +17,7 @@ import {
   parseKeypadAmount,
 } from '../../shell/keypad/keypad-text';
 import { TableService } from '../../tables/desks/table.service';
+import { KampoBalance } from '../campus/kampo-records';
 import { Payment } from '../payment';
 import { PaymentMethodsService } from '../payment-methods.service';
 import { AmountDraft } from './amount-draft';
@@ -33,6 +34,9 @@ interface Owing {
   isOpen: boolean;
 }
 
+/** What a campus brings. */
+const BANK_TRANSFER = 16;
+
 /** So long a tap still belongs to what stood there before. */
 const UNSETTLED_MS = 800;
 
@@ -44,11 +48,13 @@ export class PaymentDraft extends AmountDraft {
   private readonly basket = inject(BasketService);
   private readonly settings = inject(RestSettingsService);
   private readonly storage = inject(TokenStorageService);
-  readonly methods = inject(PaymentMethodsService).enabledPaymentMethods;
+  private readonly enabledMethods = inject(PaymentMethodsService).enabledPaymentMethods;
 
   readonly deskName = this.tables.selectedTable()?.name || '-';
   /** The payment is on its way. */
   readonly isPaying = signal(false);
+
+  private balance: KampoBalance | null = null;
 
   private readonly owing = linkedSignal<Owing | null, Owing>({
     // What changes while a payment is on its way is its own doing, and would only flicker.
@@ -67,6 +73,10 @@ export class PaymentDraft extends AmountDraft {
   private readonly isUnsettled = signal(false);
 
   readonly what = signal<What>('all');
+  /** A campus looks at the whole check. */
+  readonly methods = computed(() =>
+    this.enabledMethods().filter(({ key }) => key !== 'kampo' || this.what() === 'all'),
+  );
   private readonly path = signal<readonly Step[]>([]);
   readonly step = computed(() => this.path().at(-1) ?? 'main');
   readonly method = signal(this.likelyMethod());
@@ -148,6 +158,14 @@ export class PaymentDraft extends AmountDraft {
       const timer = setTimeout(() => this.isUnsettled.set(false), UNSETTLED_MS);
       onCleanup(() => clearTimeout(timer));
     });
+  }
+
+  /** A campus has paid a part of it from a balance: other payments bring the rest. */
+  beginWith(balance: KampoBalance): void {
+    this.balance = balance;
+    this.what.set('amount');
+    this.shares.set([{ method: BANK_TRANSFER, amount: balance.tutar, isLocked: true }]);
+    this.enterAmount(this.left());
   }
 
   setWhat(what: What): void {
@@ -244,6 +262,7 @@ export class PaymentDraft extends AmountDraft {
           pays: paysOf(this.shares()),
           paysList: this.shares().map(({ method, amount }) => [method, amount]),
           sum: this.added(),
+          ...(this.balance && { balance: this.balance }),
         };
     }
   }

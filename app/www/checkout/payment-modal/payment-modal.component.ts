@@ -4,6 +4,7 @@ import {
   Component,
   DestroyRef,
   ElementRef,
+  OnInit,
   afterRenderEffect,
   computed,
   inject,
@@ -19,6 +20,7 @@ import { CloseButtonComponent } from '../../shell/widgets/close-button.component
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
+import { KampoBalance } from '../campus/kampo-records';
 import { Payment } from '../payment';
 import { PaymentMethodsService } from '../payment-methods.service';
 import { SaleGuard } from '../sale-guard.service';
@@ -82,7 +84,7 @@ const LABELS: Record<PrimaryKind, string> = {
   providers: [PaymentDraft, { provide: AmountDraft, useExisting: PaymentDraft }],
   host: { '(document:keydown)': 'confirmByKey($event)', '(document:click)': 'leaveChoice($event)' },
 })
-export class PaymentModalComponent {
+export class PaymentModalComponent implements OnInit {
   protected readonly draft = inject(PaymentDraft);
   protected readonly isSheet = inject(LayoutService).isSheet;
   private readonly methods = inject(PaymentMethodsService);
@@ -94,6 +96,8 @@ export class PaymentModalComponent {
 
   /** Answers whether the money is booked; after a no the person knows why. */
   readonly pay = input.required<(payment: Payment) => Promise<boolean>>();
+  /** What a campus has taken from a guest's balance for this check. */
+  readonly balance = input<KampoBalance>();
   readonly closed = output<void>();
 
   private readonly work = viewChild.required<ElementRef<HTMLElement>>('work');
@@ -135,6 +139,11 @@ export class PaymentModalComponent {
       // What had the focus has gone with the step before.
       if (document.activeElement === document.body) work.focus({ preventScroll: true });
     });
+  }
+
+  ngOnInit(): void {
+    const balance = this.balance();
+    if (balance) this.draft.beginWith(balance);
   }
 
   /** What the one filled button does. */

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
-import { TranslatePipe } from '../../core/languages/translations';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { PaymentMethodsService } from '../payment-methods.service';
 import { AmountDraft } from './amount-draft';
@@ -33,11 +33,13 @@ import { Share } from './shares';
               {{ labelOf(share) }}
             </span>
             <span class="figures">{{ share.amount | appCurrency }}</span>
-            <app-icon-button
-              icon="close"
-              [label]="'COMMON.DELETE' | translate"
-              (pressed)="asked.set(share)"
-            />
+            @if (!share.isLocked) {
+              <app-icon-button
+                icon="close"
+                [label]="'COMMON.DELETE' | translate"
+                (pressed)="asked.set(share)"
+              />
+            }
           }
         </li>
       }
@@ -101,10 +103,12 @@ import { Share } from './shares';
 export class PaymentSharesComponent {
   protected readonly draft = inject(AmountDraft);
   private readonly methods = inject(PaymentMethodsService);
+  private readonly translations = inject(Translations);
 
   protected readonly asked = signal<Share | null>(null);
 
-  protected labelOf({ method }: Share): string {
+  protected labelOf({ method, isLocked }: Share): string {
+    if (isLocked) return this.translations.text('ORDERS_PAVO.KAMPO_YENI.BAKIYE_SATIRI');
     return this.methods.getDisplayLabel(PAYMENT_METHODS[method]);
   }
 }

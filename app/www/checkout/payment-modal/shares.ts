@@ -6,6 +6,8 @@ export interface Share {
   /** The payment method. */
   method: number;
   amount: number;
+  /** A campus has taken it from somebody's balance: it can't be taken back here. */
+  isLocked?: boolean;
 }
 
 export const MOST_PEOPLE = 30;

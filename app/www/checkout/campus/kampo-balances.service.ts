@@ -1,0 +1,75 @@
+import { Injectable, inject } from '@angular/core';
+import { OrderToasts } from '../../basket/order-toasts';
+import { formatAppCurrency } from '../../core/formats/app-number';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { Translations } from '../../core/languages/translations';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
+import { SaleGuard } from '../sale-guard.service';
+import { KampoOperations } from './kampo-operations.service';
+import { KampoPendingOperation, deskOf, isOpenResult } from './kampo-records';
+import { KampoService } from './kampo.service';
+
+const text = (key: string): string => `ORDERS_PAVO.KAMPO_YENI.${key}`;
+
+/** Money that was taken from a balance, and whose check was not paid. */
+@Injectable({ providedIn: 'root' })
+export class KampoBalances {
+  private readonly kampo = inject(KampoService);
+  private readonly operations = inject(KampoOperations);
+  private readonly deviceSales = inject(PendingDeviceSales);
+  private readonly guard = inject(SaleGuard);
+  private readonly confirm = inject(ConfirmService);
+  private readonly toasts = inject(OrderToasts);
+  private readonly translations = inject(Translations);
+  private readonly currency = inject(CurrencyStateService).currency;
+
+  /** Asks whether the money goes back. A no keeps it for the payment of this check. True when nothing is open any more. */
+  async kampoBakiyeYarida(requestId: string): Promise<boolean> {
+    const operation = this.operations.find(requestId);
+    if (!operation?.odeme) return true;
+    if (this.mayBeBooked(operation)) return false;
+    const [title, ...lines] = this.say('BAKIYE_IADE_SORU', operation).split(/\n+/);
+    const shallGoBack =
+      operation.iade_bekliyor ||
+      (await this.confirm.ask({
+        title,
+        text: lines.join('\n'),
+        confirm: this.translations.text('COMMON.OK'),
+      }));
+    // While somebody was thinking it may have come to the books.
+    if (!this.operations.find(requestId)) return true;
+    if (shallGoBack) return this.refund(operation);
+    this.kampo.log('pos.bakiye_iade_istenmedi', deskOf(operation), { request_id: requestId });
+    this.toasts.always.info(text('BAKIYE_DEVAM'));
+    return false;
+  }
+
+  /** Whoever has asked for it once must not get the money on a check as well: that is written down before. */
+  private async refund(operation: KampoPendingOperation): Promise<boolean> {
+    const { request_id } = operation;
+    this.operations.change(request_id, { iade_bekliyor: true });
+    const result = await this.kampo.iptal(request_id, 'kasa_odeme_tamamlanmadi', deskOf(operation));
+    const { sonuc, reason, istekId: istek_id, mesaj } = result;
+    this.kampo.log('pos.bakiye_iade', deskOf(operation), { request_id, sonuc, reason, istek_id });
+    if (isOpenResult(result)) {
+      this.toasts.always.error(text('BAKIYE_IADE_OLMADI'));
+      return false;
+    }
+    this.operations.bekleyenSil(request_id);
+    if (sonuc === 'tamam') this.toasts.always.success(this.say('BAKIYE_IADE_EDILDI', operation));
+    else this.toasts.always.error(mesaj || text('BAKIYE_IADE_OLMADI'));
+    return true;
+  }
+
+  /** A payment that holds the money is still on its way, or a device has not said what became of it. */
+  private mayBeBooked({ desk_id }: KampoPendingOperation): boolean {
+    return this.guard.phaseOf(desk_id) === 'unknown' || this.deviceSales.unsettled(desk_id).length > 0;
+  }
+
+  private say(key: string, { odeme }: KampoPendingOperation): string {
+    return this.translations.text(text(key), {
+      tutar: formatAppCurrency(odeme?.tutar ?? 0, this.currency()),
+    });
+  }
+}

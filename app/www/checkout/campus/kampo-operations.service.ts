@@ -1,0 +1,67 @@
+import { Injectable } from '@angular/core';
+import { recordOf } from '../../core/records/server-record';
+import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import { KampoPendingOperation, readOperation } from './kampo-records';
+
+const KEY = 'kampo_indirim_bekleyen';
+
+type Operations = Readonly<Record<string, KampoPendingOperation>>;
+
+/**
+ * Campus payments that are not settled, as this device has written them down: one for each desk, and those of its earlier
+ * checks that nobody could settle. Every change reads and writes the whole in one go, so that no flow loses another's.
+ */
+@Injectable({ providedIn: 'root' })
+export class KampoOperations {
+  /** The last one of the desk. */
+  bekleyen(deskId: string): KampoPendingOperation | null {
+    return (deskId && read()[deskId]) || null;
+  }
+
+  tumBekleyenler(): KampoPendingOperation[] {
+    return Object.values(read());
+  }
+
+  find(requestId: string): KampoPendingOperation | null {
+    return this.tumBekleyenler().find(({ request_id }) => request_id === requestId) ?? null;
+  }
+
+  /** An earlier one of the desk that is still open stays beside it. */
+  bekleyenKaydet(operation: KampoPendingOperation): void {
+    const { desk_id, request_id } = operation;
+    const all = read();
+    const at = Object.keys(all).find((key) => all[key].request_id === request_id) ?? desk_id;
+    const before = all[at];
+    const isOther = before && before.request_id !== request_id;
+    write({ ...all, ...(isOther && { [`${desk_id}/${before.request_id}`]: before }), [at]: operation });
+  }
+
+  /** Changes one that is not settled yet. */
+  change(requestId: string, patch: Partial<KampoPendingOperation>): KampoPendingOperation | null {
+    const operation = this.find(requestId);
+    if (!operation) return null;
+    const changed = { ...operation, ...patch };
+    this.bekleyenKaydet(changed);
+    return changed;
+  }
+
+  /** It is settled. False when it was before. */
+  bekleyenSil(requestId: string): boolean {
+    const left = Object.entries(read()).filter(([, { request_id }]) => request_id !== requestId);
+    const isThere = !!this.find(requestId);
+    if (isThere) write(Object.fromEntries(left));
+    return isThere;
+  }
+}
+
+function read(): Operations {
+  try {
+    const stored = recordOf(JSON.parse(readFromDevice(KEY) ?? 'null')) ?? {};
+    const operations = Object.entries(stored).map(([key, value]) => [key, readOperation(value)] as const);
+    return Object.fromEntries(operations.filter(([, operation]) => operation)) as Operations;
+  } catch {
+    return {};
+  }
+}
+
+const write = (operations: Operations): unknown => keepOnDevice(KEY, JSON.stringify(operations));

@@ -1,0 +1,114 @@
+import { AdisyonItem, isActive } from '../../checks/adisyon-item';
+import { checkTotals } from '../../checks/check-totals';
+import { Desk } from '../../checks/desk';
+import { isKampoDiscountReason, savedDiscount } from '../../checks/discount';
+import { getItemKeyCandidates } from '../../checks/line-flags';
+import { roundMoney } from '../../core/formats/round-money';
+import { ServerRecord, amountOf, listOf, recordOf, textOf } from '../../core/records/server-record';
+import { KampoIdentity, KampoMode, KampoRight } from './kampo-records';
+
+/** A line as the campus service is told of it. */
+export interface KampoLine extends ServerRecord {
+  key: string;
+  name: string;
+  price: number;
+  count: number;
+  /** In how many containers the campus serves it; null for what it does not pay. */
+  kampo_kap: number | null;
+}
+
+/** What the campus dialog has to know of a desk, from the reading right before. */
+export interface KampoDeskSummary {
+  /** Rights take something off the check, or each pays one meal. */
+  mod: Exclude<KampoMode, 'bakiye'>;
+  deskId: string;
+  deskName: string;
+  adisyonNo: string;
+  toplam: number;
+  /** What is still to be paid. */
+  kalan: number;
+  sepet: readonly KampoLine[];
+  /** The rights that are on the check already. */
+  haklar: readonly KampoRight[];
+  /** Another discount: none, one that somebody has given, or a campus discount of before people were written down. */
+  digerIndirim: 'yok' | 'iskonto' | 'eski_kampo';
+  /** Guests may pay from a balance. */
+  bakiyeKodu: boolean;
+}
+
+export function kampoSummary(
+  { _id, name, adisyon }: Desk,
+  { isDirect, bakiyeKodu }: { isDirect: boolean; bakiyeKodu: boolean },
+): KampoDeskSummary {
+  const { basketTotal, remainingTotal } = checkTotals(adisyon);
+  const haklar = kampoRights({ adisyon });
+  const discount = savedDiscount(adisyon);
+  const isCampus = isKampoDiscountReason(textOf(adisyon.discount?.['why']));
+  const digerIndirim = isCampus ? (haklar.length ? 'yok' : 'eski_kampo') : discount.value ? 'iskonto' : 'yok';
+  return {
+    mod: isDirect ? 'kapli' : 'indirim',
+    deskId: _id,
+    deskName: name.trim(),
+    adisyonNo: kampoCheckNo({ adisyon }),
+    toplam: basketTotal,
+    kalan: remainingTotal,
+    sepet: adisyon.items.filter(isActive).map(lineOf),
+    haklar,
+    digerIndirim,
+    bakiyeKodu,
+  };
+}
+
+export const kampoCheckNo = ({ adisyon }: Pick<Desk, 'adisyon'>): string =>
+  textOf(adisyon['number']) || textOf(adisyon['order_number']);
+
+export function kampoRights({ adisyon: { discount } }: Pick<Desk, 'adisyon'>): KampoRight[] {
+  if (!isKampoDiscountReason(textOf(discount?.['why']))) return [];
+  return listOf(discount?.['kampo'])
+    .map(recordOf)
+    .filter((right): right is KampoRight => !!textOf(right?.['request_id']))
+    .map((right) => ({ ...right, tutar: amountOf(right.tutar) }));
+}
+
+/** "none", 0 and whatever else is no whole number mean that the campus does not pay the line. */
+export function resolveKampoKap(line: ServerRecord): number | null {
+  const count = Number(textOf(line['kampo_kap']));
+  return Number.isInteger(count) && count > 0 ? count : null;
+}
+
+function lineOf(item: AdisyonItem): KampoLine {
+  return {
+    key: getItemKeyCandidates(item)[0] ?? '',
+    name: item.name || 'Ürün',
+    // Nobody pays for a treat.
+    price: item.ikram ? 0 : item.price,
+    count: item.count,
+    kampo_kap: resolveKampoKap(item),
+  };
+}
+
+/** Less than a cent is nothing. */
+export const isCovered = (amount: number): boolean => amount <= 0.009;
+
+/** What the rights of these people would take off, in their order, as far as something is left to pay. */
+export function candidateAmounts(
+  candidates: readonly Pick<KampoIdentity, 'indirimTutari'>[],
+  kalan: number,
+): number[] {
+  let left = kalan;
+  return candidates.map(({ indirimTutari }) => {
+    const amount = Math.max(0, roundMoney(Math.min(indirimTutari ?? 0, left)));
+    left = roundMoney(left - amount);
+    return amount;
+  });
+}
+
+/** What the service is asked to take, beside who pays. */
+export function mealPayBody(summary: KampoDeskSummary, mod: KampoMode): ServerRecord {
+  const { sepet, deskId: order_number, toplam, kalan, haklar } = summary;
+  const basket = { sepet, order_number };
+  if (mod === 'indirim')
+    return { ...basket, mod, sepet_toplam: toplam, kalan_tutar: kalan, hak_sirasi: haklar.length + 1 };
+  const fromBalance = mod === 'bakiye' && { kismi_bakiye: true, burs_kullanma: true };
+  return { ...basket, sepet_toplam: kalan, ...fromBalance };
+}

@@ -1,0 +1,236 @@
+import { Injectable, inject } from '@angular/core';
+import { OrderToasts } from '../../basket/order-toasts';
+import { textOf } from '../../core/records/server-record';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { BookingWitnesses } from '../booking-witness';
+import { KampoBalances } from './kampo-balances.service';
+import { KampoDialogHost, KampoWritten } from './kampo-desk-host.service';
+import { KampoOperations } from './kampo-operations.service';
+import {
+  KampoBalance,
+  KampoIdentity,
+  KampoMealPayment,
+  KampoMode,
+  KampoPendingOperation,
+  KampoRight,
+  balanceOf,
+  deskOf,
+  isOpenResult,
+  readMealPayment,
+  rightOf,
+} from './kampo-records';
+import { KampoDeskSummary, isCovered, mealPayBody } from './kampo-summary';
+import { KampoService, yeniIslemNo } from './kampo.service';
+
+const DEADLINE_MS = 60_000;
+const PAUSE_MS = 3_000;
+/** By then nobody waits for a payment any more. */
+const OLD_MS = 300_000;
+const WRITES = 3;
+const WRITE_PAUSE_MS = 2_000;
+
+/** What the till does meanwhile. */
+export type KampoWork = 'aliniyor' | 'yaziliyor';
+
+export interface KampoTask {
+  host: KampoDialogHost;
+  enter(work: KampoWork): void;
+}
+
+/** How it ended. `mesaj` is a key, or the service's own words. */
+export type KampoEnd =
+  | { durum: 'tamam'; yazilan?: { right: KampoRight; urun: string; how: KampoWritten } }
+  /** Money from a balance, for the payment window; with `isPart` it does not pay all. */
+  | { durum: 'bakiye'; balance: KampoBalance; isPart: boolean }
+  | { durum: 'red' | 'karsilandi'; baslik?: string; mesaj: string }
+  /** It goes no further now. With `isUnwritten` something was taken that did not reach the desk. */
+  | { durum: 'durdu'; baslik?: string; mesaj: string; isUnwritten?: boolean };
+
+const text = (key: string): string => `ORDERS_PAVO.KAMPO_YENI.${key}`;
+const stopped = (key: string): KampoEnd => ({ durum: 'durdu', mesaj: text(key) });
+
+/**
+ * Takes a right or money off somebody, and brings it to the desk. Every payment is written down on this device before the
+ * service is asked, and stays there until it stands on the check, was refused or is given up there too.
+ */
+@Injectable({ providedIn: 'root' })
+export class KampoTaking {
+  private readonly kampo = inject(KampoService);
+  private readonly operations = inject(KampoOperations);
+  private readonly balances = inject(KampoBalances);
+  private readonly witnesses = inject(BookingWitnesses);
+  private readonly storage = inject(TokenStorageService);
+  private readonly toasts = inject(OrderToasts);
+
+  async hakAl(task: KampoTask, { kisi, bilet }: KampoIdentity, mod: KampoMode): Promise<KampoEnd> {
+    task.enter('aliniyor');
+    const ozet = await task.host.ozet();
+    if (!ozet) return stopped('MASA_YOK');
+    if (ozet.digerIndirim !== 'yok') return { durum: 'durdu', mesaj: otherDiscount(ozet) };
+    if (isCovered(ozet.kalan)) return { durum: 'karsilandi', mesaj: text('KARSILANDI_FAZLA') };
+    const request_id = yeniIslemNo();
+    const operation: KampoPendingOperation = {
+      mod,
+      desk_id: ozet.deskId,
+      desk_name: ozet.deskName,
+      ...(ozet.adisyonNo && { adisyon_no: ozet.adisyonNo }),
+      request_id,
+      olusturma: Date.now(),
+      kisi_ad: kisi.ad,
+      ...(kisi.uni_id && { uni_id: kisi.uni_id }),
+      kisi_turu: kisi.kisi_turu,
+      govde: { request_id, bilet, ...mealPayBody(ozet, mod) },
+    };
+    this.operations.bekleyenKaydet(operation);
+    return this.odemeDongusu(task, operation);
+  }
+
+  /** What an earlier opening of this check has left behind. */
+  async kurtar(task: KampoTask, operation: KampoPendingOperation): Promise<KampoEnd> {
+    const { request_id, mod, odeme, vazgec_bekliyor = false } = operation;
+    const desk = deskOf(operation);
+    this.kampo.log('pos.kurtarma', desk, { request_id, odeme_var: !!odeme, vazgec_bekliyor, mod });
+    // Somebody wanted the money back, and the service did not answer.
+    if (operation.iade_bekliyor)
+      return (await this.balances.kampoBakiyeYarida(request_id)) ? { durum: 'tamam' } : stopped('BAGLANTI');
+    if (odeme) return this.yaz(task, operation);
+    task.enter('aliniyor');
+    const result = await this.kampo.abandon(request_id, 'kasa_kurtarma', false, desk);
+    const late = readMealPayment(result.veri?.['odeme']);
+    if (result.sonuc === 'tamam' && late) return this.odemeAlindi(task, operation, late, result.istekId);
+    if (result.sonuc === 'tekrar_dene') return this.odemeDongusu(task, operation, 0);
+    if (isOpenResult(result)) return stopped('BAGLANTI');
+    this.operations.bekleyenSil(request_id);
+    return { durum: 'tamam' };
+  }
+
+  /** What was taken for a check that is gone. It may have come to its books all the same, with an answer that got lost. */
+  async eskiAdisyonHakki(operation: KampoPendingOperation): Promise<void> {
+    const { request_id, adisyon_no, odeme, mod, yaziliyor, desk_id } = operation;
+    const desk = deskOf(operation);
+    const about = { request_id, adisyon_no, odeme_var: !!odeme };
+    const number = Number(adisyon_no);
+    if (yaziliyor && number && (mod === 'bakiye' || (mod === 'kapli' && odeme?.odeme_turu === 'tam'))) {
+      // When nobody else has ended the check, this payment did.
+      const by = await this.witnesses.whoEnded(desk_id, number).catch(() => null);
+      if (by === '') return this.kampo.booked({ request_id });
+      if (by === null) return;
+    }
+    if (odeme && mod === 'bakiye') return void (await this.balances.kampoBakiyeYarida(request_id));
+    if (odeme && yaziliyor) {
+      // Who was given a right back that stands in the books would eat for nothing: people have to look.
+      this.kampo.log('pos.onceki_adisyon_hakki', desk, { ...about, sonuc: 'belirsiz' });
+      this.operations.bekleyenSil(request_id);
+    } else {
+      const result = await this.kampo.abandon(request_id, 'onceki_adisyon', true, desk);
+      const { sonuc, istekId: istek_id } = result;
+      this.kampo.log('pos.onceki_adisyon_hakki', desk, { ...about, sonuc, istek_id });
+      if (!isOpenResult(result)) this.operations.bekleyenSil(request_id);
+    }
+    if (odeme) this.toasts.always.warning(text('ONCEKI_ADISYON'));
+  }
+
+  /** Gives up what nobody waits for any more at other desks, in the background. */
+  async kuyruguGonder(openRequests: readonly string[]): Promise<void> {
+    for (const operation of this.operations.tumBekleyenler()) {
+      const { request_id, odeme, vazgec_bekliyor, olusturma } = operation;
+      const isDue = vazgec_bekliyor || !(Date.now() - olusturma < OLD_MS);
+      if (odeme || !isDue || openRequests.includes(request_id)) continue;
+      const result = await this.kampo.abandon(request_id, 'kasa_kuyruk', true, deskOf(operation));
+      if (!isOpenResult(result)) this.operations.bekleyenSil(request_id);
+    }
+  }
+
+  /** Brings to the desk what was taken. */
+  async yaz({ host, enter }: KampoTask, operation: KampoPendingOperation): Promise<KampoEnd> {
+    const { odeme, request_id, mod, adisyon_no = '' } = operation;
+    if (!odeme) return stopped('YAZILAMADI');
+    enter('yaziliyor');
+    const desk = deskOf(operation);
+    const { tutar, odeme_turu } = odeme;
+    if (mod === 'bakiye') {
+      const kalan = odeme['kalan_tutar'];
+      this.kampo.log('pos.bakiye_odemesi', desk, { request_id, tutar, odeme_turu, kalan });
+      return { durum: 'bakiye', balance: balanceOf(operation, odeme), isPart: odeme_turu === 'kismi' };
+    }
+    const right = rightOf(operation, odeme);
+    for (let attempt = 0; attempt < WRITES; attempt++) {
+      if (attempt) await pause(WRITE_PAUSE_MS);
+      const how =
+        mod === 'kapli'
+          ? await host.kapliOde(odeme, right, adisyon_no)
+          : await host.masayaYaz(right, adisyon_no);
+      if (!how) continue;
+      this.operations.bekleyenSil(request_id);
+      this.kampo.log('pos.masaya_yazildi', desk, { request_id, tutar, sonuc: how });
+      return { durum: 'tamam', yazilan: { right, urun: odeme.esas.name, how } };
+    }
+    this.kampo.log('pos.masaya_yazilamadi', desk, { request_id, tutar });
+    return { durum: 'durdu', mesaj: text('YAZILAMADI'), isUnwritten: true };
+  }
+
+  /** Asks until the service has said yes or no. After a minute the guest pays otherwise, and the service hears of it. */
+  private async odemeDongusu(
+    task: KampoTask,
+    operation: KampoPendingOperation,
+    morePasses = 1,
+  ): Promise<KampoEnd> {
+    task.enter('aliniyor');
+    const { request_id, govde } = operation;
+    const desk = deskOf(operation);
+    const { session } = this.storage;
+    const end = Date.now() + DEADLINE_MS;
+    for (;;) {
+      const result = await this.kampo.mealPay(govde, desk);
+      const { sonuc, reason, istekId: istek_id, title: baslik, mesaj } = result;
+      const odeme = sonuc === 'tamam' && readMealPayment(result.veri);
+      if (odeme) return this.odemeAlindi(task, operation, odeme, istek_id);
+      if (sonuc === 'red' || sonuc === 'vazgecildi') {
+        this.operations.bekleyenSil(request_id);
+        this.kampo.log('pos.odeme_red', desk, { request_id, reason, istek_id });
+        return { durum: 'red', baslik, mesaj: mesaj || text('RED') };
+      }
+      // Who works here now may belong to another business. What is written down waits.
+      if (session !== this.storage.session) return stopped('OTURUM');
+      if (Date.now() >= end) break;
+      await pause(PAUSE_MS);
+    }
+    const result = await this.kampo.abandon(request_id, 'kasa_yanitsiz', false, desk);
+    const { sonuc, istekId: istek_id } = result;
+    this.kampo.log('pos.vazgec', desk, { request_id, sonuc, istek_id });
+    const late = readMealPayment(result.veri?.['odeme']);
+    if (sonuc === 'tamam' && late) return this.odemeAlindi(task, operation, late, istek_id);
+    const isToTry = sonuc === 'tekrar_dene';
+    if (isToTry && morePasses) return this.odemeDongusu(task, operation, morePasses - 1);
+    if (isToTry || isOpenResult(result)) this.operations.change(request_id, { vazgec_bekliyor: true });
+    else this.operations.bekleyenSil(request_id);
+    return stopped('ULASILAMADI');
+  }
+
+  private odemeAlindi(
+    task: KampoTask,
+    operation: KampoPendingOperation,
+    odeme: KampoMealPayment,
+    istek_id?: string,
+  ): Promise<KampoEnd> {
+    const { request_id } = operation;
+    const paid = { ...operation, odeme, vazgec_bekliyor: false };
+    this.operations.bekleyenKaydet(paid);
+    const { tutar, odeme_turu, dusulen, tekrar } = odeme;
+    const about = { request_id, tutar, dusulen, odeme_turu, tekrar, istek_id };
+    this.kampo.log('pos.odeme_tamam', deskOf(operation), about);
+    return this.yaz(task, paid);
+  }
+}
+
+/** Why no right goes beside the discount that is there. */
+export const otherDiscount = ({ digerIndirim }: KampoDeskSummary): string =>
+  text(digerIndirim === 'eski_kampo' ? 'ESKI_KAMPO' : 'DIGER_ISKONTO');
+
+/** Whether an operation was for an earlier check of the desk. */
+export const isOfEarlierCheck = (
+  { adisyon_no }: KampoPendingOperation,
+  { adisyonNo }: Pick<KampoDeskSummary, 'adisyonNo'>,
+): boolean => !!adisyon_no && !!adisyonNo && textOf(adisyon_no) !== adisyonNo;
+
+const pause = (ms: number): Promise<void> => new Promise((done) => setTimeout(done, ms));
