@@ -767,6 +767,12 @@ describe('a campus', () => {
   }
 
   const tapKampo = () => whileTimeFlies(() => pay(toCampus), 600);
+  /** What the background has to settle. */
+  const minutesLater = () =>
+    whileTimeFlies(async () => {
+      TestBed.inject(PendingDeviceSales).sessionStarted();
+      await new Promise((done) => setTimeout(done, 65_000));
+    });
   const isOpen = async () => (await tables.getTable(desk._id))?.adisyon.items.some(isActive);
 
   /** Whoever stands at the till taps Kampo until the table is free. */
@@ -776,6 +782,7 @@ describe('a campus', () => {
       if (tap) await bed.control('faults', undefined, 'DELETE');
       if (tap) for (const name of [campus, terminal]) await change(name, { trouble: 'none' });
     }
+    await minutesLater();
     const { right, balance, terminal: atTerminal, inBooks } = await ledgers();
     expect(inBooks).toEqual({ balance, card: Math.round((100.1 - right - balance) * 100) / 100 });
     // The terminal prints the receipt of the whole sum.
@@ -787,6 +794,57 @@ describe('a campus', () => {
   it('pays one check with a right, a balance and a card', async () => {
     await endsWell();
     expect(await ledgers()).toMatchObject({ right: 35, balance: 40, inBooks: { balance: 40, card: 25.1 } });
+  });
+
+  const refund = 'ORDERS_PAVO.KAMPO_YENI.BAKIYE_IADE_SORU';
+
+  it('asks nobody to give a balance back while a terminal may have the rest', async () => {
+    await bed.control('faults', { method: 'POST', path: '/CompleteSale', kind: 'lose-answer' });
+    await bed.control('faults', {
+      method: 'POST',
+      path: '/GetSaleResult',
+      kind: 'refuse',
+      after: 1,
+      times: 99,
+    });
+    await tapKampo();
+    expect(bed.toasts).not.toContain(refund);
+    expect(await ledgers()).toMatchObject({ balance: 40, inBooks: { balance: 0 } });
+    await bed.control('faults', undefined, 'DELETE');
+    await minutesLater();
+    expect(await isOpen()).toBeFalsy();
+    await endsWell();
+  });
+
+  it.each([
+    ['gives a balance back that no payment has used before the table was closed', false, 0],
+    ['knows a payment of an earlier page that holds a balance', true, 40],
+  ])('%s', async (_, isBooked, balance) => {
+    givesBack = false;
+    bed.set({ pavo: false });
+    await bed.control('faults', {
+      ...{ method: 'POST', path: '/table/pay_all', times: 2 },
+      ...(isBooked ? { kind: 'late-answer' } : { status: 200, body: { status: false, message: 'no' } }),
+    });
+    const isPaid = async () => (await booked()).length > 0;
+    await whileTimeFlies(() =>
+      isBooked ? Promise.race([pay(toCampus), vi.waitUntil(isPaid)]) : pay(toCampus),
+    );
+    if (!isBooked) {
+      expect(bed.toasts).toContain(refund);
+      await bed.control('faults', undefined, 'DELETE');
+      await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 65.1 } });
+      const about = { desk_id: desk._id, adisyon_number: desk.adisyon['number'] };
+      await bed.ask('/events', { action: 'desk.pay_all', user: 'Can', ...about });
+    }
+    bed.reload();
+    openPage();
+    givesBack = true;
+    await bed.ask('/order/create', { desk_id: desk._id, items: [{ ...line, unique_id: 'c' }], kuver: 2 });
+    desk = (await tables.setSelectedTable(desk._id))!;
+    await whileTimeFlies(() => pay({ ...toCampus, sum: 33.35 }), 600);
+    expect(bed.toasts.filter((one) => one === refund)).toHaveLength(isBooked ? 0 : 2);
+    expect(await ledgers()).toMatchObject({ balance, inBooks: { balance } });
   });
 
   const ofBalance = { having: { kismi_bakiye: true } };
