@@ -109,6 +109,8 @@ export interface DeviceSaleRequests {
   settle?(sale: DeviceSale, guarded: Sale, toast: DeviceToast): Promise<DeviceWord | null>;
   /** Has the server write down what was taken; with `selectedIds` these lines alone. Fails as every request does. */
   record(sale: DeviceSale, selectedIds: readonly string[] | null): Promise<unknown>;
+  /** The server has booked the sale and freed the table by itself, with whatever stood on it by then. */
+  wasClosed?(sale: DeviceSale): void;
   /** Stops the sale that the device has just called ongoing; false when the device has not said that it did. */
   abort?(sale: DeviceSale): Promise<boolean>;
 }

@@ -122,6 +122,7 @@ export class PendingDeviceSales implements SessionStore {
     this.invoices.clear(desk);
     this.moneyTaken(sale, desk, isAtTill);
     toast?.close();
+    if (isRecorded) this.requests(sale).wasClosed?.(sale);
     const end = isRecorded ? 'booked' : await this.booking.ensureDeskClosed(guarded, sale);
     if (end === 'booked') {
       this.settled(sale);
@@ -245,7 +246,7 @@ export class PendingDeviceSales implements SessionStore {
     const word = await this.requests(sale).ask(sale);
     console.info('GMP bekleyen satış', orderNo, word.is);
     if (!own()) return undefined;
-    if (word.is === 'taken' && word.isRecorded) return this.endWell(sale);
+    if (word.is === 'taken' && word.isRecorded) return this.endClosed(sale);
     if (word.is === 'taken') return this.store.change(orderNo, { confirmPayload: word.confirmPayload });
     const notFoundCount = word.is === 'not found' ? (sale.notFoundCount ?? 0) + 1 : 0;
     if (word.is === 'not taken' || notFoundCount >= 2) {
@@ -256,7 +257,7 @@ export class PendingDeviceSales implements SessionStore {
     // Whatever the device says one day: the table belongs to the next guests.
     const check = sale.isCheckGone ? 'open' : await this.booking.lookAtCheck(sale);
     if (!own()) return undefined;
-    if (check === 'booked') return this.endWell(sale);
+    if (check === 'booked') return this.endClosed(sale);
     return this.store.change(orderNo, { notFoundCount, ...(check === 'ended' && { isCheckGone: true }) });
   }
 
@@ -288,6 +289,11 @@ export class PendingDeviceSales implements SessionStore {
     if (sale.isKitchenTold || !sale.confirmPayload) return;
     this.store.change(sale.orderNo, { isKitchenTold: true });
     this.payments.moneyTaken(desk, sale.confirmPayload.pays, { isAtTill });
+  }
+
+  private endClosed(sale: DeviceSale): undefined {
+    this.requests(sale).wasClosed?.(sale);
+    return this.endWell(sale);
   }
 
   /** It was settled without anybody at the till. */

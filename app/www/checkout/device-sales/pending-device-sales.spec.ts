@@ -226,6 +226,19 @@ it('waits for the next session, and for as many passes as it takes', async () =>
   expect(bed.toasts.at(-1)).toBe(told('SAVED_AND_CLOSED'));
 });
 
+it('leaves no toast of a payment behind when somebody signs out while the guest pays', async () => {
+  await terminal({ guest: 'thinks' });
+  const toast = { show: vi.fn(), done: vi.fn(), failed: vi.fn(), close: vi.fn() };
+  vi.spyOn(TestBed.inject(DeviceToasts), 'open').mockReturnValue(toast);
+  const isPaid = pay();
+  await isAsking();
+  TestBed.inject(TokenStorageService).clear();
+  sales().sessionEnded();
+  await terminal({ guest: 'pays' });
+  expect(await isPaid).toBe(false);
+  expect(toast.close).toHaveBeenCalled();
+});
+
 it('hands a payment that the server refuses to people, after five times', async () => {
   const no = { status: false, message: 'no' };
   const path = '/pavo/gmp_confirm';

@@ -27,11 +27,11 @@ export class PavoLinkCheck implements DeviceSaleRequests {
     // Nobody is to pay any more what was given up, or paid in another way. Taking a link back names it: it hits no other sale.
     const isGivenUp = sale.isOverruled || isSet(sale.details[GIVEN_UP]);
     const isOngoing = word.is === 'not known' && word.isOngoing;
-    const last =
-      isGivenUp && isOngoing && (await this.abort(sale)) ? wordOf(await this.look(sale), sale) : word;
-    // The sale ends with this word.
-    if (last.is === 'taken' && last.isRecorded) void this.closedLines.nameUnpaid(sale);
-    return last;
+    return isGivenUp && isOngoing && (await this.abort(sale)) ? wordOf(await this.look(sale), sale) : word;
+  }
+
+  wasClosed(sale: DeviceSale): void {
+    void this.closedLines.nameUnpaid(sale);
   }
 
   /** The money is in the books: what is left is to free the table. */

@@ -68,7 +68,6 @@ export class PavoLinkSale {
       const word = wordOf(status, sale);
       if (word.is === 'taken') {
         this.news.hasEnded(textOf(sale.details['payment_reference']));
-        if (word.isRecorded) void this.closedLines.nameUnpaid(sale);
         const isFoundOut = end.by === 'person';
         return await this.pending.book(guarded, orderNo, desk, word, { toast, isFoundOut });
       }
@@ -137,6 +136,7 @@ export class PavoLinkSale {
     for (;;) {
       await new Promise((done) => setTimeout(done, POLL_MS));
       if (session !== this.storage.session) return { by: 'session' };
+      // Somebody else was faster, and nobody hears this.
       if (signal.aborted) return { by: 'person' };
       const status = await this.check.look(sale);
       if (hasEnded(status)) return { by: 'server', status };

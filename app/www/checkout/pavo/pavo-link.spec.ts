@@ -38,14 +38,23 @@ const isAsking = () => vi.waitUntil(async () => (await change({})).asks);
 const payByCard = () => TestBed.inject(Checkout).payDeskWithPavoCheck(1);
 const pays = () => change({ guest: 'pays' });
 
-it('names what was ordered while the guest paid, and went with the table', async () => {
+it.each([
+  ['', 'none'],
+  [', also when neither the answer nor the news of the payment arrived', 'charges without an answer'],
+])('names what was ordered while the guest paid, and went with the table%s', async (_, trouble) => {
   const warning = vi.spyOn(TestBed.inject(OrderToasts).always, 'warning');
+  await change({ trouble });
+  const path = '/pavo/payment_link_request';
+  if (trouble !== 'none') await bed.control('faults', { method: 'POST', path, kind: 'lose-answer' });
   const isPaid = payByCard();
   await isAsking();
   await bed.control('guests/order', { desk: 'Masa 2', order: [[2, 'Ayran']] });
   await pays();
   await isPaid;
-  await vi.waitFor(() => expect(warning.mock.lastCall?.[1]).toEqual({ desk: 'Masa 2', items: '2 × Ayran' }));
+  await vi.waitFor(() => {
+    TestBed.inject(PendingDeviceSales).backOnline();
+    expect(warning.mock.lastCall?.[1]).toEqual({ desk: 'Masa 2', items: '2 × Ayran' });
+  });
 });
 
 it.each([
@@ -100,6 +109,22 @@ it.each([
   await isHeard;
   expect(bed.toasts).toEqual(said);
   expect(leave.mock.lastCall?.[1]).toBe(desk_closed ? 'paid' : undefined);
+});
+
+it('books what the guest pays just as somebody takes the payment back', async () => {
+  const toast = { show: vi.fn(), done: vi.fn(), failed: vi.fn(), close: vi.fn() };
+  vi.spyOn(TestBed.inject(DeviceToasts), 'open').mockReturnValue(toast);
+  const slow = { method: 'POST', path: '/pavo/cancel_link_request', kind: 'delay', delayMs: 300 };
+  await bed.control('faults', slow);
+  const isPaid = payByCard();
+  await vi.waitUntil(() => toast.show.mock.lastCall?.[2]);
+  toast.show.mock.lastCall?.[2].action.run();
+  const isLooking = ({ path }: { path: string }) => path === '/pavo/link_status';
+  await vi.waitUntil(async () => (await bed.control<{ path: string }[]>('requests')).some(isLooking));
+  await pays();
+  await isPaid;
+  await vi.waitFor(() => expect(toast.done).toHaveBeenCalledWith({ isFoundOut: true }));
+  expect([bed.toasts, TestBed.inject(PendingDeviceSales).list()]).toEqual([[], []]);
 });
 
 it('charges two cards one by one, and an account where the business wants the terminal to know of it', async () => {
