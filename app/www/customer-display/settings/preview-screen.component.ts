@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, booleanAttribute, computed, inject, input } from '@angular/core';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { CustomerDisplayMediaConfig } from '../../core/settings/customer-display-media';
@@ -33,6 +34,7 @@ import { previewSlide } from './slides/slide-facts';
       [desk]="desk()"
       [items]="items()"
       [totals]="totals"
+      [currencySymbol]="currencySymbol()"
     />
   `,
   host: {
@@ -45,6 +47,7 @@ export class PreviewScreenComponent {
   private readonly translations = inject(Translations);
   private readonly storage = inject(TokenStorageService);
   private readonly restSettings = inject(RestSettingsService);
+  protected readonly currencySymbol = inject(CurrencyStateService).currency;
 
   readonly media = input.required<CustomerDisplayMediaConfig>();
   readonly mode = input<CustomerDisplayMode>('welcome');

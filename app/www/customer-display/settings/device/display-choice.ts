@@ -22,8 +22,9 @@ export class DisplayChoice {
 
   readonly owner = { pos_device_id: this.link.posDeviceId };
   private readonly devices = signal<readonly ScreenDevice[]>([]);
-  private readonly loading = signal(false);
+  private readonly loading = signal(true);
   readonly paired = this.devices.asReadonly();
+  /** Until the server has been asked once. */
   readonly isLoading = this.loading.asReadonly();
   readonly info = computed(() => targetInfo(this.link, this.devices(), this.translations));
 
@@ -40,9 +41,11 @@ export class DisplayChoice {
   }
 
   async load(): Promise<void> {
-    this.loading.set(true);
+    const before = this.devices();
     try {
-      this.devices.set(await this.server.listDevices(CUSTOMER_DISPLAY, this.owner));
+      const devices = await this.server.listDevices(CUSTOMER_DISPLAY, this.owner);
+      // What was paired or removed meanwhile is not in this answer.
+      if (before === this.devices()) this.devices.set(devices);
     } catch {
       // The list stays as it was.
     }
@@ -56,26 +59,26 @@ export class DisplayChoice {
     this.saved('CHANGE_DEVICE', v, () => this.link.setEnabled(enabled ?? !isOn));
   }
 
-  async chooseWired(screen: CustomerDisplayScreen): Promise<void> {
+  chooseWired(screen: CustomerDisplayScreen): void {
     const { id, name } = screen;
-    await this.choose({ kind: 'wired', id, name }, this.labelOf(screen));
+    this.choose({ kind: 'wired', id, name }, this.labelOf(screen));
     if (this.link.platform === 'web') this.link.openBrowserWindow();
   }
 
-  chooseWireless({ id, name }: ScreenDevice): Promise<void> {
-    return this.choose({ kind: 'wireless', id, name }, name);
+  chooseWireless({ id, name }: ScreenDevice): void {
+    this.choose({ kind: 'wireless', id, name }, name);
   }
 
-  async openBrowserWindow(): Promise<void> {
-    if (this.link.target().kind !== 'wired') await this.link.setTarget({ kind: 'wired' });
+  openBrowserWindow(): void {
+    if (this.link.target().kind !== 'wired') this.link.setTarget({ kind: 'wired' });
     this.link.openBrowserWindow();
   }
 
   /** A display was paired: whoever pairs one wants to use it. */
-  async welcome(device: ScreenDevice): Promise<void> {
+  welcome(device: ScreenDevice): void {
     const { id, name } = device;
     this.devices.update((devices) => [device, ...devices.filter((each) => each.id !== id)]);
-    await this.link.setTarget({ kind: 'wireless', id, name });
+    this.link.setTarget({ kind: 'wireless', id, name });
     this.toast.show(this.text('PAIRED'), name);
   }
 
@@ -86,7 +89,7 @@ export class DisplayChoice {
       return this.failures.explain('SETTINGS.CUSTOMER_DISPLAY.REMOVE_FAILED', failure);
     }
     this.devices.update((devices) => devices.filter((each) => each.id !== id));
-    if (this.isChosen(id)) await this.link.setTarget({ kind: 'wired' });
+    if (this.isChosen(id)) this.link.setTarget({ kind: 'wired' });
     this.toast.show(this.text('REMOVED_SCREEN'), name);
   }
 
@@ -101,20 +104,20 @@ export class DisplayChoice {
     return screenLabel(screen, this.link, this.translations);
   }
 
-  private async choose(target: CustomerDisplayTarget, label: string): Promise<void> {
+  private choose(target: CustomerDisplayTarget, label: string): void {
     const before = this.link.target();
     const wasEnabled = this.link.enabled();
-    await this.link.setTarget(target);
-    this.saved('CHANGE_SCREEN', label, async () => {
-      await this.link.setTarget(before);
+    this.link.setTarget(target);
+    this.saved('CHANGE_SCREEN', label, () => {
+      this.link.setTarget(before);
       if (!wasEnabled) this.link.setEnabled(false);
     });
   }
 
-  private saved(what: string, v: string, back: () => unknown): void {
+  private saved(what: string, v: string, back: () => void): void {
     const title = this.translations.text('SETTINGS.ORDER_SCREEN.SAVED');
-    this.toast.show(title, this.text(what, { v }), async () => {
-      await back();
+    this.toast.show(title, this.text(what, { v }), () => {
+      back();
       this.toast.show(this.translations.text('SETTINGS.ORDER_SCREEN.UNDONE'));
     });
   }

@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  computed,
+  inject,
+  output,
+  signal,
+} from '@angular/core';
 import { TranslatePipe } from '../../../core/languages/translations';
 import { LineIconComponent } from '../../../shell/drawings/line-icon.component';
 import { LayoutService } from '../../../shell/layout/layout.service';
@@ -33,6 +41,7 @@ export class AddSlideWindowComponent {
   protected readonly upload = inject(ImageUpload);
   private readonly editor = inject(SlideEditor);
   private readonly gallery = inject(Gallery);
+  private readonly life = inject(DestroyRef);
 
   readonly closed = output<void>();
 
@@ -65,6 +74,7 @@ export class AddSlideWindowComponent {
 
   private add(...slide: Parameters<SlideEditor['add']>): void {
     this.editor.add(...slide);
-    this.closed.emit();
+    // The till may have been locked during an upload.
+    if (!this.life.destroyed) this.closed.emit();
   }
 }

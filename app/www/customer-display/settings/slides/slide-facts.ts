@@ -13,8 +13,14 @@ export function thumbnailOf({ type, url }: Slide): string {
 /** The preview shows videos as still pictures. */
 export function previewSlide(slide: Slide): DisplaySlide {
   const { type, url, title, subtitle } = slide;
-  return { key: `${type}|${url}`, kind: 'image', src: thumbnailOf(slide), title, subtitle };
+  return { key: `${type}|${url}`, kind: 'image', src: thumbnailOf(slide) || film, title, subtitle };
 }
+
+/** Stands for videos that have no picture of their own. */
+const film = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 160 90"><path fill="#55514c" d="M0 0h160v90H0z"/>' +
+    '<path fill="#fffc" d="M70 30l26 15-26 15z"/></svg>',
+)}`;
 
 /** What moves the slide on, as a key with its parameters. */
 export function slideMeta({ type, url }: Slide, seconds: number): [key: string, params?: TextParams] {
