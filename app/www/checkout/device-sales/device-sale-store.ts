@@ -49,12 +49,16 @@ export class DeviceSaleStore {
     return this.own().find((sale) => sale.orderNo === orderNo);
   }
 
-  /** The sales of windows that are gone belong to this one from now on. */
-  takeOver(): Promise<void> {
+  /** The sales of windows that are gone belong to this one from now on. Gives those that are new here. */
+  async takeOver(): Promise<DeviceSale[]> {
+    const others = () =>
+      storedSales().filter(({ rest, orderNo }) => rest === this.storage.getRestId() && !this.find(orderNo));
+    if (!others().length) return [];
     return oneWindowAtATime('device-sales', async () => {
-      for (const sale of storedSales())
-        if (sale.rest === this.storage.getRestId() && !this.find(sale.orderNo) && (await isLeft(sale)))
-          this.keep({ ...sale, window: thisWindow });
+      const left: DeviceSale[] = [];
+      for (const sale of others()) if (await isLeft(sale)) left.push({ ...sale, window: thisWindow });
+      for (const sale of left) this.keep(sale);
+      return left;
     });
   }
 

@@ -212,6 +212,8 @@ export class PendingDeviceSales implements SessionStore {
     if (this.isResolving || !this.storage.getAccessToken()) return;
     this.isResolving = true;
     try {
+      // A window that crashed may have seemed to live when this one began.
+      for (const sale of await this.store.takeOver()) if (sale.told) this.handOver(sale, sale.told);
       for (const { orderNo } of this.list()) await this.resolve(orderNo);
     } catch (error) {
       console.error('Device sales could not be settled:', error);

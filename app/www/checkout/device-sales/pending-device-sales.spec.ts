@@ -111,6 +111,17 @@ it('books a part once when the answer gets lost, also when the page is gone by t
   ]);
 });
 
+it('settles the payment of a window that has crashed and seemed to live on', async () => {
+  await bed.control('faults', { method: 'POST', path: '/CompleteSale', kind: 'late-answer' });
+  await whileTimeFlies(() => Promise.race([pay(), seconds(20)]));
+  const key = Object.keys(localStorage).find((one) => one.startsWith('kavro_device_sale_'))!;
+  localStorage.setItem(key, JSON.stringify({ ...JSON.parse(localStorage[key]), window: 'crashed' }));
+  localStorage.setItem('kavro-window-crashed', String(Date.now()));
+  bed.reload();
+  await afterwards(3);
+  expect([await ledgers(), sales().list()]).toEqual([{ charged: [100.1], booked: [100.1] }, []]);
+});
+
 it('books a part with one tap when nobody was there to see how it ended', async () => {
   await bed.control('faults', { method: 'POST', path: '/CompleteSale', kind: 'late-answer' });
   await whileTimeFlies(() => Promise.race([pay(onePortion()), seconds(20)]));
