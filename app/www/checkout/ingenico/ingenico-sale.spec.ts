@@ -227,6 +227,27 @@ it('sells a part of a check, and leaves the rest open', async () => {
   expect((await TestBed.inject(TableService).getTable(desk._id))?.adisyon.remaining_total).toBe(120);
 });
 
+it('believes the books when another till has ended the sale for which this one waits with a new roll', async () => {
+  const desk = await order(free[0]);
+  const endElsewhere = async () => {
+    const [{ orderNo, terminal }] = TestBed.inject(PendingDeviceSales).list();
+    await device({ trouble: 'none' });
+    await fetch(`http://${terminal['ip']}/payment_resume?device=${terminal['device']}`, {
+      method: 'POST',
+      body: '{"payments":[]}',
+    });
+    const desk_id = desk._id;
+    await bed.ask('/ingenico/confirm', { desk_id, order_no: orderNo, pays: { 1: 100 } });
+    await bed.ask('/events', { action: 'desk.pay_all', user: 'Can', desk_id, data: { order_no: orderNo } });
+    return true;
+  };
+  const asked = honestCashier(bed, { PAPER_OUT_CONTINUE: endElsewhere });
+  await device({ trouble: 'out of paper' });
+  expect(await pay(desk)).toBe(true);
+  expect(asked).toEqual(['PAPER_OUT_CONTINUE', 'NO_OPEN_RECEIPT_YES']);
+  expect([(await ledger()).bookings.length, unsettled(), said()]).toEqual([1, 0, []]);
+});
+
 it('uses up an invoice with the money, also when the server does not hear of it yet', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const desk = await order(free[0]);
