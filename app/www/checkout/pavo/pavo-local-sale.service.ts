@@ -3,6 +3,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units';
 import { roundMoney } from '../../core/formats/round-money';
+import { textOf } from '../../core/records/server-record';
 import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { PavoTerminal } from '../../core/settings/payment-terminals';
 import { DeviceSale } from '../device-sales/device-sale';
@@ -54,7 +55,7 @@ export class PavoLocalSale {
     { terminal, invoice }: { terminal: PavoTerminal; invoice: InvoiceInfo | null },
   ): Promise<PaymentOutcome> {
     const data = await this.prepare(payment, desk, invoice);
-    if (!data || !(await this.isThere(terminal, desk))) return 'kept';
+    if (!data || !(await this.isThere(terminal, desk, payment.sum))) return 'kept';
     let step: Step = { orderNo: orderNoOf(desk), data, isRetry: false };
     while (typeof step === 'object') step = await this.attempt(step, payment, guarded, desk, terminal);
     return step;
@@ -83,11 +84,17 @@ export class PavoLocalSale {
   }
 
   /** A terminal that is switched off has sold nothing, and nobody needs to wait for it. */
-  private async isThere(terminal: PavoTerminal, desk: Desk): Promise<boolean> {
+  private async isThere(terminal: PavoTerminal, desk: Desk, amount: number): Promise<boolean> {
+    const device = textOf(terminal.sicil_name);
+    const toast = this.deviceToasts.open({ deskName: desk.name, device, amount });
+    // Most answer before anybody could read it.
+    const timer = setTimeout(() => toast.show('checking', 'ORDERS_V2.INGENICO.DEVICE_CHECKING'), 500);
     const isThere = await this.pavo.gmpGetSaleResult(addressOf(terminal), orderNoOf(desk)).then(
       () => true,
       (error: unknown) => error instanceof NoAnswer && error.isServerTrouble,
     );
+    clearTimeout(timer);
+    toast.close();
     if (!isThere) this.toasts.always.error(text('DEVICE_UNREACHABLE'));
     return isThere;
   }
@@ -109,7 +116,7 @@ export class PavoLocalSale {
     const sale = this.pending.add(desk, payment, { kind: 'pavo', terminal, orderNo, details });
     const toast = this.deviceToasts.open({
       deskName: sale.deskName,
-      device: String(terminal.sicil_name ?? ''),
+      device: textOf(terminal.sicil_name),
       amount: sale.payAmount,
     });
     this.guard.enterPhase(guarded, 'device');
