@@ -14,26 +14,22 @@ const MAY_ARRIVE_MS = 10_000;
 
 const text = (key: string): string => `ORDERS_V2.CREATE_PAGE_HC.${key}`;
 
-/** What became of a sale whose wait has ended: the terminal's own word, or what it says when it is asked again. */
+/** The same end with what became of the sale: the terminal's own word, or what it says when it is asked again. */
 export async function recover(
   check: PavoLocalCheck,
   sale: DeviceSale,
   end: WaitEnd,
   toast: DeviceToast,
-): Promise<DeviceWord> {
+): Promise<WaitEnd & { word: DeviceWord }> {
   const word = end.word ?? check.wordOf(end.answer, sale);
-  if (word.is === 'taken' || word.is === 'not taken') return word;
-  const { answer } = end;
+  if (word.is === 'taken' || word.is === 'not taken') return { ...end, word };
+  const { answer, endedBy, leftMs } = end;
   // The network has cut the terminal off: the guest may be at it still, for as long as the wait would have lasted.
-  const isLost = !answer && !end.endedBy;
+  const isLost = !answer && !endedBy;
+  const windowMs = endedBy ? AFTER_CANCEL_MS : Math.max(isLost ? leftMs : 0, AFTER_ERROR_MS);
+  const until = Date.now() + windowMs;
   const stop = new AbortController();
   const action = { label: text(isLost ? 'TOAST_CANCEL' : 'STOP_WAITING'), run: () => stop.abort() };
-  const windowMs = isLost
-    ? Math.max(end.leftMs, AFTER_ERROR_MS)
-    : end.endedBy
-      ? AFTER_CANCEL_MS
-      : AFTER_ERROR_MS;
-  const until = Date.now() + windowMs;
   let shown = '';
   const show = (isOngoing: boolean) => {
     const title = isOngoing ? 'GMP_ONGOING' : isLost ? 'GMP_LOST' : 'PAYMENT_STATUS_CHECKING';
@@ -51,11 +47,16 @@ export async function recover(
     mayArriveUntil,
     signal: stop.signal,
     // One that lacks money waits for somebody to end it.
-    shallStop: !!end.endedBy || answer?.HasError === false,
+    shallStop: !!endedBy || answer?.HasError === false,
     onWord: (said) => show(said.is === 'not known' && said.isOngoing === true),
   });
-  if (!stop.signal.aborted || found.is !== 'not known') return found;
-  end.endedBy = 'person';
+  if (!stop.signal.aborted || found.is !== 'not known') return { ...end, word: found };
   toast.show('checking', text('PAYMENT_STATUS_CHECKING'));
-  return findOut(check, sale, { windowMs: AFTER_STOP_MS, shallStop: true, mayArriveUntil });
+  const last = await findOut(check, sale, {
+    windowMs: AFTER_STOP_MS,
+    mayArriveUntil,
+    // A terminal that refuses a sale may be busy with another till's, which a command to stop would hit.
+    shallStop: !answer?.HasError,
+  });
+  return { ...end, endedBy: 'person', word: last };
 }

@@ -121,15 +121,16 @@ export class PavoLocalSale {
     });
     this.guard.enterPhase(guarded, 'device');
     try {
-      const end = await waitForTerminal(this.check, sale, data, toast);
-      const isStranger = end.answer?.HasError && end.answer.ErrorCode === GMP_ERROR.notPaired;
+      const wait = await waitForTerminal(this.check, sale, data, toast);
+      const isStranger = wait.answer?.HasError && wait.answer.ErrorCode === GMP_ERROR.notPaired;
       // It refuses before it sells anything.
       if (isStranger && (order.isRetry || !(await this.pairAgain(sale)))) {
         this.pending.remove(orderNo);
         this.toasts.always.error(text('DEVICE_PAIRING_ERROR'));
         return 'kept';
       }
-      const word = await recover(this.check, sale, end, toast);
+      const end = await recover(this.check, sale, wait, toast);
+      const { word } = end;
       console.info('[GMP] satış sonucu', orderNo, end.answer?.ErrorCode ?? end.endedBy, word.is);
       if (word.is === 'taken') {
         const isFoundOut = !end.answer || end.answer.HasError;
