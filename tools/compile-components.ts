@@ -21,7 +21,7 @@ function withTemplate(code: string): string {
   const inlined = reference
     ? `import template from '${file}?raw'; ${code.replace(reference, 'template')}`
     : code;
-  return inlined.replace(/\bstyleUrls?: (\[[^\]]*\]|.+),/, (styles) => styles.replace(/.+/g, ''));
+  return inlined.replace(/\bstyleUrls?: .+,/, '');
 }
 
 function compile(code: string, id: string) {

@@ -32,7 +32,7 @@ import { TickerComponent, tickerParts } from '../pieces/ticker.component';
       <app-ticker [parts]="tickerBank()" [animated]="animated()" />
     }
   `,
-  styleUrls: ['../pieces/motion.css', './bank-view.component.css'],
+  styleUrl: './bank-view.component.css',
   host: { '[attr.data-look]': 'look()', '[class.is-animated]': 'animated()' },
 })
 export class BankViewComponent {

@@ -29,13 +29,7 @@ import { StampCardComponent, stampList } from './stamp-card.component';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [CornerFrameComponent, LineIconComponent, StampCardComponent, TickerComponent],
   templateUrl: './customer-display-loyalty.component.html',
-  styleUrls: [
-    '../pieces/motion.css',
-    './customer-display-loyalty.component.css',
-    './customer-display-loyalty.luks.css',
-    './customer-display-loyalty.canli.css',
-    './customer-display-loyalty.sade.css',
-  ],
+  styleUrl: './customer-display-loyalty.component.css',
   host: {
     '[attr.data-look]': 'look()',
     '[class.is-animated]': 'animated()',

@@ -31,7 +31,7 @@ const STAMP_TILTS = [-9, 6, -3, 8, -6, 4, -8, 5, -4, 7];
       </span>
     }
   `,
-  styleUrls: ['../pieces/motion.css', './stamp-card.component.css'],
+  styleUrl: './stamp-card.component.css',
   host: {
     role: 'img',
     '[attr.aria-label]': "filled() + ' / ' + stampList().length",

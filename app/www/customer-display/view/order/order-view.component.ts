@@ -15,13 +15,7 @@ import { FollowEndDirective } from './follow-end.directive';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [BrandComponent, FollowEndDirective, PriceComponent, TickerComponent, TranslatePipe],
   templateUrl: './order-view.component.html',
-  styleUrls: [
-    '../pieces/motion.css',
-    './order-view.component.css',
-    './order-view.luks.css',
-    './order-view.canli.css',
-    './order-view.sade.css',
-  ],
+  styleUrl: './order-view.component.css',
   host: { '[attr.data-look]': 'look()', '[class.is-animated]': 'animated()' },
 })
 export class OrderViewComponent {

@@ -39,7 +39,7 @@ import { TickerComponent, tickerParts } from '../pieces/ticker.component';
       <div class="timer"></div>
     }
   `,
-  styleUrls: ['../pieces/motion.css', './thanks-view.component.css'],
+  styleUrl: './thanks-view.component.css',
   host: {
     '[attr.data-look]': 'look()',
     '[class.is-animated]': 'animated()',

@@ -39,7 +39,7 @@ import { DisplaySlide } from '../display-slide';
       }
     }
   `,
-  styleUrls: ['../pieces/motion.css', './slide.component.css'],
+  styleUrl: './slide.component.css',
   host: { '[attr.data-look]': 'look()', '[class.is-animated]': 'animated()' },
 })
 export class SlideComponent {

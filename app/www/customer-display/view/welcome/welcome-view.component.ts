@@ -22,13 +22,7 @@ import { SlideComponent } from './slide.component';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [BrandComponent, CornerFrameComponent, SlideComponent, SlideProgressComponent, TickerComponent],
   templateUrl: './welcome-view.component.html',
-  styleUrls: [
-    '../pieces/motion.css',
-    './welcome-view.component.css',
-    './welcome-view.luks.css',
-    './welcome-view.canli.css',
-    './welcome-view.sade.css',
-  ],
+  styleUrl: './welcome-view.component.css',
   host: {
     '[attr.data-look]': 'look()',
     '[class.is-animated]': 'animated()',
