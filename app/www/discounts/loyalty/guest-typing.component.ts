@@ -1,6 +1,7 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { TranslatePipe } from '../../core/languages/translations';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { CountryNames, CountryService } from '../../shell/phone-input/country.service';
 import { GuestQuestion } from './guest-question.service';
 import { IDLE_MS } from './guest-screens';
 
@@ -21,7 +22,7 @@ import { IDLE_MS } from './guest-screens';
     </div>
     <p class="country">
       <span class="text-muted">{{ 'ORDERS_V2.LOYALTY.SCREEN.COUNTRY' | translate }}</span>
-      <b>{{ guest.question()?.country?.name ?? 'Türkiye' }}</b>
+      <b>{{ countryName() }}</b>
       <span class="figures">{{ guest.question()?.country?.dial_code ?? '+90' }}</span>
       <button type="button" class="btn" [disabled]="guest.question()?.isAnswered" (click)="guest.stop()">
         {{ 'ORDERS_V2.LOYALTY.CHANGE' | translate }}
@@ -82,4 +83,20 @@ import { IDLE_MS } from './guest-screens';
 export class GuestTypingComponent {
   protected readonly guest = inject(GuestQuestion);
   protected readonly idleMs = IDLE_MS;
+  private readonly translations = inject(Translations);
+  private readonly names = signal<CountryNames>({});
+
+  protected readonly countryName = computed(() => {
+    const country = this.guest.question()?.country;
+    const names = this.names()[this.translations.language()];
+    return names?.[country?.code ?? 'TR'] ?? country?.name ?? 'Türkiye';
+  });
+
+  constructor() {
+    // The phone field has asked for them before.
+    void inject(CountryService)
+      .getNames()
+      .then((names) => this.names.set(names))
+      .catch(() => undefined);
+  }
 }
