@@ -21,7 +21,7 @@ function withTemplate(code: string): string {
   const inlined = reference
     ? `import template from '${file}?raw'; ${code.replace(reference, 'template')}`
     : code;
-  return inlined.replace(/\bstyleUrls?: .+,/, '');
+  return inlined.replace(/\bstyleUrls?: (\[[^\]]*\]|.+),/, (styles) => styles.replace(/./g, ''));
 }
 
 function compile(code: string, id: string) {

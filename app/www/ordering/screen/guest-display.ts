@@ -51,13 +51,18 @@ export function showOrderToGuest(): void {
     };
   };
 
-  effect((onCleanup) => {
+  let withdraw = () => {};
+  effect(() => {
     // What changes while the desk is paid and left is no news for the guest.
     if (checkout.isPaying() || leaving.leaving()) return;
     const order = readOrder();
-    onCleanup(afterThisFrame(() => display.showOrder(order)));
+    withdraw();
+    withdraw = afterThisFrame(() => display.showOrder(order));
   });
-  inject(DestroyRef).onDestroy(() => display.forgetGuest());
+  inject(DestroyRef).onDestroy(() => {
+    withdraw();
+    display.forgetGuest();
+  });
 }
 
 /** A row of the basket in the words of the guest. */

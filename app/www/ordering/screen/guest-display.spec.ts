@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest';
+import { BasketItem } from '../../basket/basket-item';
+import { displayLine } from './guest-display';
+
+const coffee: Partial<BasketItem> = { name: 'Kahve', price: 80, price_orj: 80, count: 2, new: true };
+const line = (fields: object) => displayLine({ ...coffee, ...fields } as BasketItem, false);
+
+it.each([
+  ['what is on the house costs nothing', { ikram: true, old_price: 80, price: 0 }, { lineTotal: 0 }],
+  ['a lowered price shows its list price', { price: 60 }, { lineTotal: 160 }],
+  ['a raised price shows as it is', { price: 100 }, { lineTotal: 200 }],
+  ['a line without a count is one', { count: 'x' }, { count: 1 }],
+  ['a wish of her own', { note: '', customer_note: 'az şekerli' }, { note: 'az şekerli' }],
+  ['choices read as people say them', { note: 'Porsiyon: Büyük | sıcak' }, { note: 'Büyük · sıcak' }],
+])('%s', (_, fields, shown) => expect(line(fields)).toMatchObject(shown));
