@@ -124,7 +124,7 @@ export class KampoDialog {
     const isSure =
       !adet ||
       (await this.confirm.ask({
-        title: this.translations.text(text('BEKLEYEN_KAPAT'), { adet }),
+        title: this.translations.text(text('BEKLEYEN_KAPAT'), { adet, count: adet }),
         confirm: this.translations.text(text('KAPAT')),
       }));
     if (isSure && !this.mesgul()) this.acik.set(false);

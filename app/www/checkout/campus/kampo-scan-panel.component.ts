@@ -64,7 +64,7 @@ import { KampoScan } from './kampo-scan';
     .work {
       display: grid;
       gap: 1rem;
-      padding: 0 1.5rem 1.5rem;
+      padding: 0 1rem 1rem;
       overflow-y: auto;
     }
 

@@ -1,10 +1,11 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, output, signal } from '@angular/core';
 import { ExemptionType } from '../../checks/discount';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
-import { TranslatePipe } from '../../core/languages/translations';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../shell/drawings/line-icons';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
+import { CardReaderService, SCAN_CANCELLED } from '../../shell/scanner/card-reader.service';
 import { TextFieldComponent } from '../../shell/widgets/text-field.component';
 import { DiscountDraft } from './discount-draft';
 
@@ -77,11 +78,33 @@ const EXEMPTIONS: { type: ExemptionType; icon: LineIconName }[] = [
             <p>{{ 'ORDERS_V2.DISCOUNT.REZTORAN_NO_REASONS' | translate }}</p>
           }
         </div>
-        <app-text-field
-          [label]="'ORDERS_V2.DISCOUNT.REZTORAN_CODE' | translate"
-          [placeholder]="'ORDERS_V2.DISCOUNT.REZTORAN_CODE_PLACEHOLDER' | translate"
-          [(value)]="draft().code"
-        />
+        <div class="code">
+          <app-text-field
+            [label]="'ORDERS_V2.DISCOUNT.REZTORAN_CODE' | translate"
+            [placeholder]="'ORDERS_V2.DISCOUNT.REZTORAN_CODE_PLACEHOLDER' | translate"
+            [isInvalid]="!!scanError()"
+            [(value)]="draft().code"
+          />
+          <button
+            type="button"
+            class="btn btn-icon"
+            [disabled]="isScanning() || !reader.isAvailable"
+            [attr.aria-label]="'ORDERS_V2.DISCOUNT.QR_SCAN' | translate"
+            [title]="reader.unavailableReason || ('ORDERS_V2.DISCOUNT.QR_SCAN' | translate)"
+            (click)="scan()"
+          >
+            @if (isScanning()) {
+              <span class="spinner"></span>
+            } @else {
+              <app-line-icon name="qr" />
+            }
+          </button>
+        </div>
+        @if (scanError(); as error) {
+          <p class="field-error" role="alert">{{ error }}</p>
+        } @else if (reader.unavailableReason) {
+          <p class="text-muted">{{ reader.unavailableReason }}</p>
+        }
         <p class="text-muted">{{ 'ORDERS_V2.DISCOUNT.REZTORAN_NOTE' | translate }}</p>
       </div>
     }
@@ -89,9 +112,29 @@ const EXEMPTIONS: { type: ExemptionType; icon: LineIconName }[] = [
   styleUrls: ['./choices.css', './special-discount.component.css'],
 })
 export class SpecialDiscountComponent {
+  private readonly translations = inject(Translations);
+
   readonly draft = input.required<DiscountDraft>();
   /** The guest gets a discount as well. */
   readonly addRate = output<void>();
 
   protected readonly exemptions = EXEMPTIONS;
+  protected readonly reader = inject(CardReaderService);
+  protected readonly isScanning = signal(false);
+  protected readonly scanError = signal('');
+
+  /** What the guest shows takes the place of what was typed. */
+  protected async scan(): Promise<void> {
+    this.isScanning.set(true);
+    this.scanError.set('');
+    try {
+      this.draft().code.set(await this.reader.scanQr());
+    } catch (error) {
+      const { message } = error as Error;
+      if (message !== SCAN_CANCELLED)
+        this.scanError.set(message || this.translations.text('ORDERS_V2.DISCOUNT_MODAL_HC.QR_READ_FAILED'));
+    } finally {
+      this.isScanning.set(false);
+    }
+  }
 }

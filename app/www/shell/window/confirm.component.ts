@@ -14,7 +14,7 @@ import { WindowComponent } from './window.component';
         <div class="flex flex-col gap-2 p-6">
           <h2 class="text-xl font-bold">{{ question.title }}</h2>
           @if (question.text) {
-            <p class="text-muted">{{ question.text }}</p>
+            <p class="whitespace-pre-line text-muted">{{ question.text }}</p>
           }
           <div class="mt-4 grid grid-cols-2 gap-2">
             <button type="button" class="btn" (click)="confirm.answer(false)">
