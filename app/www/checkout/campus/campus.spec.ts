@@ -1,0 +1,216 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { isActive } from '../../checks/adisyon-item';
+import { Desk } from '../../checks/desk';
+import { RestSettings } from '../../core/session/session-records';
+import { whileTimeFlies } from '../../core/testing/fast-time';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { CardReaderService } from '../../shell/scanner/card-reader.service';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { Dialogs } from '../../shell/window/dialogs.service';
+import { TableService } from '../../tables/desks/table.service';
+import { Checkout } from '../checkout.service';
+import { KampoDialog } from './kampo-dialog';
+import { KampoOperations } from './kampo-operations.service';
+import { KampoScan } from './kampo-scan';
+import { KampoService } from './kampo.service';
+
+let bed: ServerBed;
+let desk: Desk;
+/** What the person does in the window that the till opens. */
+let act: (dialog: KampoDialog) => Promise<unknown>;
+let actOlder: (scan: KampoScan) => Promise<unknown>;
+const codes: string[] = [];
+let surprise: unknown;
+
+beforeEach(async () => {
+  for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  bed = await serverBed();
+  codes.length = 0;
+  surprise = undefined;
+  const { settings } = await bed.control<{ settings: RestSettings }>('devices/campus', { on: true });
+  bed.set(settings);
+  vi.spyOn(TestBed.inject(CardReaderService), 'scanQr').mockImplementation(async () => {
+    const code = codes.shift();
+    if (!code) throw new Error('QR tarama iptal edildi.');
+    return code;
+  });
+  vi.spyOn(TestBed.inject(Dialogs), 'open').mockImplementation(async (_: unknown, inputs: object) => {
+    const { dialog, scan } = inputs as { dialog?: KampoDialog; scan?: KampoScan };
+    // The till would only write a failed expectation into its log.
+    await (dialog ? act(dialog) : actOlder(scan!)).catch((error: unknown) => (surprise = error));
+    return null as never;
+  });
+  vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(true);
+  desk = await sitDown([{ price: 100 }]);
+});
+
+async function sitDown(lines: object[]): Promise<Desk> {
+  const rooms = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${rooms[0]._id}`);
+  const { _id } = desks.find(({ status }) => status === 0)!;
+  const items = lines.map((line, i) => ({ name: 'Pilav', kdv: 10, count: 1, unique_id: `l${i}`, ...line }));
+  await bed.ask('/order/create', { desk_id: _id, items, kuver: 1 });
+  return (await TestBed.inject(TableService).setSelectedTable(_id))!;
+}
+
+async function pay(method = 58): Promise<void> {
+  const { remaining_total: sum } = desk.adisyon;
+  const payment = { from: 'quick', pays: { [method]: sum }, sum, part: null, accountId: '' } as const;
+  await whileTimeFlies(() => TestBed.inject(Checkout).pay(desk, payment), 120);
+  if (surprise) throw surprise;
+}
+
+const now = async () => (await TestBed.inject(TableService).getTable(desk._id))!;
+const isOpen = async () => (await now()).adisyon.items.some(isActive);
+const taken = async () => {
+  const { charges } = await bed.control<{ charges: { amount: number }[] }>('devices/campus', {});
+  return charges.map(({ amount }) => amount);
+};
+const bookings = async () =>
+  (await bed.control<{ bookings: { pays: object }[] }>('ledger')).bookings.map(({ pays }) => pays);
+const key = (name: string) => `ORDERS_PAVO.KAMPO_YENI.${name}`;
+
+it('closes a table whose check the rights of several people cover', async () => {
+  codes.push('KAMPO-1', 'KAMPO-2');
+  act = async (dialog) => {
+    await dialog.ac();
+    expect([dialog.adayTutarlari(), dialog.tahminiKalan()]).toEqual([[35], 65]);
+    await dialog.okut();
+    expect([dialog.adayTutarlari(), dialog.okutulabilir()]).toEqual([[35, 65], false]);
+    await dialog.onaylaHepsi();
+  };
+  await pay();
+  expect([await taken(), await bookings(), await isOpen()]).toEqual([[35, 65], [{ 58: 0 }], false]);
+});
+
+it('pays one meal in portions for each code, and no other line', async () => {
+  bed.set({ kampo_direct_payment: true });
+  desk = await sitDown([{ price: 60, kampo_kap: 3 }, { price: 40 }]);
+  codes.push('KAMPO-5', 'KAMPO-1');
+  act = async (dialog) => {
+    await dialog.ac();
+    expect(dialog.hata()?.mesaj).toBe(key('KAPLI_KALMADI'));
+    await dialog.okut();
+    expect(dialog.hata()?.mesaj).toBe(key('KAP_URUNU_YOK'));
+    await dialog.kapat();
+  };
+  await pay();
+  expect([await taken(), await bookings()]).toEqual([[60], [{ 58: 60 }]]);
+  expect((await now()).adisyon.remaining_total).toBe(40);
+});
+
+it.each<[string, string[], string]>([
+  ['a code of somebody else', ['x'], 'Bu karekod Kampo’ya ait değil.'],
+  ['a guest who may only pay meals', ['KAMPO-5'], key('YETKISIZ')],
+  ['more rights than somebody has left', ['KAMPO-2', 'KAMPO-2'], key('HAK_YOK')],
+  ['a student while others wait to be confirmed', ['KAMPO-1', 'KAMPO-3'], key('ONCE_ONAYLA')],
+  ['nobody in time', [], 'ORDERS_PAVO.KAMPO.READ_FAILED'],
+])('takes nothing for %s', async (_, shown, message) => {
+  codes.push(...shown);
+  act = async (dialog) => {
+    await dialog.ac();
+    if (shown.length > 1) await dialog.okut();
+    expect(dialog.hata()).toMatchObject({ mesaj: message, uyari: true });
+    await dialog.kapat();
+  };
+  await pay();
+  expect([await taken(), (await now()).adisyon.remaining_total]).toEqual([[], 100]);
+});
+
+it('asks before the same person lends another right', async () => {
+  codes.push('KAMPO-1', 'KAMPO-1', 'KAMPO-1');
+  act = async (dialog) => {
+    await dialog.ac();
+    await dialog.okut();
+    expect(dialog.onayKisi()).toEqual({ ad: 'Deniz Arslan', adet: 1 });
+    dialog.vazgec();
+    await dialog.okut();
+    await dialog.onayla();
+    expect(dialog.adaylar()).toHaveLength(2);
+    await dialog.kapat();
+  };
+  await pay();
+  expect(await taken()).toEqual([]);
+});
+
+it('leaves a check alone that has another discount', async () => {
+  const discount = { discount_type: 'percent', discount: 10, neden: 'Esnaf' };
+  await bed.ask('/order/iskonto_yap', { desk_id: desk._id, ...discount });
+  act = async (dialog) => {
+    await dialog.ac();
+    expect([dialog.hata()?.mesaj, dialog.okutulabilir()]).toEqual([key('DIGER_ISKONTO'), false]);
+  };
+  await pay();
+});
+
+it('writes a right that did not reach the check, and takes it only once', async () => {
+  await bed.control('faults', { method: 'POST', path: '/order/iskonto_yap', kind: 'refuse', times: 3 });
+  codes.push('KAMPO-1', 'KAMPO-2');
+  act = async (dialog) => {
+    await dialog.ac();
+    await dialog.okut();
+    await dialog.onaylaHepsi();
+    expect([dialog.yazmaHatasi(), dialog.adaylar().length]).toEqual([true, 1]);
+    await dialog.kapat();
+  };
+  await pay();
+  // Cash cannot pay for what the right has paid already.
+  act = async (dialog) => {
+    await dialog.ac();
+    expect(dialog.ozet()?.kalan).toBe(65);
+  };
+  await pay(0);
+  expect([await taken(), await bookings()]).toEqual([[35], []]);
+});
+
+it('gives up what nobody waits for any more at another table', async () => {
+  const operation = {
+    ...{ mod: 'bakiye', desk_id: 'other', desk_name: '', request_id: 'MV-1', kisi_ad: '', kisi_turu: '' },
+    ...{ olusturma: Date.now() - 600_000, govde: {} },
+  } as const;
+  const operations = TestBed.inject(KampoOperations);
+  operations.bekleyenKaydet(operation);
+  operations.bekleyenKaydet({ ...operation, desk_id: 'third', request_id: 'MV-2', olusturma: Date.now() });
+  act = (dialog) => dialog.ac();
+  await pay();
+  await vi.waitFor(() =>
+    expect(operations.tumBekleyenler().map(({ request_id }) => request_id)).toEqual(['MV-2']),
+  );
+  const requests = await bed.control<{ path: string; body: object }[]>('requests');
+  const abandoned = requests.filter(({ path }) => path.endsWith('abandon/')).map(({ body }) => body);
+  expect(abandoned).toMatchObject([{ request_id: 'MV-1', sebep: 'kasa_kuyruk', kart_alindi: true }]);
+});
+
+it.each([
+  ['takes its worth off the check', false, 'KAMPO-1', [], 65],
+  ['pays for the table where it covers all', true, 'KAMPO-2', [{ 58: 70 }], 0],
+])('a code of an older campus %s', async (_, kampo_direct_payment, code, booked, rest) => {
+  bed.set({ kampo_yeni_sistem: false, kampo_direct_payment });
+  if (kampo_direct_payment) desk = await sitDown([{ price: 70 }]);
+  codes.push('x', code);
+  actOlder = async (scan) => {
+    await scan.kampoScanAndVerify();
+    expect([scan.kampoError()?.reason, scan.kampoErrorIsWarning()]).toEqual(['qr_invalid', true]);
+    await scan.kampoScanAndVerify();
+  };
+  await pay();
+  expect([await bookings(), (await now()).adisyon.remaining_total]).toEqual([booked, rest]);
+});
+
+it.each([
+  [
+    'a refusal with the status of an error',
+    400,
+    { status: false, data: { sonuc: 'red', reason: 'r' } },
+    'red',
+  ],
+  ['a server in trouble', 500, { status: false, message: 'unexpected server error' }, 'baglanti'],
+  ['a page of a proxy', 200, 'please sign in', 'baglanti'],
+  ['its own outcome beside a yes', 200, { status: true, data: { sonuc: 'isleniyor' } }, 'isleniyor'],
+])('understands %s', async (_, status, body, sonuc) => {
+  const path = '/campus/api/kampo_meal_pay/';
+  await bed.control('faults', { method: 'POST', path, kind: 'answer', status, body });
+  const result = await TestBed.inject(KampoService).mealPay({}, { id: '', name: '' });
+  expect(result.sonuc).toBe(sonuc);
+});
