@@ -12,6 +12,7 @@ import { TableService } from '../../tables/desks/table.service';
 import { Checkout } from '../checkout.service';
 import { KampoDialog } from './kampo-dialog';
 import { KampoOperations } from './kampo-operations.service';
+import { KampoPendingOperation } from './kampo-records';
 import { KampoScan } from './kampo-scan';
 import { KampoService } from './kampo.service';
 
@@ -165,10 +166,16 @@ it('writes a right that did not reach the check, and takes it only once', async 
 });
 
 it('gives up what nobody waits for any more at another table', async () => {
-  const operation = {
-    ...{ mod: 'bakiye', desk_id: 'other', desk_name: '', request_id: 'MV-1', kisi_ad: '', kisi_turu: '' },
-    ...{ olusturma: Date.now() - 600_000, govde: {} },
-  } as const;
+  const operation: KampoPendingOperation = {
+    mod: 'bakiye',
+    desk_id: 'other',
+    desk_name: '',
+    request_id: 'MV-1',
+    olusturma: Date.now() - 600_000,
+    kisi_ad: '',
+    kisi_turu: '',
+    govde: {},
+  };
   const operations = TestBed.inject(KampoOperations);
   operations.bekleyenKaydet(operation);
   operations.bekleyenKaydet({ ...operation, desk_id: 'third', request_id: 'MV-2', olusturma: Date.now() });
