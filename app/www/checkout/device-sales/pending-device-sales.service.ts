@@ -30,6 +30,8 @@ const MOST_REFUSALS = 5;
 /** While a person waits for the answer. */
 const QUICK_MS = 8_000;
 
+const EARLIER_SALE_TAKEN = 'ORDERS_V2.CREATE_PAGE_HC.EARLIER_SALE_TAKEN';
+
 const silently = { silent: true, ownToast: true };
 
 /**
@@ -186,18 +188,27 @@ export class PendingDeviceSales implements SessionStore {
     if (word?.is === 'taken') {
       const outcome = await this.book(guarded, orderNo, desk, word, { toast, isFoundOut: true });
       if (outcome !== 'kept') return 'booked';
-      // People know what was paid already, and what is left.
-      return this.store.find(orderNo)?.told ? 'free' : 'unknown';
+      const left = this.store.find(orderNo);
+      if (!left?.told) return 'unknown';
+      // What was paid may be open still, beside what was ordered since.
+      return isOverSale(left) || (await this.shallGoOn(guarded, left, EARLIER_SALE_TAKEN))
+        ? 'free'
+        : 'unknown';
     }
     if (word?.is === 'not taken') this.remove(orderNo);
     if (!word || word.is === 'not taken') return word ? 'free' : 'unknown';
     const question = word.is === 'not known' ? word.question : undefined;
-    this.guard.enterPhase(guarded, 'asking');
-    const shallGoOn = await this.notices.shallGoOn(sale, question);
-    this.guard.enterPhase(guarded, 'saving');
+    const shallGoOn = await this.shallGoOn(guarded, sale, question);
     if (shallGoOn && question) this.remove(orderNo);
     else if (shallGoOn) this.store.change(orderNo, { isOverruled: true });
     return shallGoOn ? 'free' : 'unknown';
+  }
+
+  private async shallGoOn(guarded: Sale, sale: DeviceSale, question?: string): Promise<boolean> {
+    this.guard.enterPhase(guarded, 'asking');
+    const shallGoOn = await this.notices.shallGoOn(sale, question);
+    this.guard.enterPhase(guarded, 'saving');
+    return shallGoOn;
   }
 
   private askNow(guarded: Sale, sale: DeviceSale, toast: DeviceToast): Promise<DeviceWord | null> {

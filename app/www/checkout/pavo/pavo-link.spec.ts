@@ -127,6 +127,21 @@ it('books what the guest pays just as somebody takes the payment back', async ()
   expect([bed.toasts, TestBed.inject(PendingDeviceSales).list()]).toEqual([[], []]);
 });
 
+it('charges nothing twice at a table that stays open for what was ordered while the guest paid', async () => {
+  await change({ trouble: 'leaves the table open' });
+  const isPaid = payByCard();
+  await isAsking();
+  await bed.control('guests/order', { desk: 'Masa 2', order: [[1, 'Ayran']] });
+  await pays();
+  await isPaid;
+  await TestBed.inject(TableService).refreshSelectedTable();
+  const ask = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  await payByCard();
+  expect(ask).toHaveBeenCalledOnce();
+  const { charges } = await bed.control<{ charges: object[] }>('ledger');
+  expect(charges).toMatchObject([{ amount: 590 }]);
+});
+
 it('charges two cards one by one, and an account where the business wants the terminal to know of it', async () => {
   const sent = async () => {
     const requests = await bed.control<{ path: string; body: object }[]>('requests');
