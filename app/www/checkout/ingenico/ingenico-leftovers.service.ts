@@ -35,6 +35,16 @@ export type Readiness =
   /** What the device still held was the payment of this very desk, and stands in the books now. */
   | 'paid';
 
+/** What a device still holds, and the sale that has to wait for it. */
+interface Leftover {
+  terminal: IngenicoTerminal;
+  receipt: IngenicoOpenReceipt;
+  /** Null when the server does not know whose it is. */
+  sale: IngenicoReceiptSale | null;
+  guarded: Sale;
+  toast: DeviceToast;
+}
+
 /** A payment that a device has taken and the server has not written down. */
 interface Owed {
   desk: Desk;
@@ -67,9 +77,8 @@ export class IngenicoLeftovers {
       const sale = await this.saleOf(terminal, receipt);
       // Once it is printed nobody could tell any more who has paid it.
       if (isFullyPaid(receipt) && sale === undefined) return this.stop('PAY_TOAST.NO_ANSWER');
-      const readiness = isFullyPaid(receipt)
-        ? await this.finish(terminal, receipt, sale ?? null, guarded, toast)
-        : await this.takeBack(terminal, receipt, sale ?? null, toast);
+      const leftover = { terminal, receipt, sale: sale ?? null, guarded, toast };
+      const readiness = await (isFullyPaid(receipt) ? this.finish(leftover) : this.takeBack(leftover));
       this.guard.enterPhase(guarded, 'saving');
       return readiness;
     } catch (error) {
@@ -102,12 +111,7 @@ export class IngenicoLeftovers {
     return this.stop(busy ? this.words.busyText(busy) : this.words.text('PRECHECK_NO_ANSWER'));
   }
 
-  private async takeBack(
-    terminal: IngenicoTerminal,
-    receipt: IngenicoOpenReceipt,
-    sale: IngenicoReceiptSale | null,
-    toast: DeviceToast,
-  ): Promise<Readiness> {
+  private async takeBack({ terminal, receipt, sale, toast }: Leftover): Promise<Readiness> {
     const paid = this.words.money(receipt.TotalReceiptPayment);
     const shallVoid = await this.words.ask({
       title: this.words.text('OPEN_RECEIPT_TITLE'),
@@ -144,13 +148,7 @@ export class IngenicoLeftovers {
   }
 
   /** All was paid and nothing printed: the receipt can't be taken back, and its payment may not stand in the books yet. */
-  private async finish(
-    terminal: IngenicoTerminal,
-    receipt: IngenicoOpenReceipt,
-    sale: IngenicoReceiptSale | null,
-    guarded: Sale,
-    toast: DeviceToast,
-  ): Promise<Readiness> {
+  private async finish({ terminal, receipt, sale, guarded, toast }: Leftover): Promise<Readiness> {
     const shallPrint = await this.words.ask({
       title: this.words.text('PAID_RECEIPT_TITLE'),
       lines: [
@@ -176,7 +174,7 @@ export class IngenicoLeftovers {
       this.log(terminal, isCompleted(result) ? 'finalized' : 'finalize_failed', { ...about, result });
       if (!isCompleted(result)) return this.stop(this.words.reasonOf(result));
       toast.close();
-      // Whether this very desk still owes anything is read right before the money.
+      // What this very desk still owes is read right before the money.
       return owed ? await this.book(owed, takenWord(sale!.pays, result), guarded) : 'ready';
     } catch (error) {
       this.log(terminal, 'finalize_failed', { ...about, error: bridgeFailure(error) });
@@ -222,8 +220,8 @@ export class IngenicoLeftovers {
     const isOwn = desk._id === guarded.id;
     const book = (sale: Sale) =>
       this.pending.book(sale, orderNo, desk, word, { isFoundOut: true, isAtTill: isOwn });
-    if (isOwn) return (await book(guarded)) === 'kept' ? 'stop' : 'paid';
-    const outcome = await this.guard.run(desk._id, book);
+    const outcome = await (isOwn ? book(guarded) : this.guard.run(desk._id, book));
+    if (isOwn && outcome !== 'part') return outcome === 'paid' ? 'paid' : 'stop';
     const isDone = outcome === 'paid' || outcome === 'part';
     if (isDone) this.toasts.always.success('ORDERS_V2.INGENICO.PAID_RECEIPT_CLOSED', { desk: desk.name });
     else this.toasts.always.warning('ORDERS_V2.INGENICO.PAID_NOT_CLOSED', { desk: desk.name });

@@ -315,6 +315,27 @@ it.each<[string, Partial<Case>, string[], Partial<Ledger>]>([
   expect(await ledger()).toMatchObject(books);
 });
 
+it('books the paid part of a check of which this till knows nothing, and leaves the rest open', async () => {
+  const desk = await order(free[0]);
+  const items = [{ name: 'Su', price: 20, kdv: 10, count: 1, _id: 'su', unique_id: 'su' }];
+  await bed.ask('/order/items', { desk_id: desk._id, items });
+  const now = (await TestBed.inject(TableService).setSelectedTable(desk._id))!;
+  const unit = getPartialPayableUnitItems(now.adisyon).find(({ amount }) => amount === 20)!;
+  const part = { selectionKeys: [unit.selectionKey], remaining: null, discount: null };
+  honestCashier(bed, later);
+  await device({ trouble: 'out of paper' });
+  const payment = { from: 'dialog', pays: { 1: 20 }, sum: 20, part, accountId: '' } as const;
+  expect(await whileTimeFlies(() => TestBed.inject(Checkout).pay(now, payment), 200)).toBe(false);
+  const sales = TestBed.inject(PendingDeviceSales);
+  sales.remove(sales.list()[0].orderNo);
+  await device({ trouble: 'none' });
+  honestCashier(bed);
+  expect(await pay(now, { 1: 120 }, undefined, 120)).toBe(false);
+  expect(said().at(-1)).toBe('SUM_CHANGED');
+  expect(await pay(now)).toBe(true);
+  expect((await ledger()).bookings.map(({ pays }) => pays)).toEqual([{ 1: 20 }, { 1: 100 }]);
+});
+
 it('prints the paid receipt of guests who have gone, and lets the next ones at their table pay', async () => {
   honestCashier(bed, { PAPER_OUT_CONTINUE: no });
   await device({ trouble: 'out of paper' });

@@ -4,7 +4,7 @@ import { TimeoutError } from 'rxjs';
 import { ServerRecord, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { DeviceRequests } from '../../core/requests/device-requests';
 import { environment } from '../../core/requests/environment';
-import { ServerCalls } from '../../core/requests/server-calls';
+import { CallOptions, ServerCalls, silently } from '../../core/requests/server-calls';
 import { IngenicoTerminal } from '../../core/settings/payment-terminals';
 import { PaysList, PaysMap } from '../payment';
 import { baseUrl, cleanAddress, deviceInfo, deviceUrl, hasPort, terminalKey } from './bridge-address';
@@ -57,8 +57,6 @@ const GLANCE_MS = 5_000;
 /** The shell gives up by itself, and has to say so. */
 const SHELL_LONGER_MS = 5_000;
 const SERVER_WAIT_MS = 20_000;
-
-const silently = { silent: true, ownToast: true };
 
 /**
  * Speaks with Ingenico devices through the bridge program on the cashier's computer, and with the server about their
@@ -192,7 +190,7 @@ export class IngenicoService {
     { ZNo: zno, FNo: fno, TotalReceiptAmount: amount }: IngenicoOpenReceipt,
   ): Promise<IngenicoReceiptSale | null> {
     const body = { zno, fno, amount, device: deviceInfo(terminal) };
-    return this.tell('find_receipt_sale', body, readReceiptSale);
+    return this.tell('find_receipt_sale', body, readReceiptSale, silently);
   }
 
   /** The order number of the sale to which a receipt belongs; '' when the server does not say. */
@@ -203,7 +201,7 @@ export class IngenicoService {
 
   /** Records what the device has taken, and closes the desk or the paid part of it. */
   confirm(body: ServerRecord & { desk_id: string; pays: PaysMap }): Promise<unknown> {
-    return this.tell('confirm', body, (data) => data);
+    return this.tell('confirm', body, (data) => data, silently);
   }
 
   /** For whoever has to find out later where money has gone. Nobody waits for it. */
@@ -212,11 +210,12 @@ export class IngenicoService {
     void this.tell('log', body, () => undefined, silently).catch(() => undefined);
   }
 
+  /** Nobody waits for what is asked in the background too. */
   private async tell<T>(
     path: string,
     body: object,
     read: (data: unknown) => T,
-    options: object = { ownToast: true },
+    options: CallOptions = { ownToast: true },
   ): Promise<T> {
     const url = `${environment.apiUrl}/ingenico/${path}`;
     return this.calls.post(url, { ...body, rest_id: this.calls.restId() }, read, {
