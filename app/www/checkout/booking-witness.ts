@@ -6,6 +6,7 @@ import { isOnlineOrderDesk } from '../checks/platforms/platform-desk';
 import { DeskEvent } from '../core/events/desk-event';
 import { EventsApiService } from '../core/events/events-api.service';
 import { recordOf } from '../core/records/server-record';
+import { silently } from '../core/requests/server-calls';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { TableService } from '../tables/desks/table.service';
 
@@ -56,7 +57,7 @@ export class BookingWitnesses {
   }
 
   private async isStillOpen(desk: Desk): Promise<boolean> {
-    const now = await this.tables.getTable(desk._id, { silent: true, ownToast: true });
+    const now = await this.tables.getTable(desk._id, silently);
     // Only a desk that was made for one check goes with it. Of any other a no says nothing about the money.
     if (!now && !desk.temp && !isOnlineOrderDesk(desk)) throw new Error('The server does not show the desk');
     const isSameCheck = !!now && this.numberOf(now) === this.numberOf(desk);

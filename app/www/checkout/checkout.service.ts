@@ -6,6 +6,7 @@ import { isActive } from '../checks/adisyon-item';
 import { Desk } from '../checks/desk';
 import { isDemoId } from '../core/demo/demo-mode';
 import { PermissionService } from '../core/permissions/permission.service';
+import { silently } from '../core/requests/server-calls';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { Dialogs } from '../shell/window/dialogs.service';
 import { KuverModalComponent } from '../tables/covers/kuver-modal.component';
@@ -25,8 +26,6 @@ import { PaymentModalComponent } from './payment-modal/payment-modal.component';
 import { PAYMENT_ROADS, PaymentRoad } from './payment-roads';
 import { PosPaying } from './pos-paying';
 import { Sale, SaleGuard } from './sale-guard.service';
-
-const silently = { silent: true, ownToast: true };
 
 /** Money from a campus balance comes by it. */
 const BANK_TRANSFER = 16;

@@ -8,6 +8,7 @@ import { PaymentsRecord } from '../checks/payments-record';
 import { amountOf } from '../core/records/server-record';
 import { formatAppCurrency } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
+import { silently } from '../core/requests/server-calls';
 import { OrderSending } from '../sending/order-sending.service';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { TableService } from '../tables/desks/table.service';
@@ -63,7 +64,7 @@ export class SalePreparation {
 
   /** For roads that have asked a person something since: nobody pays a sum that is no longer owed. */
   async readAgain(desk: Desk, { part, sum }: Payment): Promise<Desk | null> {
-    const now = await this.tables.getTable(desk._id, { silent: true, ownToast: true }).catch(() => null);
+    const now = await this.tables.getTable(desk._id, silently).catch(() => null);
     if (!now) {
       this.toasts.always.error('PAY_TOAST.NO_ANSWER');
       return null;

@@ -10,6 +10,7 @@ import { Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
+import { silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { EscPosPrinter, buildReceiptBytes, uint8ArrayToBase64 } from '../../devices/printing';
 import { OrderSending } from '../../sending/order-sending.service';
@@ -54,7 +55,7 @@ export class BillPrinting {
       return this.refuse('ORDERS_V2.ALERTS.ORDER_SUBMIT_FAILED');
     const isPushed = this.push.push(desk);
     const payments = this.deskChanges.getDeskPayments(_id, PAYMENTS_WAIT_MS).catch(() => null);
-    const now = await this.tables.getTable(_id, { silent: true, ownToast: true }).catch(() => null);
+    const now = await this.tables.getTable(_id, silently).catch(() => null);
     if (!now) return this.refuse('ERRORS.NETWORK');
     if (!(await this.print(this.build(now, await payments)))) return false;
     this.toasts.success('ORDERS_V2.ALERTS.RECEIPT_PRINTED');

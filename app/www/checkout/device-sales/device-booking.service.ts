@@ -5,7 +5,7 @@ import { EventsApiService } from '../../core/events/events-api.service';
 import { Translations } from '../../core/languages/translations';
 import { isSet, recordOf, textOf } from '../../core/records/server-record';
 import { followWrite } from '../../core/requests/follow-write';
-import { Refusal } from '../../core/requests/server-calls';
+import { Refusal, silently } from '../../core/requests/server-calls';
 import { ServerFailure } from '../../core/requests/server-failures';
 import { httpStatus } from '../../core/requests/session-verdict';
 import { ConfirmService } from '../../shell/window/confirm.service';
@@ -34,8 +34,6 @@ export type BookingEnd =
 const PAUSES_MS = [0, 2_000, 4_000, 8_000];
 const MAY_ARRIVE_MS = 60_000;
 const WAITING = 'pavo-closing';
-
-const silently = { silent: true, ownToast: true };
 
 /** Has the server write down what a device has taken: once, and only what was sold. */
 @Injectable({ providedIn: 'root' })

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { HeldLinesComponent } from '../../sending/held-lines.component';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
@@ -26,8 +27,7 @@ export class HeldLineQuestion {
     const isLeft = (id: string) => this.tables.getSelectedTable()?._id !== id && !isPaying(id);
     const [deskId, count = 0] =
       [...this.tickets.heldLines()].find(([id]) => isLeft(id) && !this.rested.has(id)) ?? [];
-    const options = { silent: true, ownToast: true };
-    const desk = deskId && (await this.tables.getTable(deskId, options).catch(() => null));
+    const desk = deskId && (await this.tables.getTable(deskId, silently).catch(() => null));
     if (!desk || !isLeft(desk._id) || this.isAsking) return;
     this.isAsking = true;
     const shallStart = await this.dialogs.open(HeldLinesComponent, { deskName: desk.name, count });

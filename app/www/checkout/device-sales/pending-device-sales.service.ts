@@ -3,6 +3,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { textOf } from '../../core/records/server-record';
+import { silently } from '../../core/requests/server-calls';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
@@ -31,8 +32,6 @@ const MOST_REFUSALS = 5;
 const QUICK_MS = 8_000;
 
 const EARLIER_SALE_TAKEN = 'ORDERS_V2.CREATE_PAGE_HC.EARLIER_SALE_TAKEN';
-
-const silently = { silent: true, ownToast: true };
 
 /**
  * Sales on payment devices, from the moment before they are sent until they stand in the books. A road writes its sale

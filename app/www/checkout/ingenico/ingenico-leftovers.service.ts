@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { ServerRecord } from '../../core/records/server-record';
+import { silently } from '../../core/requests/server-calls';
 import { IngenicoTerminal } from '../../core/settings/payment-terminals';
 import { TableService } from '../../tables/desks/table.service';
 import { BookingWitnesses } from '../booking-witness';
@@ -190,7 +191,7 @@ export class IngenicoLeftovers {
     terminal: IngenicoTerminal,
     receipt: IngenicoOpenReceipt,
   ): Promise<Owed | null> {
-    const desk = await this.tables.getTable(desk_id, { silent: true, ownToast: true }).catch(() => null);
+    const desk = await this.tables.getTable(desk_id, silently).catch(() => null);
     if (!desk) return null;
     const { confirmPayload } = takenWord(split, null, receipt);
     const isKnown = this.pending.list().some((sale) => sale.orderNo === orderNo);

@@ -7,7 +7,7 @@ import { EventsApiService } from '../../core/events/events-api.service';
 import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { ServerRecord, isSet, recordOf } from '../../core/records/server-record';
-import { Refusal } from '../../core/requests/server-calls';
+import { Refusal, silently } from '../../core/requests/server-calls';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from '../bills/bill-printing.service';
@@ -25,8 +25,6 @@ const LOG_DELAY_MS = 5_000;
 /** The server may need a moment to close a check. */
 const CLOSE_AGAIN_MS = 400;
 const SAME_GUESTS_MS = 60_000;
-
-const silently = { silent: true, ownToast: true };
 
 /** A payment on its way into the books. */
 export interface TsmAttempt {

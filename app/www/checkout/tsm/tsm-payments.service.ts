@@ -4,7 +4,7 @@ import { adisyonNumbers } from '../../core/events/desk-event';
 import { Translations } from '../../core/languages/translations';
 import { recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { ServerFailure, SessionOver } from '../../core/requests/server-failures';
 import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
 import { TokenStorageService } from '../../core/session/token-storage.service';
@@ -109,7 +109,7 @@ export class TsmPayments {
       environment.get_tsm_payment_url,
       { tsm_payment_id },
       (data, { whole }) => readTsmReceipt(data ?? whole['receipt'] ?? whole),
-      { silent: true, ownToast: true },
+      silently,
     );
   }
 
