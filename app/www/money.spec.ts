@@ -622,6 +622,33 @@ for (const { name, troubles, requests } of devices)
       await endsWell();
     });
 
+    it.each<[string, () => void]>([
+      ['somebody cancels just as the guest pays', () => stopWaiting?.()],
+      ['somebody signs out while the guest pays', signOutAndIn],
+    ])('charges and books once: %s', async (_, happen) => {
+      await change({ guest: 'thinks' });
+      const payMeanwhile = async () => {
+        const isPaid = pay(card);
+        await vi.waitUntil(async () => (await change({})).asks, { interval: 1 });
+        happen();
+        await change({ guest: 'pays' });
+        return isPaid;
+      };
+      await whileTimeFlies(payMeanwhile, 400);
+      await isSettled();
+    });
+
+    function signOutAndIn(): void {
+      const storage = TestBed.inject(TokenStorageService);
+      const [user, rest, staff] = [storage.getUser()!, storage.getRest()!, storage.getPersonnel()];
+      const access_token = storage.getAccessToken()!;
+      storage.clear();
+      sales.sessionEnded();
+      storage.beginSession({ ...user, access_token });
+      storage.setRest(rest);
+      storage.setPersonnel(staff);
+    }
+
     it.each(Object.keys(requests))(
       'settles what was under way when the page was closed: %s',
       async (request) => {
