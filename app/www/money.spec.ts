@@ -984,6 +984,20 @@ describe('a payment that comes by itself', () => {
     },
   );
 
+  it('goes on when somebody signs out and in again meanwhile', async () => {
+    await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'refuse', times: 99 });
+    const storage = TestBed.inject(TokenStorageService);
+    const signInAnew = async () => {
+      await guestPays();
+      await new Promise((done) => setTimeout(done, 8_000));
+      storage.beginSession({ ...storage.getUser()!, access_token: storage.getAccessToken()! });
+      await bed.control('faults', undefined, 'DELETE');
+      await heard('app_login_result', {});
+    };
+    await minutesLater(signInAnew);
+    expect([await booked(), await owedNow()]).toEqual([[100.1], 0]);
+  });
+
   it('leaves it to another till that is faster', async () => {
     const pays = { 1: 100.1 };
     await bed.control('faults', {

@@ -40,7 +40,8 @@ export class TsmPayments {
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
 
-  private readonly atWork = new Set<string>();
+  /** By payment: the end of what is being done with it. */
+  private readonly ends = new Map<string, Promise<void>>();
 
   /** "tsm_payment_created" */
   async created(payload: unknown): Promise<void> {
@@ -57,16 +58,23 @@ export class TsmPayments {
   /** The channel is up: what an earlier page has left open goes on. */
   resume(): void {
     store.forgetOld();
-    for (const payment of store.all()) {
-      if (payment.rest !== this.storage.getRestId()) continue;
+    for (const payment of store.all().filter((one) => this.isOfSession(one)))
       if (payment.isTold) this.handOver(payment);
       else void this.settle(payment.id);
-    }
   }
 
-  private async settle(id: string): Promise<void> {
-    if (this.atWork.has(id)) return;
-    this.atWork.add(id);
+  /** One after the other: where somebody signs out and in again, the first try ends with its session. */
+  private settle(id: string): Promise<void> {
+    const end = (this.ends.get(id) ?? Promise.resolve())
+      .then(() => this.trySettling(id))
+      .finally(() => {
+        if (this.ends.get(id) === end) this.ends.delete(id);
+      });
+    this.ends.set(id, end);
+    return end;
+  }
+
+  private async trySettling(id: string): Promise<void> {
     try {
       await oneWindowAtATime(`tsm-payment-${id}`, () => this.bring(id));
     } catch (error) {
@@ -77,15 +85,13 @@ export class TsmPayments {
       // Without a receipt nobody knows of any money.
       if (payment?.amount) this.handOver(payment);
       else store.remove(id);
-    } finally {
-      this.atWork.delete(id);
     }
   }
 
   private async bring(id: string): Promise<void> {
     const payment = store.find(id);
     // Another window may have done it by now.
-    if (!payment || payment.isTold) return;
+    if (!payment || payment.isTold || !this.isOfSession(payment)) return;
     const receipt = await this.persist(() => this.getById(id));
     if (receipt.deskId && receipt.deskId !== payment.deskId)
       Object.assign(payment, this.shown(receipt.deskId));
@@ -102,6 +108,10 @@ export class TsmPayments {
       });
     if (isBooked || (await this.persist(() => this.booking.isInBooks(attempt)))) store.done(id);
     else this.handOver(payment);
+  }
+
+  private isOfSession({ rest }: TsmPayment): boolean {
+    return rest === this.storage.getRestId();
   }
 
   private getById(tsm_payment_id: string): Promise<TsmReceipt> {
