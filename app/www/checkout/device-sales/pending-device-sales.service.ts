@@ -33,6 +33,14 @@ const QUICK_MS = 8_000;
 
 const EARLIER_SALE_TAKEN = 'ORDERS_V2.CREATE_PAGE_HC.EARLIER_SALE_TAKEN';
 
+/** Whether a desk may be paid again. */
+type Settled =
+  /** The earlier payment stands in the books now, and the desk has to be read again. */
+  | 'booked'
+  | 'free'
+  /** The person would rather wait, or has to. */
+  | 'unknown';
+
 /**
  * Sales on payment devices, from the moment before they are sent until they stand in the books. A road writes its sale
  * down with `add`, asks the device, and ends with `book` or, once the device has said that it took nothing, with `remove`.
@@ -135,11 +143,8 @@ export class PendingDeviceSales implements SessionStore {
     return 'kept';
   }
 
-  /**
-   * Before a new payment of a desk: what became of an earlier one? "booked": it stands in the books now, and the desk has
-   * to be read again. "unknown": nobody can tell yet, and the person would rather wait.
-   */
-  async settleFirst(guarded: Sale, desk: Desk): Promise<'booked' | 'free' | 'unknown'> {
+  /** Before a new payment of a desk: what became of an earlier one? */
+  async settleFirst(guarded: Sale, desk: Desk): Promise<Settled> {
     await this.store.takeOver();
     if (this.store.isElsewhere(desk._id)) {
       this.toasts.always.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
@@ -177,30 +182,35 @@ export class PendingDeviceSales implements SessionStore {
     this.store.forgetSession();
   }
 
-  private async settle(guarded: Sale, sale: DeviceSale, desk: Desk): Promise<'booked' | 'free' | 'unknown'> {
+  private async settle(guarded: Sale, sale: DeviceSale, desk: Desk): Promise<Settled> {
     const { orderNo, deskName, payAmount: amount } = sale;
     const toast = this.deviceToasts.open({ deskName, device: deviceName(sale), amount });
     toast.show('checking', 'ORDERS_V2.CREATE_PAGE_HC.PAYMENT_STATUS_CHECKING');
     const word = await this.askNow(guarded, sale, toast);
     toast.close();
     this.guard.enterPhase(guarded, 'saving');
-    if (word?.is === 'taken') {
+    if (!word) return 'unknown';
+    if (word.is === 'taken') {
       const outcome = await this.book(guarded, orderNo, desk, word, { toast, isFoundOut: true });
-      if (outcome !== 'kept') return 'booked';
-      const left = this.store.find(orderNo);
-      if (!left?.told) return 'unknown';
-      // What was paid may be open still, beside what was ordered since.
-      return isOverSale(left) || (await this.shallGoOn(guarded, left, EARLIER_SALE_TAKEN))
-        ? 'free'
-        : 'unknown';
+      return outcome === 'kept' ? this.settleTold(guarded, orderNo) : 'booked';
     }
-    if (word?.is === 'not taken') this.remove(orderNo);
-    if (!word || word.is === 'not taken') return word ? 'free' : 'unknown';
+    if (word.is === 'not taken') {
+      this.remove(orderNo);
+      return 'free';
+    }
     const question = word.is === 'not known' ? word.question : undefined;
-    const shallGoOn = await this.shallGoOn(guarded, sale, question);
-    if (shallGoOn && question) this.remove(orderNo);
-    else if (shallGoOn) this.store.change(orderNo, { isOverruled: true });
-    return shallGoOn ? 'free' : 'unknown';
+    if (!(await this.shallGoOn(guarded, sale, question))) return 'unknown';
+    if (question) this.remove(orderNo);
+    else this.store.change(orderNo, { isOverruled: true });
+    return 'free';
+  }
+
+  /** The money was taken, and people have to deal with it. What it paid may be open still, beside what was ordered since. */
+  private async settleTold(guarded: Sale, orderNo: string): Promise<Settled> {
+    const sale = this.store.find(orderNo);
+    if (!sale?.told) return 'unknown';
+    const isFree = isOverSale(sale) || (await this.shallGoOn(guarded, sale, EARLIER_SALE_TAKEN));
+    return isFree ? 'free' : 'unknown';
   }
 
   private async shallGoOn(guarded: Sale, sale: DeviceSale, question?: string): Promise<boolean> {
