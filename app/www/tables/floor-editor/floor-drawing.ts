@@ -31,7 +31,7 @@ export class FloorDrawing {
   readonly isHeld = signal(false);
   /** Whether things find the grid by themselves. */
   readonly snap = signal(true);
-  /** The canvas on the screen: the drawing, or the preview. */
+  /** Null while the plan is only looked at, as another device shows it: there, things stand elsewhere. */
   readonly canvas = signal<FloorCanvasComponent | null>(null);
 
   readonly selectedKeys = this.selection.asReadonly();

@@ -5,7 +5,6 @@ import {
   ElementRef,
   afterNextRender,
   computed,
-  effect,
   inject,
   signal,
   viewChild,
@@ -68,7 +67,6 @@ const AROUND = 16;
 export class PlanPreviewComponent {
   protected readonly drawing = inject(FloorDrawing);
   protected readonly checks = inject(PlanChecks);
-  private readonly canvas = viewChild.required(FloorCanvasComponent);
   private readonly stage = viewChild.required<ElementRef<HTMLElement>>('stage');
 
   private readonly frame = computed(() => PREVIEW_DEVICE_FRAMES[this.checks.previewDevice()]);
@@ -97,10 +95,6 @@ export class PlanPreviewComponent {
       );
       observer.observe(stage);
       destroyed.onDestroy(() => observer.disconnect());
-    });
-    effect((onCleanup) => {
-      this.drawing.canvas.set(this.canvas());
-      onCleanup(() => this.drawing.canvas.set(null));
     });
   }
 }
