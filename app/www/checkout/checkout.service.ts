@@ -7,6 +7,7 @@ import { Desk } from '../checks/desk';
 import { isDemoId } from '../core/demo/demo-mode';
 import { PermissionService } from '../core/permissions/permission.service';
 import { silently } from '../core/requests/server-calls';
+import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { Dialogs } from '../shell/window/dialogs.service';
 import { KuverModalComponent } from '../tables/covers/kuver-modal.component';
@@ -18,6 +19,7 @@ import { DeskPayments } from './desk-payments.service';
 import { PendingDeviceSales } from './device-sales/pending-device-sales.service';
 import { KampoBalances } from './campus/kampo-balances.service';
 import { KampoBalance } from './campus/kampo-records';
+import { KampoTaking } from './campus/kampo-taking.service';
 import { OnlineCloseMethodModalComponent } from './online-close/online-close-method-modal.component';
 import { OnlinePaymentOptionsService } from './online-payment-options.service';
 import { Payment, PaymentOutcome, RestOpen } from './payment';
@@ -39,6 +41,8 @@ export class Checkout {
   private readonly guard = inject(SaleGuard);
   private readonly deviceSales = inject(PendingDeviceSales);
   private readonly balances = inject(KampoBalances);
+  private readonly campus = inject(KampoTaking);
+  private readonly storage = inject(TokenStorageService);
   private readonly options = inject(OnlinePaymentOptionsService);
   private readonly methods = inject(PaymentMethodsService);
   private readonly posPaying = inject(PosPaying);
@@ -157,19 +161,28 @@ export class Checkout {
 
   /** The campus has paid a part of the open desk. What it took from a balance is booked with the rest, or goes back. */
   private async payRest({ _id }: Desk, { balance }: RestOpen): Promise<void> {
+    const { session } = this.storage;
     const desk = this.tables.getSelectedTable();
-    // Whoever opens the desk again is asked for the rest then.
-    if (desk?._id !== _id) return;
+    if (desk?._id !== _id) {
+      // Whoever pays the desk later goes on with it.
+      if (balance) this.toasts.always.info('ORDERS_PAVO.KAMPO_YENI.BAKIYE_DEVAM');
+      return;
+    }
     if (balance && balance.tutar > this.totals.remainingTotal() - 0.005) {
       const { tutar: sum } = balance;
       const pays = { [BANK_TRANSFER]: sum };
       await this.pay(desk, { from: 'dialog', pays, sum, part: null, accountId: '', balance });
     } else await this.openPaymentModal(balance ?? undefined);
-    if (balance) await this.balances.kampoBakiyeYarida(balance.kisi.request_id);
+    // The sale ends with its answer.
+    await new Promise((done) => setTimeout(done));
+    const isOver = !this.guard.phaseOf(_id) && session === this.storage.session;
+    if (balance && isOver) await this.balances.kampoBakiyeYarida(balance.kisi.request_id);
   }
 
   private async conclude(desk: Desk, outcome: PaymentOutcome, visit: number): Promise<void> {
     if (outcome === 'kept') return;
+    // Guests who have paid otherwise wait for no answer of a campus.
+    void this.campus.kuyruguGonder([]);
     // While nobody knew whether the money was booked, somebody may have gone on working at the table.
     const isInUse =
       this.tables.getSelectedTable()?._id === desk._id &&

@@ -85,6 +85,14 @@ it('closes a table whose check the rights of several people cover', async () => 
   expect([await taken(), await bookings(), await isOpen()]).toEqual([[35, 65], [{ 58: 0 }], false]);
 });
 
+it('pays the whole check from a balance', async () => {
+  codes.push('KAMPO-4');
+  act = (dialog) => dialog.ac();
+  await pay();
+  expect([await taken(), await bookings(), await isOpen()]).toEqual([[100], [{ 16: 100 }], false]);
+  expect(TestBed.inject(KampoOperations).tumBekleyenler()).toEqual([]);
+});
+
 it('pays one meal in portions for each code, and no other line', async () => {
   bed.set({ kampo_direct_payment: true });
   desk = await sitDown([{ price: 60, kampo_kap: 3 }, { price: 40 }]);

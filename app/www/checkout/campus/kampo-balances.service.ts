@@ -5,7 +5,6 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
 import { Translations } from '../../core/languages/translations';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
-import { SaleGuard } from '../sale-guard.service';
 import { KampoOperations } from './kampo-operations.service';
 import { KampoPendingOperation, deskOf, isOpenResult } from './kampo-records';
 import { KampoService } from './kampo.service';
@@ -18,7 +17,6 @@ export class KampoBalances {
   private readonly kampo = inject(KampoService);
   private readonly operations = inject(KampoOperations);
   private readonly deviceSales = inject(PendingDeviceSales);
-  private readonly guard = inject(SaleGuard);
   private readonly confirm = inject(ConfirmService);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
@@ -28,7 +26,8 @@ export class KampoBalances {
   async kampoBakiyeYarida(requestId: string): Promise<boolean> {
     const operation = this.operations.find(requestId);
     if (!operation?.odeme) return true;
-    if (this.mayBeBooked(operation)) return false;
+    // A device that has not said what became of a sale may have taken the rest.
+    if (this.deviceSales.unsettled(operation.desk_id).length) return false;
     const [title, ...lines] = this.say('BAKIYE_IADE_SORU', operation).split(/\n+/);
     const shallGoBack =
       operation.iade_bekliyor ||
@@ -60,11 +59,6 @@ export class KampoBalances {
     if (sonuc === 'tamam') this.toasts.always.success(this.say('BAKIYE_IADE_EDILDI', operation));
     else this.toasts.always.error(mesaj || text('BAKIYE_IADE_OLMADI'));
     return true;
-  }
-
-  /** A payment that holds the money is still on its way, or a device has not said what became of it. */
-  private mayBeBooked({ desk_id }: KampoPendingOperation): boolean {
-    return this.guard.phaseOf(desk_id) === 'unknown' || this.deviceSales.unsettled(desk_id).length > 0;
   }
 
   private say(key: string, { odeme }: KampoPendingOperation): string {

@@ -12,7 +12,7 @@ import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from '../bills/bill-printing.service';
 import { BookingExtras, DeskPayments } from '../desk-payments.service';
 import { PaysMap } from '../payment';
-import { Sale } from '../sale-guard.service';
+import { Sale, SaleGuard } from '../sale-guard.service';
 import { KampoOperations } from './kampo-operations.service';
 import { KampoMealPayment, KampoRight } from './kampo-records';
 import { KampoDeskSummary, isCovered, kampoCheckNo, kampoRights, kampoSummary } from './kampo-summary';
@@ -36,6 +36,7 @@ export interface KampoDialogHost {
 /** The desk's side of the campus: writes rights on its check, and books meals as payments. */
 @Injectable({ providedIn: 'root' })
 export class KampoDeskHosts {
+  private readonly guard = inject(SaleGuard);
   private readonly sending = inject(OrderSending);
   private readonly tables = inject(TableService);
   private readonly discount = inject(CheckDiscount);
@@ -46,7 +47,11 @@ export class KampoDeskHosts {
 
   of(sale: Sale, desk: Desk): KampoDialogHost {
     return {
-      ozet: () => this.ozet(desk),
+      ozet: () => {
+        // After a payment of which nobody knew for a while people are at work here again.
+        this.guard.enterPhase(sale, 'asking');
+        return this.ozet(desk);
+      },
       masayaYaz: async (right, checkNo) => {
         const now = await this.read(desk, checkNo);
         return now ? this.masayaYaz(now, right) : false;

@@ -174,7 +174,8 @@ export class PaymentDraft extends AmountDraft {
     this.extraDiscount.set(null);
     this.path.set([]);
     this.amountText.set('');
-    if (what === 'all') this.method.set(this.likelyMethod());
+    const method = this.method();
+    if (what === 'all' || (method && !this.methods().includes(method))) this.method.set(this.likelyMethod());
   }
 
   go(step: Step): void {
