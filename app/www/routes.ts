@@ -64,6 +64,16 @@ export const routes: Routes = [
     loadComponent: async () => (await import('./kitchen/board/order-screen.component')).OrderScreenComponent,
   },
   {
+    path: 'customer-display',
+    loadComponent: async () =>
+      (await import('./customer-display/page/customer-display.component')).CustomerDisplayComponent,
+  },
+  {
+    path: 'display',
+    loadComponent: async () =>
+      (await import('./customer-display/page/paired-display.component')).PairedDisplayComponent,
+  },
+  {
     path: 'orders/create2',
     canActivate: [authGuard, personnelGuard],
     data: { preload: true },
