@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
@@ -19,6 +20,7 @@ const order = (ready: boolean): PrepOrder => readPrepOrder({ _id: 'o', label: '1
 /** What the server has. */
 let ready: boolean;
 let queue: PrepQueue;
+const isOn = signal(true);
 const changes = new Subject<unknown>();
 const server = { listPrepOrders: vi.fn(), setReady: vi.fn(), removePrepOrder: vi.fn(), getBill: vi.fn() };
 const bills = { build: vi.fn(() => new Uint8Array(1)), print: vi.fn(async () => true) };
@@ -31,6 +33,7 @@ beforeEach(async () => {
   vi.useFakeTimers();
   vi.clearAllMocks();
   ready = false;
+  isOn.set(true);
   can.mockReturnValue(true);
   server.listPrepOrders.mockImplementation(async () => ({ orders: [order(ready)], autoClearMin: 3 }));
   server.setReady.mockImplementation(async (_, wanted: boolean) => order((ready = wanted)));
@@ -41,7 +44,7 @@ beforeEach(async () => {
       { provide: BillPrinting, useValue: bills },
       { provide: PrimarySocketService, useValue: { fromEvent: () => changes } },
       { provide: GlobalSocketHandler, useValue: { joinRestaurantRoom: () => undefined } },
-      { provide: RestSettingsService, useValue: { isDogrudanSatisEnabled: () => true } },
+      { provide: RestSettingsService, useValue: { isDogrudanSatisEnabled: isOn } },
       { provide: PermissionService, useValue: { can } },
       { provide: FailureToasts, useValue: { explain } },
       { provide: Toasts, useValue: { error, success } },
@@ -58,6 +61,22 @@ it('marks an order once, however often it is tapped, and takes it back', async (
   queue.toast.data()?.undo?.();
   await flow();
   expect(now()).toEqual([false]);
+});
+
+it('says that there is nothing to make only when the server has said so', async () => {
+  isOn.set(false);
+  queue = TestBed.runInInjectionContext(() => new PrepQueue());
+  await flow();
+  expect(queue.isLoading()).toBe(false);
+  const list = server.listPrepOrders.getMockImplementation()!;
+  server.listPrepOrders.mockRejectedValue(new NoAnswer());
+  isOn.set(true);
+  await flow();
+  expect([queue.isLoading(), now()]).toEqual([true, []]);
+  server.listPrepOrders.mockImplementation(list);
+  changes.next(null);
+  await flow();
+  expect([queue.isLoading(), now()]).toEqual([false, [false]]);
 });
 
 it('lets no older listing undo what was marked meanwhile', async () => {

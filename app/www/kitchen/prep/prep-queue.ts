@@ -1,4 +1,4 @@
-import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
+import { DestroyRef, Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { isActive } from '../../checks/adisyon-item';
 import { BillPrinting } from '../../checkout/bills/bill-printing.service';
@@ -66,7 +66,10 @@ export class PrepQueue {
       timers.forEach(clearInterval);
       this.toast.destroy();
     });
-    this.refresh();
+    // Another till may switch direct sale on while the kitchen's screen is open.
+    effect(() => {
+      if (this.isOn()) untracked(() => this.refresh());
+    });
   }
 
   isBusy({ _id }: PrepOrder): boolean {
@@ -90,10 +93,10 @@ export class PrepQueue {
       if (changes === this.changes) this.list.set(list);
       else void this.read();
       this.clock.set(Date.now());
+      this.loading.set(false);
     } catch {
-      // The person has been told, or the next reading comes by itself.
+      // The person has been told, or the next reading comes by itself. Until one succeeds, nobody knows that there is no order.
     }
-    this.loading.set(false);
   });
 
   /** Marks an order ready, or puts it back into preparation. */
