@@ -58,13 +58,19 @@ export function queueOrder(business: Business, desk: Desk, check: Check, lines: 
   });
 }
 
-/** The orders that the kitchen sees, oldest first; the board no longer has those that were ready for long enough. */
-export function listOrders(business: Business, withCleared: boolean): PrepOrder[] {
+/**
+ * The orders that the kitchen sees, oldest first. The boards show only those of their rooms, where any are chosen, and no
+ * longer those that were ready for long enough.
+ */
+export function listOrders(business: Business, forKitchen: boolean): PrepOrder[] {
   const oldest = Date.now() - LOOKBACK_HOURS * 60 * 60_000;
   business.prepOrders = business.prepOrders.filter(({ createdAt }) => createdAt > oldest);
-  return business.prepOrders.filter(
+  const orders = business.prepOrders.filter((order) => !order.removed && linesOf(order).length > 0);
+  if (forKitchen) return orders;
+  const { saloonIds } = boardSettings(business);
+  return orders.filter(
     (order) =>
-      !order.removed && linesOf(order).length > 0 && (withCleared || clearsIn(business, order) !== 0),
+      clearsIn(business, order) !== 0 && (!saloonIds.length || saloonIds.includes(order.desk.room_id)),
   );
 }
 

@@ -106,11 +106,7 @@ function boardOf(business: Business): Fields {
 }
 
 function queueTickets(business: Business): Fields[] {
-  const { saloonIds } = boardSettings(business);
-  const orders = listOrders(business, false).filter(
-    ({ desk }) => !saloonIds.length || saloonIds.includes(desk.room_id),
-  );
-  const records = listAnswer(business, orders)['orders'] as Fields[];
+  const records = listAnswer(business, listOrders(business, false))['orders'] as Fields[];
   return records.map(({ _id, label, ready, ready_age_seconds }) => ({
     id: _id,
     label,

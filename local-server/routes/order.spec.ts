@@ -31,6 +31,14 @@ it('keeps every line as often as it comes, without what the till keeps for itsel
   expect(await ask('POST /table/clear', { desk_id })).toMatchObject({ status: false });
 });
 
+it('lets a guest wait again who orders more after the first part was ready', async () => {
+  await order(line('soup', 90));
+  await ask(`PATCH /order/desks/${desk_id}/siparis_ekrani`, { hazirlandi: true });
+  expect(await desk('Masa 2')).toMatchObject({ siparis_ekrani: { hazirlandi: true } });
+  await order(line('tea', 45));
+  expect(await desk('Masa 2')).not.toHaveProperty('siparis_ekrani');
+});
+
 it('says what became of gifts that cannot be given, once', async () => {
   const lines = [line('tea', 45), line('cake', 0, { prize_id: 'g' })];
   await ask('POST /__local/prizes', { reason: 'PRIZE_NOT_AVAILABLE' });

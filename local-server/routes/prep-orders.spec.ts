@@ -44,6 +44,13 @@ it('queues one order a check, and what is ordered after it was ready comes next'
   ]);
 });
 
+it('shows the kitchen everything, and the boards their rooms', async () => {
+  await sell('Masa 2', 'Çay');
+  const board = { dogrudan_satis: true, saloon_ids: ['another'] };
+  await ask('POST /rest/update_settings', { settings: { order_screen: board } });
+  expect([await queue(), await queue('include_cleared=1')]).toMatchObject([[], [{ ready: false }]]);
+});
+
 it('keeps a sale that is paid, and clears it some minutes after it was ready', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   await sell('Masa 2', 'Çay');
