@@ -56,7 +56,9 @@ export class LinkedScreens {
     );
     if (!screen) return undefined;
     screen.token = newId() + newId();
-    const device = { id: newId(), kind, token: screen.token, ...owner };
+    // Somebody has just read the code from it.
+    const last_seen_at = new Date().toISOString();
+    const device = { id: newId(), kind, token: screen.token, last_seen_at, ...owner };
     this.linked.unshift(device);
     return { device, secret: screen.secret };
   }

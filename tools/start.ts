@@ -22,7 +22,10 @@ const server = spawn('node', ['--watch', '--watch-preserve-output', 'local-serve
   },
 });
 
-const deployment = JSON.stringify({ apiUrl: `http://localhost:${serverPort}` });
+const deployment = JSON.stringify({
+  apiUrl: `http://localhost:${serverPort}`,
+  publicWebUrl: `http://localhost:${pagesPort}`,
+});
 const pages = spawn(
   'node',
   [

@@ -78,7 +78,7 @@ import { lastSeen } from './last-seen';
       <app-remove-screen-window
         [name]="device.name"
         [remove]="removal(device)"
-        (closed)="removing.set(null)"
+        (closed)="removing.set(null); load()"
       />
     }
   `,
