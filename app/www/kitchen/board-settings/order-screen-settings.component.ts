@@ -12,7 +12,7 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { TextSize } from '../../core/settings/setting-choices';
 import { Toasts } from '../../core/toasts/toasts';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
-import { ChoiceRowComponent } from '../../shell/settings/choice-row.component';
+import { ChoiceRowComponent, RowChoice } from '../../shell/settings/choice-row.component';
 import { HeroBandComponent } from '../../shell/settings/hero-band.component';
 import { LinkRowComponent } from '../../shell/settings/link-row.component';
 import { SettingsGroupComponent } from '../../shell/settings/settings-group.component';
@@ -84,10 +84,10 @@ export class OrderScreenSettingsComponent {
     { value: 'buyuk', text: 'SETTINGS.ORDER_SCREEN.SIZE_BIG' },
     { value: 'cok_buyuk', text: 'SETTINGS.ORDER_SCREEN.SIZE_HUGE' },
   ];
-  protected readonly columns: readonly Choice<'one' | 'two'>[] = [
-    { value: 'one', text: '1' },
-    { value: 'two', text: '2' },
-  ];
+  protected readonly columns = computed<readonly RowChoice<'one' | 'two'>[]>(() => [
+    { value: 'one', text: '1', icon: 'column', label: this.text('SETTINGS.ORDER_SCREEN.COLS_N', { n: 1 }) },
+    { value: 'two', text: '2', icon: 'columns', label: this.text('SETTINGS.ORDER_SCREEN.COLS_N', { n: 2 }) },
+  ]);
 
   /** The band at the top says in one line what the board does now. */
   protected readonly hero = computed(() => {

@@ -143,6 +143,8 @@ export const lineIcons = {
   },
   door: { lines: 'M6 21V5a2 2 0 0 1 2-2h8a2 2 0 0 1 2 2v16M3 21h18', dots: { at: dot(14.5, 12), size: 2.6 } },
   power: { lines: 'M12 3v9M7 6.75a8 8 0 1 0 10 0' },
+  column: { lines: 'M12 5v14' },
+  columns: { lines: 'M8 5v14M16 5v14' },
   landscape: { lines: box(3, 6, 18, 12, 2) },
   portrait: { lines: box(6, 3, 12, 18, 2) },
   copy: { lines: box(8, 8, 12, 12, 2) + 'M16 8V6a2 2 0 0 0-2-2H6a2 2 0 0 0-2 2v8a2 2 0 0 0 2 2h2' },

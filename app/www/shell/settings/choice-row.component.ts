@@ -9,9 +9,16 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../drawings/line-icon.component';
+import { LineIconName } from '../drawings/line-icons';
 import { Choice } from '../widgets/choice-field.component';
 import { ChoiceWindowComponent } from './choice-window.component';
 import { SettingsRow, SettingsRowComponent } from './settings-row.component';
+
+/** A choice in sight may have an icon, and a name for whoever does not see it. */
+export interface RowChoice<T> extends Choice<T> {
+  icon?: LineIconName;
+  label?: string;
+}
 
 /** One of several values: the row shows the one of now and opens the others; with `inline`, all are in sight. */
 @Component({
@@ -26,9 +33,13 @@ import { SettingsRow, SettingsRowComponent } from './settings-row.component';
             <button
               type="button"
               class="min-w-12"
+              [attr.aria-label]="choice.label"
               [attr.aria-pressed]="choice.value === value()"
               (click)="choose(choice.value)"
             >
+              @if (choice.icon; as icon) {
+                <app-line-icon class="size-5" [name]="icon" />
+              }
               {{ choice.text | translate }}
             </button>
           }
@@ -61,7 +72,7 @@ import { SettingsRow, SettingsRowComponent } from './settings-row.component';
   host: { class: 'block' },
 })
 export class ChoiceRowComponent<T> extends SettingsRow {
-  readonly choices = input.required<readonly Choice<T>[]>();
+  readonly choices = input.required<readonly RowChoice<T>[]>();
   readonly value = input.required<T>();
   readonly inline = input(false, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: booleanAttribute });
