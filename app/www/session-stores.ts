@@ -15,6 +15,10 @@ export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
     const { PendingDeviceSales } = await import('./checkout/device-sales/pending-device-sales.service');
     return injector.get(PendingDeviceSales);
   }),
+  lazyStore(async () => {
+    const { CustomerDisplayService } = await import('./customer-display/customer-display.service');
+    return injector.get(CustomerDisplayService);
+  }),
   inject(CablePrintersService),
   inject(Dialogs),
 ];
