@@ -15,7 +15,7 @@ import { continued, hasArrived } from './lost-saves';
 const VIEW_BY_SALOON_KEY = 'kavro.tables.view_by_saloon';
 const ROTATE_PORTRAIT_KEY = 'kavro.floor.rotate_portrait';
 
-/** Whoever shows a plan says by itself that it did not come. */
+/** Whoever shows a plan says by itself that it is on its way, or did not come. */
 const QUIETLY: CallOptions = { silent: true, ownToast: true };
 
 export interface FloorPlanSummary {
@@ -98,7 +98,7 @@ export class FloorPlanService {
   }
 
   async loadRoom(saloonId: string): Promise<FloorRoom | null> {
-    const saloon = await this.saloons.peekSaloon(saloonId, { ownToast: true });
+    const saloon = await this.saloons.peekSaloon(saloonId, QUIETLY);
     if (!saloon) return null;
     const { _id, name, type, desks } = saloon;
     return { _id, name, type, desks: desks.filter(({ temp }) => !temp) };
@@ -210,7 +210,7 @@ export class FloorPlanService {
       force: save.force ?? false,
       user: this.author(),
     };
-    const options = { ownToast: true, waitMs: LONG_WAIT_MS };
+    const options = { ...QUIETLY, waitMs: LONG_WAIT_MS };
     return this.calls.post(environment.floor_plan_save_url, body, readSaved, options);
   }
 
