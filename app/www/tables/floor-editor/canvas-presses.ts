@@ -102,7 +102,7 @@ export class CanvasPresses {
       const to = canvas.pointAt(event);
       const by = { x: to.x - from.x, y: to.y - from.y };
       this.drawing.drag((draft) => {
-        const step = pulled && pulledStep(pulled, [...origins.values()], by, draft, this.snap());
+        const step = pulled && pulledStep(pulled, [...origins.values()], by, draft, this.grid());
         return withChanged(draft, step ? origins.keys() : [], (element) => {
           const { x, y } = origins.get(keyOf(element)) as FloorElement;
           return { ...element, x: x + step!.x, y: y + step!.y };
@@ -121,7 +121,7 @@ export class CanvasPresses {
         const to = canvas.pointAt({ clientX: clientX + dx, clientY: clientY + dy });
         this.drawing.drag((draft) =>
           withChanged(draft, [key], (element) =>
-            handle === 'rotate' ? turnedTo(element, to, shiftKey) : pulledToSize(element, to, this.snap()),
+            handle === 'rotate' ? turnedTo(element, to, shiftKey) : pulledToSize(element, to, this.grid()),
           ),
         );
       },
@@ -153,7 +153,7 @@ export class CanvasPresses {
     return point.x > x + rim && point.x < x + w - rim && point.y > y + rim && point.y < y + h - rim;
   }
 
-  private snap(): number {
+  private grid(): number {
     return this.drawing.snap() ? this.drawing.draft().grid : 0;
   }
 }

@@ -17,18 +17,18 @@ const LEAST_OBJECT = 6;
 /** A turn comes to rest on these. */
 const TURN_STEP = 15;
 
-/** The grid that a hand feels; 0 where nothing snaps. */
-export type Snap = number;
-
-/** How far all of them go when one was pulled so far: its upper left corner lands on the grid. */
+/**
+ * How far all of them go when one was pulled so far: its upper left corner lands on the grid, which is 0 where nothing
+ * snaps.
+ */
 export function pulledStep(
   pulled: FloorBox,
   all: readonly FloorBox[],
   by: FloorPoint,
   draft: FloorDraft,
-  snap: Snap,
+  grid: number,
 ): FloorPoint {
-  const [x, y] = [snapValue(pulled.x + by.x, snap) - pulled.x, snapValue(pulled.y + by.y, snap) - pulled.y];
+  const [x, y] = [snapValue(pulled.x + by.x, grid) - pulled.x, snapValue(pulled.y + by.y, grid) - pulled.y];
   return stepWithin(all, { x, y }, draft);
 }
 
@@ -36,7 +36,7 @@ export function pulledStep(
 export function pulledToSize<Element extends FloorElement>(
   element: Element,
   to: FloorPoint,
-  snap: Snap,
+  grid: number,
 ): Element {
   const middle = boxCenter(element);
   const corner = rotatePoint(to, middle, -element.rot);
@@ -44,7 +44,7 @@ export function pulledToSize<Element extends FloorElement>(
   const sideOf = (reach: number) => {
     const side = Math.max(least, 2 * Math.abs(reach));
     // Thin things, such as walls, are thinner than the grid.
-    return side < 20 ? Math.round(side) : Math.max(least, snapValue(side, snap));
+    return side < 20 ? Math.round(side) : Math.max(least, snapValue(side, grid));
   };
   const [w, h] = [sideOf(corner.x - middle.x), sideOf(corner.y - middle.y)];
   const longest = Math.max(w, h);

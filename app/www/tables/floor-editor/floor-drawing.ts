@@ -16,7 +16,7 @@ export class FloorDrawing {
   private readonly saved = signal(this.now());
   private readonly undone = signal<readonly FloorDraft[]>([]);
   private readonly done = signal<readonly FloorDraft[]>([]);
-  private readonly selection = signal<readonly string[]>([]);
+  private readonly selection = signal<readonly string[]>([], { equal: sameRecord });
   /** What the running drag has begun with. */
   private readonly dragged = signal<FloorDraft | null>(null);
   /** What a key that is still held has moved. */
