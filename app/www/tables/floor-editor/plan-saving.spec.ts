@@ -92,12 +92,14 @@ it('asks before somebody goes, but not when the till is locked', async () => {
 });
 
 it('brings over an older plan, without the desks of the tables that it replaces', async () => {
-  const items = [{ deskId: 'd', x: 70, y: 70, w: 70, h: 70 }];
+  const items = [{ deskId: 'd', x: 70, y: 1400, w: 70, h: 70 }];
   localStorage.setItem('table-layout-v2:a', JSON.stringify({ items }));
   await open(null);
   addTable();
   saving.importLegacy();
-  expect(drawing.draft()).toMatchObject({ tables: [{ desk_id: 'd', x: 60 }], newDesks: {} });
+  expect(drawing.draft()).toMatchObject({ tables: [{ desk_id: 'd', x: 60, y: 1200 }], newDesks: {} });
+  expect(drawing.draft()).toMatchObject({ width: 1200, height: 1280 });
   drawing.undo();
+  expect(drawing.draft().height).toBe(800);
   expect(Object.keys(drawing.draft().newDesks)).toHaveLength(1);
 });

@@ -7,7 +7,7 @@ import { AuthService } from '../../core/session/auth.service';
 import { readFromDevice } from '../../core/storage/device-storage';
 import { Toasts } from '../../core/toasts/toasts';
 import { ConfirmService } from '../../shell/window/confirm.service';
-import { FloorPlan } from '../floor/floor-plan';
+import { FloorPlan, withRoomForAll } from '../floor/floor-plan';
 import { FloorPlanError, FloorPlanService } from '../floor/floor-plan.service';
 import { SaloonService } from '../saloons/saloon.service';
 import { FloorDraft, draftOf, isNewDesk, withTables } from './floor-draft';
@@ -168,7 +168,7 @@ export class PlanSaving {
     if (!layout) return;
     const desks = new Set([...this.drawing.desksById().keys()].filter((id) => !isNewDesk(id)));
     const { tables, objects } = importLegacyLayout(layout, desks, () => this.adding.newId('e'));
-    this.drawing.mutate((draft) => ({ ...withTables(draft, tables), objects }));
+    this.drawing.mutate((draft) => withRoomForAll({ ...withTables(draft, tables), objects }));
     this.older.set(null);
     this.toasts.success(
       this.translations.text('FLOOR_PLAN.EDITOR.LEGACY_IMPORTED', { count: tables.length }),

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
 import { settle, tablesBed } from '../testing/tables-bed';
+import { readFloorPlan } from './floor-plan';
 import { FloorPlanSave, FloorPlanService } from './floor-plan.service';
 
 let bed: ReturnType<typeof tablesBed>;
@@ -34,6 +35,16 @@ it('reads a plan once, whatever form its numbers have, and again when somebody h
   void plans.handleRemoteUpdate({ saloon_id: 'a', version: 4 });
   await bed.answer(get, { version: 4 });
   expect(plans.plans().get('a')?.version).toBe(4);
+});
+
+it.each([
+  ['below the wall', { x: 100, y: 900 }, [1200, 1000], [100, 900]],
+  ['before the other one', { x: -200, y: 100 }, [1200, 800], [0, 100]],
+  ['half behind one, where somebody put it', { x: -40, y: 760 }, [1200, 800], [-40, 760]],
+])('makes room for a table %s', (_, place, size, at) => {
+  const plan = readFloorPlan({ tables: [place] })!;
+  expect([plan.width, plan.height]).toEqual(size);
+  expect([plan.tables[0].x, plan.tables[0].y]).toEqual(at);
 });
 
 it('does not keep an answer that is older than the news', async () => {

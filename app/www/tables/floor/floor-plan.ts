@@ -1,6 +1,6 @@
 import { listOf, recordOf, textOf } from '../../core/records/server-record';
 import { readChoice } from '../../core/settings/setting-values';
-import { FloorBox } from './boxes';
+import { FloorBox, FloorSize, boundsOf, boxCenter, boxCorners, clampBoxToScene } from './boxes';
 import { ALL_FLOOR_COLORS, FloorColor } from './floor-colors';
 
 /** The drawing of one room. A unit is about a centimetre: x grows to the right, y downwards. */
@@ -42,11 +42,17 @@ export interface FloorPlanObject extends FloorBox {
 /** The room of a saloon that nobody has drawn yet. */
 export const DEFAULT_SCENE = { width: 1200, height: 800, grid: 10 } as const;
 
+const LARGEST_ROOM = 5000;
+/** Between a wall that has moved and what stands there. */
+const AIR = 20;
+/** Things stand on whole units, their middles need not. */
+const SLACK = 1;
+
 /** Null where there is no plan. Further fields stay as the server sent them. */
 export function readFloorPlan(value: unknown): FloorPlan | null {
   const record = recordOf(value);
   if (!record) return null;
-  return {
+  return withRoomForAll({
     ...record,
     version: sizeOf(record['version'], 0),
     width: sizeOf(record['width'], DEFAULT_SCENE.width),
@@ -54,7 +60,31 @@ export function readFloorPlan(value: unknown): FloorPlan | null {
     grid: sizeOf(record['grid'], DEFAULT_SCENE.grid),
     tables: listOf(record['tables']).map(readTable),
     objects: listOf(record['objects']).map(readObject),
+  });
+}
+
+/**
+ * Layouts that were brought over from earlier versions may be larger than their room. Nobody would find the tables behind
+ * the wall, so the wall moves.
+ */
+export function withRoomForAll<Plan extends Pick<FloorPlan, 'width' | 'height' | 'tables' | 'objects'>>(
+  plan: Plan,
+): Plan {
+  const isOutside = (box: FloorBox, { width, height }: FloorSize) => {
+    const { x, y } = boxCenter(box);
+    return x < -SLACK || y < -SLACK || x > width + SLACK || y > height + SLACK;
   };
+  const outside = [...plan.tables, ...plan.objects].filter((box) => isOutside(box, plan));
+  const bounds = boundsOf(outside.flatMap((box) => boxCorners(box)));
+  if (!bounds) return plan;
+  const upTo = (end: number) => Math.min(LARGEST_ROOM, Math.ceil(end) + AIR);
+  const room = {
+    width: Math.max(plan.width, upTo(bounds.x + bounds.w)),
+    height: Math.max(plan.height, upTo(bounds.y + bounds.h)),
+  };
+  const moveIn = <Box extends FloorBox>(box: Box) =>
+    isOutside(box, room) ? clampBoxToScene(box, room) : box;
+  return { ...plan, ...room, tables: plan.tables.map(moveIn), objects: plan.objects.map(moveIn) };
 }
 
 function readTable(value: unknown): FloorPlanTable {
