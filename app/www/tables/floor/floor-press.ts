@@ -30,6 +30,8 @@ export const DRAG_THRESHOLD_PX = 8;
 export const hasLeft = (from: PointerEvent, { clientX, clientY }: PointerEvent): boolean =>
   Math.max(Math.abs(clientX - from.clientX), Math.abs(clientY - from.clientY)) > DRAG_THRESHOLD_PX;
 
+const ENDS = ['pointerup', 'pointercancel'] as const;
+
 /** Follows all pointers on an element. The listeners are the browser's own: most movements change nothing. */
 export function followPointers(element: HTMLElement, pressed: Pressed): void {
   const down = new Map<number, { start: PointerEvent; now: PointerEvent }>();
@@ -45,6 +47,8 @@ export function followPointers(element: HTMLElement, pressed: Pressed): void {
     pointerdown(event) {
       const isOnPlan = !(event.target as Element).closest('button, a, input');
       if (event.button === 2 || !isOnPlan) return;
+      // A window that has opened under the pointer may be what it leaves.
+      if (!down.size) for (const type of ENDS) document.addEventListener(type, up);
       down.set(event.pointerId, { start: event, now: event });
       if (down.size === 1) drag = pressed.press(event);
       else if (down.size === 2) {
@@ -62,16 +66,16 @@ export function followPointers(element: HTMLElement, pressed: Pressed): void {
       if (!pinch) drag?.move(event);
       else if (down.size > 1) pinch(...fingers());
     },
-    pointerup(event) {
-      if (!down.delete(event.pointerId)) return;
-      if (!pinch) release(event.type === 'pointerup' ? event : undefined);
-      else if (down.size === 1) {
-        pinch = null;
-        pressed.pinched();
-      }
-    },
   };
-  listeners['pointercancel'] = listeners['pointerup'];
+  const up = (event: PointerEvent) => {
+    if (!down.delete(event.pointerId)) return;
+    if (!down.size) for (const type of ENDS) document.removeEventListener(type, up);
+    if (!pinch) release(event.type === 'pointerup' ? event : undefined);
+    else if (down.size === 1) {
+      pinch = null;
+      pressed.pinched();
+    }
+  };
   for (const [name, listener] of Object.entries(listeners))
     element.addEventListener(name, listener as EventListener);
 }
