@@ -26,4 +26,6 @@ it.each([
 ])('shortens "%s" to "%s"', (name, short) => {
   const { lines } = layLabel({ name }, { width: 30, height: 30, isOval: true });
   expect(lines[0].text).toBe(short);
+  const tiny = layLabel({ name }, { width: 6, height: 6, isOval: true });
+  expect(tiny.lines[0].size).toBeGreaterThanOrEqual(11);
 });

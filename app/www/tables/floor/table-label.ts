@@ -33,6 +33,8 @@ interface Place {
 /** How wide a letter is on average, as part of its height. */
 const LETTER = 0.57;
 const LINE = 1.2;
+/** A table without its number is no help, so the name may stand out over the edge of a tiny one. */
+const LEAST_NAME = 11;
 
 /** Sets what a table says as large as the table has room. */
 export function layLabel(said: Said, { width, height, isOval }: Place): TableLabel {
@@ -42,7 +44,7 @@ export function layLabel(said: Said, { width, height, isOval }: Place): TableLab
   const line = (text: string, look: LabelLine['look'], size: number) => ({
     text,
     look,
-    size: Math.min(size, room / widthOf(text, 1)),
+    size: Math.max(look === 'name' ? LEAST_NAME : 1, Math.min(size, room / widthOf(text, 1))),
   });
   const lines = [
     line(nameFor(said.name, room, 16), 'name', grown(0.2, 17, 28)),
@@ -51,7 +53,7 @@ export function layLabel(said: Said, { width, height, isOval }: Place): TableLab
   ];
   const iconSize = said.icon ? grown(0.2, 15, 32) : 0;
   const needed = lines.reduce((sum, { size }) => sum + LINE * size, iconSize);
-  const shrink = Math.min(1, (height - 4) / needed);
+  const shrink = Math.min(1, Math.max((height - 4) / needed, LEAST_NAME / lines[0].size));
   let top = (-needed * shrink) / 2;
   const middleOfNext = (size: number) => (top += size) - size / 2;
   const icon = said.icon
