@@ -103,12 +103,12 @@ export class CustomerDisplayLink {
     this.stored.keep({ enabled: true, target });
   }
 
-  /** Has to follow a tap; false when the browser has not let the window open. */
-  openBrowserWindow(): boolean {
+  /** Has to follow a tap: else the browser does not let it open. */
+  openBrowserWindow(): void {
     const target = this.target();
-    if (target.kind === 'wireless' || !this.browser.openWindow(target.id)) return false;
+    if (target.kind === 'wireless') return;
+    this.browser.openWindow(target.id);
     this.setEnabled(true);
-    return true;
   }
 
   private listen(): void {
@@ -116,9 +116,13 @@ export class CustomerDisplayLink {
       if (!this.isWireless()) void this.connect();
     };
     addEventListener('storage', (event) => this.stored.follow(event));
-    if (this.isInBrowser)
+    if (this.isInBrowser) {
       this.browser.listen({ ready: connect, reply: (reply) => this.typedBeside.next(reply) });
-    else
+      addEventListener('pagehide', () => {
+        if (this.isShowing() && readFromDevice(SHOWN_BY) === thisWindow)
+          this.browser.leave(withoutGuest(this.latest));
+      });
+    } else
       this.secondScreen.onScreensChanged(async () => {
         await this.refreshScreens();
         connect();

@@ -77,22 +77,31 @@ export class BrowserDisplay implements WiredDisplay {
     return Promise.resolve();
   }
 
-  /** False when the browser has not let it open. */
-  openWindow(screenId?: number): boolean {
+  /** Has to follow a tap. */
+  openWindow(screenId?: number): void {
     const screens = this.list().filter(({ primary }) => !primary);
     const { box } = screens.find(({ id }) => screenId === undefined || id === screenId) ?? {};
     const place = box ? { ...box } : { width: 1280, height: 720 };
-    const features = ['popup', ...Object.entries(place).map(([name, value]) => `${name}=${value}`)];
+    // A window that knows its opener would draw on the till's own time: each product would come later.
+    const features = [
+      'popup',
+      'noopener',
+      ...Object.entries(place).map(([name, value]) => `${name}=${value}`),
+    ];
     const address = new URL('customer-display?window=1', document.baseURI);
-    if (!window.open(address, '_blank', features.join())) return false;
+    window.open(address, '_blank', features.join());
     // A window that is open stays on its monitor, so it gives way. The new one does not listen yet.
     this.tell({ type: 'close' });
-    this.opened.set(true);
-    return true;
   }
 
   show(state: CustomerDisplayState): void {
     this.tell({ type: 'state', state });
+  }
+
+  /** This window of the till closes. Another one may have a guest as well. */
+  leave(house: CustomerDisplayState): void {
+    this.show(house);
+    this.tell({ type: 'who' });
   }
 
   close(): void {
