@@ -1,12 +1,26 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  linkedSignal,
+  signal,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { sameRecord } from '../../core/records/same-record';
 import { recordOf } from '../../core/records/server-record';
 import { PairedScreen } from '../../shell/pairing/paired-screen';
 import { PairingPanelComponent } from '../../shell/pairing/pairing-panel.component';
 import { CUSTOMER_DISPLAY } from '../../shell/pairing/screen-kind';
-import { CustomerDisplayLoyaltyReply, IDLE_DISPLAY } from '../customer-display-state';
+import {
+  CUSTOMER_DISPLAY_THANKS_MS,
+  CustomerDisplayLoyaltyReply,
+  CustomerDisplayState,
+  IDLE_DISPLAY,
+} from '../customer-display-state';
 import { DisplayStageComponent } from './display-stage.component';
 import { readDisplayState } from './read-display-state';
 
@@ -34,7 +48,13 @@ const READ_EVERY_MS = 30_000;
 export class PairedDisplayComponent {
   private readonly translations = inject(Translations);
 
-  protected readonly state = signal(IDLE_DISPLAY);
+  private readonly told = signal(IDLE_DISPLAY);
+  private readonly thanks = computed(() => this.told().thanks, { equal: sameRecord });
+  /** A till that is switched off after its last guest does not say that the thanks are over. */
+  private readonly areThanksOver = linkedSignal({ source: this.thanks, computation: () => false });
+  protected readonly state = computed<CustomerDisplayState>(() =>
+    this.areThanksOver() ? { ...this.told(), thanks: undefined } : this.told(),
+  );
   private heardAt = 0;
   protected readonly screen = new PairedScreen(
     CUSTOMER_DISPLAY,
@@ -48,12 +68,17 @@ export class PairedDisplayComponent {
   });
 
   constructor() {
+    effect((onCleanup) => {
+      if (!this.thanks()) return;
+      const timer = setTimeout(() => this.areThanksOver.set(true), CUSTOMER_DISPLAY_THANKS_MS);
+      onCleanup(() => clearTimeout(timer));
+    });
     const pushes = inject(PrimarySocketService).fromEvent('customer_display_state');
     pushes.pipe(takeUntilDestroyed()).subscribe((push) => {
       const state = recordOf(recordOf(push)?.['state']);
       if (!state || !this.screen.isPaired()) return;
       this.heardAt = performance.now();
-      this.state.set(readDisplayState(state));
+      this.told.set(readDisplayState(state));
     });
   }
 
@@ -63,9 +88,9 @@ export class PairedDisplayComponent {
 
   /** Null when the till has removed this display. */
   private show(content: unknown, askedAt: number): void {
-    if (!content) return this.state.set(IDLE_DISPLAY);
+    if (!content) return this.told.set(IDLE_DISPLAY);
     const state = recordOf(recordOf(content)?.['state']);
     // What was pushed after the question left is newer than its answer.
-    if (state && askedAt > this.heardAt) this.state.set(readDisplayState(state));
+    if (state && askedAt > this.heardAt) this.told.set(readDisplayState(state));
   }
 }

@@ -1,17 +1,24 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { signal } from '@angular/core';
-import { TestBed } from '@angular/core/testing';
+import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { environment } from '../../core/requests/environment';
 import { PairedDisplayComponent } from './paired-display.component';
 
 const order = (name: string) => ({ active: true, desk: { name }, items: [{ name: 'Çay', lineTotal: '30' }] });
 
-it('believes what it was told last, not a slower answer, and forgets its guest when it is removed', async () => {
-  const events: Record<string, Subject<unknown>> = {};
+let events: Record<string, Subject<unknown>>;
+let display: ComponentFixture<PairedDisplayComponent>;
+const shown = async () => {
+  await display.whenStable();
+  return (display.nativeElement as HTMLElement).textContent;
+};
+
+beforeEach(() => {
+  events = {};
   const channel = {
     connected: signal(true),
     connect: () => undefined,
@@ -33,11 +40,10 @@ it('believes what it was told last, not a slower answer, and forgets its guest w
       { provide: PrimarySocketService, useValue: channel },
     ],
   });
-  const display = TestBed.createComponent(PairedDisplayComponent);
-  const shown = async () => {
-    await display.whenStable();
-    return (display.nativeElement as HTMLElement).textContent;
-  };
+});
+
+it('believes what it was told last, not a slower answer, and forgets its guest when it is removed', async () => {
+  display = TestBed.createComponent(PairedDisplayComponent);
   const server = TestBed.inject(HttpTestingController);
   const [question] = server.match(`${environment.apiUrl}/public/customer_display/state`);
   await new Promise((resolve) => setTimeout(resolve, 5));
@@ -49,4 +55,25 @@ it('believes what it was told last, not a slower answer, and forgets its guest w
   expect(await shown()).not.toMatch(/Masa|Çay/);
   events['customer_display_state'].next({ state: order('Masa 8') });
   expect(await shown()).toContain('PAIR_REMOVED');
+});
+
+it('ends its thanks by itself, since the till may be off by then', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  display = TestBed.createComponent(PairedDisplayComponent);
+  const thank = (total: number) =>
+    events['customer_display_state'].next({ state: { active: false, thanks: { total } } });
+  const isThanked = () => {
+    display.detectChanges();
+    return (display.nativeElement as HTMLElement).textContent.includes('PAID');
+  };
+  thank(300);
+  expect(isThanked()).toBe(true);
+  vi.advanceTimersByTime(5000);
+  thank(300);
+  isThanked();
+  vi.advanceTimersByTime(3000);
+  thank(300);
+  expect(isThanked()).toBe(false);
+  thank(80);
+  expect(isThanked()).toBe(true);
 });
