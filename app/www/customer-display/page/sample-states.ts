@@ -1,3 +1,4 @@
+import { qrDrawing } from '../../shell/pairing/qr-code.component';
 import { CustomerDisplayState, DisplayOrder } from '../customer-display-state';
 
 const order: DisplayOrder = {
@@ -16,7 +17,11 @@ const ticker = ['Her 8 siparişte künefe bizden'];
 /** Moments of a visit, for whoever wants to see the display without a till. Any other name shows the welcome. */
 export const sampleStates: Readonly<Record<string, CustomerDisplayState>> = {
   cart: { active: true, ...order },
-  bank: { active: true, ...order, bankQr: { imageUrl: 'assets/icon/favicon.png', amount: 600 } },
+  bank: {
+    active: true,
+    ...order,
+    bankQr: { imageUrl: codeOf('Lale Lokantası · Masa 12 · 600,00 TRY'), amount: 600 },
+  },
   thanks: { active: false, thanks: { total: 600, method: 'Kart' } },
   loyalty: {
     active: false,
@@ -49,3 +54,10 @@ export const sampleStates: Readonly<Record<string, CustomerDisplayState>> = {
     },
   },
 };
+
+/** As a picture, like the code that a business has from its bank. */
+function codeOf(text: string): string {
+  const { size, path } = qrDrawing(text)!;
+  const picture = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${size} ${size}"><path d="${path}"/></svg>`;
+  return `data:image/svg+xml,${encodeURIComponent(picture)}`;
+}
