@@ -32,7 +32,7 @@ export class CustomerDisplayService implements SessionStore {
   private readonly currencySymbol = inject(CurrencyStateService).currency;
 
   private readonly order = signal<DisplayOrder | null>(null);
-  /** What the guest owed when her order was last shown. */
+  /** What the guest owed when her order was last shown; 0 before she has seen any. */
   private owed = 0;
   private readonly bankQr = signal<CustomerDisplayState['bankQr'] | null>(null);
   private readonly thanks = signal<CustomerDisplayState['thanks'] | null>(null);
@@ -99,13 +99,15 @@ export class CustomerDisplayService implements SessionStore {
   forgetGuest(): void {
     this.showOrder(null);
     this.prompt.set(null);
+    this.owed = 0;
   }
 
   /** The desk was paid: nothing of her order stays on the display. */
   showThanksAfterPayment(): void {
+    const total = this.owed;
     this.forgetGuest();
     const isWanted = this.settings.getCustomerDisplayMedia().thanks;
-    this.thanks.set(isWanted ? { total: this.owed } : null);
+    this.thanks.set(isWanted ? { total } : null);
   }
 
   /** The code for a bank transfer, as long as the order is shown. */

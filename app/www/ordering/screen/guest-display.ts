@@ -52,9 +52,12 @@ export function showOrderToGuest(): void {
   };
 
   let withdraw = () => {};
+  let shownVisit = 0;
   effect(() => {
-    // What changes while the desk is paid and left is no news for the guest.
-    if (checkout.isPaying() || leaving.leaving()) return;
+    // What changes while the desk is paid and left is no news for the guest. A desk may be opened in the middle of it.
+    if (leaving.leaving()) return withdraw();
+    if (checkout.isPaying() && shownVisit === tables.visit()) return;
+    shownVisit = tables.visit();
     const order = readOrder();
     withdraw();
     withdraw = afterThisFrame(() => display.showOrder(order));
