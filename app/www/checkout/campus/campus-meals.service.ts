@@ -79,12 +79,15 @@ export class CampusMeals implements PaymentRoad {
     );
   }
 
-  /** The campus has taken it for this very check. */
+  /** The campus has taken it for this very check. Money that goes back pays for nothing, whenever it arrives there. */
   private unbooked(desk: Desk): KampoPendingOperation | undefined {
     const check = { adisyonNo: kampoCheckNo(desk) };
     return this.operations
       .tumBekleyenler()
-      .find((one) => one.desk_id === desk._id && !!one.odeme && !isOfEarlierCheck(one, check));
+      .find(
+        (one) =>
+          one.desk_id === desk._id && !!one.odeme && !one.iade_bekliyor && !isOfEarlierCheck(one, check),
+      );
   }
 
   private async openDialog(sale: Sale, desk: Desk): Promise<PaymentOutcome | RestOpen> {
@@ -133,7 +136,7 @@ export class CampusMeals implements PaymentRoad {
     for (let attempt = 0; attempt < WRITES; attempt++) {
       if (attempt) await new Promise((done) => setTimeout(done, WRITE_PAUSE_MS));
       const now = await this.read(desk);
-      const outcome = now && (await this.book(verified, sale, now));
+      const outcome = now && (await this.book(verified, sale, now, attempt > 0));
       if (!outcome) continue;
       this.sayDone(verified, outcome);
       return outcome;
@@ -145,9 +148,13 @@ export class CampusMeals implements PaymentRoad {
     { discountAmount, discountReason: reason }: Verified,
     sale: Sale,
     now: Desk,
+    isRepeated: boolean,
   ): Promise<PaymentOutcome | null> {
     const { remaining_total: owed } = now.adisyon;
-    if (this.settings.isKampoDirectPaymentEnabled() && owed > 0 && discountAmount > owed - 0.005)
+    // When an earlier try has reached the check after all, the right does not pay the rest as well.
+    const isOnCheck = isRepeated && textOf(now.adisyon.discount?.['why']) === reason;
+    const isDirect = this.settings.isKampoDirectPaymentEnabled() && !isOnCheck;
+    if (isDirect && owed > 0 && discountAmount > owed - 0.005)
       return (await this.hosts.payAll(sale, now, { [KAMPO_PAY_INDEX]: owed })) ? 'paid' : null;
     const amount = roundMoney(Math.min(discountAmount, checkTotals(now.adisyon).basketTotal));
     if (!amount || (await this.discount.spendMealRight(now, amount, { reason }))) return null;

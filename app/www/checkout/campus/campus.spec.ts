@@ -173,6 +173,42 @@ it('writes a right that did not reach the check, and takes it only once', async 
   expect([await taken(), await bookings()]).toEqual([[35], []]);
 });
 
+it('takes one right where nobody has answered for the first try', async () => {
+  for (const path of ['pay', 'abandon'])
+    await bed.control('faults', {
+      method: 'POST',
+      path: `/campus/api/kampo_meal_${path}/`,
+      kind: 'lose-answer',
+      times: 99,
+    });
+  codes.push('KAMPO-1');
+  act = async (dialog) => {
+    await dialog.ac();
+    await dialog.onaylaHepsi();
+    expect([dialog.hata()?.mesaj, dialog.adaylar().length]).toEqual([key('ULASILAMADI'), 1]);
+    await bed.control('faults', undefined, 'DELETE');
+    await dialog.onaylaHepsi();
+  };
+  await pay();
+  expect([await taken(), (await now()).adisyon.remaining_total]).toEqual([[35, -35, 35], 65]);
+});
+
+it('takes cash while money is still on its way back to a balance', async () => {
+  await bed.control('devices/campus', { trouble: 'no refunds' });
+  await bed.control('faults', {
+    method: 'POST',
+    path: '/table/pay_all',
+    status: 200,
+    body: { status: false, message: 'no' },
+  });
+  codes.push('KAMPO-4');
+  act = (dialog) => dialog.ac();
+  await pay();
+  expect(bed.toasts).toContain(key('BAKIYE_IADE_OLMADI'));
+  await pay(0);
+  expect([await taken(), await bookings()]).toEqual([[100], [{ 0: 100 }]]);
+});
+
 it('gives up what nobody waits for any more at another table', async () => {
   const operation: KampoPendingOperation = {
     mod: 'bakiye',
@@ -211,6 +247,17 @@ it.each([
   };
   await pay();
   expect([await bookings(), (await now()).adisyon.remaining_total]).toEqual([booked, rest]);
+});
+
+it('lets a code of an older campus pay no more than it is worth when an answer gets lost', async () => {
+  bed.set({ kampo_yeni_sistem: false, kampo_direct_payment: true });
+  await bed.control('faults', { method: 'POST', path: '/order/iskonto_yap', kind: 'lose-answer' });
+  codes.push('KAMPO-2');
+  // Nor can the table be read right after.
+  await bed.control('faults', { path: '/table/get', kind: 'refuse', after: 2 });
+  actOlder = (scan) => scan.kampoScanAndVerify();
+  await pay();
+  expect([await bookings(), (await now()).adisyon.remaining_total]).toEqual([[], 20]);
 });
 
 it.each([

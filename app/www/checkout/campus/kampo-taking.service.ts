@@ -68,6 +68,10 @@ export class KampoTaking {
     if (!ozet) return stopped('MASA_YOK');
     if (ozet.digerIndirim !== 'yok') return { durum: 'durdu', mesaj: otherDiscount(ozet) };
     if (isCovered(ozet.kalan)) return { durum: 'karsilandi', mesaj: text('KARSILANDI_FAZLA') };
+    // What nobody has answered for may be taken: it goes back before anybody pays once more.
+    for (const one of this.operations.tumBekleyenler())
+      if (one.desk_id === ozet.deskId && one.vazgec_bekliyor && !(await this.giveUp(one)))
+        return stopped('ULASILAMADI');
     const request_id = yeniIslemNo();
     const operation: KampoPendingOperation = {
       mod,
@@ -135,10 +139,16 @@ export class KampoTaking {
     for (const operation of this.operations.tumBekleyenler()) {
       const { request_id, odeme, vazgec_bekliyor, olusturma } = operation;
       const isDue = vazgec_bekliyor || !(Date.now() - olusturma < OLD_MS);
-      if (odeme || !isDue || openRequests.includes(request_id)) continue;
-      const result = await this.kampo.abandon(request_id, 'kasa_kuyruk', true, deskOf(operation));
-      if (!isOpenResult(result)) this.operations.bekleyenSil(request_id);
+      if (!odeme && isDue && !openRequests.includes(request_id)) await this.giveUp(operation);
     }
+  }
+
+  private async giveUp(operation: KampoPendingOperation): Promise<boolean> {
+    const { request_id } = operation;
+    const result = await this.kampo.abandon(request_id, 'kasa_kuyruk', true, deskOf(operation));
+    if (isOpenResult(result)) return false;
+    this.operations.bekleyenSil(request_id);
+    return true;
   }
 
   /** Brings to the desk what was taken. */
