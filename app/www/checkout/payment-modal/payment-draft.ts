@@ -163,7 +163,7 @@ export class PaymentDraft extends AmountDraft {
   /** A campus has paid a part of it from a balance: other payments bring the rest. */
   beginWith(balance: KampoBalance): void {
     this.balance = balance;
-    this.what.set('amount');
+    this.setWhat('amount');
     this.shares.set([{ method: BANK_TRANSFER, amount: balance.tutar, isLocked: true }]);
     this.enterAmount(this.left());
   }
