@@ -117,6 +117,7 @@ it.each([
   ['nothing on it', { temp: true }, true],
   ['only cancelled lines', { is_temp: 1, adisyon: { items: [{ canceled: true }, { deleted: '1' }] } }, true],
   ['a line', { temp: true, adisyon: { items: [{ is_paid: true }] } }, false],
+  ['a sum, in a room that brings no lines', { temp: true, adisyon: { total_price: 25 } }, false],
   ['a place in the room', {}, false],
 ])('lets a desk be deleted that has %s: %j', (_, fields, can) => {
   new DeskServer();

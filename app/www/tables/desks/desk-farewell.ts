@@ -1,3 +1,4 @@
+import { Adisyon } from '../../checks/adisyon';
 import { isActive } from '../../checks/adisyon-item';
 import { Desk, DeskStatus } from '../../checks/desk';
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
@@ -41,12 +42,16 @@ export function statusAfter(now: Desk, { how, before }: Farewell): number {
 }
 
 export const holdsLines = ({ adisyon }: Desk): boolean =>
-  (adisyon.is_summary && adisyon.total_price > 0) ||
-  [...adisyon.items, ...(adisyon.merged ? adisyon.merged_items : [])].some(isActive);
+  owesUnseen(adisyon) || [...adisyon.items, ...(adisyon.merged ? adisyon.merged_items : [])].some(isActive);
 
 /** A desk made for the moment goes when nothing stands on it. */
 export const isEmptyTemp = ({ temp, adisyon }: Desk): boolean =>
-  temp && [...adisyon.items, ...adisyon.merged_items].every((item) => item.canceled || item.deleted);
+  temp &&
+  !owesUnseen(adisyon) &&
+  [...adisyon.items, ...adisyon.merged_items].every((item) => item.canceled || item.deleted);
+
+/** The lines of a check that came without them are known by their sum. */
+const owesUnseen = ({ is_summary, total_price }: Adisyon): boolean => is_summary && total_price > 0;
 
 /** After the payment, paid lines keep no desk. */
 const isRemovable = (desk: Desk, { how }: Farewell): boolean =>

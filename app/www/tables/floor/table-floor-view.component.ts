@@ -59,7 +59,7 @@ export class TableFloorViewComponent {
 
   protected readonly saloonId = this.saloons.selectedSaloonId;
   protected readonly settings = computed(() => this.floorPlans.getSettings());
-  protected readonly mayTurn = this.floorPlans.getRotatePortrait();
+  protected readonly mayTurn = () => this.floorPlans.getRotatePortrait();
   protected readonly canEdit = inject(PermissionService).can$('kroki_duzenle');
   /** The theme studio shows sample tables, to which none can be added. */
   protected readonly isSampleFloor = demoMode.asReadonly();

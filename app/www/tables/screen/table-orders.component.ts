@@ -28,7 +28,7 @@ import { KeptViewComponent } from './kept-view.component';
   ],
   templateUrl: './table-orders.component.html',
   styleUrl: './table-orders.component.css',
-  host: { '[style.--pattern]': 'pattern' },
+  host: { '[style.--pattern]': 'pattern()' },
 })
 export class TableOrdersComponent {
   protected readonly saloons = inject(SaloonService);
@@ -37,9 +37,9 @@ export class TableOrdersComponent {
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
-  protected readonly pattern = backgroundPattern(this.settings.getBackgroundPattern());
-  protected readonly occupancyStyle = this.settings.getSaloonOccupancyStyle();
-  protected readonly onlineWindow = this.settings.getSaloonOnlineWindow();
+  protected readonly pattern = computed(() => backgroundPattern(this.settings.getBackgroundPattern()));
+  protected readonly occupancyStyle = this.settings.getSaloonOccupancyStyle;
+  protected readonly onlineWindow = this.settings.getSaloonOnlineWindow;
   protected readonly isAddingDesk = signal(false);
   /** The theme studio shows sample tables, to which none can be added. */
   protected readonly isSampleFloor = demoMode.asReadonly();
