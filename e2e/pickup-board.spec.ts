@@ -62,7 +62,8 @@ test('an order goes from the till over the kitchen to the television, also when 
   await backend.control('channel', { up: false });
   const next = await order(till, backend, 'Masa 5');
   await pass(television, 60);
-  await expect(television.getByText('No connection · reconnecting')).toBeVisible();
+  for (const page of [television, kitchen])
+    await expect(page.getByText('No connection · reconnecting')).toBeVisible();
   await backend.control('channel', { up: true });
   await expect(kitchen.getByRole('listitem').filter({ hasText: 'Masa 5' })).toBeVisible({ timeout: 15_000 });
   await kitchen.getByRole('button', { name: 'Ready' }).click();

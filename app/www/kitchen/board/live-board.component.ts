@@ -14,7 +14,7 @@ import { TranslatePipe } from '../../core/languages/translations';
 import { sameRecord } from '../../core/records/same-record';
 import { OrderScreenConfig } from '../../core/settings/order-screen-config';
 import { CustomThemesService } from '../../shell/themes/custom-themes.service';
-import { channelLoss } from './channel-loss';
+import { channelLoss } from '../channel-loss';
 import { OrderScreenBoardComponent } from './order-screen-board.component';
 import { OrderScreenTicket, readyMoments, splitTickets } from './tickets';
 

@@ -7,6 +7,7 @@ import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { HeroBandComponent } from '../../shell/settings/hero-band.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { channelLoss } from '../channel-loss';
 import { AgeChipComponent } from './age-chip.component';
 import { OrderSourceComponent } from './order-source.component';
 import { PrepActionsComponent } from './prep-actions.component';
@@ -43,6 +44,8 @@ const VIEW = 'prep_view';
 })
 export class OrdersPrepComponent {
   protected readonly queue = inject(PrepQueue);
+  /** What was ordered since may be missing here. */
+  protected readonly isOffline = channelLoss();
 
   protected readonly view = signal<View>(readFromDevice(VIEW) === 'list' ? 'list' : 'cards');
   protected readonly views = [

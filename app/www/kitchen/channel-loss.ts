@@ -1,6 +1,6 @@
 import { DestroyRef, Signal, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { PrimarySocketService } from '../../core/channels/primary-socket.service';
+import { PrimarySocketService } from '../core/channels/primary-socket.service';
 
 /** A short break is none of the guests' business. */
 const PATIENCE_MS = 5_000;
