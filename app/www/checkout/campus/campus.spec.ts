@@ -70,6 +70,7 @@ const taken = async () => {
 };
 const bookings = async () =>
   (await bed.control<{ bookings: { pays: object }[] }>('ledger')).bookings.map(({ pays }) => pays);
+const saysNo = { status: 200, body: { status: false, message: 'no' } };
 const key = (name: string) => `ORDERS_PAVO.KAMPO_YENI.${name}`;
 
 it('closes a table whose check the rights of several people cover', async () => {
@@ -154,6 +155,7 @@ it('leaves a check alone that has another discount', async () => {
 });
 
 it('writes a right that did not reach the check, and takes it only once', async () => {
+  vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
   await bed.control('faults', { method: 'POST', path: '/order/iskonto_yap', kind: 'refuse', times: 3 });
   codes.push('KAMPO-1', 'KAMPO-2');
   act = async (dialog) => {
@@ -171,6 +173,19 @@ it('writes a right that did not reach the check, and takes it only once', async 
   };
   await pay(0);
   expect([await taken(), await bookings()]).toEqual([[35], []]);
+});
+
+it('gives a right back that the check does not take, so that guests can pay otherwise', async () => {
+  await bed.control('faults', { method: 'POST', path: '/order/iskonto_yap', ...saysNo, times: 99 });
+  codes.push('KAMPO-1');
+  act = async (dialog) => {
+    await dialog.ac();
+    await dialog.onaylaHepsi();
+    await dialog.kapat();
+  };
+  await pay();
+  await pay(0);
+  expect([await taken(), await bookings()]).toEqual([[35, -35], [{ 0: 100 }]]);
 });
 
 it('takes one right where nobody has answered for the first try', async () => {
@@ -195,12 +210,7 @@ it('takes one right where nobody has answered for the first try', async () => {
 
 it('takes cash while money is still on its way back to a balance', async () => {
   await bed.control('devices/campus', { trouble: 'no refunds' });
-  await bed.control('faults', {
-    method: 'POST',
-    path: '/table/pay_all',
-    status: 200,
-    body: { status: false, message: 'no' },
-  });
+  await bed.control('faults', { method: 'POST', path: '/table/pay_all', ...saysNo });
   codes.push('KAMPO-4');
   act = (dialog) => dialog.ac();
   await pay();

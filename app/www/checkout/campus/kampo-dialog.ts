@@ -8,6 +8,7 @@ import { TokenStorageService } from '../../core/session/token-storage.service';
 import { CardReaderService } from '../../shell/scanner/card-reader.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { PaymentOutcome, RestOpen } from '../payment';
+import { KampoBalances } from './kampo-balances.service';
 import { KampoDialogHost } from './kampo-desk-host.service';
 import { KampoOperations } from './kampo-operations.service';
 import { KampoDesk, KampoIdentity, KampoMode, KampoPendingOperation, KampoRight } from './kampo-records';
@@ -42,6 +43,7 @@ export class KampoDialog {
   private readonly taking = inject(KampoTaking);
   private readonly kampo = inject(KampoService);
   private readonly operations = inject(KampoOperations);
+  private readonly balances = inject(KampoBalances);
   private readonly reader = inject(CardReaderService);
   private readonly storage = inject(TokenStorageService);
   private readonly confirm = inject(ConfirmService);
@@ -120,6 +122,10 @@ export class KampoDialog {
   /** False when the person stays, or something is under way. */
   async kapat(): Promise<boolean> {
     if (this.mesgul() || !this.acik()) return false;
+    const unwritten = this.yazmaHatasi() && this.unwritten();
+    // What the desk has refused would keep its guests from paying otherwise. Without an answer it may stand there.
+    if (unwritten && !unwritten.yaziliyor)
+      await this.during(() => this.balances.kampoBakiyeYarida(unwritten.request_id));
     const adet = this.adaylar().length;
     const isSure =
       !adet ||
@@ -211,13 +217,17 @@ export class KampoDialog {
 
   /** Brings to the desk what did not reach it before. */
   async yenidenYaz(): Promise<void> {
-    const ozet = this.ozet();
-    const operation = this.operations
-      .tumBekleyenler()
-      .find((one) => one.desk_id === ozet?.deskId && one.odeme && !isOfEarlierCheck(one, ozet));
+    const operation = this.unwritten();
     this.yazmaHatasi.set(false);
     if (!operation) return this.bitir();
     await this.during(async () => this.sonucuGoster(await this.taking.yaz(this.task, operation)));
+  }
+
+  private unwritten(): KampoPendingOperation | undefined {
+    const ozet = this.ozet();
+    return this.operations
+      .tumBekleyenler()
+      .find((one) => one.desk_id === ozet?.deskId && one.odeme && !isOfEarlierCheck(one, ozet));
   }
 
   private async settle(left: readonly KampoPendingOperation[], ozet: KampoDeskSummary): Promise<void> {
@@ -324,7 +334,7 @@ export class KampoDialog {
   }
 
   /** The sale of the desk does not end before this has. */
-  private during(task: () => Promise<void>): Promise<void> {
+  private during<T>(task: () => Promise<T>): Promise<T> {
     const work = task();
     this.work = work.catch(() => undefined);
     return work;
