@@ -14,6 +14,8 @@ const test = base.extend<{ till: Page }>({
 const slide = (title: string) => ({ type: 'video', url: `https://house.test/${title}.mp4`, title });
 
 test('a change on the till leaves alone what the office has changed meanwhile', async ({ till, backend }) => {
+  // The preview has headings too.
+  await expect(till).toHaveTitle('Customer Display · Kavro');
   const office = { motion: true, fontHeading: 'lora', items: [slide('a'), slide('b'), slide('c')] };
   // The channel is silent: the till still knows two slides.
   await backend.control('channel', { up: false });

@@ -10,8 +10,8 @@ export function followMainHeading(): void {
   let current: HTMLHeadingElement | undefined;
 
   afterEveryRender(() => {
-    // The frame's heading, for screens without one of their own, comes first.
-    const heading = [...headings].findLast((each) => !each.closest('.app-window'));
+    // The frame's heading, for screens without one of their own, comes first. A preview of another screen names nothing.
+    const heading = [...headings].findLast((each) => !each.closest('.app-window, [aria-hidden="true"]'));
     const name = heading?.textContent.trim();
     const title = name ? `${name} · ${product}` : product;
     if (document.title !== title) document.title = title;
