@@ -32,9 +32,10 @@ export class CardReaderService {
     const text = (key: string) => this.translations.text(`CARD_READER_SERVICE.${key}`);
     const scanner = nativePlugin<ScannerPlugin>('CapacitorBarcodeScanner');
     if (scanner) {
-      const { ScanResult = '' } = await scanner.scanBarcode({
-        ...QR_AT_THE_BACK,
-        scanInstructions: text('SCAN_INSTRUCTIONS'),
+      const options = { ...QR_AT_THE_BACK, scanInstructions: text('SCAN_INSTRUCTIONS') };
+      const { ScanResult = '' } = await scanner.scanBarcode(options).catch((error: unknown) => {
+        console.warn('The scanner of the phone:', error);
+        throw new Error(this.translations.text(keyOf(error)));
       });
       if (!ScanResult.trim()) throw new Error(text('QR_READ_FAILED'));
       return ScanResult.trim();
@@ -45,6 +46,15 @@ export class CardReaderService {
     if ('failure' in answer) throw new Error(this.translations.text(answer.failure));
     return answer.text;
   }
+}
+
+/** The phone explains itself in English. */
+function keyOf(error: unknown): string {
+  const words = error instanceof Error ? error.message : '';
+  if (/cancel/i.test(words)) return SCAN_CANCELLED;
+  return /camera|permission/i.test(words)
+    ? 'QR_SCANNER_OVERLAY.PERMISSION_DENIED'
+    : 'CARD_READER_SERVICE.QR_READ_FAILED';
 }
 
 /** Nobody has to be told what they did themselves. */
