@@ -116,13 +116,10 @@ export class CustomerDisplayLink {
       if (!this.isWireless()) void this.connect();
     };
     addEventListener('storage', (event) => this.stored.follow(event));
-    if (this.isInBrowser) {
+    addEventListener('pagehide', () => this.leave());
+    if (this.isInBrowser)
       this.browser.listen({ ready: connect, reply: (reply) => this.typedBeside.next(reply) });
-      addEventListener('pagehide', () => {
-        if (this.isShowing() && readFromDevice(SHOWN_BY) === thisWindow)
-          this.browser.leave(withoutGuest(this.latest));
-      });
-    } else
+    else
       this.secondScreen.onScreensChanged(async () => {
         await this.refreshScreens();
         connect();
@@ -141,6 +138,15 @@ export class CustomerDisplayLink {
     if (!this.isOn()) return;
     if (this.isWireless()) this.relay.send(withoutGuest(this.latest));
     else this.wired.close();
+  }
+
+  /** Nor on one whose till is closed or loaded anew in the middle of an order. */
+  private leave(): void {
+    if (!this.isShowing() || readFromDevice(SHOWN_BY) !== thisWindow) return;
+    const house = withoutGuest(this.latest);
+    if (this.isWireless()) this.relay.sendLast(house);
+    else if (this.isInBrowser) this.browser.leave(house);
+    else this.secondScreen.show(house);
   }
 
   private async deliver(): Promise<void> {

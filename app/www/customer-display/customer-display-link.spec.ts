@@ -20,6 +20,7 @@ beforeEach(() => {
     posDeviceId: 'till-0001',
     replies: NEVER,
     send: (what: CustomerDisplayState) => relayed.push(what),
+    sendLast: (what: CustomerDisplayState) => relayed.push(what),
   };
   TestBed.configureTestingModule({ providers: [{ provide: DisplayRelay, useValue: relay }] });
 });
@@ -73,6 +74,11 @@ it('leaves the house alone on a tablet that hears no more of its till', async ()
   link.setEnabled(false);
   link.show(state('nobody'));
   await settle();
+  expect(relayed.at(-1)).toEqual({ active: false, restName: 'Lale' });
+
+  link.setEnabled(true);
+  link.show({ ...state('Lale'), desk: { name: 'Masa 3' } });
+  dispatchEvent(new Event('pagehide'));
   expect(relayed.at(-1)).toEqual({ active: false, restName: 'Lale' });
 });
 

@@ -23,6 +23,8 @@ export interface CallOptions {
   waitMs?: number;
   /** Megabytes of data, read beside the page and without the loading indicator. */
   isLarge?: boolean;
+  /** For the last word of a page that is being closed. */
+  keepalive?: boolean;
   headers?: Record<string, string>;
 }
 
@@ -73,12 +75,22 @@ export class ServerCalls {
     url: string,
     content: { params?: Params; body?: object },
     read: Read<T>,
-    { silent = false, ownToast = false, waitMs = WAIT_MS, isLarge = false, headers }: CallOptions = {},
+    {
+      silent = false,
+      ownToast = false,
+      waitMs = WAIT_MS,
+      isLarge = false,
+      headers,
+      keepalive,
+    }: CallOptions = {},
   ): Promise<T> {
     const context = new HttpContext().set(SKIP_LOADING, silent).set(SKIP_ERROR_TOAST, true);
     try {
       const http = isLarge && 'Worker' in globalThis ? this.large : this.http;
-      const answer = await answerTo(http.request(method, url, { ...content, headers, context }), waitMs);
+      const answer = await answerTo(
+        http.request(method, url, { ...content, headers, context, keepalive }),
+        waitMs,
+      );
       return readWith(read, answer);
     } catch (failure) {
       // A desk that another till has deleted is no news to somebody who did not ask for it.

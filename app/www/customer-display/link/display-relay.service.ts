@@ -3,7 +3,7 @@ import { Subject } from 'rxjs';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { ServerCalls, silently } from '../../core/requests/server-calls';
+import { CallOptions, ServerCalls, silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { CustomerDisplayLoyaltyReply, CustomerDisplayState } from '../customer-display-state';
 import { loadPosDeviceId } from './pos-device-id';
@@ -37,6 +37,12 @@ export class DisplayRelay {
     if (!this.isSending) void this.work();
   }
 
+  /** The page is being closed: nothing comes after it, and nobody hears the answer. */
+  sendLast(state: CustomerDisplayState): void {
+    this.newest = null;
+    void this.post(state, { keepalive: true });
+  }
+
   /** From now on `replies` has what guests type. */
   listen(): void {
     if (!this.isListening) {
@@ -66,11 +72,11 @@ export class DisplayRelay {
     this.isSending = false;
   }
 
-  private async post(state: CustomerDisplayState): Promise<boolean> {
+  private async post(state: CustomerDisplayState, options: CallOptions = {}): Promise<boolean> {
     const url = `${environment.apiUrl}/rest/customer_display_state`;
     const body = { pos_device_id: this.posDeviceId, state };
     try {
-      await this.calls.post(url, body, () => undefined, { ...silently, waitMs: WAIT_MS });
+      await this.calls.post(url, body, () => undefined, { ...silently, waitMs: WAIT_MS, ...options });
       return true;
     } catch {
       return false;
