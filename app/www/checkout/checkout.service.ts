@@ -15,11 +15,11 @@ import { DeskActionsService } from '../tables/desks/desk-actions.service';
 import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
 import { TableService } from '../tables/desks/table.service';
 import { AccountPayment } from './account-payment.service';
+import { KampoBalances } from './campus/kampo-balances.service';
+import { HAVALE_PAY_INDEX, KampoBalance } from './campus/kampo-records';
+import { KampoTaking } from './campus/kampo-taking.service';
 import { DeskPayments } from './desk-payments.service';
 import { PendingDeviceSales } from './device-sales/pending-device-sales.service';
-import { KampoBalances } from './campus/kampo-balances.service';
-import { KampoBalance } from './campus/kampo-records';
-import { KampoTaking } from './campus/kampo-taking.service';
 import { OnlineCloseMethodModalComponent } from './online-close/online-close-method-modal.component';
 import { OnlinePaymentOptionsService } from './online-payment-options.service';
 import { Payment, PaymentOutcome, RestOpen } from './payment';
@@ -28,9 +28,6 @@ import { PaymentModalComponent } from './payment-modal/payment-modal.component';
 import { PAYMENT_ROADS, PaymentRoad } from './payment-roads';
 import { PosPaying } from './pos-paying';
 import { Sale, SaleGuard } from './sale-guard.service';
-
-/** Money from a campus balance comes by it. */
-const BANK_TRANSFER = 16;
 
 /** From the tap that pays a desk to the free table. */
 @Injectable({ providedIn: 'root' })
@@ -170,7 +167,7 @@ export class Checkout {
     }
     if (balance && balance.tutar > this.totals.remainingTotal() - 0.005) {
       const { tutar: sum } = balance;
-      const pays = { [BANK_TRANSFER]: sum };
+      const pays = { [HAVALE_PAY_INDEX]: sum };
       await this.pay(desk, { from: 'dialog', pays, sum, part: null, accountId: '', balance });
     } else await this.openPaymentModal(balance ?? undefined);
     // The sale ends with its answer.

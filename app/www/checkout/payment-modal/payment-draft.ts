@@ -17,7 +17,7 @@ import {
   parseKeypadAmount,
 } from '../../shell/keypad/keypad-text';
 import { TableService } from '../../tables/desks/table.service';
-import { KampoBalance } from '../campus/kampo-records';
+import { HAVALE_PAY_INDEX, KampoBalance } from '../campus/kampo-records';
 import { Payment } from '../payment';
 import { PaymentMethodsService } from '../payment-methods.service';
 import { AmountDraft } from './amount-draft';
@@ -33,9 +33,6 @@ interface Owing {
   /** Nobody has closed the check. */
   isOpen: boolean;
 }
-
-/** What a campus brings. */
-const BANK_TRANSFER = 16;
 
 /** So long a tap still belongs to what stood there before. */
 const UNSETTLED_MS = 800;
@@ -164,7 +161,7 @@ export class PaymentDraft extends AmountDraft {
   beginWith(balance: KampoBalance): void {
     this.balance = balance;
     this.setWhat('amount');
-    this.shares.set([{ method: BANK_TRANSFER, amount: balance.tutar, isLocked: true }]);
+    this.shares.set([{ method: HAVALE_PAY_INDEX, amount: balance.tutar, isLocked: true }]);
     this.enterAmount(this.left());
   }
 
