@@ -130,7 +130,11 @@ export class Checkout {
       })
       .then((outcome) => {
         console.info('[Odeme]', desk.name, outcome ?? 'zaten sürüyor, ikinci dokunuş yok sayıldı');
-        return outcome && typeof outcome === 'object' ? this.payRest(desk, outcome) : undefined;
+        if (outcome && typeof outcome === 'object') return this.payRest(desk, outcome);
+        // Who has paid otherwise waits for no answer of a campus.
+        if (outcome && outcome !== 'kept')
+          void this.campus.kuyruguGonder([]).then(() => this.campus.sayLostBalances());
+        return undefined;
       })
       .catch((error: unknown) => {
         console.error('A payment ended with a fault:', error);
@@ -178,8 +182,6 @@ export class Checkout {
 
   private async conclude(desk: Desk, outcome: PaymentOutcome, visit: number): Promise<void> {
     if (outcome === 'kept') return;
-    // Guests who have paid otherwise wait for no answer of a campus.
-    void this.campus.kuyruguGonder([]);
     // While nobody knew whether the money was booked, somebody may have gone on working at the table.
     const isInUse =
       this.tables.getSelectedTable()?._id === desk._id &&

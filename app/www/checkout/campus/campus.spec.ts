@@ -39,7 +39,9 @@ beforeEach(async () => {
   vi.spyOn(TestBed.inject(Dialogs), 'open').mockImplementation(async (_: unknown, inputs: object) => {
     const { dialog, scan } = inputs as { dialog?: KampoDialog; scan?: KampoScan };
     // The till would only write a failed expectation into its log.
-    await (dialog ? act(dialog) : actOlder(scan!)).catch((error: unknown) => (surprise = error));
+    await (dialog ? act(dialog) : Promise.resolve(scan && actOlder(scan))).catch(
+      (error: unknown) => (surprise = error),
+    );
     return null as never;
   });
   vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(true);
@@ -92,6 +94,21 @@ it('pays the whole check from a balance', async () => {
   await pay();
   expect([await taken(), await bookings(), await isOpen()]).toEqual([[100], [{ 16: 100 }], false]);
   expect(TestBed.inject(KampoOperations).tumBekleyenler()).toEqual([]);
+});
+
+it('gives a balance back for which another till has closed the table without it', async () => {
+  const confirm = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  codes.push('KAMPO-3');
+  act = (dialog) => dialog.ac();
+  await pay();
+  expect([await taken(), bed.toasts.at(-1)]).toEqual([[40], key('BAKIYE_DEVAM')]);
+  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100 } });
+  desk = await sitDown([{ price: 20 }]);
+  await pay(0);
+  await vi.waitFor(() => expect(bed.toasts).toContain(key('BAKIYE_ACIK')));
+  confirm.mockResolvedValue(true);
+  bed.tapToast();
+  await vi.waitFor(async () => expect(await taken()).toEqual([40, -40]));
 });
 
 it('pays one meal in portions for each code, and no other line', async () => {

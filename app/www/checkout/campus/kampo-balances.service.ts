@@ -26,8 +26,7 @@ export class KampoBalances {
   async kampoBakiyeYarida(requestId: string): Promise<boolean> {
     const operation = this.operations.find(requestId);
     if (!operation?.odeme) return true;
-    // A device that has not said what became of a sale may have taken the rest.
-    if (this.deviceSales.unsettled(operation.desk_id).length) return false;
+    if (this.mayBeBooked(operation.desk_id)) return false;
     const [title, ...lines] = this.say('BAKIYE_IADE_SORU', operation).split(/\n+/);
     const shallGoBack =
       operation.iade_bekliyor ||
@@ -42,6 +41,11 @@ export class KampoBalances {
     this.kampo.log('pos.bakiye_iade_istenmedi', deskOf(operation), { request_id: requestId });
     this.toasts.always.info(text('BAKIYE_DEVAM'));
     return false;
+  }
+
+  /** A device that has not said what became of a sale may have taken the rest. */
+  mayBeBooked(deskId: string): boolean {
+    return this.deviceSales.unsettled(deskId).length > 0;
   }
 
   /** Whoever has asked for it once must not get the money on a check as well: that is written down before. */
@@ -62,8 +66,10 @@ export class KampoBalances {
   }
 
   private say(key: string, { odeme }: KampoPendingOperation): string {
-    return this.translations.text(text(key), {
-      tutar: formatAppCurrency(odeme?.tutar ?? 0, this.currency()),
-    });
+    return this.translations.text(text(key), { tutar: this.money(odeme?.tutar ?? 0) });
+  }
+
+  money(amount: number): string {
+    return formatAppCurrency(amount, this.currency());
   }
 }

@@ -1,8 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
+import { Translations } from '../../core/languages/translations';
 import { textOf } from '../../core/records/server-record';
+import { silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { TableService } from '../../tables/desks/table.service';
 import { BookingWitnesses } from '../booking-witness';
+import { SaleGuard } from '../sale-guard.service';
 import { KampoBalances } from './kampo-balances.service';
 import { KampoDialogHost, KampoWritten } from './kampo-desk-host.service';
 import { KampoOperations } from './kampo-operations.service';
@@ -19,7 +23,7 @@ import {
   readMealPayment,
   rightOf,
 } from './kampo-records';
-import { KampoDeskSummary, isCovered, mealPayBody } from './kampo-summary';
+import { KampoDeskSummary, isCovered, kampoCheckNo, mealPayBody } from './kampo-summary';
 import { KampoService, yeniIslemNo } from './kampo.service';
 
 const DEADLINE_MS = 60_000;
@@ -60,7 +64,10 @@ export class KampoTaking {
   private readonly balances = inject(KampoBalances);
   private readonly witnesses = inject(BookingWitnesses);
   private readonly storage = inject(TokenStorageService);
+  private readonly guard = inject(SaleGuard);
+  private readonly tables = inject(TableService);
   private readonly toasts = inject(OrderToasts);
+  private readonly translations = inject(Translations);
 
   async hakAl(task: KampoTask, { kisi, bilet }: KampoIdentity, mod: KampoMode): Promise<KampoEnd> {
     task.enter('aliniyor');
@@ -108,18 +115,12 @@ export class KampoTaking {
     return { durum: 'tamam' };
   }
 
-  /** What was taken for a check that is gone. It may have come to its books all the same, with an answer that got lost. */
+  /** What was taken for a check that is gone. */
   async eskiAdisyonHakki(operation: KampoPendingOperation): Promise<void> {
-    const { request_id, adisyon_no, odeme, mod, yaziliyor, desk_id } = operation;
+    const { request_id, adisyon_no, odeme, mod, yaziliyor } = operation;
     const desk = deskOf(operation);
     const about = { request_id, adisyon_no, odeme_var: !!odeme };
-    const number = Number(adisyon_no);
-    if (yaziliyor && number && (mod === 'bakiye' || (mod === 'kapli' && odeme?.odeme_turu === 'tam'))) {
-      // When nobody else has ended the check, this payment did.
-      const by = await this.witnesses.whoEnded(desk_id, number).catch(() => null);
-      if (by === '') return this.kampo.booked({ request_id });
-      if (by === null) return;
-    }
+    if (await this.isBookedOrOpen(operation)) return;
     if (odeme && mod === 'bakiye') return void (await this.balances.kampoBakiyeYarida(request_id));
     if (odeme && yaziliyor) {
       // Who was given a right back that stands in the books would eat for nothing: people have to look.
@@ -149,6 +150,44 @@ export class KampoTaking {
     if (isOpenResult(result)) return false;
     this.operations.bekleyenSil(request_id);
     return true;
+  }
+
+  /** Another till may have closed a table without the money that a balance has brought for it. */
+  async sayLostBalances(): Promise<void> {
+    for (const operation of this.operations.tumBekleyenler()) {
+      const { odeme, mod, desk_id, desk_name, request_id, adisyon_no } = operation;
+      if (!odeme || mod !== 'bakiye' || !adisyon_no) continue;
+      if (this.guard.phaseOf(desk_id) || this.balances.mayBeBooked(desk_id)) continue;
+      if (operation.iade_bekliyor) {
+        await this.balances.kampoBakiyeYarida(request_id);
+        continue;
+      }
+      const now = await this.tables.getTable(desk_id, silently).catch(() => undefined);
+      const isThere = now === undefined || (now && kampoCheckNo(now) === adisyon_no);
+      if (isThere || (await this.isBookedOrOpen(operation))) continue;
+      const words = { masa: desk_name, ad: odeme.full_name, tutar: this.balances.money(odeme.tutar) };
+      const label = this.translations.text('REPORTS.RECEIPT_DETAIL.KAMPO_IADE_ET');
+      const action = { label, onClick: () => void this.balances.kampoBakiyeYarida(request_id) };
+      this.toasts.always.warning(text('BAKIYE_ACIK'), words, { id: request_id, duration: Infinity, action });
+    }
+  }
+
+  /** A payment of a check that is gone may have come to the books all the same, with an answer that got lost. */
+  private async isBookedOrOpen({
+    desk_id,
+    request_id,
+    adisyon_no,
+    odeme,
+    mod,
+    yaziliyor,
+  }: KampoPendingOperation): Promise<boolean> {
+    const number = Number(adisyon_no);
+    const isWhole = mod === 'bakiye' || (mod === 'kapli' && odeme?.odeme_turu === 'tam');
+    if (!yaziliyor || !number || !isWhole) return false;
+    const endedBy = await this.witnesses.whoEnded(desk_id, number).catch(() => null);
+    // When nobody else has ended the check, this payment did.
+    if (endedBy === '') this.kampo.booked({ request_id });
+    return !endedBy;
   }
 
   /** Brings to the desk what was taken. */
