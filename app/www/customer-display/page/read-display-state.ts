@@ -1,4 +1,4 @@
-import { isSet, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import { ServerRecord, isSet, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { readCustomerDisplayMedia } from '../../core/settings/customer-display-media';
 import { isHexColor, normalizeDisplayStyle } from '../../core/settings/customer-display-style';
 import {
@@ -20,7 +20,7 @@ export function readDisplayState(value: unknown): CustomerDisplayState {
     ...(active && readOrder(state)),
     ...(thanks && { thanks: { total: amount(thanks['total']), method: textOf(thanks['method']) } }),
     ...(bankQr && { bankQr: { imageUrl: textOf(bankQr['imageUrl']), amount: amount(bankQr['amount']) } }),
-    ...(loyalty && { loyalty: loyalty as unknown as CustomerDisplayLoyaltyPrompt }),
+    ...(loyalty && { loyalty: readPrompt(loyalty) }),
     ...(recordOf(state['media']) && { media: readCustomerDisplayMedia(state['media']) }),
     ...(isHexColor(accent) && { colors: { accent } }),
     ...(isSet(state['style']) && { style: normalizeDisplayStyle(state['style']) }),
@@ -31,7 +31,7 @@ export function readDisplayState(value: unknown): CustomerDisplayState {
   };
 }
 
-function readOrder(state: Readonly<Record<string, unknown>>): Partial<DisplayOrder> {
+function readOrder(state: ServerRecord): Partial<DisplayOrder> {
   const [desk, totals] = [state['desk'], state['totals']].map(recordOf);
   return {
     ...(desk && { desk: { name: textOf(desk['name']), checkNo: textOf(desk['checkNo']) } }),
@@ -59,6 +59,29 @@ function readOrder(state: Readonly<Record<string, unknown>>): Partial<DisplayOrd
         net: amount(totals['net']),
       },
     }),
+  };
+}
+
+function readPrompt(prompt: ServerRecord): CustomerDisplayLoyaltyPrompt {
+  const [labels, stamps] = [prompt['labels'], prompt['stamps']].map(recordOf);
+  const label = (name: string) => textOf(labels?.[name]);
+  return {
+    id: textOf(prompt['id']),
+    kind: prompt['kind'] === 'result' ? 'result' : 'input',
+    title: textOf(prompt['title']),
+    text: textOf(prompt['text']),
+    badge: textOf(prompt['badge']),
+    ticker: listOf(prompt['ticker']).map(textOf),
+    dial: textOf(prompt['dial']),
+    mask: textOf(prompt['mask']),
+    idleMs: amount(prompt['idleMs']),
+    labels: {
+      confirm: label('confirm'),
+      skip: label('skip'),
+      clear: label('clear'),
+      privacy: label('privacy'),
+    },
+    ...(stamps && { stamps: { filled: amount(stamps['filled']), total: amount(stamps['total']) } }),
   };
 }
 
