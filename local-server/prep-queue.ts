@@ -36,7 +36,8 @@ export function boardSettings({ rest: { settings } }: Business): BoardSettings {
 
 /** One entry a check: what is ordered after the first part was ready is made next, under the same number. */
 export function queueOrder(business: Business, desk: Desk, check: Check, lines: Line[]): void {
-  if (!boardSettings(business).isDirectSale) return;
+  // What a platform has sold leaves with a courier: nobody waits for it here.
+  if (!boardSettings(business).isDirectSale || desk['online_platform']) return;
   const dishes = lines.filter((line) => !line.cizgi);
   const known = business.prepOrders.find((order) => order.check === check);
   if (known && !known.readyAt && !known.removed) {

@@ -32,6 +32,7 @@ it('queues one order a check, and what is ordered after it was ready comes next'
   await sell('Masa 2', 'Çay');
   await sell('Masa 2', 'Simit');
   await sell('Masa 3', 'Kahve');
+  await ask('POST /__local/platforms/order', {});
   expect((await queue()).map(({ items }) => items.map(({ name }) => name))).toEqual([
     ['Çay', 'Simit'],
     ['Kahve'],

@@ -67,8 +67,10 @@ export class PrepQueue {
       this.toast.destroy();
     });
     // Another till may switch direct sale on while the kitchen's screen is open.
+    let isOpening = true;
     effect(() => {
-      if (this.isOn()) untracked(() => this.refresh());
+      if (this.isOn()) untracked(() => this.refresh({ silent: !isOpening }));
+      isOpening = false;
     });
   }
 
