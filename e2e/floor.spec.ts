@@ -49,6 +49,21 @@ test('whatever a tile does, its table on the plan does too', async ({ page, othe
   await expect(chip).toHaveCount(0);
 });
 
+test('a menu goes with the tables when another one opens behind it', async ({ page, backend }) => {
+  await openPlan(page);
+  const { promise: slowServer, resolve: answer } = Promise.withResolvers<void>();
+  await page.route(`${backend.url}/**`, async (route) => {
+    await slowServer;
+    await route.continue();
+  });
+  await table(page, 'Masa 3').click();
+  await table(page, 'Masa 4').click({ button: 'right' });
+  await expect(page.getByRole('dialog', { name: 'Masa 4' })).toBeVisible();
+  answer();
+  await expect(page.getByRole('heading', { name: 'Masa 3' })).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
 test('a plan that a colleague changes is there at once', async ({ page, backend }) => {
   await openPlan(page);
   await page.evaluate(async (url) => {

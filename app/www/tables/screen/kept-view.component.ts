@@ -11,6 +11,7 @@ import {
   input,
   output,
 } from '@angular/core';
+import { topWindow } from '../../shell/window/window-stack';
 import { FloorViewMode } from '../floor/floor-settings';
 import { TableFloorViewComponent } from '../floor/table-floor-view.component';
 import { TableGridListComponent } from './table-grid-list.component';
@@ -32,8 +33,13 @@ class KeptViews {
     // What has changed meanwhile is there from the first frame on, and does not fade in.
     view.changeDetectorRef.detectChanges();
     place.replaceChildren(view.location.nativeElement);
-    // Nobody sees it then: what changes on the desks is drawn when it is shown again.
-    return () => this.application.detachView(view.hostView);
+    return () => {
+      // Nobody sees it then: what changes on the desks is drawn when it is shown again.
+      if (!topWindow()) return this.application.detachView(view.hostView);
+      // The menu of a desk would lie over the next screen, and nothing could close it any more.
+      this.kept.delete(mode);
+      view.destroy();
+    };
   }
 }
 
