@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
 import { AuthService } from '../../core/session/auth.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
+import { FloorPlanService } from '../floor/floor-plan.service';
 import { settle, tablesBed } from '../testing/tables-bed';
 import { FloorAdding } from './floor-adding';
 import { FloorDrawing } from './floor-drawing';
@@ -78,6 +79,10 @@ it('brings back what was not saved, and knows that somebody else was faster', as
   expect([drawing.isDirty(), saving.remoteChanged()]).toEqual([true, true]);
   drawing.undo();
   expect([drawing.isDirty(), saving.remoteChanged()]).toEqual([false, false]);
+  void TestBed.inject(FloorPlanService).catchUp('another room');
+  TestBed.tick();
+  await bed.answer(get, { ...plan, version: 6 });
+  expect(saving.remoteChanged()).toBe(true);
 });
 
 it('asks before somebody goes, but not when the till is locked', async () => {

@@ -62,6 +62,11 @@ export class PlanSaving {
       if (this.isOpen() && !this.drawing.isDragging())
         keepDraft(this.saloonId(), this.drawing.isDirty() ? this.drawing.draft() : null);
     });
+    // After a time without news, the till forgets the plans that the tables do not show.
+    effect(() => {
+      if (this.isOpen() && !this.plans.plans().has(this.saloonId()))
+        void this.plans.loadPlan(this.saloonId()).catch(() => undefined); // Saving will tell.
+    });
     inject(DestroyRef).onDestroy(() => (this.isGone = true));
   }
 
