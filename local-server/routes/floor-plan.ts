@@ -27,11 +27,12 @@ export const floorPlan: Routes<BusinessCall> = {
     if (version !== body['base_version'] && body['force'] !== true)
       throw new Refusal('FLOOR_PLAN_VERSION_CONFLICT', { current_version: version });
 
+    const gone = ((body['delete_desks'] ?? []) as string[]).map((id) => deskOf(business, id));
+    const kept = room.desks.filter((desk) => !gone.includes(desk));
     const newDesks = (body['new_desks'] ?? []) as { temp_id: string; name: string }[];
-    const taken = newDesks.filter(({ name }) => room.desks.some((desk) => sameName(desk.name, name)));
+    const taken = newDesks.filter(({ name }) => kept.some((desk) => sameName(desk.name, name)));
     if (taken.length)
       throw new Refusal('FLOOR_PLAN_DESK_NAME_TAKEN', { names: taken.map(({ name }) => name) });
-    const gone = ((body['delete_desks'] ?? []) as string[]).map((id) => deskOf(business, id));
     const busy = gone.filter(hasOpenCheck);
     if (busy.length)
       throw new Refusal('FLOOR_PLAN_DESK_HAS_OPEN_CHECK', { desks: busy.map(({ name }) => name) });
@@ -43,7 +44,7 @@ export const floorPlan: Routes<BusinessCall> = {
       desk_id: ids.get(table.desk_id) ?? table.desk_id,
     }));
     const desks = [
-      ...room.desks.filter((desk) => !gone.includes(desk)),
+      ...kept,
       ...newDesks.map(({ temp_id, name }) => freeDesk(ids.get(temp_id)!, name, business.rest._id, room._id)),
     ];
     if (tables.some((table) => !desks.some((desk) => desk._id === table.desk_id)))
