@@ -78,6 +78,7 @@ export class FloorPlanService {
   private readonly loads = new Map<string, Promise<FloorPlan | null>>();
   /** By saloon: the last save whose answer got lost. */
   private readonly inDoubt = new Map<string, FloorPlanSave>();
+  private readonly mayTurn = signal(readFromDevice(ROTATE_PORTRAIT_KEY) !== '0');
   private readonly views = new DeviceRecord<Record<string, unknown>>(VIEW_BY_SALOON_KEY, 'view');
 
   /** By saloon. Null for one that has no plan, nothing for one whose plan was never read. */
@@ -172,10 +173,11 @@ export class FloorPlanService {
 
   /** Whether this device may turn a wide room on its side. */
   getRotatePortrait(): boolean {
-    return readFromDevice(ROTATE_PORTRAIT_KEY) !== '0';
+    return this.mayTurn();
   }
 
   setRotatePortrait(mayTurn: boolean): void {
+    this.mayTurn.set(mayTurn);
     keepOnDevice(ROTATE_PORTRAIT_KEY, mayTurn ? '1' : '0');
   }
 

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { SaloonService } from '../saloons/saloon.service';
 import { tablesBed } from '../testing/tables-bed';
@@ -40,6 +40,19 @@ it.each([
   if (!('enabled' in settings)) await bed.answer('/floor_plan/get', plan);
   await loading;
   expect([view.mode(), view.hasChoice()]).toEqual([mode, hasChoice]);
+});
+
+it('chooses anew when the tables are opened in a larger window', async () => {
+  vi.stubGlobal('innerWidth', 400);
+  await open({}, { fill_screen: false }, {});
+  const loading = view.load();
+  await bed.answer('/floor_plan/get', tables(80));
+  await loading;
+  expect(view.mode()).toBe('grid');
+  vi.unstubAllGlobals();
+  expect(view.mode()).toBe('grid');
+  await view.load();
+  expect(view.mode()).toBe('floor');
 });
 
 it('remembers what was chosen, and leads to the first plan of a room', async () => {

@@ -1,6 +1,7 @@
-import { Injectable, computed, inject, linkedSignal } from '@angular/core';
+import { Injectable, computed, inject, linkedSignal, signal } from '@angular/core';
 import { isDemoId } from '../../core/demo/demo-mode';
 import { PermissionService } from '../../core/permissions/permission.service';
+import { sameRecord } from '../../core/records/same-record';
 import { Retries } from '../retries';
 import { SaloonService } from '../saloons/saloon.service';
 import { FloorPlanService } from './floor-plan.service';
@@ -29,6 +30,9 @@ export class RoomView {
   /** The way to the first plan of a room leads over its empty one, as long as nobody looks at another room. */
   private readonly isAtEmptyPlan = linkedSignal({ source: this.roomId, computation: () => false });
 
+  /** As it was when the tables were opened: turning a tablet takes the plan from under nobody's fingers. */
+  private readonly frame = signal(frameOfPlan(), { equal: sameRecord });
+
   private readonly failed = linkedSignal({ source: this.roomId, computation: () => false });
   readonly hasFailed = computed(() => this.failed() && this.plan() === undefined);
 
@@ -46,9 +50,8 @@ export class RoomView {
     const { default_view, fill_screen } = this.settings();
     const wanted = this.floorPlans.getDeviceViewPreference(this.roomId()) ?? default_view;
     if (wanted !== 'auto') return wanted;
-    const frame = { width: innerWidth - AROUND.width, height: innerHeight - AROUND.height };
     const options = { mayTurn: this.floorPlans.getRotatePortrait(), fillsScreen: fill_screen };
-    return plan && planFitsScreen(plan, frame, options) ? 'floor' : 'grid';
+    return plan && planFitsScreen(plan, this.frame(), options) ? 'floor' : 'grid';
   });
 
   choose(mode: FloorViewMode): void {
@@ -58,6 +61,7 @@ export class RoomView {
 
   /** Reads the plan of the selected room, unless it is known. Who waits for it need not ask again. */
   async load(): Promise<void> {
+    this.frame.set(frameOfPlan());
     const roomId = this.roomId();
     if (!roomId) return;
     this.failed.set(false);
@@ -73,3 +77,5 @@ export class RoomView {
     }
   }
 }
+
+const frameOfPlan = () => ({ width: innerWidth - AROUND.width, height: innerHeight - AROUND.height });
