@@ -113,6 +113,14 @@ it('deletes no table on which somebody has ordered meanwhile', async () => {
   ]);
 });
 
+it('says of a table that it is deleted when only the answer got lost', async () => {
+  const server = new DeskServer({ temp: true });
+  server.spoil(['table/remove', 'lost']);
+  void TestBed.inject(DeskActionsService).deleteTemp(server.shown());
+  await server.wait();
+  expect(server.till.told[0]).toBe('SETTINGS.TABLE_SALOON.TOAST.TABLE_DELETE_SUCCESS');
+});
+
 it.each([
   ['nothing on it', { temp: true }, true],
   ['only cancelled lines', { is_temp: 1, adisyon: { items: [{ canceled: true }, { deleted: '1' }] } }, true],

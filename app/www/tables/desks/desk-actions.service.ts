@@ -97,7 +97,8 @@ export class DeskActionsService {
       if (now && this.locks.isHeldElsewhere(now)) return this.contests.sayBusy();
       // Somebody has ordered, and this till has not heard of it.
       if (now && !this.canDeleteTemp(now)) return this.sayHasCheck();
-      if (now) await this.changes.removeDesk({ _id: desk._id, saloon_id: desk.room_id });
+      const hasArrived = async () => !(await this.tables.look(desk._id, silently)).now;
+      if (now) await this.changes.removeDesk({ _id: desk._id, saloon_id: desk.room_id }, { hasArrived });
       // Whoever has gone to another room meanwhile stays there.
       if (this.live.find(desk._id)) await this.saloons.fetchSaloon(desk.room_id);
     } catch {

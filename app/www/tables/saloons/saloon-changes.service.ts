@@ -26,7 +26,6 @@ export class SaloonChangesService {
     await this.change(environment.remove_saloon_url, body, 'SALOON_DELETE');
   }
 
-  /** `hasArrived` looks whether the desk was saved although no answer came. */
   async saveDesk(
     desk: { _id?: string; name: string; saloon_id: string; temp?: boolean },
     hasArrived?: (failure: unknown) => Promise<boolean>,
@@ -49,11 +48,11 @@ export class SaloonChangesService {
   /** Whoever removes a desk by the way tries again, and speaks of no failure. */
   async removeDesk(
     { _id, saloon_id }: { _id: string; saloon_id: string },
-    { isByTheWay = false } = {},
+    circumstances: Circumstances = {},
   ): Promise<void> {
     if (!_id.trim() || !saloon_id.trim()) throw new Error('Desk payload invalid');
     const body = { saloon_id: saloon_id.trim(), desk_id: _id.trim() };
-    await this.change(environment.remove_table_url, body, 'TABLE_DELETE', { isByTheWay });
+    await this.change(environment.remove_table_url, body, 'TABLE_DELETE', circumstances);
   }
 
   private async change(
@@ -88,5 +87,6 @@ export class SaloonChangesService {
 
 interface Circumstances {
   isByTheWay?: boolean;
+  /** Looks whether it was done although no answer came. */
   hasArrived?: (failure: unknown) => Promise<boolean>;
 }
