@@ -41,6 +41,15 @@ export interface BasketItem {
   paid?: boolean;
   cizgi?: boolean;
   kdv?: unknown;
+  note?: string;
+  customer_note?: unknown;
+  /** Before it was changed here. */
+  old_price?: unknown;
+  changed_price?: unknown;
+  /** The kitchen serves it before the others. */
+  onden?: unknown;
+  /** Other lines came with it. */
+  is_mother_item?: unknown;
   _order_item_index?: number;
   [field: string]: unknown;
 }

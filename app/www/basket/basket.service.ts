@@ -2,7 +2,7 @@ import { Injectable, computed, effect, inject, linkedSignal } from '@angular/cor
 import { Adisyon } from '../checks/adisyon';
 import { getItemLineTotal } from '../checks/line-totals';
 import { OPEN_BASKET_LINES } from '../core/menus/open-basket-lines';
-import { ServerRecord, amountOf } from '../core/records/server-record';
+import { Changes, ServerRecord, amountOf } from '../core/records/server-record';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { TableService } from '../tables/desks/table.service';
 import { LiveDesks } from '../tables/saloons/live-desks';
@@ -80,7 +80,7 @@ export class BasketService {
   }
 
   /** Changes a line that was not sent yet; its ids and flags stay unless they are given. */
-  patchItem(cartItemId: string, patch: Partial<BasketItem>): boolean {
+  patchItem(cartItemId: string, patch: Changes<BasketItem>): boolean {
     const line = this.findOwn(cartItemId);
     if (line) this.replace([line.unique_id], (item) => ({ ...item, ...patch }));
     return !!line;

@@ -1,5 +1,5 @@
 import { roundMoney } from '../core/formats/round-money';
-import { amountOf, isSet, listOf, recordOf } from '../core/records/server-record';
+import { Changes, amountOf, isSet, listOf, recordOf } from '../core/records/server-record';
 import { AdisyonItem, readAdisyonItem } from './adisyon-item';
 import { AdisyonNote, readAdisyonNotes } from './adisyon-note';
 import { checkTotals } from './check-totals';
@@ -18,6 +18,9 @@ export interface Adisyon {
   diplomatik_discount: Exemption | null;
   note: string;
   notes: readonly AdisyonNote[];
+  /** Of the check, and of its last order; the server gives them. */
+  number?: unknown;
+  order_number?: unknown;
   /** The guests at the table. */
   kuver: number;
   kuver_detay: KuverDetail;
@@ -69,7 +72,7 @@ export function readAdisyon(value: unknown, delivery_platform: DeliveryPlatform 
 }
 
 /** What a till changes on a check before the server knows. */
-export function patchAdisyon(adisyon: Adisyon, patch: Partial<Adisyon>): Adisyon {
+export function patchAdisyon(adisyon: Adisyon, patch: Changes<Adisyon>): Adisyon {
   const patched = { ...adisyon, ...patch };
   Object.assign(patched, readAdisyonNotes(patched));
   const isMoney = ['items', 'discount', 'diplomatik_discounted', 'diplomatik_discount', 'online_pays'].some(

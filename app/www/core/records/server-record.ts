@@ -1,6 +1,9 @@
 /** A record as it travels: numbers, texts and flags come in whatever form the server's age gave them. */
 export type ServerRecord = Readonly<Record<string, unknown>>;
 
+/** Fields of a record to be changed: those that its type names, so that a misspelt one does not compile. */
+export type Changes<T> = { [Field in keyof T as string extends Field ? never : Field]?: T[Field] };
+
 export function recordOf(value: unknown): ServerRecord | null {
   return value && typeof value === 'object' && !Array.isArray(value) ? (value as ServerRecord) : null;
 }

@@ -6,7 +6,7 @@ import { AdisyonItem } from '../../checks/adisyon-item';
 import { Desk } from '../../checks/desk';
 import { getItemKeyCandidates, getMergedUniqueIds } from '../../checks/line-flags';
 import { EventsApiService } from '../../core/events/events-api.service';
-import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
+import { Changes, ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { followWrite } from '../../core/requests/follow-write';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
@@ -42,7 +42,7 @@ export class LineChanges {
   private readonly basket = inject(BasketService);
   private readonly toasts = inject(OrderToasts);
 
-  here(line: BasketItem, patch: Partial<BasketItem>): void {
+  here(line: BasketItem, patch: Changes<BasketItem>): void {
     // It may have left with an order meanwhile.
     if (!this.basket.patchItem(line.cart_item_id, patch))
       throw new ActionFailure('ORDERS_V2.ALERTS.ACTION_FAILED');

@@ -1,6 +1,7 @@
 import { Injectable, WritableSignal, computed, inject, linkedSignal, signal } from '@angular/core';
 import { Adisyon, patchAdisyon } from '../../checks/adisyon';
 import { Desk, readDesk } from '../../checks/desk';
+import { Changes } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { CallOptions, Refusal, ServerCalls } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
@@ -85,7 +86,7 @@ export class TableService {
   }
 
   /** Changes the check of the open desk on this till only. */
-  patchSelectedTableAdisyon(patch: Partial<Adisyon>): void {
+  patchSelectedTableAdisyon(patch: Changes<Adisyon>): void {
     const desk = this.selectedTable();
     if (!desk) return;
     const adisyon = patchAdisyon(desk.adisyon, patch);

@@ -2,6 +2,7 @@ import { Injectable, Signal, WritableSignal, computed, signal } from '@angular/c
 import { readAdisyon } from '../../checks/adisyon';
 import { Desk, DeskStatus } from '../../checks/desk';
 import { sameRecord } from '../../core/records/same-record';
+import { Changes } from '../../core/records/server-record';
 
 /** A desk that this till follows. Whoever reads `now` is redrawn when this desk changes, and only then. */
 export interface LiveDesk {
@@ -87,7 +88,7 @@ export class LiveDesks {
   }
 
   /** What this till changed on a desk, until the server's next answer. */
-  patch(deskId: string, patch: Partial<Desk>): void {
+  patch(deskId: string, patch: Changes<Desk>): void {
     this.entryOf(deskId)?.now.update((desk) => ({ ...desk, ...patch }));
   }
 
