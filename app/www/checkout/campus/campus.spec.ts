@@ -249,6 +249,7 @@ it('gives up what nobody waits for any more at another table', async () => {
   };
   const operations = TestBed.inject(KampoOperations);
   operations.bekleyenKaydet(operation);
+  operations.bekleyenKaydet({ ...operation, rest: 'another', desk_id: 'theirs', request_id: 'MV-3' });
   operations.bekleyenKaydet({ ...operation, desk_id: 'third', request_id: 'MV-2', olusturma: Date.now() });
   act = (dialog) => dialog.ac();
   await pay();

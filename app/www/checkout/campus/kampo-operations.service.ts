@@ -1,5 +1,6 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { recordOf } from '../../core/records/server-record';
+import { TokenStorageService } from '../../core/session/token-storage.service';
 import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
 import { KampoPendingOperation, readOperation } from './kampo-records';
 
@@ -13,13 +14,12 @@ type Operations = Readonly<Record<string, KampoPendingOperation>>;
  */
 @Injectable({ providedIn: 'root' })
 export class KampoOperations {
-  /** The last one of the desk. */
-  bekleyen(deskId: string): KampoPendingOperation | null {
-    return (deskId && read()[deskId]) || null;
-  }
+  private readonly storage = inject(TokenStorageService);
 
+  /** Those of the business that works here now: another one's server knows neither their desks nor their checks. */
   tumBekleyenler(): KampoPendingOperation[] {
-    return Object.values(read());
+    const here = this.storage.getRestId();
+    return Object.values(read()).filter(({ rest = here }) => rest === here);
   }
 
   find(requestId: string): KampoPendingOperation | null {
@@ -47,8 +47,9 @@ export class KampoOperations {
 
   /** It is settled. False when it was before. */
   bekleyenSil(requestId: string): boolean {
-    const left = Object.entries(read()).filter(([, { request_id }]) => request_id !== requestId);
-    const isThere = !!this.find(requestId);
+    const all = Object.entries(read());
+    const left = all.filter(([, { request_id }]) => request_id !== requestId);
+    const isThere = left.length < all.length;
     if (isThere) write(Object.fromEntries(left));
     return isThere;
   }

@@ -114,6 +114,8 @@ export interface KampoDesk {
 /** A payment that was asked for and is not settled yet, as it is stored on this device. */
 export interface KampoPendingOperation {
   mod: KampoMode;
+  /** The business. */
+  rest?: string;
   desk_id: string;
   desk_name: string;
   /** Of the check that it was taken for. */

@@ -82,6 +82,7 @@ export class KampoTaking {
     const request_id = yeniIslemNo();
     const operation: KampoPendingOperation = {
       mod,
+      rest: this.storage.getRestId(),
       desk_id: ozet.deskId,
       desk_name: ozet.deskName,
       ...(ozet.adisyonNo && { adisyon_no: ozet.adisyonNo }),
