@@ -823,6 +823,35 @@ describe('a campus', () => {
     expect(await ledgers()).toMatchObject({ right: 35, balance: 40, inBooks: { balance: 40, card: 25.1 } });
   });
 
+  it('has settled the balance when the rest is paid without a terminal', async () => {
+    bed.set({ pavo: false });
+    await tapKampo();
+    expect(await ledgers()).toMatchObject({ balance: 40, inBooks: { balance: 40, card: 25.1 } });
+    expect(TestBed.inject(KampoOperations).tumBekleyenler()).toEqual([]);
+  });
+
+  it.each([
+    ['gives a balance back for which nobody has answered, once the table is paid', ['pay', 'abandon'], 0],
+    ['books a balance of which the service has told only when it was given up', ['pay'], 40],
+  ])('%s', async (_, silent, balance) => {
+    const lost = { method: 'POST', kind: 'lose-answer', times: 99 };
+    for (const what of silent) {
+      const having = what === 'pay' ? { kismi_bakiye: true } : {};
+      await bed.control('faults', { ...lost, path: `/campus/api/kampo_meal_${what}/`, having });
+    }
+    await tapKampo();
+    expect(await ledgers()).toMatchObject({ right: 35, balance, terminal: 65.1, inBooks: { balance } });
+  });
+
+  it('takes no cash for what a balance has paid already', async () => {
+    givesBack = false;
+    await change(terminal, { guest: 'refused' });
+    await tapKampo();
+    await change(terminal, { guest: 'pays' });
+    await whileTimeFlies(() => pay({ ...all, pays: { 0: 65.1 }, sum: 65.1 }), 600);
+    await endsWell();
+  });
+
   const refund = 'ORDERS_PAVO.KAMPO_YENI.BAKIYE_IADE_SORU';
 
   it('asks nobody to give a balance back while a terminal may have the rest', async () => {
