@@ -22,6 +22,7 @@ const desk = (_id: string, name: string) => ({
 });
 const [a, b] = [desk('a', 'Masa 1'), desk('b', 'Masa 2')];
 const desks = new Map([a, b].map((each) => [each._id, each]));
+const shown = signal(plan);
 const taps: string[] = [];
 const presses: string[] = [];
 const drag = { move: vi.fn(), end: vi.fn() } satisfies FloorDrag;
@@ -30,7 +31,7 @@ const drag = { move: vi.fn(), end: vi.fn() } satisfies FloorDrag;
   imports: [FloorCanvasComponent],
   template: `
     <app-floor-canvas
-      [plan]="plan"
+      [plan]="plan()"
       [mode]="mode()"
       [desks]="desks"
       [press]="press"
@@ -43,7 +44,7 @@ const drag = { move: vi.fn(), end: vi.fn() } satisfies FloorDrag;
 })
 class HostComponent {
   readonly mode = signal<'live' | 'edit'>('live');
-  readonly plan = plan;
+  readonly plan = shown;
   readonly desks = desks;
   readonly taps = taps;
   readonly press = ({ key, at }: FloorPress) => {
@@ -71,6 +72,7 @@ async function drawn(mode: 'live' | 'edit') {
 beforeEach(() => {
   taps.length = presses.length = 0;
   vi.clearAllMocks();
+  shown.set(plan);
   const size = { width: 1220, height: 820 };
   vi.stubGlobal(
     'ResizeObserver',
@@ -105,6 +107,14 @@ it('shows the tables whose desks exist, and tells of a tap, a key and a long pre
   point(table, 'pointerdown', 50, 50);
   vi.advanceTimersByTime(500);
   expect(taps).toEqual(['tap a', 'tap a', 'more a 70', 'more a 50']);
+});
+
+it('hides no table behind the zoom control', async () => {
+  const { find, settled } = await drawn('live');
+  expect(find('.left')).toBeNull();
+  shown.update((plan) => ({ ...plan, tables: [{ ...plan.tables[0], x: 1120, y: 720 }] }));
+  await settled();
+  expect(find('.left')).not.toBeNull();
 });
 
 it('draws one table anew when its desk changes', async () => {

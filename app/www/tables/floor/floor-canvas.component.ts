@@ -15,7 +15,7 @@ import {
 import { TranslatePipe } from '../../core/languages/translations';
 import { sameRecord } from '../../core/records/same-record';
 import { LongPressDirective, Point } from '../../shell/gestures/long-press.directive';
-import { FloorPoint, FloorSize } from './boxes';
+import { FloorPoint, FloorSize, boxCorners } from './boxes';
 import { FloorDesk } from './drawn-table';
 import { EditedTableComponent } from './edited-table.component';
 import { FloorMotion } from './floor-motion';
@@ -29,6 +29,8 @@ import { gridOutline } from './object-outlines';
 import { ZoomControlComponent } from './zoom-control.component';
 
 const BUTTON_ZOOM = 1.4;
+/** So much of a corner is covered by the zoom control. */
+const ZOOM_PX = 64;
 const GLIDE_MS = 200;
 /** The wheel has come to rest when it was still for so long. */
 const WHEEL_REST_MS = 150;
@@ -132,6 +134,16 @@ export class FloorCanvasComponent {
       .tables.filter((table) => placeOf(table) >= 0)
       .sort((a, b) => placeOf(a) - placeOf(b));
   });
+  /** The zoom control stands on the left when it would hide a table on the right. */
+  protected readonly isZoomLeft = computed(() => {
+    const [{ width, height }, fit] = [this.frame(), this.fit()];
+    const scale = viewScale(fit, width);
+    const corners = this.liveTables()
+      .flatMap((table) => boxCorners(table).map((corner) => this.toView(corner)))
+      .filter(({ y }) => (y - fit.y) * scale > height - ZOOM_PX)
+      .map(({ x }) => (x - fit.x) * scale);
+    return this.isLive() && corners.some((x) => x > width - ZOOM_PX) && corners.every((x) => x > ZOOM_PX);
+  });
   protected readonly grid = computed(() => gridOutline(this.room(), this.scale() >= 0.5 ? 10 : 50));
 
   private resting: ReturnType<typeof setTimeout> | undefined;
@@ -199,11 +211,11 @@ export class FloorCanvasComponent {
   }
 
   /** Where a point of the plan stands in the canvas, in pixels. */
-  toFrame({ x, y }: FloorPoint): FloorPoint {
+  toFrame(point: FloorPoint): FloorPoint {
     const view = this.motion.view();
     const scale = viewScale(view, this.frame().width);
-    const [across, down] = this.isTurned() ? [this.room().height - y, x] : [x, y];
-    return { x: (across - view.x) * scale, y: (down - view.y) * scale };
+    const { x, y } = this.toView(point);
+    return { x: (x - view.x) * scale, y: (y - view.y) * scale };
   }
 
   /** Lets the plan follow the pointer. */
@@ -275,6 +287,10 @@ export class FloorCanvasComponent {
   private stopGliding(): void {
     clearTimeout(this.resting);
     this.isGliding.set(false);
+  }
+
+  private toView({ x, y }: FloorPoint): FloorPoint {
+    return this.isTurned() ? { x: this.room().height - y, y: x } : { x, y };
   }
 
   private toScene({ x, y }: FloorPoint): FloorPoint {
