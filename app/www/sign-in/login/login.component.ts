@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, ElementRef, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TranslatePipe } from '../../core/languages/translations';
 import { deployment } from '../../core/requests/environment';
@@ -44,7 +44,12 @@ export class LoginComponent {
   protected readonly kvkkAccepted = signal(false);
   protected readonly marketingConsent = signal(false);
   protected readonly errors = signal<FieldErrors>({});
-  protected readonly loading = signal(false);
+  private readonly asking = signal(false);
+  private readonly isSignedIn = signal(false);
+  /** Also while the next screen is fetched, which takes its time on a slow line. */
+  protected readonly loading = computed(
+    () => this.asking() || (this.isSignedIn() && !!this.router.currentNavigation()),
+  );
 
   protected changeLoginMode(loginMode: boolean): void {
     this.loginMode.set(loginMode);
@@ -73,10 +78,10 @@ export class LoginComponent {
   protected async onSubmit(event: Event): Promise<void> {
     event.preventDefault();
     if (this.loading() || !this.validate()) return;
-    this.loading.set(true);
+    this.asking.set(true);
     // The service has told the person what went wrong; the form stays as it is.
     await (this.loginMode() ? this.logUserIn() : this.registerUser()).catch(() => undefined);
-    this.loading.set(false);
+    this.asking.set(false);
   }
 
   protected forgotPassword(): void {
@@ -98,6 +103,7 @@ export class LoginComponent {
   private async logUserIn(): Promise<void> {
     const { email = '', password = '' } = this.user();
     await this.account.loginUser({ email, password });
+    this.isSignedIn.set(true);
   }
 
   private async registerUser(): Promise<void> {
