@@ -153,6 +153,11 @@ export class Checkout {
       if (now === undefined) return 'kept';
       if (!now?.adisyon.items.some(isActive)) return 'paid';
     }
+    if (payment.balance && !this.balances.isWaiting(payment.balance)) {
+      const amount = this.balances.money(this.totals.remainingTotal());
+      this.toasts.always.warning('PAY_TOAST.SUM_CHANGED', { amount });
+      return 'kept';
+    }
     return this.roadFor(payment, desk).pay(payment, sale, desk);
   }
 

@@ -111,6 +111,18 @@ it('gives a balance back for which another till has closed the table without it'
   await vi.waitFor(async () => expect(await taken()).toEqual([40, -40]));
 });
 
+it('books no balance that another window is giving back', async () => {
+  codes.push('KAMPO-4');
+  act = async (dialog) => {
+    await dialog.ac();
+    const operations = TestBed.inject(KampoOperations);
+    for (const { request_id } of operations.tumBekleyenler())
+      operations.change(request_id, { iade_bekliyor: true });
+  };
+  await pay();
+  expect([await taken(), await bookings()]).toEqual([[100, -100], []]);
+});
+
 it('pays one meal in portions for each code, and no other line', async () => {
   bed.set({ kampo_direct_payment: true });
   desk = await sitDown([{ price: 60, kampo_kap: 3 }, { price: 40 }]);

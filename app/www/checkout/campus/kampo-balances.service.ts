@@ -6,7 +6,7 @@ import { Translations } from '../../core/languages/translations';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
 import { KampoOperations } from './kampo-operations.service';
-import { KampoPendingOperation, deskOf, isOpenResult } from './kampo-records';
+import { KampoBalance, KampoPendingOperation, deskOf, isOpenResult } from './kampo-records';
 import { KampoService } from './kampo.service';
 
 const text = (key: string): string => `ORDERS_PAVO.KAMPO_YENI.${key}`;
@@ -35,12 +35,20 @@ export class KampoBalances {
         text: lines.join('\n'),
         confirm: this.translations.text('COMMON.OK'),
       }));
-    // While somebody was thinking it may have come to the books.
-    if (!this.operations.find(requestId)) return true;
+    // While somebody was thinking another window may have booked it, or have begun to.
+    const now = this.operations.find(requestId);
+    if (!now) return true;
+    if (now.yaziliyor !== operation.yaziliyor || this.mayBeBooked(operation.desk_id)) return false;
     if (shallGoBack) return this.refund(operation);
     this.kampo.log('pos.bakiye_iade_istenmedi', deskOf(operation), { request_id: requestId });
     this.toasts.always.info(text('BAKIYE_DEVAM'));
     return false;
+  }
+
+  /** Nobody has booked it, and it does not go back: it can still pay. */
+  isWaiting({ kisi }: KampoBalance): boolean {
+    const operation = this.operations.find(kisi.request_id);
+    return !!operation && !operation.iade_bekliyor;
   }
 
   /** A device that has not said what became of a sale may have taken the rest. */
