@@ -2,7 +2,6 @@ import { Injectable, inject } from '@angular/core';
 import { CheckDiscount } from '../../basket/check-discount.service';
 import { isActive } from '../../checks/adisyon-item';
 import { Desk } from '../../checks/desk';
-import { getPartialPayableUnitItems } from '../../checks/payable-units';
 import { roundMoney } from '../../core/formats/round-money';
 import { recordOf } from '../../core/records/server-record';
 import { Refusal, silently } from '../../core/requests/server-calls';
@@ -95,12 +94,9 @@ export class KampoDeskHosts {
     // Somebody may have ordered since: a meal pays for no more than it is worth.
     const isWhole = odeme_turu === 'tam' && Math.abs(now.adisyon.remaining_total - tutar) < 0.005;
     if (isWhole) return (await this.payAll(sale, now, pays, extras)) && 'tam';
-    const units = getPartialPayableUnitItems(now.adisyon);
-    const unit = units.find(({ sourceKey }) => sourceKey === esas.key);
     if (!esas.key) return false;
     const part = { remaining: null, discount: null };
-    const keys = [unit?.sourceKey ?? esas.key];
-    if (!(await this.payments.payPartial(sale, now, pays, keys, part, extras))) return false;
+    if (!(await this.payments.payPartial(sale, now, pays, [esas.key], part, extras))) return false;
     const after = await this.read(now);
     return after && !after.adisyon.items.some(isActive) ? 'tam' : 'parcali';
   }
