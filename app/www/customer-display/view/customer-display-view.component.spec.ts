@@ -1,5 +1,5 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Translations } from '../../core/languages/translations';
 import { setCurrentLocale } from '../../core/languages/current-locale';
 import { CustomerDisplayViewComponent } from './customer-display-view.component';
@@ -26,6 +26,8 @@ beforeEach(() => {
   setCurrentLocale('en');
   view = TestBed.createComponent(CustomerDisplayViewComponent);
 });
+
+afterEach(() => setCurrentLocale('tr'));
 
 function show(inputs: object) {
   for (const [name, value] of Object.entries(inputs)) view.componentRef.setInput(name, value);

@@ -15,7 +15,7 @@ let layer: HTMLElement | null = null;
 
 export function pushWindow(entry: StackedWindow): void {
   const focused = document.activeElement as HTMLElement | null;
-  if (!layer) {
+  if (!layer?.isConnected) {
     layer = document.createElement('div');
     layer.className = 'window-layer';
     document.body.append(layer);
