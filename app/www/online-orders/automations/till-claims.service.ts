@@ -1,0 +1,90 @@
+import { Injectable, inject } from '@angular/core';
+import { OnlineOrder } from '../../checks/platforms/online-order';
+import { OrderPlatform } from '../../checks/platforms/platforms';
+import { recordOf } from '../../core/records/server-record';
+import { environment } from '../../core/requests/environment';
+import { ServerCalls, silently } from '../../core/requests/server-calls';
+
+/** What only one till of the business does for an order. */
+export type ClaimedAction = 'accept' | 'prepare' | 'print' | 'fiscal_receipt' | 'close_desk' | 'cancel_items';
+
+type ClaimedOrder = Pick<OnlineOrder, 'notificationId' | 'platform'>;
+
+interface Options {
+  /** What a till does that gets no answer: most work can wait for the next run. */
+  unanswered?: 'wait' | 'work';
+  waitMs?: number;
+}
+
+const WAIT_MS = 25_000;
+
+/**
+ * Every till sees the same orders and would do the same for them: the server says which one may. A till that may not asks
+ * again at its next run, since the other one may fail.
+ */
+@Injectable({ providedIn: 'root' })
+export class TillClaims {
+  private readonly calls = inject(ServerCalls);
+  private readonly underWay = new Set<string>();
+
+  /**
+   * Does the work when this till may, and answers whether it is done here. Work that answers no, or fails, is free for
+   * every till again.
+   */
+  async run(
+    order: ClaimedOrder,
+    action: ClaimedAction,
+    work: () => Promise<boolean>,
+    { unanswered = 'wait', waitMs = WAIT_MS }: Options = {},
+  ): Promise<boolean> {
+    const step = `${order.notificationId} ${action}`;
+    if (!order.notificationId || this.underWay.has(step)) return false;
+    this.underWay.add(step);
+    try {
+      const answer = await this.ask(order, action, waitMs);
+      if (answer === 'taken' || (answer === 'none' && unanswered === 'wait')) return false;
+      const isDone = await work().catch((error: unknown) => {
+        console.error(`[online] ${action} failed`, error);
+        return false;
+      });
+      if (!isDone && answer === 'ours') await this.giveBack(order, action);
+      return isDone;
+    } finally {
+      this.underWay.delete(step);
+    }
+  }
+
+  private ask(
+    order: ClaimedOrder,
+    action: ClaimedAction,
+    waitMs: number,
+  ): Promise<'ours' | 'taken' | 'none'> {
+    const [url, body] = requestFor(order, action, 'claim');
+    const read = (data: unknown) => (recordOf(data)?.['claimed'] === true ? 'ours' : 'taken');
+    return this.calls.post(url, body, read, { ...silently, waitMs }).catch(() => 'none');
+  }
+
+  private async giveBack(order: ClaimedOrder, action: ClaimedAction): Promise<void> {
+    const [url, body] = requestFor(order, action, 'release');
+    await this.calls.post(url, body, () => undefined, silently).catch(() => undefined); // Then nobody else tries.
+  }
+}
+
+/** Printing is claimed where each platform's orders come from. */
+function requestFor(
+  { notificationId: notification_id, platform }: ClaimedOrder,
+  action: ClaimedAction,
+  verb: 'claim' | 'release',
+): [url: string, body: object] {
+  if (action === 'print') return [printing(platform)[verb], { notification_id }];
+  const { online_action_claim_url: claim, online_action_release_url: release } = environment;
+  return [{ claim, release }[verb], { notification_id, action }];
+}
+
+function printing(platform: OrderPlatform): Record<'claim' | 'release', string> {
+  const family = platform === 'trendyol' || platform === 'reztoran' ? platform : 'deliveryhero';
+  return {
+    claim: environment[`${family}_print_claim_url`],
+    release: environment[`${family}_print_release_url`],
+  };
+}

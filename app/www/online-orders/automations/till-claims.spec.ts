@@ -1,0 +1,40 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { TillClaims } from './till-claims.service';
+
+let bed: ServerBed;
+let claims: TillClaims;
+const order = { notificationId: 'n1', platform: 'fuudy' } as const;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  bed = await serverBed();
+  claims = TestBed.inject(TillClaims);
+});
+
+it('lets one till do the work, and another one when that fails', async () => {
+  const fails = vi.fn(async () => false);
+  expect(await claims.run(order, 'accept', fails)).toBe(false);
+  const work = vi.fn(async () => true);
+  // Two runs of one till overlap.
+  expect(await Promise.all([1, 2].map(() => claims.run(order, 'accept', work)))).toEqual([true, false]);
+  expect(await claims.run(order, 'accept', work)).toBe(false);
+  expect(await claims.run(order, 'prepare', work)).toBe(true);
+  expect([fails, work].map((one) => one.mock.calls.length)).toEqual([1, 2]);
+});
+
+it('works without an answer only where that does no harm', async () => {
+  await bed.control('faults', {
+    method: 'POST',
+    path: '/deliveryhero/print/claim',
+    kind: 'lose-answer',
+    times: 2,
+  });
+  await bed.control('faults', { method: 'POST', path: '/online-orders/action/claim', kind: 'lose-answer' });
+  const work = async () => true;
+  expect(await claims.run(order, 'fiscal_receipt', work)).toBe(false);
+  expect(await claims.run(order, 'print', work)).toBe(false);
+  const other = { ...order, notificationId: 'n2' };
+  expect(await claims.run(other, 'print', work, { unanswered: 'work' })).toBe(true);
+});
