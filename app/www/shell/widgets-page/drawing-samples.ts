@@ -4,6 +4,7 @@ import { HeroPatternComponent } from '../drawings/hero-pattern.component';
 import { LineIconComponent } from '../drawings/line-icon.component';
 import { LineIconName, lineIcons } from '../drawings/line-icons';
 import { PlatformArtComponent } from '../drawings/platform-art.component';
+import { PlatformLogoComponent } from '../drawings/platform-logo.component';
 import { StateDrawingComponent } from '../drawings/state-drawing.component';
 import { SummaryArtComponent } from '../drawings/summary-art.component';
 
@@ -16,6 +17,7 @@ import { SummaryArtComponent } from '../drawings/summary-art.component';
     HeroPatternComponent,
     LineIconComponent,
     PlatformArtComponent,
+    PlatformLogoComponent,
     StateDrawingComponent,
     SummaryArtComponent,
   ],
@@ -45,6 +47,12 @@ import { SummaryArtComponent } from '../drawings/summary-art.component';
           }
         </div>
       }
+      <div class="flex flex-wrap gap-4">
+        @for (logo of logos; track logo.color) {
+          <app-platform-logo [name]="logo.name" [color]="logo.color" />
+          <app-platform-logo [name]="logo.name" [color]="logo.color" [left]="0.4" />
+        }
+      </div>
       @for (subject of subjects; track subject) {
         <div class="flex flex-wrap gap-8">
           @for (state of states; track state) {
@@ -75,6 +83,11 @@ export class DrawingSamples {
     '--line-icon-stroke: 2.3; --line-icon-fill: color-mix(in oklab, currentColor 30%, transparent)';
   protected readonly scenes = ['shop', 'counter', 'menu'] as const;
   protected readonly platformArt = ['bag', 'shop', 'clock', 'new'];
+  protected readonly logos = [
+    { name: 'Yemeksepeti', color: '#ea004b' },
+    { name: 'Fuudy', color: '#c9a227' },
+    { name: 'QR', color: '' },
+  ];
   protected readonly subjects = ['phone', 'card'] as const;
   protected readonly states = ['waiting', 'done', 'failed', 'timeout'] as const;
   protected readonly heroes = ['business', 'payment', 'printing', 'order-screen', 'integrations', 'loyalty'];

@@ -56,7 +56,7 @@ export class DeskActionsService {
   }
 
   /** The covers stay on this till until the order is sent. */
-  async open(desk: Desk, covers?: KuverAnswer): Promise<void> {
+  async open(desk: Pick<Desk, '_id' | 'status'>, covers?: KuverAnswer): Promise<void> {
     if (this.opening()) return;
     this.openingDesk.set({ id: desk._id, status: desk.status });
     const timer = setTimeout(() => this.slowDesk.set(desk._id), SLOW_MS);
@@ -112,7 +112,7 @@ export class DeskActionsService {
   }
 
   /** The server has the last word on who works on a desk: this till may not have heard of everything. */
-  private async enter(desk: Desk, covers?: KuverAnswer): Promise<void> {
+  private async enter(desk: Pick<Desk, '_id'>, covers?: KuverAnswer): Promise<void> {
     const { url } = this.router;
     this.tables.clearSelectedTable();
     // This till may still be about to empty or remove the desk that it has just left.
@@ -130,7 +130,8 @@ export class DeskActionsService {
     this.locks.markDeskAsActiveForSession(now);
     if (covers && !holdsLines(now)) this.tables.patchSelectedTableAdisyon({ ...covers });
     try {
-      await this.router.navigateByUrl(ORDER_SCREEN);
+      // Whoever leaves the desk comes back to this screen.
+      await this.router.navigateByUrl(ORDER_SCREEN, { state: { returnUrl: url } });
     } finally {
       // The way there may have ended at the lock screen, or the network went before the screen had come.
       if (!this.router.url.startsWith(ORDER_SCREEN)) await this.leaving.leave(now);
