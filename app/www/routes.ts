@@ -117,24 +117,31 @@ export const routes: Routes = [
         loadComponent: async () => (await import('./kitchen/prep/orders-prep.component')).OrdersPrepComponent,
       },
       {
-        path: 'settings/customer-display',
+        path: 'settings',
         canActivate: [permissionGuard('ayarlara_gir')],
-        loadComponent: async () =>
-          (await import('./customer-display/settings/customer-display-settings.component'))
-            .CustomerDisplaySettingsComponent,
-      },
-      {
-        path: 'settings/order-screen',
-        canActivate: [permissionGuard('ayarlara_gir')],
-        loadComponent: async () =>
-          (await import('./kitchen/board-settings/order-screen-settings.component'))
-            .OrderScreenSettingsComponent,
-      },
-      {
-        path: 'settings/printers',
-        canActivate: [permissionGuard('ayarlara_gir')],
-        loadComponent: async () =>
-          (await import('./devices/settings/printer-settings.component')).PrinterSettingsComponent,
+        children: [
+          {
+            path: '',
+            loadComponent: async () => (await import('./settings/hub/settings.component')).SettingsComponent,
+          },
+          {
+            path: 'customer-display',
+            loadComponent: async () =>
+              (await import('./customer-display/settings/customer-display-settings.component'))
+                .CustomerDisplaySettingsComponent,
+          },
+          {
+            path: 'order-screen',
+            loadComponent: async () =>
+              (await import('./kitchen/board-settings/order-screen-settings.component'))
+                .OrderScreenSettingsComponent,
+          },
+          {
+            path: 'printers',
+            loadComponent: async () =>
+              (await import('./devices/settings/printer-settings.component')).PrinterSettingsComponent,
+          },
+        ],
       },
     ],
   },

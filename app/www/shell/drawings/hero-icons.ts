@@ -44,11 +44,7 @@ export const HERO_ICONS = {
   card: { lines: box(2.5, 5, 19, 14, 2) + 'M2.5 9.5h19M6 15h4' },
   note: { lines: box(2, 6, 20, 12, 2) + circle(12, 12, 3) + 'M5.5 10.5v3M18.5 10.5v3' },
   receipt: lineIcons.receipt,
-  printer: {
-    lines:
-      'M7 8V3h10v5M7 17H5a2 2 0 0 1-2-2v-5a2 2 0 0 1 2-2h14a2 2 0 0 1 2 2v5a2 2 0 0 1-2 2h-2M7 13h10v8H7z',
-    dots: { at: dot(17.5, 10.5), size: 2 },
-  },
+  printer: lineIcons.printer,
   sticky: { lines: lineIcons.note.lines },
   tv: { lines: box(2.5, 4, 19, 13, 2) + 'M12 17v3M8 20h8M6 8.5h6M6 12h4' + box(14.5, 8, 4, 4.5, 0.5) },
   clock: { lines: circle(12, 12, 9) + 'M12 6.5V12l3.5 2' },

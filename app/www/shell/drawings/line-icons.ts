@@ -172,6 +172,18 @@ export const lineIcons = {
     lines: 'M10.3 4.5a2 2 0 0 1 3.4 0l7.4 12.9A2 2 0 0 1 19.4 20H4.6a2 2 0 0 1-1.7-2.6zM12 9v5',
     dots: { at: dot(12, 17), size: 2.2 },
   },
+  store: {
+    lines:
+      'M4 4h16l1.5 5.5a2.4 2.4 0 0 1-4.75 0 2.4 2.4 0 0 1-4.75 0 2.4 2.4 0 0 1-4.75 0 2.4 2.4 0 0 1-4.75 0z' +
+      'M5 12v8h14v-8M9 20v-5h6v5',
+  },
+  printer: {
+    lines:
+      'M7 8V3h10v5M7 17H5a2 2 0 0 1-2-2v-5a2 2 0 0 1 2-2h14a2 2 0 0 1 2 2v5a2 2 0 0 1-2 2h-2M7 13h10v8H7z',
+    dots: { at: dot(17.5, 10.5), size: 2 },
+  },
+  plug: { lines: 'M9 3v5M15 3v5M6 8h12v3a6 6 0 0 1-12 0zM12 17v4' },
+  moon: { lines: 'M20 14.5A8.5 8.5 0 1 1 9.5 4a7 7 0 0 0 10.5 10.5z' },
   tablet: { lines: box(5, 2, 14, 20, 2) + 'M10 18h4' },
   mouse: { lines: box(6, 2, 12, 20, 6) + 'M12 6v4' },
   touch: {

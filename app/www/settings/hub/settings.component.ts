@@ -1,0 +1,114 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import {
+  isAndroidPlatform,
+  isLogcatEnabled,
+  setLogcatEnabled,
+} from '../../core/diagnostics/console-diagnostics';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { MenuService } from '../../core/menus/menu.service';
+import { AuthService } from '../../core/session/auth.service';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { Toasts } from '../../core/toasts/toasts';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { LineIconName } from '../../shell/drawings/line-icons';
+import { hasScreen } from '../../shell/frames/navigation/nav-sections';
+import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
+import { ThemeStudioService } from '../../shell/themes/studio/theme-studio.service';
+import { firstInitials } from '../account/initials';
+import { HUB_GROUPS, HUB_ROWS, HubRow, THEME_EDITOR } from './hub-rows';
+
+interface QuickAction {
+  title: string;
+  icon: LineIconName;
+  permission?: string;
+  run: () => Promise<void>;
+}
+
+/** Where every way into the settings begins, with what an owner does every day beside it. */
+@Component({
+  selector: 'app-settings',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [LineIconComponent, NgTemplateOutlet, RouterLink, SwitchRowComponent, TranslatePipe],
+  templateUrl: './settings.component.html',
+  styleUrl: './settings.component.css',
+})
+export class SettingsComponent {
+  private readonly auth = inject(AuthService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly menus = inject(MenuService);
+  private readonly themes = inject(ThemeStudioService);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+  private readonly routes = inject(Router).config;
+
+  protected readonly groups = computed(() =>
+    HUB_GROUPS.map((key) => ({
+      key,
+      rows: HUB_ROWS.filter((row) => row.group === key && this.isShown(row)),
+    })).filter(({ rows }) => rows.length),
+  );
+
+  protected readonly canManageBusiness = computed(() => this.holds('calisan_ekle'));
+  protected readonly hasAccountPage = hasScreen(this.routes, '/settings/account');
+  protected readonly name = computed(
+    () => this.auth.currentUser()?.rest?.name || this.translations.text('SETTINGS.TABS.ACCOUNT'),
+  );
+  protected readonly email = computed(() => this.auth.currentUser()?.email ?? '');
+  protected readonly initials = computed(() => firstInitials(this.name(), this.translations.language()));
+
+  private readonly quickActions: readonly QuickAction[] = [
+    { title: 'MENU.UPDATE.BUTTON', icon: 'refresh', run: () => this.updateMenu() },
+  ];
+  protected readonly actions = computed(() =>
+    this.quickActions.filter(({ permission }) => this.holds(permission)),
+  );
+  /** The action that works; a second tap does nothing meanwhile. */
+  protected readonly busy = signal<QuickAction | null>(null);
+
+  protected readonly hasLogcat = isAndroidPlatform();
+  protected readonly isLogcatOn = signal(isLogcatEnabled());
+
+  protected async run(action: QuickAction): Promise<void> {
+    if (this.busy()) return;
+    this.busy.set(action);
+    try {
+      await action.run();
+    } finally {
+      this.busy.set(null);
+    }
+  }
+
+  protected press({ link }: HubRow): void {
+    if (link === THEME_EDITOR) this.themes.open();
+  }
+
+  protected setLogcat(on: boolean): void {
+    setLogcatEnabled(on);
+    this.isLogcatOn.set(on);
+    this.toasts.success(this.translations.text(on ? 'SETTINGS.LOGCAT.ON' : 'SETTINGS.LOGCAT.OFF'));
+  }
+
+  private async updateMenu(): Promise<void> {
+    try {
+      await this.menus.fetchMenus();
+    } catch {
+      return; // The person has read why, and the menus of before stay.
+    }
+    this.toasts.success(this.translations.text('MENU.UPDATE.SUCCESS'));
+  }
+
+  private isShown({ link, permission, isShown }: HubRow): boolean {
+    return (
+      (link === THEME_EDITOR || hasScreen(this.routes, link)) &&
+      this.holds(permission) &&
+      (isShown?.(this.settings) ?? true)
+    );
+  }
+
+  /** As the guards of the pages see it: what stands in the member's own record. */
+  private holds(permission?: string): boolean {
+    return !permission || !!this.auth.currentPersonnel()?.[permission];
+  }
+}
