@@ -3,6 +3,7 @@ import { TranslatePipe } from '../../core/languages/translations';
 import { NumKeypadComponent } from '../keypad/num-keypad.component';
 import { BusyButtonComponent } from '../widgets/busy-button.component';
 import { ChoiceFieldComponent } from '../widgets/choice-field.component';
+import { DateRangeComponent } from '../widgets/date-range.component';
 import { StepperComponent } from '../widgets/stepper.component';
 import { TextFieldComponent } from '../widgets/text-field.component';
 
@@ -12,6 +13,7 @@ import { TextFieldComponent } from '../widgets/text-field.component';
   imports: [
     BusyButtonComponent,
     ChoiceFieldComponent,
+    DateRangeComponent,
     NumKeypadComponent,
     StepperComponent,
     TextFieldComponent,
@@ -88,6 +90,7 @@ import { TextFieldComponent } from '../widgets/text-field.component';
         <app-num-keypad tall [decimal]="false" />
         <app-num-keypad [disabled]="true" />
       </div>
+      <app-date-range class="max-w-96" value="2026-03-09/2026-03-18" />
     </div>
   `,
 })

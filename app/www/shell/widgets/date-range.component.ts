@@ -1,0 +1,52 @@
+import { CUSTOM_ELEMENTS_SCHEMA, ChangeDetectionStrategy, Component, input, model } from '@angular/core';
+import 'cally';
+import { getCurrentLocale } from '../../core/languages/current-locale';
+import { TranslatePipe } from '../../core/languages/translations';
+import { LineIconComponent } from '../drawings/line-icon.component';
+
+/** A calendar on which one chooses the first and the last day. */
+@Component({
+  selector: 'app-date-range',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [LineIconComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <calendar-range
+      [months]="months()"
+      [locale]="locale"
+      [firstDayOfWeek]="1"
+      [value]="value()"
+      (change)="choose($event)"
+    >
+      <span slot="previous">
+        <app-line-icon class="size-5" name="back" />
+        <span class="sr-only">{{ 'DATE_RANGE.PREVIOUS' | translate }}</span>
+      </span>
+      <span slot="next">
+        <app-line-icon class="size-5" name="forward" />
+        <span class="sr-only">{{ 'DATE_RANGE.NEXT' | translate }}</span>
+      </span>
+      <div class="months">
+        <calendar-month />
+        @if (months() === 2) {
+          <calendar-month [offset]="1" />
+        }
+      </div>
+    </calendar-range>
+  `,
+  styleUrl: './date-range.component.css',
+  host: { class: 'block' },
+})
+export class DateRangeComponent {
+  /** Both days and a slash between them, such as "2026-03-01/2026-03-31"; empty when none is chosen. */
+  readonly value = model('');
+  readonly months = input<1 | 2>(1);
+
+  protected readonly locale = getCurrentLocale();
+
+  protected choose(change: Event): void {
+    const range = (change.target as HTMLElement & { value: string }).value;
+    const [from, to] = range.split('/');
+    if (from && to) this.value.set(range);
+  }
+}
