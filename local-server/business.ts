@@ -1,4 +1,5 @@
 import type { Loyalty } from './loyalty.ts';
+import type { PlatformOrder } from './platforms/platform-order.ts';
 import type { PrepOrder } from './prep-queue.ts';
 import {
   DeskStatus,
@@ -28,6 +29,10 @@ export interface Business {
   receipts: Receipt[];
   /** What the kitchen makes for direct sales, oldest first. */
   prepOrders: PrepOrder[];
+  /** What delivery platforms have sold, oldest first. */
+  platformOrders: PlatformOrder[];
+  /** The branches that take no orders there now. */
+  closedBranches: Set<string>;
   /** The drawings of the rooms, by room. */
   floorPlans: Map<string, Fields>;
   customers: Customer[];
@@ -51,6 +56,8 @@ export function businessWith(
     claims: new Set(),
     receipts: [],
     prepOrders: [],
+    platformOrders: [],
+    closedBranches: new Set(),
     floorPlans: new Map(),
     customers: [],
     loyalty: {

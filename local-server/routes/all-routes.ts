@@ -21,6 +21,7 @@ import { move } from './move.ts';
 import { order } from './order.ts';
 import { payments } from './payments.ts';
 import { pavo } from './pavo.ts';
+import { platformOrders } from './platform-orders.ts';
 import { prepOrders } from './prep-orders.ts';
 import { presets } from './presets.ts';
 import { rest, setup } from './rest.ts';
@@ -71,4 +72,5 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...backOffice,
   ...loyalty,
   ...reztoran,
+  ...platformOrders,
 };

@@ -4,7 +4,7 @@ import { printerPlaces } from '../printers/printers.ts';
 import type { Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 import { guestPhones } from './guest-phones.ts';
-import { platformOrders } from './platform-orders.ts';
+import { hungryCity } from './platform-orders.ts';
 
 export interface RecordedRequest {
   method: string;
@@ -60,7 +60,7 @@ export class Control {
 /** For tests, and for whoever wants to see what happens when things break. */
 export const controlRoutes: Routes<Call> = {
   ...guestPhones,
-  ...platformOrders,
+  ...hungryCity,
 
   'POST /__local/reset': ({ server, body }) => {
     server.reset(body['size'] === 'large' ? 'large' : 'demo');

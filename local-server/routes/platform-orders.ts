@@ -1,46 +1,173 @@
-import { freeDesk } from '../business.ts';
-import type { Call, Routes } from '../calls.ts';
-import { newId } from '../ids.ts';
-import { addLines } from '../open-check.ts';
-import { linesOf, type Ordered } from '../ordered-lines.ts';
+import type { Business } from '../business.ts';
+import type { BusinessCall, Call, Routes } from '../calls.ts';
+import { orderRecord } from '../platforms/order-records.ts';
+import {
+  deskOfOrder,
+  placeOrder,
+  platformOrderOf,
+  takeStep,
+  type PlatformOrder,
+  type Step,
+} from '../platforms/platform-order.ts';
+import {
+  isPlatform,
+  isSwitchedOn,
+  openRoom,
+  platformNames,
+  platforms,
+  platformSettings,
+  type Platform,
+} from '../platforms/platforms.ts';
 import type { Fields } from '../records.ts';
-import { takeDiscounts } from './discounts.ts';
+import { Refusal } from '../refusal.ts';
+import type { LocalServer } from '../server.ts';
 
-const paidThere: Fields = {
-  deliveryhero: 11,
-  trendyol: 26,
-  getir: 22,
-  fuudy: 28,
-  migrosyemek: 37,
-  reztoran: 14,
+/** Finished orders stay in the lists for a while. */
+const LISTED_MS = 12 * 60 * 60_000;
+
+/** Under which addresses each platform's orders take their steps. */
+const addresses: Record<Platform, Partial<Record<Step, string>>> = {
+  deliveryhero: { prepare: 'prepared', dispatch: 'picked_up', complete: 'delivered' },
+  trendyol: { prepare: 'prepare', dispatch: 'shipped', complete: 'delivered' },
+  fuudy: { dispatch: 'ontheway', complete: 'complete' },
+  migrosyemek: { prepare: 'prepare', dispatch: 'shipped', complete: 'delivered' },
+  reztoran: { prepare: 'prepare', dispatch: 'handover', complete: 'deliver' },
+  getir: {},
 };
 
-export const platformOrders: Routes<Call> = {
-  /**
-   * Somebody orders at a delivery platform, and has paid there unless `method` says how she wants to pay at the door.
-   * `discount` is what the platform takes off.
-   */
-  'POST /__local/platforms/order': ({ server, body }) => {
-    const platform = String(body['platform'] ?? 'trendyol');
+/** What the tills ask of the platforms. */
+export const platformOrders: Routes<BusinessCall> = Object.fromEntries(
+  platformNames.flatMap((platform) => Object.entries(familyOf(platform))),
+);
+
+function familyOf(platform: Platform): Routes<BusinessCall> {
+  const { reasons, branches } = platforms[platform];
+  const steps = { accept: 'accept', reject: 'reject', ...addresses[platform] };
+  const cancelOptions = platform === 'deliveryhero' ? 'cancel_options' : 'cancel-options';
+  const setStatus = platform === 'deliveryhero' ? 'rest/status/set' : 'rest/status';
+  return {
+    [`GET /${platform}/orders`]: ({ business, query }) =>
+      business.platformOrders
+        .filter((order) => order.platform === platform)
+        .filter(({ remoteId }) => [undefined, remoteId].includes(query['remote_id']))
+        .filter(({ createdAt }) => Date.now() - Date.parse(createdAt) < LISTED_MS)
+        .map((order) => orderRecord(order, business.rest._id)),
+
+    ...Object.fromEntries(
+      Object.entries(steps).map(([step, address]) => [
+        `PUT /${platform}/order/${address}`,
+        ({ server, business, body }: BusinessCall) => {
+          const order = platformOrderOf(business, body['notification_id']);
+          takeStep(order, step as Step, String(body['reason'] ?? body['reason_id'] ?? ''));
+          tell(server, business, order, 'updated');
+          return {};
+        },
+      ]),
+    ),
+
+    [`POST /${platform}/order/open_desk`]: ({ business, body, announce }) => {
+      const order = platformOrderOf(business, body['notification_id']);
+      const isNew = !order.deskId;
+      const desk = deskOfOrder(business, order);
+      if (isNew) announce('desk_update', { desk_id: desk._id, saloon_id: desk.room_id });
+      return desk;
+    },
+
+    [`GET /${platform}/${cancelOptions}`]: () => reasons,
+
+    [`GET /${platform}/rests`]: ({ business, query }) =>
+      branches
+        .filter(({ id }) => [undefined, id].includes(query['remote_id']))
+        .map(({ id, name }) => ({
+          _id: id,
+          remote_id: id,
+          rest_name: name,
+          platformVendorId: id,
+          availabilityState: business.closedBranches.has(`${platform} ${id}`) ? 'CLOSED' : 'OPEN',
+          _workingHours: { start_time: '10:00', end_time: '23:00' },
+        })),
+
+    [`PUT /${platform}/${setStatus}`]: ({ business, body }) => {
+      const branch = `${platform} ${body['remote_id']}`;
+      const isOpen = body['availabilityState'] === 'OPEN';
+      if (isOpen) business.closedBranches.delete(branch);
+      else business.closedBranches.add(branch);
+      return { availabilityState: isOpen ? 'OPEN' : 'CLOSED' };
+    },
+
+    [`POST /${platform}/orders/poll`]: () => ({ enabled: true, polled: true, throttled: false }),
+  };
+}
+
+/** The hungry city, and the business's dealings with the platforms. */
+export const hungryCity: Routes<Call> = {
+  'GET /__local/platforms': ({ server }) => {
     const [business] = server.state.businesses;
-    const [room] = business!.saloons;
-    const number = business!.checkNumber + 1;
-    const desk = freeDesk(newId(), `Paket ${number}`, business!.rest._id, room!._id);
-    const discount = Number(body['discount']) || 0;
-    const order = { payment_method_index: body['method'] ?? paidThere[platform], discount };
-    Object.assign(desk, { temp: true, online_platform: platform, [platform]: order });
-    room!.desks.push(desk);
-    const ordered = (body['order'] ?? [[2, 'Adana Kebap']]) as Ordered[];
-    const lines = ordered.flatMap((one) => linesOf(one, business!.menus, newId()));
-    addLines(
-      business!,
-      desk,
-      lines.map((line) => ({ ...line, [`${platform}_product`]: true })),
-      { name: platform },
-    );
-    if (discount)
-      takeDiscounts(desk.adisyon!, { discount: { type: 'amount', amount: discount, why: platform } });
-    server.channel.emit('desk_update', { desk_id: desk._id, saloon_id: room!._id }, business!.rest._id);
+    return platformNames.map((name) => ({
+      name,
+      label: platforms[name].label,
+      isOn: isSwitchedOn(business!, name),
+      orders: business!.platformOrders.filter(({ platform }) => platform === name).toReversed(),
+    }));
+  },
+
+  /** An order that has been accepted, on its table. `wishes` as in `placeOrder`. */
+  'POST /__local/platforms/order': ({ server, body }) => {
+    const [business] = server.state.businesses;
+    const order = placeOrder(business!, platformNamed(body['platform'] ?? 'trendyol'), body);
+    takeStep(order, 'accept');
+    const desk = deskOfOrder(business!, order);
+    server.channel.emit('desk_update', { desk_id: desk._id, saloon_id: desk.room_id }, business!.rest._id);
     return desk;
   },
+
+  /** Switches a platform on for the business, or off: one branch, tickets on, a room of its own. */
+  'POST /__local/platforms/:platform': ({ server, path, body }) => {
+    const platform = platformNamed(path['platform']);
+    const isOn = body['on'] !== false;
+    const [business] = server.state.businesses;
+    if (isOn) {
+      openRoom(business!, platform);
+      server.channel.emit('qr_saloon_refresh', {}, business!.rest._id);
+    }
+    return server.changeSettings(() => platformSettings(platform, isOn));
+  },
+
+  /** Somebody orders there. `wishes` as in `placeOrder`. */
+  'POST /__local/platforms/:platform/order': ({ server, path, body }) => {
+    const [business] = server.state.businesses;
+    const order = placeOrder(business!, platformNamed(path['platform']), body);
+    tell(server, business!, order, 'new');
+    return order;
+  },
+
+  /** The platform, its courier or its guest changes an order: a `step`, with the `reason` of a rejection. */
+  'POST /__local/platform-orders/:order': ({ server, path, body }) => {
+    const [business] = server.state.businesses;
+    const order = platformOrderOf(business!, path['order']);
+    takeStep(order, body['step'] as Step, String(body['reason'] ?? ''));
+    tell(server, business!, order, body['step'] === 'reject' ? 'cancelled' : 'updated');
+    return order;
+  },
 };
+
+function platformNamed(name: unknown): Platform {
+  if (!isPlatform(name)) throw new Refusal(`There is no platform ${name}.`, null, 400);
+  return name;
+}
+
+/** Some platforms announce a changed order as they do a new one. */
+function tell(
+  server: LocalServer,
+  business: Business,
+  order: PlatformOrder,
+  news: 'new' | 'updated' | 'cancelled',
+): void {
+  const { platform, id, number, cancelReason } = order;
+  const hasUpdates = platform !== 'fuudy' && platform !== 'migrosyemek';
+  const isPlain = news === 'new' || (news === 'updated' && !hasUpdates);
+  const notice: Fields = { notification_id: id, code: number };
+  if (news === 'cancelled')
+    Object.assign(notice, { reason: cancelReason, needs_inventory_choice: order.deskId !== '' });
+  server.channel.emit(`${platform}_order${isPlain ? '' : `_${news}`}`, notice, business.rest._id);
+}

@@ -1,0 +1,122 @@
+import type { Business } from '../business.ts';
+import { idOf } from '../ids.ts';
+import type { Fields } from '../records.ts';
+
+export const platformNames = ['deliveryhero', 'trendyol', 'fuudy', 'migrosyemek', 'reztoran'] as const;
+/** Getir's orders reach the tills as tables only. */
+export type Platform = (typeof platformNames)[number] | 'getir';
+
+interface Branch {
+  id: string;
+  name: string;
+}
+
+interface PlatformFacts {
+  label: string;
+  branches: Branch[];
+  hasReadyStep: boolean;
+  /** The payment method of who has paid there. */
+  ownPayment: number;
+  /** The fields of the business's settings that name its branches there. */
+  restsKey?: string;
+  branchSettings(branch: Branch): Fields;
+  /** Why an order may be cancelled, in the platform's own words; reasons that it does not tell are the tills'. */
+  reasons: Fields[];
+}
+
+/** What differs between the delivery platforms. */
+export const platforms: Record<Platform, PlatformFacts> = {
+  deliveryhero: {
+    label: 'Yemeksepeti',
+    branches: [{ id: 'ys-galata', name: 'Lale Bistro Galata' }],
+    hasReadyStep: true,
+    ownPayment: 11,
+    restsKey: 'deliveryhero_rests',
+    branchSettings: ({ id, name }) => ({ remote_id: id, chain_id: 'ys-lale', rest_name: name }),
+    reasons: [],
+  },
+  trendyol: {
+    label: 'Trendyol',
+    branches: [{ id: '4021', name: 'Lale Bistro Galata' }],
+    hasReadyStep: true,
+    ownPayment: 26,
+    restsKey: 'trendyol_rests',
+    branchSettings: ({ id, name }) => ({ trendyol_rest_id: id, trendyol_supplier_id: '88', rest_name: name }),
+    reasons: [
+      { reasonId: 621, name: 'Tedarik problemi' },
+      { reasonId: 622, name: 'Mağaza kapalı' },
+      { reasonId: 624, name: 'Müşteri iptal etti' },
+    ],
+  },
+  fuudy: {
+    label: 'Fuudy',
+    branches: [{ id: 'f-310', name: 'Lale Bistro' }],
+    hasReadyStep: false,
+    ownPayment: 28,
+    restsKey: 'fuudy_rests',
+    branchSettings: ({ id, name }) => ({
+      remote_id: id,
+      rest_name: name,
+      app_secret_key: 'demo',
+      rest_secret_key: 'demo',
+    }),
+    reasons: [
+      { reason_id: 3, reason: 'Restoran kapalı' },
+      { reason_id: 5, reason: 'Ürün tükendi' },
+    ],
+  },
+  migrosyemek: {
+    label: 'Migros Yemek',
+    branches: [{ id: '1905', name: 'Lale Bistro Karaköy' }],
+    hasReadyStep: true,
+    ownPayment: 37,
+    restsKey: 'migrosyemek_rests',
+    branchSettings: ({ id, name }) => ({ store_id: id, rest_name: name }),
+    reasons: [
+      { cancelReasonId: 11, description: 'Ürün bulunamadı' },
+      { cancelReasonId: 14, description: 'Yoğunluk nedeniyle hazırlanamıyor' },
+    ],
+  },
+  reztoran: {
+    label: 'Reztoran',
+    branches: [{ id: 'lale@demo.test', name: 'Lale Bistro' }],
+    hasReadyStep: true,
+    ownPayment: 14,
+    branchSettings: () => ({}),
+    reasons: [],
+  },
+  getir: {
+    label: 'Getir',
+    branches: [{ id: 'getir', name: 'Lale Bistro' }],
+    hasReadyStep: true,
+    ownPayment: 22,
+    branchSettings: () => ({}),
+    reasons: [],
+  },
+};
+
+export const isPlatform = (name: unknown): name is Platform => String(name) in platforms;
+
+const settingOf = (platform: Platform): string =>
+  platform === 'reztoran' ? 'reztoran_entegrasyon' : platform;
+
+export const isSwitchedOn = ({ rest }: Business, platform: Platform): boolean =>
+  rest.settings[settingOf(platform)] === true;
+
+/** What the business has decided once it sells there, its tickets printed; or sells there no longer. */
+export function platformSettings(platform: Platform, isOn: boolean): Fields {
+  const { restsKey, branches, branchSettings } = platforms[platform];
+  return {
+    [settingOf(platform)]: isOn,
+    [`${platform}_print`]: isOn,
+    ...(restsKey && { [restsKey]: isOn ? branches.map(branchSettings) : [] }),
+    ...(platform === 'reztoran' && { reztoran_email: branches[0]!.id }),
+  };
+}
+
+/** Its orders stand in a room of their own. */
+export function openRoom(business: Business, platform: Platform): void {
+  if (business.saloons.some(({ type }) => type === platform)) return;
+  const _id = idOf('saloon', platform);
+  business.saloons.push({ _id, name: platforms[platform].label, type: platform, desks: [] });
+}
