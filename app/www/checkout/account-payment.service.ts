@@ -30,9 +30,7 @@ export class AccountPayment implements PaymentRoad {
   /** Where the business wants that, a manager says yes before a customer owes the check. */
   async isApproved({ accountId, sum }: Payment): Promise<boolean> {
     if (!this.approval.isNeeded('cari')) return true;
-    const customer =
-      this.customers.customers().find(({ _id }) => _id === accountId) ??
-      (await this.customers.fetchSingleCustomer(accountId).catch(() => null));
+    const customer = await this.customers.fetchSingleCustomer(accountId).catch(() => null);
     const name = customer ? customerName(customer) : '-';
     const words = { name, amount: sum.toFixed(2) };
     return this.approval.ask({

@@ -11,42 +11,23 @@ beforeEach(async () => {
   book = TestBed.inject(CustomerService);
 });
 
-const names = () => book.customers().map(customerName);
-const onAccount = { customer_type: 'cariUser', limit: 10 } as const;
+const find = async (search = '', skip = 0) => {
+  const { rows, hasMore } = await book.findCustomers({ search, customer_type: 'cariUser' }, skip);
+  return { names: rows.map(customerName), hasMore };
+};
 
-it('shows the customers page by page, each once, also when somebody was added meanwhile', async () => {
-  await book.getCustomers(onAccount);
-  expect([names().length, book.hasMore()]).toEqual([10, true]);
-  await bed.ask('/customer/new', { cari: true, customer: { name: 'Yeni Müşteri' } });
-  await book.fetchMore();
-  expect(new Set(names()).size).toBe(14);
-  expect([names().length, book.hasMore()]).toEqual([14, false]);
-});
-
-it('shows what was typed last, also when an older list is still on its way', async () => {
-  await bed.control('faults', { path: '/customer/get_customers', kind: 'late-answer', delayMs: 60 });
-  const everybody = book.getCustomers(onAccount);
-  await book.getCustomers({ ...onAccount, search: 'yılmaz' });
-  await everybody;
-  expect(names()).toEqual(['Ayşe Yılmaz', 'Mehmet Yılmaz']);
-});
-
-it('can be asked again after nobody has answered', async () => {
-  await bed.control('faults', { path: '/customer/get_customers', kind: 'refuse' });
-  await expect(book.getCustomers(onAccount)).rejects.toThrow();
-  expect(book.isLoading()).toBe(false);
-  await book.fetchMore();
-  expect(names()).toHaveLength(10);
+it('finds customers page by page, and by what they are called', async () => {
+  expect(await find()).toMatchObject({ names: { length: 10 }, hasMore: true });
+  expect(await find('', 10)).toMatchObject({ names: { length: 4 }, hasMore: false });
+  expect(await find(' yılmaz ')).toEqual({ names: ['Ayşe Yılmaz', 'Mehmet Yılmaz'], hasMore: false });
 });
 
 it('adds, changes and deletes a customer, and says so', async () => {
   const _id = await book.newCustomer({ ad: 'Can', soyad: 'Su', tel: '5325550199' }, false);
-  await book.getCustomers({ search: 'can su' });
   await book.updateCustomer({ _id, soyad: 'Deniz' }, false);
-  expect(book.customers()[0]).toMatchObject({ ad: 'Can', soyad: 'Deniz', tel: '5325550199' });
-  expect(await book.fetchSingleCustomer(_id)).toMatchObject({ soyad: 'Deniz' });
+  expect(await book.fetchSingleCustomer(_id)).toMatchObject({ ad: 'Can', soyad: 'Deniz', tel: '5325550199' });
   await book.deleteCustomer(_id);
-  expect(names()).toEqual([]);
+  expect((await book.findCustomers({ search: 'can' }, 0)).rows).toEqual([]);
   await vi.waitUntil(() => book.total() > 0);
   expect(bed.toasts).toEqual(['NEW', 'UPDATE', 'DELETE'].map((what) => `CUSTOMERS.TOAST.${what}_SUCCESS`));
 });

@@ -6,6 +6,7 @@ import { FailureToasts } from '../core/requests/failure-toasts';
 import { ServerCalls, silently } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { Toasts } from '../core/toasts/toasts';
+import { Page } from '../shell/lists/paged-list';
 import { Customer, CustomerFields, CustomerType, readCustomer } from './customer';
 
 export interface CustomerListQuery {
@@ -15,14 +16,6 @@ export interface CustomerListQuery {
   platforms?: readonly string[];
   /** How many a page brings. */
   limit?: number;
-}
-
-/** A list as it is looked through, page by page. */
-interface Browsing {
-  query: Required<CustomerListQuery>;
-  customers: readonly Customer[];
-  hasMore: boolean;
-  isLoading: boolean;
 }
 
 const everybody: Required<CustomerListQuery> = { search: '', customer_type: 'all', platforms: [], limit: 10 };
@@ -36,52 +29,18 @@ export class CustomerService {
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
-  private readonly list = signal<Browsing>({
-    query: everybody,
-    customers: [],
-    hasMore: false,
-    isLoading: false,
-  });
   private readonly counts = signal({ total: 0, total_cari_user: 0 });
-  /** Changes with every list: an answer to an older one is nobody's any more. */
-  private lists = 0;
 
-  /** Those found so far, in the server's order. */
-  readonly customers = computed(() => this.list().customers);
-  readonly hasMore = computed(() => this.list().hasMore);
-  readonly isLoading = computed(() => this.list().isLoading);
   readonly total = computed(() => this.counts().total);
   readonly total_cari_user = computed(() => this.counts().total_cari_user);
 
-  /** Begins a new list, whatever is still on its way for the one before. Fails when nobody answers. */
-  async getCustomers(query: CustomerListQuery = {}): Promise<void> {
-    this.lists++;
-    const whole = { ...everybody, ...query, search: query.search?.trim() ?? '' };
-    this.list.set({ query: whole, customers: [], hasMore: true, isLoading: false });
-    await this.fetchMore();
-  }
-
-  /** The next page of the same list. */
-  async fetchMore(): Promise<void> {
-    const { query, customers: known, hasMore, isLoading } = this.list();
-    if (!hasMore || isLoading) return;
-    const list = this.lists;
-    const { limit } = query;
-    const page = Math.floor(known.length / limit) + 1;
-    const params = { skip: known.length, ...query, page, rest_id: this.calls.restId() };
-    const change = (patch: Partial<Browsing>) => {
-      if (list === this.lists) this.list.update((now) => ({ ...now, ...patch }));
-    };
-    change({ isLoading: true });
-    try {
-      const found = await this.calls.get(environment.get_customers_url, params, readCustomers, silently);
-      // Somebody may have been added meanwhile, and moved the others down.
-      const ids = new Set(known.map(({ _id }) => _id));
-      const customers = [...known, ...found.filter(({ _id }) => !ids.has(_id))];
-      change({ customers, hasMore: found.length >= limit });
-    } finally {
-      change({ isLoading: false });
-    }
+  /** One page, from the customer that stands `skip` places after the first; for a `PagedList`. */
+  async findCustomers(query: CustomerListQuery, skip: number): Promise<Page<Customer>> {
+    const { limit, ...rest } = { ...everybody, ...query };
+    const page = Math.floor(skip / limit) + 1;
+    const params = { skip, limit, ...rest, search: rest.search.trim(), page, rest_id: this.calls.restId() };
+    const rows = await this.calls.get(environment.get_customers_url, params, readCustomers, silently);
+    return { rows, hasMore: rows.length >= limit };
   }
 
   async fetchCustomerStats(): Promise<void> {
@@ -112,22 +71,12 @@ export class CustomerService {
   /** Fields that are not given stay as they are. */
   async updateCustomer(customer: CustomerFields & { _id: string }, cari: boolean): Promise<void> {
     await this.save(environment.update_customer_url, { customer, cari }, 'UPDATE_SUCCESS', 'UPDATE_FAILED');
-    this.list.update((list) => ({
-      ...list,
-      customers: list.customers.map((one) =>
-        one._id === customer._id ? (readCustomer({ ...one, ...customer }) ?? one) : one,
-      ),
-    }));
   }
 
   async deleteCustomer(customer_id: string): Promise<void> {
     const deleted_by = { name: this.storage.getPersonnel()?.email ?? '' };
     const body = { customer_id, deleted_by };
     await this.save(environment.delete_customer_url, body, 'DELETE_SUCCESS', 'DELETE_FAILED');
-    this.list.update((list) => ({
-      ...list,
-      customers: list.customers.filter(({ _id }) => _id !== customer_id),
-    }));
     this.countAgain();
   }
 

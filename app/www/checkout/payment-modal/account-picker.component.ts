@@ -1,9 +1,10 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, DestroyRef, inject } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { customerName } from '../../customer-book/customer';
 import { CustomerService } from '../../customer-book/customer.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
+import { PagedList } from '../../shell/lists/paged-list';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { PaymentDraft } from './payment-draft';
 
@@ -31,7 +32,7 @@ const NEAR_PX = 80;
       />
     </label>
     <div #list class="list" (scroll)="fetchNear(list)">
-      @for (customer of book.customers(); track customer._id) {
+      @for (customer of found.rows(); track customer._id) {
         @let isChosen = draft.customer()?._id === customer._id;
         <button type="button" [attr.aria-pressed]="isChosen" (click)="draft.customer.set(customer)">
           <span class="name">{{ nameOf(customer) }}</span>
@@ -39,13 +40,13 @@ const NEAR_PX = 80;
           <app-line-icon [name]="isChosen ? 'check' : ''" />
         </button>
       } @empty {
-        @if (hasFailed()) {
+        @if (found.failure()) {
           <app-empty-state kind="people" size="sm" [title]="'ERRORS.NETWORK' | translate">
             <button type="button" class="btn btn-primary" (click)="find(field.value)">
               {{ 'COMMON.REFRESH' | translate }}
             </button>
           </app-empty-state>
-        } @else if (!book.isLoading()) {
+        } @else if (!found.isLoading()) {
           <app-empty-state
             kind="people"
             size="sm"
@@ -53,7 +54,7 @@ const NEAR_PX = 80;
           />
         }
       }
-      @if (book.isLoading()) {
+      @if (found.isLoading()) {
         <p class="loading" role="status">
           <span class="spinner"></span>
           {{ 'ORDERS_V2.PAYMENT_MODAL.CARI_LOADING' | translate }}
@@ -66,10 +67,13 @@ const NEAR_PX = 80;
 })
 export class AccountPickerComponent {
   protected readonly draft = inject(PaymentDraft);
-  protected readonly book = inject(CustomerService);
+  private readonly book = inject(CustomerService);
   protected readonly nameOf = customerName;
 
-  protected readonly hasFailed = signal(false);
+  protected readonly found = new PagedList(
+    (search: string, skip) => this.book.findCustomers({ search, customer_type: 'cariUser' }, skip),
+    ({ _id }) => _id,
+  );
   private timer: ReturnType<typeof setTimeout> | undefined;
   /** Changes with every letter: an answer to a text of before chooses nobody. */
   private texts = 0;
@@ -91,19 +95,13 @@ export class AccountPickerComponent {
 
   protected async find(search: string): Promise<void> {
     const text = ++this.texts;
-    this.hasFailed.set(false);
-    const isFound = await this.book.getCustomers({ search, customer_type: 'cariUser', limit: 10 }).then(
-      () => true,
-      () => false,
-    );
-    if (text !== this.texts) return;
-    this.hasFailed.set(!isFound);
+    await this.found.ask(search);
     // The first of all customers owes nothing only because he stands first.
-    if (search.trim()) this.draft.customer.set(this.book.customers()[0] ?? null);
+    if (text === this.texts && search.trim()) this.draft.customer.set(this.found.rows()[0] ?? null);
   }
 
   protected fetchNear({ scrollHeight, scrollTop, clientHeight }: HTMLElement): void {
     if (scrollHeight - scrollTop - clientHeight > NEAR_PX) return;
-    this.book.fetchMore().catch(() => undefined); // Scrolling on asks again.
+    void this.found.more();
   }
 }
