@@ -19,6 +19,10 @@ export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
     const { CustomerDisplayService } = await import('./customer-display/customer-display.service');
     return injector.get(CustomerDisplayService);
   }),
+  lazyStore(async () => {
+    const { OrderAutomations } = await import('./online-orders/automations/order-automations.service');
+    return injector.get(OrderAutomations);
+  }),
   inject(CablePrintersService),
   inject(Dialogs),
 ];

@@ -4,14 +4,21 @@ import {
   isDeskPaidOnline,
   isPlatformCourierDesk,
 } from '../checks/platforms/platform-desk';
+import { hasPendingReceipt } from './pavo/auto-receipt-store';
 import { Payment } from './payment';
 
 const STAFF_MEAL = 56;
 
-/** The platform has the money, or its courier takes it, or a terminal has taken it by itself. */
+/**
+ * The platform has the money, or its courier takes it, or a terminal has taken it by itself, or prints the order's receipt
+ * right now.
+ */
 export const isTakenElsewhere = (desk: Desk): boolean =>
   !!deskOnlinePlatform(desk) &&
-  (desk['is_tsm_payed'] === true || isDeskPaidOnline(desk) || isPlatformCourierDesk(desk));
+  (desk['is_tsm_payed'] === true ||
+    isDeskPaidOnline(desk) ||
+    isPlatformCourierDesk(desk) ||
+    hasPendingReceipt(desk._id));
 
 /** Nothing is left of a check that guests have paid by phone. */
 export const isPaidByPhone = ({ sum }: Payment, { adisyon }: Desk): boolean =>

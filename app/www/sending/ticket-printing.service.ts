@@ -24,6 +24,21 @@ export interface TicketHead {
   /** What happened, such as "MARSLA"; a ticket of new lines has none. */
   statusTitle?: string;
   note?: string;
+  /** Of an order from outside, whose desk may not be open yet. */
+  orderNo?: string;
+  scheduledAt?: string;
+  footerNote?: string;
+}
+
+interface PrintOptions {
+  /** The others are left out. */
+  only?: readonly string[];
+  /** Hears of each printer that needs nothing more. */
+  done?: (printer: string) => void;
+  /** What the person can do about a failure. */
+  retry?: () => void;
+  /** Nobody waits for the tickets: only what went wrong is told. */
+  isQuiet?: boolean;
 }
 
 /** Prints tickets, one for each printer that the lines name, and tells the person how that went. */
@@ -38,19 +53,12 @@ export class TicketPrinting {
   private readonly plainToasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
-  /**
-   * Gives the printers that failed. With `only` the others are left out, `done` hears of each printer that needs nothing
-   * more, and `retry` is what the person can do about a failure.
-   */
+  /** Gives the printers that failed. */
   async print(
     kind: TicketKind,
     items: readonly PrintableOrderItem[],
     head: TicketHead,
-    {
-      only,
-      done,
-      retry,
-    }: { only?: readonly string[]; done?: (printer: string) => void; retry?: () => void } = {},
+    { only, done, retry, isQuiet = kind === 'change' }: PrintOptions = {},
   ): Promise<string[]> {
     const wanted = [...this.groupsOf(items)].filter(([printer]) => only?.includes(printer) ?? true);
     // Side by side: a printer that is switched off keeps no other kitchen waiting.
@@ -64,7 +72,9 @@ export class TicketPrinting {
     );
     const printersWith = (wanted: string) =>
       results.filter(({ result }) => result === wanted).map(({ printer }) => printer);
-    this.tell(kind, printersWith('no_printer'), printersWith('failed'), results.length > 0, retry);
+    this.tell(printersWith('no_printer'), printersWith('failed'), retry);
+    const hasPrinted = results.length > 0 && results.every(({ result }) => result === 'printed');
+    if (hasPrinted && !isQuiet) this.toasts.success('ORDERS_V2.ALERTS.TICKETS_PRINTED');
     return printersWith('failed');
   }
 
@@ -77,13 +87,7 @@ export class TicketPrinting {
     return groupItemsByPrinter(items, this.settings.getFallbackPrinterName());
   }
 
-  private tell(
-    kind: TicketKind,
-    missing: string[],
-    failed: string[],
-    hasPrinted: boolean,
-    retry?: () => void,
-  ): void {
+  private tell(missing: string[], failed: string[], retry?: () => void): void {
     const printers = (names: string[]) => ({ printers: names.map((name) => name || 'ADISYON').join(', ') });
     if (missing.length) this.toasts.always.warning('ORDERS_V2.ALERTS.PRINTERS_MISSING', printers(missing));
     if (failed.length) {
@@ -94,24 +98,22 @@ export class TicketPrinting {
       const text = this.translations.text('ORDERS_V2.ALERTS.TICKETS_FAILED', printers(failed));
       this.plainToasts.error(text, { action, duration: FAILURE_MS });
     }
-    if (hasPrinted && !missing.length && !failed.length && kind !== 'change')
-      this.toasts.success('ORDERS_V2.ALERTS.TICKETS_PRINTED');
   }
 
   private ticket(
     kind: TicketKind,
     items: readonly PrintableOrderItem[],
     printerName: string,
-    { desk, deskName, user, statusTitle, note }: TicketHead,
+    { desk, deskName, user, statusTitle, ...words }: TicketHead,
   ): Uint8Array {
     const { settings } = this;
     const isOrder = kind === 'order';
     return buildOrderTicketBytes({
       title: this.storage.getRest()?.name || 'KAVRO POS',
       ...(isOrder ? { statusTitle } : reportTexts[kind]()),
-      note,
-      adisyonNo: this.events.resolveAdisyonNumbers(desk).adisyonNumber,
       orderNo: isOrder ? textOf(desk?.adisyon['order_code']) : undefined,
+      ...words,
+      adisyonNo: this.events.resolveAdisyonNumbers(desk).adisyonNumber,
       deskName: desk?.name || deskName || 'MASA',
       userName: user,
       kuver: desk?.adisyon.kuver ?? 0,

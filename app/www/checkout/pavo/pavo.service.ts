@@ -61,16 +61,18 @@ export interface PavoLinkStatus {
   desk_closed: boolean | null;
 }
 
-/** Records a finished sale of a local terminal on the server, which closes the desk or the paid part of it. */
-export interface GmpConfirmRequest extends Partial<PavoPartBody> {
+/** Puts a receipt that a local terminal has printed by itself on its desk, which stays open. */
+export interface GmpReceiptRequest extends GmpTerminal {
   desk_id: string;
-  sicil_no: string;
-  gmp_ip: string;
   order_no: string;
   pays: PaysMap;
   sale_number: unknown;
   sale_uid: unknown;
   financial_documents: unknown;
+}
+
+/** Records a finished sale of a local terminal on the server, which closes the desk or the paid part of it. */
+export interface GmpConfirmRequest extends GmpReceiptRequest, Partial<PavoPartBody> {
   cari_user_id: string | null;
   selected_unique_ids: readonly string[] | null;
   kampo_kisi?: ServerRecord | null;
@@ -191,6 +193,11 @@ export class PavoService {
   async gmpConfirmPayment(body: GmpConfirmRequest): Promise<void> {
     const options = { ...silently, waitMs: MS.confirm };
     await this.calls.post(environment.pavo_gmp_confirm_url, body, nothing, options);
+  }
+
+  /** Fails with `httpStatus` 409 when the receipt stands there already. */
+  async gmpSaveReceipt(body: GmpReceiptRequest): Promise<void> {
+    await this.calls.post(environment.pavo_gmp_save_receipt_url, body, nothing, silently);
   }
 
   /** A terminal that cannot be reached proves nothing, whatever stands in between: all failures are `NoAnswer`. */

@@ -1,11 +1,206 @@
-import { Injectable } from '@angular/core';
-import { OnlineOrder } from '../../checks/platforms/online-order';
+import { Injectable, effect, inject, untracked } from '@angular/core';
+import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
+import { PlatformInfo } from '../../checks/platforms/platforms';
+import { AutoReceipts } from '../../checkout/pavo/auto-receipts.service';
+import { Translations } from '../../core/languages/translations';
+import { environment } from '../../core/requests/environment';
+import { SessionStore } from '../../core/session/session-stores';
+import { receiptPrinter } from '../../core/settings/receipt-printers';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { Toasts } from '../../core/toasts/toasts';
+import { EscPosPrinter, buildReceiptBytes, canPrintHere, uint8ArrayToBase64 } from '../../devices/printing';
+import { PrintableOrderItem } from '../../sending/printable-item';
+import { TicketPrinting } from '../../sending/ticket-printing.service';
+import { OnlineOrdersService } from '../store/online-orders.service';
+import { branchPrinter, cancelHead, guestReceipt, ticketHead, ticketItems } from './order-paper';
+import { PlatformSwitches } from './platform-switches.service';
+import { TillClaims } from './till-claims.service';
 
-/** What is printed for the orders of platforms. */
+/** The till that has accepted an order prints first. When it does not, another one does. */
+const OTHERS_WAIT_MS = 10_000;
+/** Shorter than the others wait: a till that gets no answer prints by itself. */
+const CLAIM_WAIT_MS = 5_000;
+/** Nobody cooks an order again that was accepted before. */
+const OLDEST_MS = 60 * 60_000;
+/** Between the questions for the table of an order. */
+const PAUSES_MS = [0, 3_000, 10_000, 30_000];
+/** Long enough for somebody to come back to the till. */
+const FAILURE_MS = 60_000;
+
+/** How far this till has followed an order. */
+type Followed = 'new' | 'accepting here' | 'accepted' | 'over';
+
+/**
+ * Sees to it that every accepted order has a table, and that one till prints it: for the kitchen, and for the guest when
+ * nobody stood by. It follows the orders themselves, so whoever accepts or cancels one has nothing more to do.
+ */
 @Injectable({ providedIn: 'root' })
-export class OrderTickets {
+export class OrderTickets implements SessionStore {
+  private readonly orders = inject(OnlineOrdersService);
+  private readonly claims = inject(TillClaims);
+  private readonly receipts = inject(AutoReceipts);
+  private readonly printing = inject(TicketPrinting);
+  private readonly settings = inject(RestSettingsService);
+  private readonly switches = inject(PlatformSwitches);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+
+  private readonly followed = new Map<string, Followed>();
+  private readonly timers = new Set<ReturnType<typeof setTimeout>>();
+
+  constructor() {
+    effect(() => {
+      const news = this.orders
+        .orders()
+        .map((order) => ({ order, isBusy: this.orders.isPending(order.notificationId) }));
+      untracked(() => {
+        for (const { order, isBusy } of news) this.follow(order, isBusy);
+      });
+    });
+  }
+
+  /** Nobody has told this till what happened meanwhile. */
+  connected(): void {
+    for (const order of this.orders.orders()) void this.takeUpLeft(order);
+  }
+
+  sessionEnded(): void {
+    this.timers.forEach(clearTimeout);
+    this.timers.clear();
+    this.followed.clear();
+  }
+
   /** The guest's receipt, once more. Answers whether it went to the printer. */
-  printReceipt(_order: OnlineOrder): Promise<boolean> {
-    return Promise.resolve(false);
+  async printReceipt(order: OnlineOrder): Promise<boolean> {
+    const ip = this.settings.getReceiptPrinterIp();
+    if (!ip || !order.items.length || this.settings.isReceiptPrintDisabled()) return false;
+    const bytes = buildReceiptBytes({
+      ...guestReceipt(order, this.isOn(order, 'showPlatformOnReceipt')),
+      title: this.settings.getRestName() || 'KAVRO POS',
+      codePage: environment.escPosCodePage,
+    });
+    try {
+      await EscPosPrinter.print({ ip, dataBase64: uint8ArrayToBase64(bytes) });
+      return true;
+    } catch (error) {
+      console.warn('[online] receipt not printed', error);
+      return false;
+    }
+  }
+
+  private follow(order: OnlineOrder, isBusy: boolean): void {
+    const { notificationId: id, status } = order;
+    const before = this.followed.get(id);
+    if (status === OnlineOrderStatus.pending) this.followed.set(id, 'new');
+    // The step may still fail.
+    else if (isBusy) {
+      if (before === 'new') this.followed.set(id, 'accepting here');
+    } else if (status === OnlineOrderStatus.cancelled) {
+      this.followed.set(id, 'over');
+      if (before === 'accepted') void this.printCancelled(order);
+    } else if (before !== 'accepted') {
+      this.followed.set(id, 'accepted');
+      if (before === 'accepting here') void this.takeUp(order, true);
+      else this.later(() => void this.takeUpLeft(order));
+    }
+  }
+
+  private later(task: () => void): void {
+    const timer = setTimeout(() => {
+      this.timers.delete(timer);
+      task();
+    }, OTHERS_WAIT_MS);
+    this.timers.add(timer);
+  }
+
+  /** Another till has accepted the order, and may have gone to sleep over it. */
+  private async takeUpLeft({ notificationId }: OnlineOrder): Promise<void> {
+    const order = this.newest(notificationId);
+    const isOpen = order?.status === OnlineOrderStatus.accepted && !this.orders.isPending(notificationId);
+    if (isOpen && Date.now() - Date.parse(order.acceptedAt || order.createdAt) < OLDEST_MS)
+      await this.takeUp(order, false);
+  }
+
+  private async takeUp(order: OnlineOrder, isAcceptedHere: boolean): Promise<void> {
+    const desk = this.deskOf(order);
+    const print = () => this.print(order);
+    const isOurs = !this.hasPaper(order)
+      ? isAcceptedHere
+      : canPrintHere() &&
+        (await this.claims.run(
+          order,
+          'print',
+          print,
+          isAcceptedHere ? { unanswered: 'work', waitMs: CLAIM_WAIT_MS } : {},
+        ));
+    const deskId = await desk;
+    if (isOurs && deskId && this.receipts.wants(order))
+      await this.claims.run(order, 'fiscal_receipt', () => this.receipts.issue(order, deskId));
+  }
+
+  /** However often it is asked, the server opens one desk for an order. */
+  private async deskOf({ notificationId }: OnlineOrder): Promise<string | null> {
+    for (const pause of PAUSES_MS) {
+      if (pause) await new Promise((done) => setTimeout(done, pause));
+      const order = this.newest(notificationId);
+      const deskId = order && (order.deskId || (await this.orders.openDesk(order)));
+      if (!order || deskId) return deskId ?? null;
+    }
+    return null;
+  }
+
+  private hasPaper(order: OnlineOrder): boolean {
+    const isWanted = this.isOn(order, 'print') || this.isOn(order, 'autoAccept');
+    return isWanted && order.items.length > 0 && !this.settings.isReceiptPrintDisabled();
+  }
+
+  /** The kitchen first. Where none of its printers works, another till may try. */
+  private async print(order: OnlineOrder): Promise<boolean> {
+    if (this.isOn(order, 'print') && !(await this.printTickets(order))) return false;
+    if (this.isOn(order, 'autoAccept')) await this.printFirstReceipt(order);
+    return true;
+  }
+
+  private async printTickets(order: OnlineOrder, only?: readonly string[]): Promise<boolean> {
+    const items = this.itemsOf(order);
+    const printers = only ?? this.printing.printersOf(items);
+    let failed: readonly string[] = [];
+    const hasNone = () => failed.length === printers.length;
+    const retry = () => void (hasNone() ? this.takeUp(order, true) : this.printTickets(order, failed));
+    failed = await this.printing.print('order', items, ticketHead(order), { only, retry, isQuiet: true });
+    return !hasNone();
+  }
+
+  private async printFirstReceipt(order: OnlineOrder): Promise<void> {
+    if (await this.printReceipt(order)) return;
+    const text = this.translations.text('ORDERS_V2.ALERTS.TICKETS_FAILED', { printers: 'ADISYON' });
+    const label = this.translations.text('ORDERS_V2.ALERTS.PRINT_AGAIN');
+    const action = { label, onClick: () => void this.printFirstReceipt(order) };
+    this.toasts.error(text, { action, duration: FAILURE_MS });
+  }
+
+  /** Each till that knows the order tells the kitchen: better twice than never. */
+  private async printCancelled(order: OnlineOrder): Promise<void> {
+    if (!canPrintHere() || !this.isOn(order, 'print') || this.settings.isReceiptPrintDisabled()) return;
+    const head = cancelHead(order, order.cancelReason);
+    await this.printing.print('cancel', this.itemsOf(order), head, { isQuiet: true });
+  }
+
+  /** Where a line names no printer that works, the branch's kitchen gets it, or whoever gets everything else. */
+  private itemsOf(order: OnlineOrder): PrintableOrderItem[] {
+    const isThere = (printer: string) => printer !== '' && !!this.settings.getPrinterIpByName(printer);
+    const branch = branchPrinter(order, this.switches.settings());
+    const atTill = receiptPrinter(this.settings.getOrderReceiptPrinters())?.name ?? '';
+    const others = [this.settings.getFallbackPrinterName(), branch, atTill];
+    const first = this.isOn(order, 'forcePrinter') ? [branch] : [];
+    return ticketItems(order, (wanted) => [...first, wanted, ...others].find(isThere) ?? '');
+  }
+
+  private newest(notificationId: string): OnlineOrder | undefined {
+    return this.orders.orders().find((order) => order.notificationId === notificationId);
+  }
+
+  private isOn({ platform }: OnlineOrder, name: keyof PlatformInfo['settings']): boolean {
+    return this.switches.isOn(platform, name);
   }
 }

@@ -1,0 +1,40 @@
+import { resolveCloseIndex } from '../../checks/platforms/closing-methods';
+import { OnlineOrder } from '../../checks/platforms/online-order';
+import { OrderPlatform } from '../../checks/platforms/platforms';
+import { textOf } from '../../core/records/server-record';
+import { RestSettings } from '../../core/session/session-records';
+import { PavoTerminal, isLocalPavoTerminal, readPavoTerminals } from '../../core/settings/payment-terminals';
+
+/** What a terminal can print for an order that was paid on its platform. */
+const PAVO_ONLINE_PAY_INDEXES: ReadonlySet<number> = new Set([11, 14, 22, 26, 28, 36, 37, 43, 45, 48, 57]);
+const CASH = 0;
+
+/** The other platforms' orders get no receipt by themselves. */
+const PAVO_AUTO_RECEIPT_SETTING_KEYS: Partial<Record<OrderPlatform, string>> = {
+  deliveryhero: 'online_otomatik_fis_deliveryhero',
+  trendyol: 'online_otomatik_fis_trendyol',
+  fuudy: 'online_otomatik_fis_fuudy',
+  migrosyemek: 'online_otomatik_fis_migrosyemek',
+};
+
+/** How settings name a terminal. */
+export const pavoTerminalChoiceValue = ({ sicil_no }: PavoTerminal): string => `pavo:${textOf(sicil_no)}`;
+
+/** The terminal that prints the receipts of a platform's orders by itself; null when the business wants none. */
+export function autoReceiptTerminal(platform: OrderPlatform, settings: RestSettings): PavoTerminal | null {
+  const key = PAVO_AUTO_RECEIPT_SETTING_KEYS[platform];
+  if (!key) return null;
+  const terminals = readPavoTerminals(settings['pavo_terminals']).filter(isLocalPavoTerminal);
+  const choice = textOf(settings[key]) || (settings['online_otomatik_pavo_fis'] === true && 'pavo');
+  const chosen =
+    choice === 'pavo' ? terminals[0] : terminals.find((one) => pavoTerminalChoiceValue(one) === choice);
+  return chosen ?? null;
+}
+
+/** Under which payment the receipt is printed; null when nobody can know before the guest has paid at the door. */
+export function autoReceiptPayIndex({ platform, payment }: OnlineOrder): number | null {
+  if (!payment.isPaidOnline) return payment.methodIndex === CASH ? CASH : null;
+  const wanted = payment.methodIndex ?? -1;
+  const index = PAVO_ONLINE_PAY_INDEXES.has(wanted) ? wanted : resolveCloseIndex(platform, wanted);
+  return PAVO_ONLINE_PAY_INDEXES.has(index) ? index : null;
+}

@@ -1,0 +1,108 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { OnlineOrder, OnlineOrderStatus, PlatformRestaurant } from '../../checks/platforms/online-order';
+import { whileTimeFlies } from '../../core/testing/fast-time';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { PlayedOrders, sampleOrder } from '../testing/sample-orders';
+import { AutoOpen } from './auto-open.service';
+import { OrderAutomations } from './order-automations.service';
+
+let bed: ServerBed;
+let orders: PlayedOrders;
+
+beforeEach(async () => {
+  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  orders = new PlayedOrders();
+  TestBed.configureTestingModule({ providers: [orders.provider] });
+  bed = await serverBed();
+});
+
+const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+const run = (seconds: number) =>
+  whileTimeFlies(async () => {
+    TestBed.inject(OrderAutomations).sessionStarted();
+    TestBed.tick();
+    await new Promise((done) => setTimeout(done, seconds * 1000));
+    TestBed.inject(OrderAutomations).sessionEnded();
+  });
+
+const accepted = (minutes: number): Partial<OnlineOrder> => ({
+  status: OnlineOrderStatus.accepted,
+  acceptedAt: minutesAgo(minutes),
+  deskId: 'd',
+});
+
+it.each<[string, Partial<OnlineOrder>, object, string[]]>([
+  ['accepts where the business takes every order', {}, { deliveryhero_otomatik_onay: true }, ['accept n1']],
+  ['leaves it to people where the switch is no plain yes', {}, { deliveryhero_otomatik_onay: '1' }, []],
+  ['accepts nothing too late', { expiresAt: minutesAgo(1) }, { deliveryhero_otomatik_onay: true }, []],
+  [
+    'calls an order ready after its time',
+    accepted(15),
+    { deliveryhero_otomatik_hazir: true, deliveryhero_otomatik_hazir_dakika: '15' },
+    ['prepare n1'],
+  ],
+  [
+    'and neither before nor long after it',
+    accepted(130),
+    { deliveryhero_otomatik_hazir: true, deliveryhero_otomatik_hazir_dakika: 15 },
+    [],
+  ],
+])('%s', async (_, order, settings, asked) => {
+  bed.set(settings);
+  orders.show(sampleOrder(order));
+  await run(4);
+  expect(orders.asked.filter((one) => !one.startsWith('desk'))).toEqual(asked);
+});
+
+it('leaves an order to the till that accepts it, until that one fails', async () => {
+  const claim = { notification_id: 'n1', action: 'accept' };
+  await bed.ask('/online-orders/action/claim', claim);
+  bed.set({ deliveryhero_otomatik_onay: true });
+  orders.show(sampleOrder());
+  await whileTimeFlies(async () => {
+    TestBed.inject(OrderAutomations).sessionStarted();
+    await new Promise((done) => setTimeout(done, 22_000));
+    expect(orders.asked).toEqual([]);
+    await bed.ask('/online-orders/action/release', claim);
+    await new Promise((done) => setTimeout(done, 22_000));
+    TestBed.inject(OrderAutomations).sessionEnded();
+  });
+  expect(orders.asked).toContain('accept n1');
+});
+
+it('opens a closed branch once, in the first minutes of its day, and none that somebody has closed since', async () => {
+  bed.set({ fuudy_otomatik_ac: true });
+  const rest = { platform: 'fuudy', workingHours: { start: '9:00', end: '22:00' } } as PlatformRestaurant;
+  const [closed, open] = [
+    { ...rest, id: 'closed', isOpen: false },
+    { ...rest, id: 'open', isOpen: true },
+  ];
+  const at = async (time: string) => TestBed.inject(AutoOpen).run(new Date(`2026-12-23T${time}`));
+  orders.rests.set([closed, open]);
+  orders.refused = 'OPEN';
+  await at('08:59');
+  expect(orders.asked).toEqual([]);
+  await at('09:00');
+  orders.rests.set([closed, { ...open, isOpen: false }]);
+  await at('09:09');
+  expect(orders.asked).toEqual(['OPEN closed']);
+  await TestBed.inject(AutoOpen).run(new Date('2026-12-24T09:10'));
+  expect(orders.asked).toEqual(['OPEN closed']);
+});
+
+it('has the server look for orders, less often while that fails', async () => {
+  bed.set({ fuudy: true, reztoran_entegrasyon: 'true', trendyol: true, trendyol_poller: false });
+  await bed.control('faults', {
+    method: 'POST',
+    path: '/fuudy/orders/poll',
+    status: 200,
+    body: { status: true, data: { created: 2 } },
+  });
+  await run(66);
+  const asked = await bed.control<{ path: string }[]>('requests');
+  const polls = asked.map(({ path }) => path).filter((path) => path.endsWith('/poll'));
+  // At 5 s, then, since this server knows no such request, at 20 s and after 30 s more.
+  expect(polls).toEqual(Array(3).fill('/fuudy/orders/poll'));
+  expect(orders.asked).toEqual(['refresh']);
+});

@@ -1,0 +1,111 @@
+import { OnlineOrder, OnlineOrderOption } from '../../checks/platforms/online-order';
+import { PLATFORMS } from '../../checks/platforms/platforms';
+import { listOf, recordOf, textOf } from '../../core/records/server-record';
+import { RestSettings } from '../../core/session/session-records';
+import { ReceiptPrintData, receiptDateLocale, receiptText } from '../../devices/printing';
+import { PrintableOrderItem } from '../../sending/printable-item';
+import { TicketHead } from '../../sending/ticket-printing.service';
+
+/** The lines as kitchens read them; `printerOf` says where each one is printed. */
+export const ticketItems = (
+  { items }: OnlineOrder,
+  printerOf: (wanted: string) => string,
+): PrintableOrderItem[] =>
+  items.map(({ id, name, count, note, printer, options }, i) => ({
+    _id: id,
+    unique_id: `${id} ${i}`,
+    name,
+    urun_alias: '',
+    count,
+    note,
+    printer: printerOf(printer),
+    detailLines: options.map(optionText),
+    ...plain,
+  }));
+
+const plain = {
+  is_children: false,
+  parent: '',
+  mars: false,
+  bekle: false,
+  onden: false,
+  ikram: false,
+  cizgi: false,
+};
+
+const optionText = ({ name, count }: OnlineOrderOption): string => (count > 1 ? `${count} x ${name}` : name);
+
+export function ticketHead(order: OnlineOrder): TicketHead {
+  const { platform, channel, code, note } = order;
+  return {
+    desk: null,
+    deskName: customerOf(order),
+    user: '',
+    statusTitle: channel?.ticketTitle || PLATFORMS[platform].ticketTitle,
+    orderNo: code,
+    scheduledAt: scheduledAt(order),
+    note,
+  };
+}
+
+/** For a kitchen that may have begun. */
+export const cancelHead = (order: OnlineOrder, reason: string): TicketHead => ({
+  ...ticketHead(order),
+  note: reason,
+  footerNote: receiptText('PLATFORM_CANCELLED', { platform: PLATFORMS[order.platform].label }),
+});
+
+/** What goes into the bag. */
+export function guestReceipt(order: OnlineOrder, showPlatform: boolean): ReceiptPrintData {
+  const { platform, channel, code, customer, items, total, discount, taxTotal, payment } = order;
+  const { label } = PLATFORMS[platform];
+  const created = new Date(order.createdAt);
+  return {
+    deskName: customerOf(order),
+    checkNo: code,
+    date: isNaN(created.getTime()) ? null : created,
+    revenueCenterName: label,
+    taxLabel: receiptText('TAX'),
+    taxTotal,
+    items: items.map(({ name, count, price, lineTotal }) => ({
+      name,
+      qty: count,
+      unitPrice: price,
+      totalPrice: lineTotal,
+    })),
+    subtotal: total,
+    discount,
+    total: Math.max(0, total - discount),
+    onlineOrder: {
+      platform: showPlatform ? channel?.label || label : '',
+      orderCode: code,
+      customerName: customer.name,
+      customerPhone: customer.phone,
+      addressLines: order.addressLines,
+      scheduledAt: scheduledAt(order),
+      note: order.note,
+      paymentLabel: payment.label,
+      isPaidOnline: payment.isPaidOnline,
+    },
+  };
+}
+
+/** The printer that stands where the order's branch cooks; '' where nobody has named one. */
+export function branchPrinter({ platform, ref }: OnlineOrder, settings: RestSettings): string {
+  const { rests = '', restRemoteIdField } = PLATFORMS[platform];
+  if (!ref.remoteId) return '';
+  const branches = settings[rests];
+  const branch = listOf(branches)
+    .map(recordOf)
+    .find((one) => textOf(one?.[restRemoteIdField] ?? one?.['remote_id']) === ref.remoteId);
+  return textOf(branch?.['printer']);
+}
+
+const customerOf = ({ customer, platform }: OnlineOrder): string =>
+  customer.name || PLATFORMS[platform].fallbackDeskName;
+
+function scheduledAt({ isPreOrder, scheduledAt: at }: OnlineOrder): string {
+  const time = new Date(at);
+  if (!isPreOrder || isNaN(time.getTime())) return '';
+  return time.toLocaleString(receiptDateLocale(), { dateStyle: 'short', timeStyle: 'short', hour12: false });
+}

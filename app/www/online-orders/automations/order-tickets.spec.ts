@@ -1,0 +1,118 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { OnlineOrderStatus } from '../../checks/platforms/online-order';
+import { whileTimeFlies } from '../../core/testing/fast-time';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { PlayedOrders, sampleItem, sampleOrder } from '../testing/sample-orders';
+import { OrderTickets } from './order-tickets.service';
+
+let bed: ServerBed;
+let orders: PlayedOrders;
+
+beforeEach(async () => {
+  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  orders = new PlayedOrders();
+  TestBed.configureTestingModule({ providers: [orders.provider] });
+  bed = await serverBed();
+  bed.set({ deliveryhero_print: true });
+  TestBed.inject(OrderTickets);
+});
+
+const accepted = { status: OnlineOrderStatus.accepted, acceptedAt: new Date().toISOString() };
+const seen = () => TestBed.tick();
+const seconds = (count: number) => new Promise((done) => setTimeout(done, count * 1000));
+const claimElsewhere = () => bed.ask('/deliveryhero/print/claim', { notification_id: 'n1' });
+const printers = async () => (await bed.papers()).map(({ printer }) => printer).sort();
+
+async function acceptHere(): Promise<void> {
+  seen();
+  const isAccepted = orders.accept(orders.orders()[0]);
+  seen();
+  await isAccepted;
+  seen();
+}
+
+it('prints what this till accepts at once, on the printer of each line', async () => {
+  const items = [
+    sampleItem({ printer: 'Bar', name: 'Ayran', options: [{ name: 'Buzsuz', count: 1, price: 0 }] }),
+    sampleItem({ printer: 'Mutfak' }),
+    sampleItem({ printer: 'Fırın', name: 'Lahmacun' }),
+  ];
+  orders.show(sampleOrder({ items }));
+  await acceptHere();
+  await vi.waitFor(async () => expect(await printers()).toEqual(['Adisyon', 'Bar', 'Mutfak']));
+  const [{ text }] = (await bed.papers()).filter(({ printer }) => printer === 'Bar');
+  expect(text).toMatch(/YS-17[^]*YEMEKSEPETI SIPARISI[^]*Deniz Kaya[^]*Ayran[^]*Buzsuz/i);
+  expect(orders.asked).toContain('desk n1');
+  expect(await claimElsewhere()).toEqual({ claimed: false });
+});
+
+it('adds the receipt for the guest where orders are accepted without anybody', async () => {
+  bed.set({ deliveryhero_otomatik_onay: true });
+  orders.show(sampleOrder({ total: 120, discount: 20 }));
+  await acceptHere();
+  await vi.waitFor(async () => expect(await printers()).toHaveLength(2));
+  expect((await bed.papers()).at(-1)!.text).toMatch(/Deniz Kaya[^]*TOPLAM +100\.00/);
+});
+
+it.each([
+  ['prints what another till has accepted and not printed', {}, () => undefined, 1],
+  ['leaves it to a till that prints', {}, claimElsewhere, 0],
+  ['leaves an old order alone', { acceptedAt: '2026-01-01T10:00:00Z' }, () => undefined, 0],
+])('%s', async (_, order, before, count) => {
+  await before();
+  orders.show(sampleOrder({ ...accepted, ...order }));
+  await whileTimeFlies(async () => {
+    seen();
+    await seconds(8);
+    expect(await printers()).toEqual([]);
+    await seconds(5);
+  });
+  await vi.waitFor(async () => expect(await printers()).toHaveLength(count));
+});
+
+it('asks again when the connection is back, and prints without an answer only what it has accepted', async () => {
+  const path = '/deliveryhero/print/claim';
+  await bed.control('faults', { method: 'POST', path, kind: 'refuse', times: 2 });
+  orders.show(sampleOrder({ ...accepted }));
+  await whileTimeFlies(async () => {
+    seen();
+    await seconds(12);
+  });
+  expect(await printers()).toEqual([]);
+  orders.show(orders.orders()[0], sampleOrder({ notificationId: 'n2' }));
+  seen();
+  await vi.waitFor(() => expect(orders.orders()).toHaveLength(2));
+  const isAccepted = orders.accept(orders.orders()[1]);
+  seen();
+  await isAccepted;
+  seen();
+  await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
+  TestBed.inject(OrderTickets).connected();
+  await vi.waitFor(async () => expect(await printers()).toHaveLength(3));
+});
+
+it('names the printers that failed, leaves the order to others, and prints on demand', async () => {
+  const print = vi.spyOn(window.desktopApi!.printer, 'print');
+  print.mockResolvedValueOnce({ ok: false, message: 'paper' });
+  orders.show(sampleOrder());
+  await acceptHere();
+  await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
+  await vi.waitFor(async () => expect(await claimElsewhere()).toEqual({ claimed: true }));
+  await bed.ask('/deliveryhero/print/release', { notification_id: 'n1' });
+  bed.tapToast();
+  await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
+});
+
+it('tells the kitchen that the platform has cancelled what it cooks', async () => {
+  await claimElsewhere();
+  orders.show(sampleOrder({ ...accepted }), sampleOrder({ notificationId: 'n2' }));
+  seen();
+  const cancelled = { status: OnlineOrderStatus.cancelled, cancelReason: 'Kurye yok' };
+  orders.show(sampleOrder(cancelled), sampleOrder({ ...cancelled, notificationId: 'n2' }));
+  seen();
+  await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
+  expect((await bed.papers())[0].text).toMatch(
+    /IPTAL[^]*Pide[^]*Kurye yok[^]*Yemeksepeti siparisi iptal edildi/,
+  );
+});
