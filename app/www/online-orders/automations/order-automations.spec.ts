@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { OnlineOrder, OnlineOrderStatus, PlatformRestaurant } from '../../checks/platforms/online-order';
+import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { PlayedOrders, sampleOrder } from '../testing/sample-orders';
@@ -32,7 +33,7 @@ const accepted = (minutes: number): Partial<OnlineOrder> => ({
   deskId: 'd',
 });
 
-it.each<[string, Partial<OnlineOrder>, object, string[]]>([
+it.each<[string, Partial<OnlineOrder>, RestSettings, string[]]>([
   ['accepts where the business takes every order', {}, { deliveryhero_otomatik_onay: true }, ['accept n1']],
   ['leaves it to people where the switch is no plain yes', {}, { deliveryhero_otomatik_onay: '1' }, []],
   ['accepts nothing too late', { expiresAt: minutesAgo(1) }, { deliveryhero_otomatik_onay: true }, []],
@@ -93,16 +94,13 @@ it('opens a closed branch once, in the first minutes of its day, and none that s
 
 it('has the server look for orders, less often while that fails', async () => {
   bed.set({ fuudy: true, reztoran_entegrasyon: 'true', trendyol: true, trendyol_poller: false });
-  await bed.control('faults', {
-    method: 'POST',
-    path: '/fuudy/orders/poll',
-    status: 200,
-    body: { status: true, data: { created: 2 } },
-  });
+  const poll = { method: 'POST', path: '/fuudy/orders/poll' };
+  await bed.control('faults', { ...poll, status: 200, body: { status: true, data: { created: 2 } } });
+  await bed.control('faults', { ...poll, status: 500, times: 9 });
   await run(66);
   const asked = await bed.control<{ path: string }[]>('requests');
   const polls = asked.map(({ path }) => path).filter((path) => path.endsWith('/poll'));
-  // At 5 s, then, since this server knows no such request, at 20 s and after 30 s more.
+  // After 5 s, after 15 s more, and after twice as long.
   expect(polls).toEqual(Array(3).fill('/fuudy/orders/poll'));
   expect(orders.asked).toEqual(['refresh']);
 });

@@ -21,7 +21,7 @@ beforeEach(async () => {
 const accepted = { status: OnlineOrderStatus.accepted, acceptedAt: new Date().toISOString() };
 const seen = () => TestBed.tick();
 const seconds = (count: number) => new Promise((done) => setTimeout(done, count * 1000));
-const claimElsewhere = () => bed.ask('/deliveryhero/print/claim', { notification_id: 'n1' });
+const claimElsewhere = (): Promise<object> => bed.ask('/deliveryhero/print/claim', { notification_id: 'n1' });
 const printers = async () => (await bed.papers()).map(({ printer }) => printer).sort();
 
 async function acceptHere(): Promise<void> {
