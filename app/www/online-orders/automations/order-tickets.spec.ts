@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { OnlineOrderStatus } from '../../checks/platforms/online-order';
+import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { PlayedOrders, sampleItem, sampleOrder } from '../testing/sample-orders';
@@ -21,7 +21,7 @@ beforeEach(async () => {
 const accepted = { status: OnlineOrderStatus.accepted, acceptedAt: new Date().toISOString() };
 const seen = () => TestBed.tick();
 const seconds = (count: number) => new Promise((done) => setTimeout(done, count * 1000));
-const claimElsewhere = (): Promise<object> => bed.ask('/deliveryhero/print/claim', { notification_id: 'n1' });
+const claimElsewhere = () => bed.ask('/deliveryhero/print/claim', { notification_id: 'n1' });
 const printers = async () => (await bed.papers()).map(({ printer }) => printer).sort();
 
 async function acceptHere(): Promise<void> {
@@ -55,7 +55,7 @@ it('adds the receipt for the guest where orders are accepted without anybody', a
   expect((await bed.papers()).at(-1)!.text).toMatch(/Deniz Kaya[^]*TOPLAM +100\.00/);
 });
 
-it.each([
+it.each<[string, Partial<OnlineOrder>, () => unknown, number]>([
   ['prints what another till has accepted and not printed', {}, () => undefined, 1],
   ['leaves it to a till that prints', {}, claimElsewhere, 0],
   ['leaves an old order alone', { acceptedAt: '2026-01-01T10:00:00Z' }, () => undefined, 0],
