@@ -1,4 +1,4 @@
-import { Injectable, Injector, inject } from '@angular/core';
+import { Injectable, Injector, computed, inject, signal } from '@angular/core';
 import { GlobalSocketHandler } from '../channels/global-socket-handler';
 import { Translations } from '../languages/translations';
 import { numberOf, recordOf, textOf } from '../records/server-record';
@@ -47,6 +47,11 @@ export class RestSettingsService extends RestSettingsReader {
   private readonly translations = inject(Translations);
   /** The session and the channel need the settings themselves, so they are asked for when they are used. */
   private readonly injector = inject(Injector);
+
+  /** Changes of settings that are not answered yet; each begins when the one before has ended. */
+  private readonly changes = signal(0);
+  private lastChange: Promise<unknown> = Promise.resolve();
+  readonly isSaving = computed(() => this.changes() > 0);
 
   /** Changes settings on the server alone. */
   updateRestaurantSettings(settings: RestSettings, options?: SaveOptions): Promise<void> {
@@ -196,12 +201,17 @@ export class RestSettingsService extends RestSettingsReader {
 
   /** Whether it was saved; the person hears of what was not. */
   private async told(options: SaveOptions, save: () => Promise<void>): Promise<boolean> {
+    this.changes.update((count) => count + 1);
+    const saving = this.lastChange.then(save);
+    this.lastChange = saving.catch(() => undefined);
     try {
-      await save();
+      await saving;
       return true;
     } catch (error) {
       this.explain(options, error);
       return false;
+    } finally {
+      this.changes.update((count) => count - 1);
     }
   }
 

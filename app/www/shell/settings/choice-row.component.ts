@@ -13,6 +13,7 @@ import { LineIconName } from '../drawings/line-icons';
 import { Choice } from '../widgets/choice-field.component';
 import { ChoiceWindowComponent } from './choice-window.component';
 import { SettingsRow, SettingsRowComponent } from './settings-row.component';
+import { waiting } from './waiting';
 
 /** A choice in sight may have an icon, and a name for whoever does not see it. */
 export interface RowChoice<T> extends Choice<T> {
@@ -27,7 +28,7 @@ export interface RowChoice<T> extends Choice<T> {
   imports: [ChoiceWindowComponent, LineIconComponent, SettingsRowComponent, TranslatePipe],
   template: `
     @if (inline()) {
-      <app-settings-row [icon]="icon()" [title]="title()" [text]="text()">
+      <app-settings-row [icon]="icon()" [title]="title()" [text]="text()" [waits]="waiting.isOn()">
         <span class="segments max-w-full" role="group" [attr.aria-label]="title()">
           @for (choice of choices(); track choice.value) {
             <button
@@ -53,7 +54,7 @@ export interface RowChoice<T> extends Choice<T> {
         [disabled]="disabled()"
         (click)="isOpen.set(true)"
       >
-        <app-settings-row [icon]="icon()" [title]="title()" [text]="text()">
+        <app-settings-row [icon]="icon()" [title]="title()" [text]="text()" [waits]="waiting.isOn()">
           <span class="truncate font-semibold">{{ chosen() | translate }}</span>
           <app-line-icon name="chevron-down" class="text-muted size-5" />
         </app-settings-row>
@@ -80,11 +81,14 @@ export class ChoiceRowComponent<T> extends SettingsRow {
   readonly valueChange = output<T>();
 
   protected readonly isOpen = signal(false);
+  protected readonly waiting = waiting(this.value);
   protected readonly chosen = computed(
     () => this.choices().find(({ value }) => value === this.value())?.text ?? '',
   );
 
   protected choose(value: T): void {
-    if (value !== this.value()) this.valueChange.emit(value);
+    if (value === this.value()) return;
+    this.valueChange.emit(value);
+    this.waiting.begin();
   }
 }

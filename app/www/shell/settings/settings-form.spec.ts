@@ -47,11 +47,12 @@ beforeEach(() => {
 
 const settled = () => vi.advanceTimersByTimeAsync(0);
 
-it('shows a change at once, and lays it alone over what another till has changed meanwhile', async () => {
+it('shows a change when it is saved, laid alone over what another till has changed meanwhile', async () => {
   stored = { ...stored, board: { size: 'huge', rooms: ['garden'], font: 'serif' } };
   form.change({ isOn: true }, '');
   form.change(({ rooms }) => ({ rooms: [...rooms, 'terrace'] }), '');
-  expect(form.value()).toMatchObject({ isOn: true, size: 'big', rooms: ['terrace'] });
+  expect(form.value()).toMatchObject({ isOn: false, size: 'big', rooms: [] });
+  expect(form.expected()).toMatchObject({ isOn: true, size: 'big', rooms: ['terrace'] });
   await settled();
   const board = { size: 'huge', rooms: ['garden', 'terrace'], font: 'serif' };
   expect(sent).toEqual([{ on: true }, { board }]);
@@ -83,10 +84,11 @@ it('undoes a run of taps as one change, whatever else was changed since', async 
   expect(form.toast.data()).toMatchObject({ title: 'SETTINGS.ORDER_SCREEN.UNDONE', undo: undefined });
 });
 
-it('saves nothing more, and says nothing, once the page has been left', async () => {
+it('saves what a stepper has reached when the page is left, and says nothing', async () => {
   form.change({ isOn: true }, '');
   form.step({ size: '9' }, '');
   TestBed.resetTestingModule();
   await vi.advanceTimersByTimeAsync(1000);
-  expect([sent, form.toast.data()]).toEqual([[{ on: true }], null]);
+  expect(stored).toMatchObject({ on: true, board: { size: '9' } });
+  expect([sent.length, form.toast.data()]).toEqual([2, null]);
 });

@@ -16,8 +16,8 @@ export type Edit<T> = (now: T) => Partial<T>;
 const PAUSE_MS = 700;
 
 /**
- * The settings of the business as one page shows and changes them. A change shows and is saved at once, and can be taken
- * back. Only what it changes is sent, laid over what the server has by then, and only that goes back when it is not saved.
+ * The settings of the business as one page shows and changes them. A change is saved at once, shows when the server has taken
+ * it, and can be taken back. Only what it changes is sent, laid over what the server has by then.
  *
  *   readonly form = new SettingsForm(
  *     (settings) => ({ market: readFlag(settings['market'], false) }),
@@ -32,19 +32,18 @@ export class SettingsForm<T extends object> {
   /** Confirms changes, also of what this device alone keeps. */
   readonly toast = new UndoToastController();
 
+  private readonly stored = computed(() => this.read(this.storage.getRest()?.settings ?? {}));
   /** On their way to the server, oldest first. */
   private readonly edits = signal<readonly Edit<T>[]>([]);
-  /** What a stepper has reached, until it rests. */
+  /** What a stepper has reached, until it is saved. */
   private readonly steps = signal<Partial<T>>({});
-  private stepsBack: Partial<T> = {};
-  private pause?: ReturnType<typeof setTimeout>;
-  private queue: Promise<unknown> = Promise.resolve();
+  private pause?: { timer: ReturnType<typeof setTimeout>; save: () => void };
   private isLeft = false;
 
-  readonly value = computed<T>(() => ({
-    ...this.edits().reduce(edited, this.read(this.storage.getRest()?.settings ?? {})),
-    ...this.steps(),
-  }));
+  /** What the server has, and the number that a stepper has reached. */
+  readonly value = computed<T>(() => ({ ...this.stored(), ...this.steps() }));
+  /** What it will be with all that is on its way, for the next change of a list. */
+  readonly expected = computed<T>(() => ({ ...this.edits().reduce(edited, this.stored()), ...this.steps() }));
 
   /** `read` makes the page's fields of the stored settings, `write` makes settings of the fields. */
   constructor(
@@ -54,7 +53,7 @@ export class SettingsForm<T extends object> {
   ) {
     inject(DestroyRef).onDestroy(() => {
       this.isLeft = true;
-      clearTimeout(this.pause);
+      this.rest();
       this.toast.destroy();
     });
   }
@@ -62,43 +61,48 @@ export class SettingsForm<T extends object> {
   /** `detail` says in the person's words what was changed; `back` undoes what is more than a new value. */
   change(change: Partial<T> | Edit<T>, detail: string, back?: Edit<T>): void {
     const edit = typeof change === 'function' ? change : () => change;
-    const before = this.value();
-    void this.save(edit, detail, back ?? (() => pick(before, edit(before))));
+    void this.save(edit, detail, back);
   }
 
   /** For steppers: taps that follow each other quickly are one change. */
   step(change: Partial<T>, detail: string): void {
-    this.stepsBack = { ...pick(this.value(), change), ...this.stepsBack };
     this.steps.update((steps) => ({ ...steps, ...change }));
-    clearTimeout(this.pause);
-    this.pause = setTimeout(() => {
-      const [steps, back] = [this.steps(), this.stepsBack];
-      this.stepsBack = {};
-      void this.save(
-        () => steps,
-        detail,
-        () => back,
-      );
-      this.steps.set({});
-    }, PAUSE_MS);
+    clearTimeout(this.pause?.timer);
+    const save = () => void this.saveSteps(this.steps(), detail);
+    this.pause = { timer: setTimeout(() => this.rest(), PAUSE_MS), save };
   }
 
-  private async save(edit: Edit<T>, detail: string, back: Edit<T> | null): Promise<void> {
+  private rest(): void {
+    clearTimeout(this.pause?.timer);
+    this.pause?.save();
+    this.pause = undefined;
+  }
+
+  private async saveSteps(steps: Partial<T>, detail: string): Promise<void> {
+    await this.save(() => steps, detail);
+    // The stepper may have been taken further meanwhile.
+    if (this.steps() === steps) this.steps.set({});
+  }
+
+  /** Without `back` the fields get the values that the server had before; null when there is no way back. */
+  private async save(edit: Edit<T>, detail: string, back?: Edit<T> | null): Promise<void> {
+    let before: Partial<T> | undefined;
+    const patch = (newest: RestSettings) => {
+      const now = this.read(newest);
+      // Asked again after a lost answer, the server may have the change already.
+      before ??= pick(now, edit(now));
+      return this.patch(now, edit);
+    };
     this.edits.update((edits) => [...edits, edit]);
-    const saving = this.queue.then(() =>
-      this.settings.changeSettings((newest) => this.patch(newest, edit), { failed: this.failed }),
-    );
-    this.queue = saving;
-    const isSaved = await saving;
+    const isSaved = await this.settings.changeSettings(patch, { failed: this.failed });
     this.edits.update((edits) => edits.filter((each) => each !== edit));
     if (this.isLeft) return;
     if (!isSaved) this.toast.hide();
-    else if (back) this.say('SAVED', detail, () => void this.save(back, '', null));
-    else this.say('UNDONE');
+    else if (back === null) this.say('UNDONE');
+    else this.say('SAVED', detail, () => void this.save(back ?? (() => before ?? {}), '', null));
   }
 
-  private patch(newest: RestSettings, edit: Edit<T>): RestSettings {
-    const now = this.read(newest);
+  private patch(now: T, edit: Edit<T>): RestSettings {
     const before = this.write(now);
     const after = Object.entries(this.write(edited(now, edit)));
     return Object.fromEntries(after.filter(([key, value]) => !sameRecord(value, before[key])));

@@ -1,55 +1,133 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, model } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../drawings/line-icon.component';
 import { hasScreen } from '../frames/navigation/nav-sections';
+import { IconButtonComponent } from '../widgets/icon-button.component';
+import { SettingsSections } from './settings-sections';
 
 /**
- * The frame of a settings page. Its content are one or two columns of groups, which stand side by side where there is room;
- * what is marked `hero` stands above them. Whatever is `inert` in it is dimmed too:
+ * The frame of a settings page: its sections on the left where there is room, then its title and its groups, one below the
+ * other. What is marked `hero` stands above the groups, what is marked `end` beside the title. Whatever is `inert` in it is
+ * dimmed too. A page that binds `search` has a search field and shows the groups and rows that match.
  *
  *   <app-settings-page [title]="…">
  *     <app-hero-band hero kind="payment" [label]="…" [headline]="…" />
- *     <div>
- *       <app-settings-group [title]="…">
- *         <app-switch-row [title]="…" [value]="form.value().market" (valueChange)="…" />
- *         <app-stepper-row [inert]="!form.value().market" … />
- *       </app-settings-group>
- *     </div>
+ *     <app-settings-group [title]="…">
+ *       <app-switch-row [title]="…" [value]="form.value().market" (valueChange)="…" />
+ *       <app-stepper-row [inert]="!form.value().market" … />
+ *     </app-settings-group>
  *   </app-settings-page>
  */
 @Component({
   selector: 'app-settings-page',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent, RouterLink, TranslatePipe],
+  imports: [IconButtonComponent, LineIconComponent, RouterLink, TranslatePipe],
+  providers: [SettingsSections],
   template: `
-    <div class="tablet:p-6 mx-auto flex max-w-6xl flex-col gap-6 p-4 pb-12 [&_[inert]]:opacity-45">
-      <div class="flex items-center gap-2">
-        <a
-          class="btn btn-quiet btn-icon -ml-2"
-          [routerLink]="way()"
-          [attr.aria-label]="'COMMON.BACK' | translate"
-        >
-          <app-line-icon name="back" />
+    <div
+      class="tablet:p-6 till:grid till:grid-cols-[15rem_minmax(0,1fr)] till:gap-8 mx-auto max-w-7xl p-4 pb-12 [&_[inert]]:opacity-45"
+    >
+      <div class="till:block hidden">
+        <a class="btn btn-quiet -mt-1.5 mb-2 justify-start px-2" [routerLink]="way()">
+          <app-line-icon name="back" />{{ 'COMMON.BACK' | translate }}
         </a>
-        <h1 class="min-w-0 flex-1 text-2xl leading-tight font-bold">{{ title() }}</h1>
-        <ng-content select="[end]" />
+        @if (sections.list().length > 1) {
+          <nav
+            class="sticky top-4 flex max-h-[calc(100dvh-2rem)] flex-col gap-1 overflow-y-auto"
+            [attr.aria-label]="'SETTINGS.PREFERENCES.GROUPS.JUMP' | translate"
+          >
+            @for (section of sections.list(); track section) {
+              <button
+                type="button"
+                class="text-muted rounded-field aria-[current]:bg-primary-tint aria-[current]:text-primary active:bg-base-300 min-h-11 shrink-0 px-3.5 py-2 text-left leading-snug font-medium aria-[current]:font-semibold"
+                [attr.aria-current]="section === sections.current() || null"
+                (click)="sections.goTo(section)"
+              >
+                {{ section.title() }}
+              </button>
+            }
+          </nav>
+        }
       </div>
-      <ng-content select="[hero]" />
-      <div
-        class="till:grid-flow-col till:auto-cols-fr grid grid-cols-[minmax(0,1fr)] items-start gap-6 *:flex *:min-w-0 *:flex-col *:gap-6"
-      >
-        <ng-content />
+
+      <div class="flex min-w-0 flex-col gap-6">
+        <div class="flex items-center gap-2">
+          <a
+            class="btn btn-quiet btn-icon till:hidden -ml-2"
+            [routerLink]="way()"
+            [attr.aria-label]="'COMMON.BACK' | translate"
+          >
+            <app-line-icon name="back" />
+          </a>
+          <div class="min-w-0 flex-1">
+            <h1 class="text-2xl leading-tight font-bold">{{ title() }}</h1>
+            @if (text()) {
+              <p class="text-muted leading-snug">{{ text() }}</p>
+            }
+          </div>
+          <ng-content select="[end]" />
+        </div>
+        @if (search() !== undefined) {
+          <div class="bg-base-200 sticky top-0 z-2 -mx-1 -my-2 flex flex-col gap-2 px-1 py-2">
+            <label class="input flex min-h-14 items-center gap-3 py-0 pr-1">
+              <app-line-icon name="search" class="text-muted" />
+              <input
+                #field
+                type="text"
+                inputmode="search"
+                enterkeyhint="search"
+                autocomplete="off"
+                spellcheck="false"
+                class="min-w-0 flex-1 self-stretch bg-transparent outline-none"
+                [placeholder]="'SETTINGS.PREFERENCES.SEARCH.PLACEHOLDER' | translate"
+                [attr.aria-label]="'SETTINGS.PREFERENCES.SEARCH.PLACEHOLDER' | translate"
+                [value]="search()"
+                (input)="search.set(field.value)"
+              />
+              @if (search()) {
+                <app-icon-button
+                  icon="close"
+                  [label]="'SETTINGS.PREFERENCES.SEARCH.CLEAR' | translate"
+                  (pressed)="search.set(''); field.focus()"
+                />
+              }
+            </label>
+            @if (!search()) {
+              <nav
+                class="till:hidden -mx-1 flex gap-2 overflow-x-auto px-1 [scrollbar-width:none]"
+                [attr.aria-label]="'SETTINGS.PREFERENCES.GROUPS.JUMP' | translate"
+              >
+                @for (section of sections.list(); track section) {
+                  <button type="button" class="chip shrink-0" (click)="sections.goTo(section)">
+                    {{ section.title() }}
+                  </button>
+                }
+              </nav>
+            }
+          </div>
+        }
+        <ng-content select="[hero]" />
+        <div class="flex flex-col gap-6 [&>div]:flex [&>div]:flex-col [&>div]:gap-6"><ng-content /></div>
       </div>
     </div>
   `,
-  host: { class: 'block min-h-0 flex-1 overflow-y-auto' },
+  host: {
+    class: 'block min-h-0 flex-1 overflow-y-auto',
+    '(scrollend)': 'sections.arrive()',
+    '(wheel)': 'sections.arrive()',
+    '(pointerdown)': 'sections.arrive()',
+  },
 })
 export class SettingsPageComponent {
   private readonly routes = inject(Router).config;
+  protected readonly sections = inject(SettingsSections);
 
   readonly title = input.required<string>();
+  /** Below the title. */
+  readonly text = input('');
   readonly back = input('/settings');
+  readonly search = model<string>();
 
   protected readonly way = computed(() =>
     hasScreen(this.routes, this.back()) ? this.back() : '/orders/table',

@@ -27,8 +27,16 @@ export abstract class SettingsRow {
         }
       </span>
     </span>
-    <span class="ml-auto flex max-w-full min-w-0 items-center gap-3"><ng-content /></span>
+    <span class="ml-auto flex max-w-full min-w-0 items-center gap-3">
+      @if (waits()) {
+        <span class="spinner text-muted size-5 starting:opacity-0 transition-opacity delay-200"></span>
+      }
+      <ng-content />
+    </span>
   `,
   host: { class: 'flex min-h-16 w-full flex-wrap items-center gap-x-4 gap-y-2 px-4 py-2.5 text-left' },
 })
-export class SettingsRowComponent extends SettingsRow {}
+export class SettingsRowComponent extends SettingsRow {
+  /** Its change is being saved. */
+  readonly waits = input(false);
+}

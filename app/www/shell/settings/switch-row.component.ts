@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, booleanAttribute, input, output } from '@angular/core';
 import { SettingsRow, SettingsRowComponent } from './settings-row.component';
+import { waiting } from './waiting';
 
 /** Something that is on or off. It shows what it is given: a change that is not taken up leaves it as it was. */
 @Component({
@@ -8,7 +9,7 @@ import { SettingsRow, SettingsRowComponent } from './settings-row.component';
   imports: [SettingsRowComponent],
   template: `
     <label class="active:bg-base-200 block cursor-pointer has-disabled:cursor-default">
-      <app-settings-row [icon]="icon()" [title]="title()" [text]="text()">
+      <app-settings-row [icon]="icon()" [title]="title()" [text]="text()" [waits]="waiting.isOn()">
         <input
           #box
           type="checkbox"
@@ -30,9 +31,12 @@ export class SwitchRowComponent extends SettingsRow {
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly valueChange = output<boolean>();
 
+  protected readonly waiting = waiting(this.value);
+
   protected change(box: HTMLInputElement): void {
     const { checked } = box;
     box.checked = this.value();
     this.valueChange.emit(checked);
+    this.waiting.begin();
   }
 }

@@ -14,10 +14,10 @@ export class SlideEditor {
   private readonly preview = inject(DisplayPreview);
   private readonly translations = inject(Translations);
 
-  readonly slides = computed(() => this.form.value().items);
+  readonly slides = computed(() => this.form.expected().items);
 
   add(type: Slide['type'], url: string, texts = { title: '', subtitle: '' }): void {
-    const { items, enabled } = this.form.value();
+    const { items, enabled } = this.form.expected();
     // At the end, however long the list is by then.
     const slide: Slide = { type, url, order: Infinity, ...texts };
     const copies = copiesOf(items, slide);
