@@ -125,6 +125,12 @@ export const routes: Routes = [
             loadComponent: async () => (await import('./settings/hub/settings.component')).SettingsComponent,
           },
           {
+            path: 'account',
+            canActivate: [permissionGuard('calisan_ekle')],
+            loadComponent: async () =>
+              (await import('./settings/account/account-settings.component')).AccountSettingsComponent,
+          },
+          {
             path: 'customer-display',
             loadComponent: async () =>
               (await import('./customer-display/settings/customer-display-settings.component'))

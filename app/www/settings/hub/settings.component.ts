@@ -16,7 +16,7 @@ import { LineIconName } from '../../shell/drawings/line-icons';
 import { hasScreen } from '../../shell/frames/navigation/nav-sections';
 import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
 import { ThemeStudioService } from '../../shell/themes/studio/theme-studio.service';
-import { firstInitials } from '../account/initials';
+import { firstInitials } from '../account/owner';
 import { HUB_GROUPS, HUB_ROWS, HubRow, THEME_EDITOR } from './hub-rows';
 
 interface QuickAction {
@@ -51,7 +51,6 @@ export class SettingsComponent {
   );
 
   protected readonly canManageBusiness = computed(() => this.holds('calisan_ekle'));
-  protected readonly hasAccountPage = hasScreen(this.routes, '/settings/account');
   protected readonly name = computed(
     () => this.auth.currentUser()?.rest?.name || this.translations.text('SETTINGS.TABS.ACCOUNT'),
   );
