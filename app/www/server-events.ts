@@ -3,6 +3,7 @@ import { loadTsmPayments } from './checkout/tsm/load-tsm-payments';
 import { ServerEventTable } from './core/channels/server-events';
 import { SessionEventsService } from './core/channels/session-events.service';
 import { MenuRefreshService } from './core/menus/menu-refresh.service';
+import { orderEvents } from './online-orders/store/order-events';
 import { loadTablesSync } from './tables/load-tables-sync';
 
 /** From the server's event to the service that owns the data it concerns. */
@@ -21,6 +22,7 @@ export const serverEvents: ServerEventTable = {
   tsm_payment_created: async (notice, injector) => (await loadTsmPayments(injector)).created(notice),
   // The channel that tells of these payments is up: what was left open may go on.
   app_login_result: async (_, injector) => (await loadTsmPayments(injector)).resume(),
+  ...orderEvents,
   force_logout: (notice, injector) => injector.get(SessionEventsService).forceLogout(notice),
   session_revoked: (notice, injector) => injector.get(SessionEventsService).sessionRevoked(notice),
 };

@@ -20,6 +20,10 @@ export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
     return injector.get(CustomerDisplayService);
   }),
   lazyStore(async () => {
+    const { OnlineOrdersService } = await import('./online-orders/store/online-orders.service');
+    return injector.get(OnlineOrdersService);
+  }),
+  lazyStore(async () => {
     const { OrderAutomations } = await import('./online-orders/automations/order-automations.service');
     return injector.get(OrderAutomations);
   }),

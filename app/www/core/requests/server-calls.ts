@@ -57,6 +57,10 @@ export class ServerCalls {
     return this.send('POST', url, { body }, read, options);
   }
 
+  put<T>(url: string, body: object, read: Read<T>, options?: CallOptions): Promise<T> {
+    return this.send('PUT', url, { body }, read, options);
+  }
+
   patch<T>(url: string, body: object, read: Read<T>, options?: CallOptions): Promise<T> {
     return this.send('PATCH', url, { body }, read, options);
   }

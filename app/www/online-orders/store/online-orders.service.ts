@@ -1,6 +1,14 @@
-import { Injectable, computed, signal } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { CancelReason, OnlineOrder, PlatformRestaurant } from '../../checks/platforms/online-order';
-import { OrderPlatform } from '../../checks/platforms/platforms';
+import { OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
+import { Translations } from '../../core/languages/translations';
+import { withEntry } from '../../core/records/changed-copies';
+import { NoAnswer } from '../../core/requests/server-calls';
+import { failureOf } from '../../core/requests/server-failures';
+import { SessionStore } from '../../core/session/session-stores';
+import { BranchReading } from './branch-reading.service';
+import { DeskCancel } from './desk-cancel.service';
+import { OrderMove, afterStep, hasTaken } from './order-steps';
 
 /** How a step of an order ended; `message` says why not. */
 export interface OnlineActionResult {
@@ -14,79 +22,236 @@ export interface PlatformHealth {
   readonly message: string;
 }
 
+/** What this till has done to an order, ahead of what the platform tells. */
+interface Mark {
+  readonly order: OnlineOrder;
+  readonly step: OrderMove;
+  /** The step is still on its way. */
+  readonly isPending: boolean;
+}
+
+/** So long a platform may go on telling the order as it was before a step that it has taken. */
+const GUARD_MS = 90_000;
+/** After a step the order is read again. */
+const VERIFY_MS = 2_000;
+
+const DONE: OnlineActionResult = { ok: true, message: '' };
+
 /** The orders of all delivery platforms, and what can be done with them. */
 @Injectable({ providedIn: 'root' })
-export class OnlineOrdersService {
-  private readonly all = signal<readonly OnlineOrder[]>([]);
-  private readonly branches = signal<readonly PlatformRestaurant[]>([]);
-  private readonly healths = signal<readonly PlatformHealth[]>([]);
+export class OnlineOrdersService implements SessionStore {
+  private readonly reading = inject(BranchReading);
+  private readonly deskCancel = inject(DeskCancel);
+  private readonly translations = inject(Translations);
 
-  readonly orders = this.all.asReadonly();
-  readonly rests = this.branches.asReadonly();
-  readonly syncing = signal(false).asReadonly();
-  readonly degradedPlatforms = computed(() => this.healths().filter(({ ok }) => !ok));
+  private readonly marks = signal<ReadonlyMap<string, Mark>>(new Map());
+  private readonly underWay = new Map<string, { step: OrderMove; result: Promise<OnlineActionResult> }>();
+  private verifyTimer?: ReturnType<typeof setTimeout>;
+
+  /** Each once, as this till has left it. */
+  readonly orders = computed<readonly OnlineOrder[]>(() => {
+    const orders = new Map<string, OnlineOrder>();
+    for (const order of this.reading.orders())
+      if (!orders.has(order.notificationId)) orders.set(order.notificationId, order);
+    for (const [id, { order, step, isPending }] of this.marks()) {
+      // A platform may already have taken it off its list.
+      const known = orders.get(id) ?? (isPending ? order : null);
+      if (known) orders.set(id, afterStep(known, step));
+    }
+    return [...orders.values()];
+  });
+
+  readonly rests = this.reading.rests;
+  readonly syncing = this.reading.isReading;
+
+  /** The platforms whose orders may be out of date, with what to tell people. */
+  readonly degradedPlatforms = computed<readonly PlatformHealth[]>(() =>
+    [...this.reading.failures()].map(([platform, failure]) => {
+      const key = failure === 'offline' ? 'PLATFORM_OFFLINE' : 'PLATFORM_UNAVAILABLE';
+      const message = this.say(`NOTIFICATIONS.ONLINE_ORDER_STORE.${key}`, PLATFORMS[platform].label);
+      return { platform, ok: false, message };
+    }),
+  );
+
+  sessionStarted(): void {
+    this.reading.start();
+  }
+
+  /** A platform may have been switched on. */
+  accountChanged(): void {
+    this.reading.readDue();
+  }
+
+  connected(): void {
+    this.refresh();
+  }
+
+  backOnline(): void {
+    this.refresh();
+  }
+
+  sessionEnded(): void {
+    clearTimeout(this.verifyTimer);
+    this.marks.set(new Map());
+    this.reading.stop();
+  }
 
   /** An order while one of its steps is on its way to the platform. */
-  isPending(_notificationId: string): boolean {
-    return false;
+  isPending(notificationId: string): boolean {
+    return this.marks().get(notificationId)?.isPending ?? false;
   }
 
-  isPlatformActive(_platform: OrderPlatform): boolean {
-    return false;
+  /** The business sells there. */
+  isPlatformActive(platform: OrderPlatform): boolean {
+    return this.reading.isActive(platform);
   }
 
-  canPrepare(_platform: OrderPlatform): boolean {
-    return false;
+  canPrepare(platform: OrderPlatform): boolean {
+    return this.reading.adapterOf(platform).canPrepare;
   }
 
-  cancelReasons(_platform: OrderPlatform): readonly CancelReason[] {
-    return [];
+  cancelReasons(platform: OrderPlatform): readonly CancelReason[] {
+    return this.reading.reasonsOf(platform);
   }
 
-  /** Reads all branches again, soon. */
-  refresh(): void {
-    // Comes with the adapters.
+  /** Reads the orders of one platform again, soon, or all branches with their orders. */
+  refresh(platform?: OrderPlatform): void {
+    void this.reading.readSoon(platform);
   }
 
-  /** Reads all branches now, and answers when that has ended. */
-  async refreshNow(): Promise<void> {
-    // Comes with the adapters.
+  /** Reads all orders now, and answers when that has ended. */
+  refreshNow(): Promise<void> {
+    return this.reading.readNow();
   }
 
-  accept(_order: OnlineOrder): Promise<OnlineActionResult> {
-    return this.notYet();
+  accept(order: OnlineOrder): Promise<OnlineActionResult> {
+    return this.take(order, 'accept');
   }
 
-  prepare(_order: OnlineOrder): Promise<OnlineActionResult> {
-    return this.notYet();
+  prepare(order: OnlineOrder): Promise<OnlineActionResult> {
+    if (this.canPrepare(order.platform)) return this.take(order, 'prepare');
+    return Promise.resolve({
+      ok: false,
+      message: this.say('NOTIFICATIONS.ONLINE_ORDER_STORE.NO_READY_STEP'),
+    });
   }
 
-  dispatch(_order: OnlineOrder): Promise<OnlineActionResult> {
-    return this.notYet();
+  dispatch(order: OnlineOrder): Promise<OnlineActionResult> {
+    return this.take(order, 'dispatch');
   }
 
-  complete(_order: OnlineOrder): Promise<OnlineActionResult> {
-    return this.notYet();
+  complete(order: OnlineOrder): Promise<OnlineActionResult> {
+    return this.take(order, 'complete');
   }
 
-  reject(_order: OnlineOrder, _reason: CancelReason): Promise<OnlineActionResult> {
-    return this.notYet();
+  /** What was ordered comes off the order's table too. This till sees to it, unless another one was faster. */
+  reject(order: OnlineOrder, reason: CancelReason): Promise<OnlineActionResult> {
+    const { promise: isRejected, resolve } = Promise.withResolvers<boolean>();
+    void this.deskCancel.run(order, reason.text, isRejected);
+    const result = this.take(order, 'reject', reason);
+    void result.then(({ ok }) => resolve(ok));
+    return result;
   }
 
   /** The desk that the server opens for the order, or has opened before; null when that failed. */
-  openDesk(_order: OnlineOrder): Promise<string | null> {
-    return Promise.resolve(null);
+  async openDesk(order: OnlineOrder): Promise<string | null> {
+    const { platform, notificationId } = order;
+    let deskId = await this.reading
+      .adapterOf(platform)
+      .openDesk(order)
+      .catch(() => '');
+    if (deskId) this.reading.change(notificationId, { deskId });
+    else {
+      await this.reading.readNow(platform);
+      deskId = this.told(notificationId)?.deskId ?? '';
+    }
+    return deskId || null;
   }
 
-  setRestStatus(
-    _rest: PlatformRestaurant,
-    _state: string,
-    _closingMinutes?: number,
+  async setRestStatus(
+    rest: PlatformRestaurant,
+    state: string,
+    closingMinutes?: number,
   ): Promise<OnlineActionResult> {
-    return this.notYet();
+    try {
+      await this.reading.adapterOf(rest.platform).setRestStatus(rest, state, closingMinutes);
+      return DONE;
+    } catch (error) {
+      return this.failed(error);
+    } finally {
+      this.refresh();
+    }
   }
 
-  private notYet(): Promise<OnlineActionResult> {
-    return Promise.resolve({ ok: false, message: '' });
+  /** A second tap hears what becomes of the first; another step waits for it. */
+  private take(order: OnlineOrder, step: OrderMove, reason?: CancelReason): Promise<OnlineActionResult> {
+    const id = order.notificationId;
+    const earlier = this.underWay.get(id);
+    if (earlier?.step === step) return earlier.result;
+    const result = this.takeAfter(earlier?.result, order, step, reason).finally(() => {
+      if (this.underWay.get(id)?.result === result) this.underWay.delete(id);
+    });
+    this.underWay.set(id, { step, result });
+    return result;
+  }
+
+  private async takeAfter(
+    earlier: Promise<unknown> | undefined,
+    order: OnlineOrder,
+    step: OrderMove,
+    reason?: CancelReason,
+  ): Promise<OnlineActionResult> {
+    if (earlier) await earlier;
+    const { notificationId: id, platform } = order;
+    const before = this.marks().get(id) ?? null;
+    const adapter = this.reading.adapterOf(platform);
+    this.mark(id, { order, step, isPending: true });
+    try {
+      if (step === 'reject') await adapter.reject(order, reason!);
+      else await adapter.advance(order, step);
+    } catch (error) {
+      // The answer may have got lost, and the no may mean that somebody was faster.
+      await this.reading.readNow(platform);
+      const now = this.told(id);
+      if (!now || !hasTaken(now, step)) {
+        if (before) this.guard(id, before);
+        else this.mark(id, null);
+        return this.failed(error);
+      }
+    }
+    this.guard(id, { order, step, isPending: false });
+    clearTimeout(this.verifyTimer);
+    this.verifyTimer = setTimeout(() => this.refresh(), VERIFY_MS);
+    return DONE;
+  }
+
+  /** The order as its platform tells it. */
+  private told(id: string): OnlineOrder | undefined {
+    return this.reading.orders().find(({ notificationId }) => notificationId === id);
+  }
+
+  private mark(id: string, mark: Mark | null): void {
+    this.marks.update((all) => withEntry(all, id, mark));
+  }
+
+  /** From now on only for a while. */
+  private guard(id: string, mark: Mark): void {
+    this.mark(id, mark);
+    setTimeout(() => this.marks().get(id) === mark && this.mark(id, null), GUARD_MS);
+  }
+
+  private failed(error: unknown): OnlineActionResult {
+    const failure = failureOf(error);
+    // Where nobody has answered, there are only the words of the browser.
+    const isSilence = failure instanceof NoAnswer && !failure.isServerTrouble;
+    const isOffline = failure instanceof NoAnswer && failure.connectionBroke;
+    const otherwise = this.say(
+      `NOTIFICATIONS.ONLINE_ORDER_HTTP.${isOffline ? 'CHECK_CONNECTION' : 'GENERIC_ERROR'}`,
+    );
+    return { ok: false, message: (!isSilence && failure.message) || otherwise };
+  }
+
+  private say(key: string, platform = ''): string {
+    return this.translations.text(key, { platform });
   }
 }

@@ -1,0 +1,100 @@
+import { roundMoney } from '../../core/formats/round-money';
+import {
+  ServerRecord,
+  firstPresent,
+  listOf,
+  numberOf,
+  recordOf,
+  textOf,
+} from '../../core/records/server-record';
+import { OnlineOrder, OnlineOrderItem, OnlineOrderStatus } from './online-order';
+import type { OrderPlatform } from './platforms';
+
+/** A branch of the business on a platform, as its settings name it. */
+export interface PlatformContext {
+  readonly restId: string;
+  readonly remoteId: string;
+  /** '' where the platform has no chains. */
+  readonly chainId: string;
+  readonly restName: string;
+}
+
+/** In percent, where the server's check does not say it. */
+const VAT = 10;
+
+/** What the server itself writes on an order, whatever the platform, and what few platforms tell. */
+export function serverFields(platform: OrderPlatform, record: ServerRecord, context: PlatformContext) {
+  return {
+    platform,
+    notificationId: textIn(record, 'notification_id', '_id'),
+    restId: textIn(record, 'rest_id', 'rest') || context.restId,
+    acceptedAt: utcTime(record['utc_onay_at']) || textOf(record['onay_at']),
+    expiresAt: '',
+    isPreOrder: false,
+    scheduledAt: '',
+    expectedAt: '',
+    restNote: '',
+    discount: 0,
+    deliveryFee: 0,
+    deskId: textOf(record['desk_id']),
+    cancelReason: textIn(record, 'online_canceled_because', 'cancelReason'),
+    isRead: record['okundu'] === true,
+    raw: record,
+  } satisfies Partial<OnlineOrder>;
+}
+
+/** The server may wrap the platform's own order in a field of that name. */
+export const platformOrderIn = (record: ServerRecord, platform: OrderPlatform): ServerRecord =>
+  recordOf(record[platform]) ?? record;
+
+/** The lines of the server's check know their printers; until it has one, those of the platform serve. */
+export function linesIn(record: ServerRecord, ofPlatform: unknown): readonly ServerRecord[] {
+  const checked = listOf(recordOf(record['adisyon'])?.['items']);
+  return (checked.length ? checked : listOf(ofPlatform)).map((line) => recordOf(line) ?? {});
+}
+
+export const sumOfLines = (items: readonly OnlineOrderItem[]): number =>
+  roundMoney(items.reduce((sum, { lineTotal }) => sum + lineTotal, 0));
+
+export function methodIndexOf(record: ServerRecord, order: ServerRecord): number | null {
+  return numberOf(present(record['payment_method_index'], order['payment_method_index']));
+}
+
+/** What the server's check says, else the usual share of what is paid. */
+export function vatOf(record: ServerRecord, items: readonly OnlineOrderItem[], discount = 0): number {
+  const check = recordOf(record['adisyon']);
+  const known = check ? amountIn(check, 'total_kdv', 'god_kdv') : 0;
+  return known > 0 ? roundMoney(known) : vatWithin(Math.max(0, sumOfLines(items) - discount), VAT);
+}
+
+export const vatWithin = (gross: number, percent: number): number =>
+  roundMoney((gross * percent) / (100 + percent));
+
+export const statusOfNumber = (value: unknown): OnlineOrderStatus =>
+  Object.values(OnlineOrderStatus).find((status) => status === numberOf(value)) ?? OnlineOrderStatus.pending;
+
+/** Some of the server's times are in UTC without saying so. */
+export function utcTime(value: unknown): string {
+  const text = textOf(value);
+  const isBare = /^\d{4}-\d\d-\d\d[ T]\d\d:\d\d/.test(text) && !/(Z|[+-]\d\d:?\d\d)$/.test(text);
+  return isBare ? `${text.replace(' ', 'T')}Z` : text;
+}
+
+/** Of the first value that there is. */
+export const textFrom = (...values: unknown[]): string => textOf(present(...values));
+
+/** Of the first of these fields that the record has. */
+export const textIn = (record: ServerRecord, ...names: string[]): string =>
+  textOf(firstPresent(record, ...names));
+
+export const amountIn = (record: ServerRecord, ...names: string[]): number =>
+  numberOf(firstPresent(record, ...names)) ?? 0;
+
+export const joined = (separator: string, ...texts: string[]): string =>
+  texts.filter(Boolean).join(separator);
+
+/** Like "Kat 3"; nothing without a value. */
+export const labelled = (label: string, value: string): string => value && `${label} ${value}`;
+
+const present = (...values: unknown[]): unknown =>
+  values.find((value) => value !== null && value !== undefined);

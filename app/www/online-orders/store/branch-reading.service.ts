@@ -1,0 +1,230 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { CancelReason, OnlineOrder, PlatformRestaurant } from '../../checks/platforms/online-order';
+import { PlatformContext } from '../../checks/platforms/order-record';
+import { OrderPlatform } from '../../checks/platforms/platforms';
+import { PrimarySocketService } from '../../core/channels/primary-socket.service';
+import { withEntry } from '../../core/records/changed-copies';
+import { sameRecord } from '../../core/records/same-record';
+import { NoAnswer } from '../../core/requests/server-calls';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { DeliveryHeroAdapter } from './adapters/deliveryhero.adapter';
+import { FuudyAdapter } from './adapters/fuudy.adapter';
+import { MigrosYemekAdapter } from './adapters/migrosyemek.adapter';
+import { PlatformAdapter } from './adapters/platform-adapter';
+import { ReztoranAdapter } from './adapters/reztoran.adapter';
+import { TrendyolAdapter } from './adapters/trendyol.adapter';
+
+const TICK_MS = 5_000;
+/** The server tells of every new order. This is for what it has not told. */
+const POLL_MS = 120_000;
+/** While nobody tells, or the last answer did not come. */
+const CAREFUL_POLL_MS = 20_000;
+const RESTS_AGE_MS = 300_000;
+/** A busy evening brings many events at once. */
+const PAUSE_MS = 250;
+
+/** A branch of the business on a platform. */
+interface Branch {
+  readonly key: string;
+  readonly adapter: PlatformAdapter;
+  readonly context: PlatformContext;
+}
+
+/** What is known of a branch. */
+interface Known {
+  readonly orders: readonly OnlineOrder[];
+  readonly rests: readonly PlatformRestaurant[];
+  /** Why its last reading failed. */
+  readonly failure: 'offline' | 'unavailable' | null;
+}
+
+const nothing: Known = { orders: [], rests: [], failure: null };
+
+/**
+ * Reads the branches of the business on all platforms, each by itself: one that does not answer keeps what is known of it,
+ * and takes nothing from the others. Of several answers that overtake each other the newest counts.
+ */
+@Injectable({ providedIn: 'root' })
+export class BranchReading {
+  private readonly storage = inject(TokenStorageService);
+  private readonly socket = inject(PrimarySocketService);
+  private readonly adapters: readonly PlatformAdapter[] = [
+    inject(DeliveryHeroAdapter),
+    inject(TrendyolAdapter),
+    inject(MigrosYemekAdapter),
+    inject(FuudyAdapter),
+    inject(ReztoranAdapter),
+  ];
+
+  private readonly known = signal<ReadonlyMap<string, Known>>(new Map());
+  private readonly reasons = signal<ReadonlyMap<OrderPlatform, readonly CancelReason[]>>(new Map());
+  private readonly running = signal(0);
+  private readonly branches = computed<readonly Branch[]>(() =>
+    this.adapters.flatMap((adapter) =>
+      adapter.contexts().map((context) => {
+        const key = [adapter.platform, context.restId, context.chainId, context.remoteId].join(' ');
+        return { key, adapter, context };
+      }),
+    ),
+  );
+
+  readonly orders = computed(() => this.branches().flatMap(({ key }) => this.of(key).orders));
+  readonly rests = computed(() => this.branches().flatMap(({ key }) => this.of(key).rests));
+  readonly isReading = computed(() => this.running() > 0);
+  readonly failures = computed(() => {
+    const failed = this.branches().flatMap(({ key, adapter: { platform } }) => {
+      const { failure } = this.of(key);
+      return failure ? [[platform, failure] as const] : [];
+    });
+    return new Map(failed);
+  });
+
+  /** When each branch was last asked for its orders, and for how it is itself. */
+  private readonly askedAt = new Map<string, number>();
+  /** The turn of the newest answer to each question. */
+  private readonly answered = new Map<string, number>();
+  private readonly wanted = new Set<string>();
+  private isPausing = false;
+  private turns = 0;
+  private timer?: ReturnType<typeof setInterval>;
+
+  start(): void {
+    this.timer ??= setInterval(() => this.readDue(), TICK_MS);
+    this.readDue();
+  }
+
+  stop(): void {
+    clearInterval(this.timer);
+    this.timer = undefined;
+    this.wanted.clear();
+    this.askedAt.clear();
+    this.answered.clear();
+    this.known.set(new Map());
+    this.reasons.set(new Map());
+  }
+
+  adapterOf(platform: OrderPlatform): PlatformAdapter {
+    return this.adapters.find((adapter) => adapter.platform === platform)!;
+  }
+
+  isActive(platform: OrderPlatform): boolean {
+    return this.branches().some(({ adapter }) => adapter.platform === platform);
+  }
+
+  /** Some platforms leave it to the till to know why an order may be cancelled. */
+  reasonsOf(platform: OrderPlatform): readonly CancelReason[] {
+    return this.reasons().get(platform) ?? this.adapterOf(platform).usualReasons;
+  }
+
+  /** Reads what may be out of date: new branches, and those that were not read for a while. */
+  readDue(): void {
+    if (!this.timer) return;
+    const now = Date.now();
+    const isDue = (question: string, age: number) => now - (this.askedAt.get(question) ?? 0) >= age;
+    for (const branch of this.branches()) {
+      const isQuiet = !this.socket.connected() || this.of(branch.key).failure;
+      if (isDue(branch.key, isQuiet ? CAREFUL_POLL_MS : POLL_MS)) {
+        void this.readOrders(branch);
+        void this.readReasons(branch.adapter);
+      }
+      if (isDue(restsOf(branch), RESTS_AGE_MS)) void this.readRests(branch);
+    }
+  }
+
+  /** Reads the orders of one platform soon, or those of all with their branches. */
+  async readSoon(platform?: OrderPlatform): Promise<void> {
+    for (const branch of this.branches()) {
+      if (!platform || branch.adapter.platform === platform) this.wanted.add(branch.key);
+      if (!platform) void this.readRests(branch);
+    }
+    if (this.isPausing) return;
+    this.isPausing = true;
+    while (this.wanted.size) {
+      const branches = this.branches().filter(({ key }) => this.wanted.has(key));
+      this.wanted.clear();
+      for (const branch of branches) void this.readOrders(branch);
+      await new Promise((done) => setTimeout(done, PAUSE_MS));
+    }
+    this.isPausing = false;
+  }
+
+  /** Ends when every branch has answered, or has not. */
+  async readNow(platform?: OrderPlatform): Promise<void> {
+    const branches = this.branches().filter(({ adapter }) => !platform || adapter.platform === platform);
+    await Promise.all(branches.map((branch) => this.readOrders(branch)));
+  }
+
+  /** What is known before the next reading. */
+  change(notificationId: string, change: Partial<OnlineOrder>): void {
+    const changed = (order: OnlineOrder) =>
+      order.notificationId === notificationId ? { ...order, ...change } : order;
+    this.known.update(
+      (all) => new Map([...all].map(([key, one]) => [key, { ...one, orders: one.orders.map(changed) }])),
+    );
+  }
+
+  private async readOrders({ key, adapter, context }: Branch): Promise<void> {
+    this.running.update((count) => count + 1);
+    await this.ask(key, () => adapter.fetchOrders(context), {
+      answer: (orders) => this.learn(key, { orders: likeBefore(this.of(key).orders, orders), failure: null }),
+      failure: (error) => {
+        const isOffline = error instanceof NoAnswer && error.connectionBroke;
+        this.learn(key, { failure: isOffline ? 'offline' : 'unavailable' });
+      },
+    });
+    this.running.update((count) => count - 1);
+  }
+
+  private readRests(branch: Branch): Promise<void> {
+    const { key, adapter, context } = branch;
+    return this.ask(restsOf(branch), () => adapter.fetchRests(context), {
+      answer: (rests) => this.learn(key, { rests }),
+    });
+  }
+
+  private async readReasons(adapter: PlatformAdapter): Promise<void> {
+    const { platform } = adapter;
+    if (this.reasons().has(platform)) return;
+    await this.ask(platform, () => adapter.fetchCancelReasons(), {
+      answer: (reasons) => reasons.length && this.reasons.update((all) => withEntry(all, platform, reasons)),
+    });
+  }
+
+  private async ask<T>(
+    question: string,
+    request: () => Promise<T>,
+    then: { answer: (answer: T) => unknown; failure?: (error: unknown) => void },
+  ): Promise<void> {
+    const { session } = this.storage;
+    const turn = ++this.turns;
+    const isNews = () => session === this.storage.session && turn > (this.answered.get(question) ?? 0);
+    this.askedAt.set(question, Date.now());
+    try {
+      const answer = await request();
+      if (!isNews()) return;
+      this.answered.set(question, turn);
+      then.answer(answer);
+    } catch (error) {
+      if (isNews()) then.failure?.(error);
+    }
+  }
+
+  private of(key: string): Known {
+    return this.known().get(key) ?? nothing;
+  }
+
+  private learn(key: string, news: Partial<Known>): void {
+    this.known.update((all) => withEntry(all, key, { ...(all.get(key) ?? nothing), ...news }));
+  }
+}
+
+const restsOf = ({ key }: Branch): string => `${key} itself`;
+
+/** An order that has not changed stays the same object: nothing that shows it is drawn again. */
+function likeBefore(before: readonly OnlineOrder[], now: readonly OnlineOrder[]): readonly OnlineOrder[] {
+  const known = new Map(before.map((order) => [order.notificationId, order]));
+  return now.map((order) => {
+    const same = known.get(order.notificationId);
+    return same && sameRecord(same, order) ? same : order;
+  });
+}

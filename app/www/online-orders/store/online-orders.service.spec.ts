@@ -1,0 +1,126 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { OnlineOrder, stepOf } from '../../checks/platforms/online-order';
+import { ORDER_PLATFORMS, OrderPlatform } from '../../checks/platforms/platforms';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { OnlineOrdersService } from './online-orders.service';
+
+let bed: ServerBed;
+let store: OnlineOrdersService;
+beforeEach(async () => {
+  bed = await serverBed();
+  store = TestBed.inject(OnlineOrdersService);
+});
+
+async function sellAt(...platforms: OrderPlatform[]): Promise<void> {
+  for (const platform of platforms) bed.set(await bed.control(`platforms/${platform}`, { on: true }));
+}
+const order = async (platform: OrderPlatform, wishes: object = {}): Promise<OnlineOrder> => {
+  const { id } = await bed.control<{ id: string }>(`platforms/${platform}/order`, wishes);
+  await store.refreshNow();
+  return now(id);
+};
+const now = (id: string) => store.orders().find(({ notificationId }) => notificationId === id)!;
+const wishes = { order: [[2, 'Ayran']], guest: 'Ayşe Demir', note: 'Zili çalmayın', discount: 10 };
+
+it.each(ORDER_PLATFORMS)('takes an order of %s from the first bell to the door', async (platform) => {
+  await sellAt(platform);
+  const placed = await order(platform, wishes);
+  expect(placed).toMatchObject({
+    platform,
+    note: 'Zili çalmayın',
+    customer: { name: 'Ayşe Demir', phone: expect.stringMatching('5321112233') },
+    total: 150,
+    payment: { isPaidOnline: true },
+  });
+  expect(placed.items.reduce((sum, { count }) => sum + count, 0)).toBe(2);
+  expect(placed.items[0]!.printer).not.toBe('');
+  const { notificationId: id } = placed;
+
+  const steps = [stepOf(placed)];
+  for (const step of ['accept', 'prepare', 'dispatch', 'complete'] as const) {
+    if (step === 'prepare' && !store.canPrepare(platform)) continue;
+    expect(await store[step](now(id))).toEqual({ ok: true, message: '' });
+    await store.refreshNow();
+    steps.push(stepOf(now(id)));
+  }
+  const ready = store.canPrepare(platform) ? ['ready'] : [];
+  expect(steps).toEqual(['new', 'preparing', ...ready, 'onTheWay', 'done']);
+
+  const desk = await store.openDesk(now(id));
+  expect(desk).toBeTruthy();
+  expect([await store.openDesk(now(id)), now(id).deskId]).toEqual([desk, desk]);
+});
+
+describe('an accepted order', () => {
+  beforeEach(() => sellAt('trendyol'));
+  const accepting = { method: 'PUT', path: '/trendyol/order/accept' };
+
+  it.each([
+    ['whose answer got lost', { kind: 'lose-answer' }, true],
+    ['that another till had accepted', null, true],
+    ['that never arrived', { kind: 'refuse' }, false],
+    [
+      'that the platform refuses',
+      { kind: 'answer', status: 200, body: { status: false, message: 'Kapalı' } },
+      false,
+    ],
+  ])('%s', async (_, fault, ok) => {
+    const placed = await order('trendyol');
+    if (fault) await bed.control('faults', { ...accepting, ...fault });
+    else await bed.control(`platform-orders/${placed.notificationId}`, { step: 'accept' });
+    const result = store.accept(placed);
+    expect([store.isPending(placed.notificationId), stepOf(now(placed.notificationId))]).toEqual([
+      true,
+      'preparing',
+    ]);
+    expect((await result).ok).toBe(ok);
+    expect(store.isPending(placed.notificationId)).toBe(false);
+    expect(stepOf(now(placed.notificationId))).toBe(ok ? 'preparing' : 'new');
+  });
+
+  it('is accepted once by two taps, and stays so while the platform still tells otherwise', async () => {
+    const placed = await order('trendyol');
+    const late = { path: '/trendyol/orders', kind: 'late-answer', delayMs: 300 };
+    await bed.control('faults', late);
+    const before = store.refreshNow();
+    await vi.waitFor(async () => {
+      const asked = await bed.control<{ path: string }[]>('requests');
+      expect(asked.filter(({ path }) => path === late.path)).toHaveLength(2);
+    });
+    const taps = await Promise.all([store.accept(placed), store.accept(placed)]);
+    await before;
+    expect([...taps.map(({ ok }) => ok), stepOf(now(placed.notificationId))]).toEqual([
+      true,
+      true,
+      'preparing',
+    ]);
+  });
+});
+
+describe('reading', () => {
+  it('keeps what is known of a platform that does not answer, and says so', async () => {
+    await sellAt('trendyol', 'fuudy');
+    await Promise.all([order('trendyol'), order('fuudy')]);
+    await bed.control('faults', { path: '/trendyol/orders' });
+    await order('fuudy');
+    const seen = () => store.orders().map(({ platform }) => platform);
+    expect(seen()).toEqual(['trendyol', 'fuudy', 'fuudy']);
+    expect(store.degradedPlatforms()).toMatchObject([{ platform: 'trendyol', ok: false }]);
+    await store.refreshNow();
+    expect(store.degradedPlatforms()).toEqual([]);
+    bed.set({ trendyol: false });
+    expect(seen()).toEqual(['fuudy', 'fuudy']);
+  });
+
+  it('drops an answer that a newer one has overtaken', async () => {
+    await sellAt('trendyol');
+    await order('trendyol');
+    await bed.control('faults', { path: '/trendyol/orders', kind: 'late-answer', delayMs: 200 });
+    const early = store.refreshNow();
+    await new Promise((done) => setTimeout(done, 50));
+    await order('trendyol');
+    await early;
+    expect(store.orders()).toHaveLength(2);
+  });
+});

@@ -1,0 +1,25 @@
+import { Injector } from '@angular/core';
+import type { OrderPlatform } from '../../checks/platforms/platforms';
+import { ServerEventTable } from '../../core/channels/server-events';
+
+const platforms: readonly OrderPlatform[] = ['deliveryhero', 'trendyol', 'fuudy', 'migrosyemek', 'reztoran'];
+
+/** "trendyol_order", "trendyol_order_updated", "trendyol_order_cancelled" and their like. */
+export const orderEvents: ServerEventTable = Object.fromEntries(
+  platforms.flatMap((platform) => {
+    const changed = async (_: unknown, injector: Injector) => (await loadNews(injector)).changed(platform);
+    return [
+      [`${platform}_order`, changed],
+      [`${platform}_order_updated`, changed],
+      [
+        `${platform}_order_cancelled`,
+        async (notice, injector) => (await loadNews(injector)).cancelled(platform, notice),
+      ],
+    ] satisfies [string, ServerEventTable[string]][];
+  }),
+);
+
+/** The first screen does without the code of the orders. */
+async function loadNews(injector: Injector) {
+  return injector.get((await import('./order-news.service')).OrderNews);
+}
