@@ -59,6 +59,7 @@ pages.stdout.on('data', (text: Buffer) => {
 
   Local server  http://localhost:${serverPort}   (Ctrl+C ends both)
   Terminals     http://localhost:${serverPort}/devices
+  Hungry city   http://localhost:${serverPort}/city
 `);
 });
 

@@ -25,6 +25,23 @@ export function orderRecord(order: PlatformOrder, restId: string): Fields {
   };
 }
 
+/** The order as it stands among everything that has arrived. */
+export const feedItem = (order: PlatformOrder): Fields => ({
+  id: order.id,
+  kind: 'order',
+  platform: order.platform,
+  code: order.number,
+  desk: order.guest,
+  desk_id: order.deskId,
+  created_at: order.createdAt,
+  note: order.note,
+  amount: cents(order.total - order.discount),
+  item_count: order.lines.length,
+  paid: order.status === 3,
+  state: word(['cancelled', 'pending', 'preparing', 'preparing', 'onway', 'delivered'], order),
+  read: order.isRead,
+});
+
 /** What the server knows of the dishes: above all the printer of their tickets. */
 function checkOf({ lines, total }: PlatformOrder): Fields {
   const sum = { god_price: total, total_price: total, total_kdv: cents((total * 10) / 110) };

@@ -1,5 +1,5 @@
 import type { AccountCall, BusinessCall, Call, Routes } from '../calls.ts';
-import { devicePages } from '../devices/page.ts';
+import { pages } from '../pages.ts';
 import { account, signIn } from './auth.ts';
 import { backOffice } from './back-office.ts';
 import { campus } from './campus.ts';
@@ -37,7 +37,7 @@ export const openRoutes: Routes<Call> = {
   ...pictures,
   ...displaySamples,
   ...uploadedFiles,
-  ...devicePages,
+  ...pages,
   ...publicScreens,
   ...campus,
 };

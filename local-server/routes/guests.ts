@@ -1,4 +1,5 @@
 import type { BusinessCall, Routes } from '../calls.ts';
+import { feedItem } from '../platforms/order-records.ts';
 import type { Fields } from '../records.ts';
 
 /** What guests ask from their table, and the feed of everything that arrived. */
@@ -14,17 +15,21 @@ export const guests: Routes<BusinessCall> = {
   'GET /online-orders/notifications': ({ business, query }) => {
     const skip = Number(query['skip']) || 0;
     const end = skip + (Number(query['limit']) || 40);
-    const items = business.guestRequests.toReversed().map((request) => ({
+    const requests = business.guestRequests.map((request): Fields => ({
       ...request,
       id: request['notification_id'],
       read: request['read'] ?? false,
     }));
+    const items = [...requests, ...business.platformOrders.map(feedItem)].sort((a, b) =>
+      String(b['created_at']).localeCompare(String(a['created_at'])),
+    );
     return { items: items.slice(skip, end), has_more: items.length > end };
   },
 
   'POST /online-orders/read': ({ business, body, announce }) => {
     const ids = Array.isArray(body['notification_ids']) ? body['notification_ids'] : [];
     markRead(business.guestRequests, ids, body['user_name']);
+    for (const order of business.platformOrders) if (ids.includes(order.id)) order.isRead = true;
     announce('online_order_read', { notification_ids: ids });
     return {};
   },

@@ -1,5 +1,7 @@
 import type { Business } from '../business.ts';
 import type { BusinessCall, Call, Routes } from '../calls.ts';
+import { isActive } from '../checks.ts';
+import { log } from '../open-check.ts';
 import { orderRecord } from '../platforms/order-records.ts';
 import {
   deskOfOrder,
@@ -36,9 +38,26 @@ const addresses: Record<Platform, Partial<Record<Step, string>>> = {
 };
 
 /** What the tills ask of the platforms. */
-export const platformOrders: Routes<BusinessCall> = Object.fromEntries(
-  platformNames.flatMap((platform) => Object.entries(familyOf(platform))),
-);
+export const platformOrders: Routes<BusinessCall> = {
+  ...Object.fromEntries(platformNames.flatMap((platform) => Object.entries(familyOf(platform)))),
+
+  /** Nobody will eat it: what becomes of the ingredients of dishes with a recipe, somebody has to say (`envanter`). */
+  'POST /online-orders/desk-cancel': ({ business, body, announce }) => {
+    const order = platformOrderOf(business, body['notification_id']);
+    const room = business.saloons.find(({ desks }) => desks.some(({ _id }) => _id === order.deskId));
+    const desk = room?.desks.find(({ _id }) => _id === order.deskId);
+    const items = desk?.adisyon?.items.filter(isActive) ?? [];
+    if (!room || !desk || !items.length) return { code: 'NOTHING_TO_CANCEL' };
+    const recete_count = items.filter((line) => line['recete']).length;
+    const about = { item_count: items.length, recete_count, desk_name: desk.name };
+    if (recete_count && body['envanter'] === undefined)
+      return { code: 'INVENTORY_CHOICE_REQUIRED', ...about };
+    log(business, desk, 'desk.cancel', order.platform, { items, reason: body['reason'] });
+    room.desks.splice(room.desks.indexOf(desk), 1);
+    announce('desk_update', { desk_id: desk._id, saloon_id: room._id });
+    return { code: 'CANCELED', desk_closed: true, ...about };
+  },
+};
 
 function familyOf(platform: Platform): Routes<BusinessCall> {
   const { reasons, branches } = platforms[platform];
