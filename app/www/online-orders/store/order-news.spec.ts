@@ -1,0 +1,78 @@
+import { Injector } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { Desk } from '../../checks/desk';
+import { PrimarySocketService } from '../../core/channels/primary-socket.service';
+import { Translations } from '../../core/languages/translations';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { OnlineOrdersService } from './online-orders.service';
+import { orderEvents } from './order-events';
+
+let bed: ServerBed;
+let store: OnlineOrdersService;
+beforeEach(async () => {
+  bed = await serverBed();
+  TestBed.inject(Translations).use('en', {
+    ORDERS_V2: { ONLINE_DESK_CANCEL: { ADD_TO_INVENTORY: 'Add', WRITE_OFF: 'Waste' } },
+    NOTIFICATIONS: { GLOBAL_SOCKET: { ORDER_CANCELLED_CODE: '{{code}} cancelled' } },
+  });
+  for (const event of Object.keys(orderEvents))
+    TestBed.inject(PrimarySocketService)
+      .fromEvent(event)
+      .subscribe((payload) => void orderEvents[event]!(payload, TestBed.inject(Injector)));
+  bed.set(await bed.control('platforms/trendyol', { on: true }));
+  store = TestBed.inject(OnlineOrdersService);
+});
+
+const send = (dish: string) =>
+  bed.control<{ id: string; number: string }>('platforms/trendyol/order', { order: [[1, dish]] });
+const tables = async () =>
+  (await bed.control<Desk[]>('desks')).filter((desk) => desk['online_platform'] === 'trendyol');
+const answers = async () =>
+  (await bed.control<{ path: string; body: { envanter?: boolean } }[]>('requests'))
+    .filter(({ path }) => path === '/online-orders/desk-cancel')
+    .map(({ body }) => body.envanter);
+async function accepted(dish: string) {
+  const { id, number } = await send(dish);
+  await vi.waitFor(() => expect(store.orders()).toHaveLength(1));
+  await store.accept(store.orders()[0]!);
+  await store.openDesk(store.orders()[0]!);
+  expect(await tables()).toHaveLength(1);
+  return { id, number };
+}
+const tap = (label: string) =>
+  vi.waitFor(() => {
+    const buttons = [...document.querySelectorAll<HTMLElement>('.app-window button')];
+    buttons.find(({ textContent }) => textContent?.trim() === label)!.click();
+  });
+
+it('clears the table of an order that the guest has cancelled, once somebody knows about its ingredients', async () => {
+  const { id, number } = await accepted('İskender');
+  await bed.control(`platform-orders/${id}`, { step: 'reject', reason: 'Vazgeçti' });
+  await tap('Waste');
+  await vi.waitFor(async () => expect(await tables()).toEqual([]));
+  expect([await answers(), bed.toasts]).toEqual([[undefined, false], [`${number} cancelled`]]);
+});
+
+it('clears the table of an order that is rejected here, and leaves no other till to ask', async () => {
+  const { id } = await accepted('Ayran');
+  const [reason] = store.cancelReasons('trendyol');
+  expect(reason).toBeUndefined();
+  await store.reject(store.orders()[0]!, { id: '621', text: 'Ürün yok' });
+  await vi.waitFor(async () => expect(await tables()).toEqual([]));
+  const claim = { notification_id: id, action: 'cancel_items' };
+  expect([await bed.ask('/online-orders/action/claim', claim), bed.toasts]).toEqual([{ claimed: false }, []]);
+});
+
+it('gives the table back to the other tills when the platform does not let the order go', async () => {
+  const { id } = await accepted('Ayran');
+  const no = { status: false, message: 'Kurye yolda' };
+  await bed.control('faults', { method: 'PUT', path: '/trendyol/order/reject', status: 200, body: no });
+  const result = await store.reject(store.orders()[0]!, { id: '621', text: 'Ürün yok' });
+  expect(result).toEqual({ ok: false, message: 'Kurye yolda' });
+  const claim = { notification_id: id, action: 'cancel_items' };
+  await vi.waitFor(async () =>
+    expect(await bed.ask('/online-orders/action/claim', claim)).toEqual({ claimed: true }),
+  );
+  expect(await tables()).toHaveLength(1);
+});
