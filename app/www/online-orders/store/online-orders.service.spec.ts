@@ -1,7 +1,10 @@
+import { WritableSignal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { OnlineOrder, stepOf } from '../../checks/platforms/online-order';
 import { ORDER_PLATFORMS, OrderPlatform } from '../../checks/platforms/platforms';
+import { PrimarySocketService } from '../../core/channels/primary-socket.service';
+import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { OnlineOrdersService } from './online-orders.service';
 
@@ -123,4 +126,32 @@ describe('reading', () => {
     await early;
     expect(store.orders()).toHaveLength(2);
   });
+
+  it.each([
+    ['within 20 s while the server can tell nothing', false, 20],
+    ['within two minutes when the server has not told', true, 120],
+  ])('finds a new order %s', async (_, isConnected, seconds) => {
+    const { connected } = TestBed.inject(PrimarySocketService);
+    (connected as WritableSignal<boolean>).set(isConnected);
+    await sellAt('trendyol');
+    const taken = await whileTimeFlies(async () => {
+      store.sessionStarted();
+      await vi.waitUntil(() => !store.syncing());
+      await bed.control('platforms/trendyol/order', {});
+      const start = Date.now();
+      while (!store.orders().length) await new Promise((done) => setTimeout(done, 1000));
+      return (Date.now() - start) / 1000;
+    }, 200);
+    store.sessionEnded();
+    expect(Math.abs(taken - seconds)).toBeLessThan(15);
+    expect(store.orders()).toEqual([]);
+  });
+});
+
+it('waits 25 s for a platform, and then looks itself', async () => {
+  await sellAt('fuudy');
+  const placed = await order('fuudy');
+  await bed.control('faults', { method: 'PUT', path: '/fuudy/order/accept', kind: 'late-answer' });
+  expect(await whileTimeFlies(() => store.accept(placed))).toEqual({ ok: true, message: '' });
+  await bed.control('faults', undefined, 'DELETE');
 });
