@@ -14,11 +14,13 @@ import { loadingInterceptor } from './core/requests/loading.interceptor';
 import { SESSION_STORES } from './core/session/session-stores';
 import { setReceiptCurrency } from './devices/escpos/amounts';
 import { setReceiptLanguage } from './devices/escpos/labels';
+import { platformDesks } from './online-orders/desks/load-platform-desks';
 import { routes } from './routes';
 import { serverEvents } from './server-events';
 import { sessionStores } from './session-stores';
 import { DelayedPreloadStrategy } from './shell/boot/delayed-preload-strategy';
 import { SAMPLE_FLOOR } from './shell/themes/studio/sample-floor';
+import { PLATFORM_DESKS } from './tables/desks/platform-desks';
 import { QUICK_CLOSE } from './tables/desks/quick-close';
 import { sampleFloor } from './tables/load-tables-sync';
 
@@ -53,5 +55,6 @@ export const appConfig: ApplicationConfig = {
     { provide: SESSION_STORES, useFactory: sessionStores },
     { provide: SAMPLE_FLOOR, useFactory: sampleFloor },
     { provide: QUICK_CLOSE, useFactory: quickClose },
+    { provide: PLATFORM_DESKS, useFactory: platformDesks },
   ],
 };

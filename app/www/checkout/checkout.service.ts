@@ -13,6 +13,7 @@ import { Dialogs } from '../shell/window/dialogs.service';
 import { KuverModalComponent } from '../tables/covers/kuver-modal.component';
 import { DeskActionsService } from '../tables/desks/desk-actions.service';
 import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
+import { PLATFORM_DESKS } from '../tables/desks/platform-desks';
 import { TableService } from '../tables/desks/table.service';
 import { AccountPayment } from './account-payment.service';
 import { KampoBalances } from './campus/kampo-balances.service';
@@ -52,6 +53,7 @@ export class Checkout {
   private readonly settings = inject(RestSettingsService);
   private readonly permissions = inject(PermissionService);
   private readonly toasts = inject(OrderToasts);
+  private readonly platforms = inject(PLATFORM_DESKS);
 
   /** The open desk is being paid: no other payment begins, and its screen stays. */
   readonly isPaying = this.guard.saleBusy;
@@ -112,6 +114,7 @@ export class Checkout {
       this.payments.sayInDoubt(desk);
       return false;
     }
+    if (!(await this.platforms.mayClose(desk))) return false;
     if (payment.accountId && !(await this.account.isApproved(payment))) return false;
     const visit = this.tables.visit();
     const complete = await this.countGuests(desk, payment);

@@ -47,6 +47,8 @@ interface Booking {
   witness: BookingWitness;
   /** For the log. */
   data: ServerRecord;
+  /** Who closes the table when nobody stands at the till: then people hear nothing of it, and nothing is asked. */
+  by?: string;
 }
 
 const kinds = {
@@ -94,7 +96,7 @@ export class DeskPayments {
     sale: Sale,
     desk: Desk,
     pays: PaysMap,
-    { accountId = '', ...extras }: BookingExtras & { accountId?: string } = {},
+    { accountId = '', by, ...extras }: BookingExtras & { accountId?: string; by?: string } = {},
   ): Promise<boolean> {
     return this.book(sale, {
       kind: 'all',
@@ -103,6 +105,7 @@ export class DeskPayments {
       body: { pays, tsm: null, ...(accountId && { cari_user_id: accountId }), ...extras },
       witness: this.witnesses.ofWhole(desk),
       data: { pays, discount: desk.adisyon.discount },
+      by,
     });
   }
 
@@ -174,12 +177,12 @@ export class DeskPayments {
   }
 
   private async book(sale: Sale, booking: Booking, isConfirmed = false): Promise<boolean> {
-    const { desk, witness } = booking;
+    const { desk, witness, by } = booking;
     const { failed } = kinds[booking.kind];
     const kisi = booking.body['kampo_kisi'];
     this.guard.enterPhase(sale, 'booking');
     this.kampo.underWay(kisi, true);
-    const staff = this.staffName();
+    const staff = by ?? this.staffName();
     const answer = this.send(booking.kind, desk, staff, {
       ...booking.body,
       ...(isConfirmed && { confirm_online_pending: true }),
@@ -191,13 +194,17 @@ export class DeskPayments {
     if (!(await firstWord)) {
       lasting = { duration: Infinity };
       this.guard.enterPhase(sale, 'unknown');
-      this.sayInDoubt(desk);
+      if (!by) this.sayInDoubt(desk);
       void this.posPaying.during(desk._id, () => fate);
     }
     const end = await fate;
     if (lasting) this.endDoubt(desk);
     if (end.is === 'dropped') return false;
     if (end.is !== 'done' || witness.endedBy()) this.kampo.underWay(kisi, false);
+    if (by && (end.is !== 'done' || witness.endedBy())) {
+      console.warn('[Odeme]', by, desk.name, end);
+      return false;
+    }
     if (end.is === 'refused' && end.refusal.message === 'ONLINE_PAYMENT_PENDING' && !isConfirmed) {
       this.guard.enterPhase(sale, 'asking');
       return (await this.confirmOnlinePending(desk, end.refusal.data)) && this.book(sale, booking, true);
@@ -207,7 +214,7 @@ export class DeskPayments {
     if (witness.endedBy())
       return this.refuse('PAY_TOAST.ENDED_BY', { desk: desk.name, name: witness.endedBy() }, lasting);
     this.kampo.booked(kisi);
-    this.conclude(booking, end.answer, staff);
+    this.conclude(booking, end.answer, staff, { isAtTill: !by });
     return true;
   }
 
@@ -252,14 +259,14 @@ export class DeskPayments {
 
   /** Nothing here makes a payment undone. */
   private conclude(
-    { kind, desk, pays, data }: Pick<Booking, 'kind' | 'desk' | 'pays' | 'data'>,
+    { kind, desk, pays, data, by }: Pick<Booking, 'kind' | 'desk' | 'pays' | 'data' | 'by'>,
     answer: ServerRecord | null,
     staff: string,
     where?: { isAtTill: boolean },
   ) {
     this.moneyTaken(desk, pays, where);
     if (kind === 'account') this.toasts.always.success(kinds.account.done);
-    else this.showPaidToast(kinds[kind].done, pays, desk);
+    else if (!by) this.showPaidToast(kinds[kind].done, pays, desk);
     this.sayQapera(recordOf(answer?.['qapera_sale']));
     this.events.track(kinds[kind].event, {
       deskId: desk._id,

@@ -1,6 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { checkTotals } from '../checks/check-totals';
-import { Desk } from '../checks/desk';
+import { Desk, withOrder } from '../checks/desk';
+import { deskOrder } from '../checks/platforms/desk-order';
+import { PLATFORM_DESKS } from '../tables/desks/platform-desks';
 import { QuickClose, QuickClosePlan, QuickCloseResult } from '../tables/desks/quick-close';
 import { Checkout } from './checkout.service';
 import { OnlinePaymentOptionsService } from './online-payment-options.service';
@@ -10,8 +12,11 @@ import { OnlinePaymentOptionsService } from './online-payment-options.service';
 export class QuickCloseService implements QuickClose {
   private readonly checkout = inject(Checkout);
   private readonly options = inject(OnlinePaymentOptionsService);
+  private readonly platforms = inject(PLATFORM_DESKS);
 
-  plan(desk: Desk): QuickClosePlan {
+  plan(tile: Desk): QuickClosePlan {
+    const order = this.platforms.orderOf(tile);
+    const desk = withOrder(tile, order && deskOrder(order));
     // Rooms may bring a check without its lines, which says no more than this.
     const { remaining_total: amount } = desk.adisyon;
     const closing = this.options.closingOf(desk, checkTotals(desk.adisyon).platformPaidPart);
@@ -31,6 +36,8 @@ export class QuickCloseService implements QuickClose {
 
   /** The sum is the one that the menu showed; the desk is read once more before any money counts. */
   async close(desk: Desk, methodIndex: number): Promise<QuickCloseResult> {
+    const order = this.platforms.orderOf(desk);
+    if (order) return this.platforms.close(order, methodIndex);
     const { amount: sum } = this.plan(desk);
     const payment = { from: 'tile', pays: { [methodIndex]: sum }, sum, part: null, accountId: '' } as const;
     return { ok: await this.checkout.pay(desk, payment), message: '', isTold: true };

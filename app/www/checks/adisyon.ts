@@ -67,6 +67,12 @@ export function readAdisyon(value: unknown, delivery_platform: DeliveryPlatform 
     remaining_total: amountOf(record['total_price']),
     is_summary: !!value && !Array.isArray(record['items']),
   };
+  return soldBy(delivery_platform, adisyon);
+}
+
+/** What is left to pay depends on what a platform has taken. */
+export function soldBy(delivery_platform: DeliveryPlatform | null, check: Adisyon): Adisyon {
+  const adisyon = { ...check, delivery_platform };
   if (!adisyon.is_summary) adisyon.remaining_total = checkTotals(adisyon).remainingTotal;
   return adisyon;
 }

@@ -1,6 +1,20 @@
-import { amountOf, firstPresent, isSet, numberOf, recordOf, textOf } from '../core/records/server-record';
-import { Adisyon, readAdisyon } from './adisyon';
-import { isDeskPaidOnline, isPlatformOrderDesk, platformOwnDiscount } from './platforms/platform-desk';
+import {
+  ServerRecord,
+  amountOf,
+  firstPresent,
+  isSet,
+  numberOf,
+  recordOf,
+  textOf,
+} from '../core/records/server-record';
+import { Adisyon, DeliveryPlatform, readAdisyon, soldBy } from './adisyon';
+import type { DeskOrder } from './platforms/desk-order';
+import {
+  DESK_ORDER,
+  isDeskPaidOnline,
+  isPlatformOrderDesk,
+  platformOwnDiscount,
+} from './platforms/platform-desk';
 
 export const DeskStatus = {
   free: 0,
@@ -49,9 +63,19 @@ export function readDesk(value: unknown, saloonId = ''): Desk | null {
     adisyon: readAdisyon(
       // A discount given before the first order stands on the desk.
       { ...(hasCheck ? { ...check, total_price } : { items: [] }), discount },
-      isPlatformOrderDesk(record)
-        ? { isPaidOnline: isDeskPaidOnline(record), discount: platformOwnDiscount(record) }
-        : null,
+      deliveryPlatformOf(record),
     ),
   };
 }
+
+/** The same desk, where its platform tells nothing of its order. */
+export function withOrder(desk: Desk, order: DeskOrder | null): Desk {
+  if (!order) return desk;
+  const known = { ...desk, [DESK_ORDER]: order };
+  return { ...known, adisyon: soldBy(deliveryPlatformOf(known), desk.adisyon) };
+}
+
+const deliveryPlatformOf = (record: ServerRecord): DeliveryPlatform | null =>
+  isPlatformOrderDesk(record)
+    ? { isPaidOnline: isDeskPaidOnline(record), discount: platformOwnDiscount(record) }
+    : null;

@@ -1,5 +1,6 @@
 import { ServerRecord, isSet, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { PAYMENT_METHODS } from '../payment-methods';
+import type { DeskOrder } from './desk-order';
 
 /** Whose order a desk holds, in the order in which a desk's marks are believed. */
 const PLATFORMS = ['deliveryhero', 'trendyol', 'getir', 'migrosyemek', 'fuudy', 'reztoran'] as const;
@@ -36,7 +37,13 @@ export const isOnlineOrderDesk = (desk: ServerRecord): boolean =>
     (mark) => isSet(desk[mark]),
   );
 
+/** Under this name a desk has the order that its platform tells of, once the till knows it. */
+export const DESK_ORDER = 'known_order';
+
+const orderOn = (desk: ServerRecord): DeskOrder | null => (desk[DESK_ORDER] as DeskOrder | undefined) ?? null;
+
 export const deskOnlinePlatform = (desk: ServerRecord): OnlinePlatform | null =>
+  orderOn(desk)?.platform ??
   platformKeyOf(desk['online_platform']) ??
   PLATFORMS.find((platform) => isSet(desk[`is_${platform}`])) ??
   null;
@@ -49,6 +56,8 @@ export function isPlatformOrderDesk(desk: ServerRecord): boolean {
 
 /** The guest has paid the platform, which pays the business later. */
 export function isDeskPaidOnline(desk: ServerRecord): boolean {
+  const order = orderOn(desk);
+  if (order) return order.isPaidOnline;
   const word =
     textOf(within(desk, 'trendyol', 'payment')?.['paymentType']) ||
     textOf(within(desk, 'deliveryhero', 'payment')?.['status']);
@@ -59,13 +68,16 @@ export function isDeskPaidOnline(desk: ServerRecord): boolean {
 
 /** How the guest has paid or wants to pay, as the platform says; null when it does not. */
 export const getOnlineOrderPaymentMethodIndex = (desk: ServerRecord): number | null =>
-  ofPlatformOrder(desk, 'payment_method_index');
+  orderOn(desk)?.methodIndex ?? ofPlatformOrder(desk, 'payment_method_index');
 
 /** What the platform has taken off its order by itself; null when it does not say. */
-export const platformOwnDiscount = (desk: ServerRecord): number | null => ofPlatformOrder(desk, 'discount');
+export const platformOwnDiscount = (desk: ServerRecord): number | null =>
+  orderOn(desk)?.discount ?? ofPlatformOrder(desk, 'discount');
 
 /** The platform's own courier brings the food, and takes the money where any is left to take. */
 export function isPlatformCourierDesk(desk: ServerRecord): boolean {
+  const order = orderOn(desk);
+  if (order) return order.isPlatformCourier;
   const word = (value: unknown) => textOf(value).toUpperCase();
   return (
     word(within(desk, 'trendyol')?.['deliveryType']) === 'GO' ||

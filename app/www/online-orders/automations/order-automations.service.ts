@@ -3,6 +3,7 @@ import { SessionStore } from '../../core/session/session-stores';
 import { AutoReceipts } from '../../checkout/pavo/auto-receipts.service';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { AutoAccept } from './auto-accept.service';
+import { AutoClose } from './auto-close.service';
 import { AutoOpen } from './auto-open.service';
 import { AutoPrepare } from './auto-prepare.service';
 import { OrderTickets } from './order-tickets.service';
@@ -16,6 +17,7 @@ export class OrderAutomations implements SessionStore {
   private readonly receipts = inject(AutoReceipts);
   private readonly accepting = inject(AutoAccept);
   private readonly preparing = inject(AutoPrepare);
+  private readonly closing = inject(AutoClose);
   private readonly opening = inject(AutoOpen);
   private readonly polls = inject(PlatformPolls);
   private timers: ReturnType<typeof setInterval>[] = [];
@@ -54,5 +56,6 @@ export class OrderAutomations implements SessionStore {
   private followOrders(): void {
     void this.accepting.run();
     void this.preparing.run();
+    void this.closing.run();
   }
 }

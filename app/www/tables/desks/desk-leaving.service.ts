@@ -9,6 +9,7 @@ import { CustomerDisplayService } from '../../customer-display/customer-display.
 import { DeskChangesService } from './desk-changes.service';
 import { Leaving } from './desk-farewell';
 import { DeskLockService } from './desk-lock.service';
+import { PLATFORM_DESKS } from './platform-desks';
 import { TableService } from './table.service';
 
 export const ORDER_SCREEN = '/orders/create2';
@@ -28,6 +29,7 @@ export class DeskLeavingService {
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
   private readonly display = inject(CustomerDisplayService);
+  private readonly platforms = inject(PLATFORM_DESKS);
 
   private readonly leavingDesk = signal('');
   private underWay: Promise<void> = Promise.resolve();
@@ -40,6 +42,7 @@ export class DeskLeavingService {
    * a payment may end after its screen.
    */
   leave(desk: Desk, how: Leaving = 'back'): Promise<void> {
+    if (how === 'paid') this.platforms.paid(desk);
     if (this.tables.getSelectedTable()?._id !== desk._id) {
       this.locks.release(desk, how);
       return Promise.resolve();

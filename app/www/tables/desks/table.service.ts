@@ -1,17 +1,21 @@
 import { Injectable, WritableSignal, computed, inject, linkedSignal, signal } from '@angular/core';
 import { Adisyon, patchAdisyon } from '../../checks/adisyon';
-import { Desk, readDesk } from '../../checks/desk';
+import { Desk, readDesk, withOrder } from '../../checks/desk';
+import { DeskOrder, deskOrder } from '../../checks/platforms/desk-order';
+import { sameRecord } from '../../core/records/same-record';
 import { Changes } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { CallOptions, Refusal, ServerCalls } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
 import { LiveDesk, LiveDesks } from '../saloons/live-desks';
+import { PLATFORM_DESKS } from './platform-desks';
 
 /** The desk that is open on this till. */
 @Injectable({ providedIn: 'root' })
 export class TableService {
   private readonly calls = inject(ServerCalls);
   private readonly live = inject(LiveDesks);
+  private readonly platforms = inject(PLATFORM_DESKS);
 
   private readonly open = signal<LiveDesk | null>(null);
   private readonly visits = signal(0);
@@ -30,9 +34,12 @@ export class TableService {
     computation: () => ({}),
   });
 
+  private readonly order = computed(() => this.orderOn(this.open()?.now()), { equal: sameRecord });
+
   readonly selectedTable = computed(() => {
-    const desk = this.open()?.now();
-    if (!desk) return null;
+    const now = this.open()?.now();
+    if (!now) return null;
+    const desk = withOrder(now, this.order());
     return desk.adisyon.kuver ? desk : { ...desk, adisyon: { ...desk.adisyon, ...this.guests() } };
   });
 
@@ -50,7 +57,8 @@ export class TableService {
   async getTable(deskId: string, { silent = false, ownToast = false } = {}): Promise<Desk | null> {
     if (!deskId) throw new Error('Desk id not found');
     const { now, asked } = await this.look(deskId, { silent, ownToast });
-    return now && this.live.merge(now, asked);
+    const desk = now && this.live.merge(now, asked);
+    return desk && withOrder(desk, this.orderOn(desk));
   }
 
   /**
@@ -98,6 +106,11 @@ export class TableService {
     this.turns++;
     if (this.open()) this.enter(null);
     this.live.unfollow();
+  }
+
+  private orderOn(desk: Desk | undefined): DeskOrder | null {
+    const order = desk && this.platforms.orderOf(desk);
+    return order ? deskOrder(order) : null;
   }
 
   private enter(desk: LiveDesk | null): void {

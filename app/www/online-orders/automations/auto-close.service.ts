@@ -1,0 +1,40 @@
+import { Injectable, inject } from '@angular/core';
+import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
+import { PlatformDesks } from '../desks/platform-desks.service';
+import { OnlineOrdersService } from '../store/online-orders.service';
+import { TillClaims } from './till-claims.service';
+
+/** People have looked at an older table. */
+const OLDEST_MS = 12 * 60 * 60_000;
+/** For a table that somebody works on, or that another till is about to close. */
+const AGAIN_MS = 5 * 60_000;
+
+/** Closes the tables of orders that the platforms' own couriers have delivered. */
+@Injectable({ providedIn: 'root' })
+export class AutoClose {
+  private readonly orders = inject(OnlineOrdersService);
+  private readonly claims = inject(TillClaims);
+  private readonly desks = inject(PlatformDesks);
+
+  /** By order. */
+  private readonly nextTry = new Map<string, number>();
+
+  async run(): Promise<void> {
+    const isItsTurn = ({ notificationId: id }: OnlineOrder) => (this.nextTry.get(id) ?? 0) <= Date.now();
+    const due = this.orders.orders().filter((order) => isDue(order) && isItsTurn(order));
+    await Promise.all(due.map((order) => this.close(order)));
+  }
+
+  private async close(order: OnlineOrder): Promise<void> {
+    this.nextTry.set(order.notificationId, Date.now() + AGAIN_MS);
+    const isSettled = await this.claims.run(order, 'close_desk', () => this.desks.closeByItself(order));
+    if (isSettled) this.nextTry.set(order.notificationId, Infinity);
+  }
+}
+
+function isDue({ isPlatformCourier, status, deskId, raw, acceptedAt, createdAt }: OnlineOrder): boolean {
+  const isDelivered = isPlatformCourier && status === OnlineOrderStatus.completed && deskId !== '';
+  return (
+    isDelivered && raw['is_paid'] !== true && Date.now() - Date.parse(acceptedAt || createdAt) <= OLDEST_MS
+  );
+}
