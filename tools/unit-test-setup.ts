@@ -18,8 +18,12 @@ HTMLElement.prototype.inert = false;
 
 // A second, the default, is not enough for what a busy machine does for the first time.
 const { waitFor, waitUntil } = vi;
-const patiently = (options: Parameters<typeof waitFor>[1]) =>
-  typeof options === 'number' ? options : { timeout: 10_000, ...options };
+// Where time flies, minutes could pass from one look to the next.
+const patiently = (options: Parameters<typeof waitFor>[1]) => ({
+  timeout: 10_000,
+  interval: vi.isFakeTimers() ? 1 : 50,
+  ...(typeof options === 'number' ? { timeout: options } : options),
+});
 vi.waitFor = (task, options) => waitFor(task, patiently(options));
 vi.waitUntil = (task, options) => waitUntil(task, patiently(options));
 

@@ -3,7 +3,7 @@ import { onTestFinished, vi } from 'vitest';
 
 const TURNS_FOR_AN_ANSWER = 30;
 
-/** Minutes pass in a moment while the local server answers in its own time. */
+/** Minutes pass in a moment, and wait only while the local server has something to answer. */
 export async function whileTimeFlies<T>(task: () => Promise<T>, seconds = 75): Promise<T> {
   const toFake = [
     'setTimeout',
@@ -15,16 +15,23 @@ export async function whileTimeFlies<T>(task: () => Promise<T>, seconds = 75): P
   ] as const;
   vi.useFakeTimers({ toFake: [...toFake] });
   onTestFinished(() => void vi.useRealTimers());
+  let unanswered = 0;
+  const ask = globalThis.fetch;
+  const asking = vi.spyOn(globalThis, 'fetch').mockImplementation((...request) => {
+    unanswered++;
+    return ask(...request).finally(() => unanswered--);
+  });
   const result = task();
   let hasEnded = false;
   const end = () => void (hasEnded = true);
   result.then(end, end);
   for (let second = 0; second < seconds && !hasEnded; second++) {
     await vi.advanceTimersByTimeAsync(1000);
-    await realTime(5);
+    if (unanswered) await realTime(5);
     // A busy machine may have given none of these 5 ms to the server, which runs in this process too.
     for (let turn = 0; turn < TURNS_FOR_AN_ANSWER; turn++) await nextTurn();
   }
+  asking.mockRestore();
   vi.useRealTimers();
   return result;
 }

@@ -1,0 +1,378 @@
+import { Injector } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { fiscalTroubles } from '../../local-server/devices/fiscal-device';
+import { PavoCloud } from '../../local-server/devices/pavo-cloud';
+import { PavoTerminal } from '../../local-server/devices/pavo-terminal';
+import { BasketService } from './basket/basket.service';
+import { DeviceToasts } from './checkout/device-sales/device-toast';
+import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales.service';
+import { honestCashier } from './checkout/ingenico/testing/honest-cashier';
+import { Payment } from './checkout/payment';
+import {
+  all,
+  bed,
+  booked,
+  bookings,
+  desk,
+  DeviceState,
+  faults,
+  inCash,
+  openDesk,
+  openPayingTable,
+  order,
+  pay,
+  tables,
+} from './checkout/testing/paying-table';
+import { isActive } from './checks/adisyon-item';
+import { PrimarySocketService } from './core/channels/primary-socket.service';
+import { TokenStorageService } from './core/session/token-storage.service';
+import { whileTimeFlies } from './core/testing/fast-time';
+import { serverEvents } from './server-events';
+import { ConfirmService } from './shell/window/confirm.service';
+
+/*
+ * Payment devices keep books of their own. Whatever breaks, and wherever: in the end both say the same, and until then a
+ * stored sale and a message name the difference.
+ */
+
+beforeEach(openPayingTable);
+
+interface Device {
+  /** In the control's addresses. */
+  name: string;
+  troubles: readonly string[];
+  /** Where its road can be cut, each with what makes the road go there. */
+  requests: Record<string, object>;
+}
+
+const devices: Device[] = [
+  {
+    name: 'pavo-cloud',
+    troubles: new PavoCloud(null as never).troubles,
+    requests: {
+      'GET /pavo/pairing_status': {},
+      'GET /table/payments': {},
+      'GET /table/get': {},
+      'POST /pavo/payment_link_request': {},
+      'GET /pavo/link_status': { trouble: 'charges without an answer' },
+      'POST /pavo/cancel_link_request': { guest: 'leaves' },
+      'POST /pavo/retry_link_close': { trouble: 'leaves the table open' },
+    },
+  },
+  {
+    name: 'pavo-terminal',
+    troubles: new PavoTerminal(null as never).troubles,
+    requests: {
+      'POST /pavo/gmp_build_sale_data': {},
+      'POST /CompleteSale': {},
+      'POST /GetSaleResult': { trouble: 'charges without an answer' },
+      'POST /AbortCurrentPayment': { guest: 'leaves' },
+      'POST /Pairing': { trouble: 'not paired' },
+      'POST /pavo/gmp_confirm': {},
+    },
+  },
+  {
+    name: 'ingenico',
+    troubles: fiscalTroubles,
+    requests: {
+      'GET /has_handle': {},
+      'POST /ingenico/build_sale': {},
+      'POST /payment': {},
+      'GET /void_all': { guest: 'leaves' },
+      'POST /payment_resume': { trouble: 'restarts' },
+      'POST /ingenico/confirm': {},
+    },
+  },
+];
+
+const cutsOfDevices = [
+  'the answer is lost',
+  'the request is lost',
+  'the server fails',
+  'the server refuses',
+  'the answer comes after everybody gave up',
+];
+
+for (const { name, troubles, requests } of devices)
+  describe(name, () => {
+    const card = { ...all, pays: { 1: 100.1 }, sum: 100.1 };
+    // The device takes what is paid in cash too, unless it is paid from the tables' screen.
+    const cash = { ...card, pays: { 0: 100.1 }, from: 'tile' } as const;
+    const change = (how: object) => bed.control<DeviceState>(`devices/${name}`, how);
+    let sales: PendingDeviceSales;
+    /** The button of the payment's toast. */
+    let stopWaiting: (() => void) | undefined;
+
+    beforeEach(async () => {
+      bed.set((await change({ on: true, guest: 'pays' })).settings);
+      openPage();
+    });
+
+    function openPage(): void {
+      for (const event of ['pavo_payment_confirmed', 'pavo_payment_failed'])
+        TestBed.inject(PrimarySocketService)
+          .fromEvent(event)
+          .subscribe((notice) => void serverEvents[event](notice, TestBed.inject(Injector)));
+      sales = TestBed.inject(PendingDeviceSales);
+      const toasts = TestBed.inject(DeviceToasts);
+      const open = toasts.open.bind(toasts);
+      vi.spyOn(toasts, 'open').mockImplementation((about) => ({
+        ...open(about),
+        show: (_, __, step) => void (stopWaiting = step?.action?.run),
+        failed: (text) => void bed.toasts.push(text),
+      }));
+      if (name === 'ingenico') honestCashier(bed, {}, bed.toasts);
+      // Whoever is asked looks at the device first.
+      vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockImplementation(async () => {
+        const { asks, charges } = await change({});
+        bed.toasts.push('a question');
+        return !asks && !charges.length;
+      });
+    }
+
+    /** As a cashier does whose guest is nowhere to be seen. */
+    const payWithPatience = (payment: Payment, goesOn = new Promise<false>(() => undefined)) =>
+      whileTimeFlies(() => {
+        const givesUp = setInterval(() => stopWaiting?.(), 40_000);
+        return Promise.race([pay(payment), goesOn]).finally(() => clearInterval(givesUp));
+      }, 400);
+
+    /** What left the guests' cards, by the device's books and by the server's. */
+    async function ofCards(): Promise<[charged: number[], booked: number[]]> {
+      const { charges } = await change({});
+      const inBooks = (await bookings()).map(({ pays }) => pays[1]).filter((amount) => amount);
+      return [charges.map(({ amount }) => amount), inBooks];
+    }
+
+    /** The till says what it knows, a hasty cashier takes cash instead, and everything works again a little later. */
+    async function endsWell(): Promise<void> {
+      for (const payment of [card, cash]) {
+        bed.toasts.length = 0;
+        const isPaid = await payWithPatience(payment);
+        const [charged, inBooks] = await ofCards();
+        if (String(charged) !== String(inBooks)) expect(sales.unsettled(desk._id)).toHaveLength(1);
+        if (isPaid) break;
+        expect(bed.toasts).not.toEqual([]);
+      }
+      await isSettled();
+    }
+
+    async function isSettled(): Promise<void> {
+      await bed.control('faults', undefined, 'DELETE');
+      await change({ trouble: 'none', guest: 'pays' });
+      const minutes = async () => {
+        sales.sessionStarted();
+        await new Promise((done) => setTimeout(done, 120_000));
+      };
+      await whileTimeFlies(minutes, 150);
+      const now = await tables().getTable(desk._id);
+      if (now?.adisyon.items.some(isActive)) expect(await payWithPatience(card)).toBe(true);
+      const [charged, inBooks] = await ofCards();
+      expect(charged).toEqual(inBooks);
+      expect(await booked()).toEqual([100.1]);
+      expect(sales.unsettled(desk._id)).toEqual([]);
+    }
+
+    it.each(troubles)('charges and books once: %s', async (trouble) => {
+      await change({ trouble });
+      await endsWell();
+    });
+
+    it.each(['refused', 'leaves'])('charges and books once: the guest is %s', async (guest) => {
+      await change({ guest });
+      await endsWell();
+    });
+
+    it.each<[string, () => void]>([
+      ['somebody cancels just as the guest pays', () => stopWaiting?.()],
+      ['somebody signs out while the guest pays', signOutAndIn],
+    ])('charges and books once: %s', async (_, happen) => {
+      await change({ guest: 'thinks' });
+      const payMeanwhile = async () => {
+        const isPaid = pay(card);
+        await vi.waitUntil(async () => (await change({})).asks, { interval: 1 });
+        happen();
+        await change({ guest: 'pays' });
+        return isPaid;
+      };
+      await whileTimeFlies(payMeanwhile, 400);
+      await isSettled();
+    });
+
+    function signOutAndIn(): void {
+      const storage = TestBed.inject(TokenStorageService);
+      const [user, rest, staff] = [storage.getUser()!, storage.getRest()!, storage.getPersonnel()];
+      const access_token = storage.getAccessToken()!;
+      storage.clear();
+      sales.sessionEnded();
+      storage.beginSession({ ...user, access_token });
+      storage.setRest(rest);
+      storage.setPersonnel(staff);
+    }
+
+    it.each(Object.keys(requests))(
+      'settles what was under way when the page was closed: %s',
+      async (request) => {
+        await change(requests[request]);
+        const [method, path] = request.split(' ');
+        await bed.control('faults', { method, path, kind: 'late-answer' });
+        const isAsked = vi.waitUntil(async () => {
+          const asked = await bed.control<{ method: string; path: string }[]>('requests');
+          return asked.some((one) => one.method === method && one.path === path);
+        }, 20_000);
+        await payWithPatience(
+          card,
+          isAsked.then(() => false),
+        );
+        bed.reload();
+        openPage();
+        await openDesk(desk._id);
+        await isSettled();
+      },
+    );
+
+    it('books what a guest has paid whose till was signed out meanwhile', async () => {
+      await change({ guest: 'thinks' });
+      const storage = TestBed.inject(TokenStorageService);
+      const [user, access_token] = [storage.getUser()!, storage.getAccessToken()!];
+      const signOut = async () => {
+        const isPaid = pay(card);
+        await vi.waitUntil(async () => (await change({})).asks);
+        storage.clear();
+        sales.sessionEnded();
+        await change({ guest: 'pays' });
+        return isPaid;
+      };
+      expect(await whileTimeFlies(signOut, 150)).toBe(false);
+      storage.beginSession({ ...user, access_token });
+      bed.toasts.length = 0;
+      await isSettled();
+      expect(bed.toasts).toEqual(['ORDERS_PAVO.PENDING_SALE_SERVICE.SAVED_AND_CLOSED']);
+    });
+
+    const cuts = Object.keys(requests).flatMap((request) => cutsOfDevices.map((fault) => [request, fault]));
+    it.each(cuts)('%s: %s', async (request, fault) => {
+      await change(requests[request]);
+      const [method, path] = request.split(' ');
+      await bed.control('faults', { method, path, ...faults[fault] });
+      await endsWell();
+      const asked = await bed.control<{ method: string; path: string }[]>('requests');
+      expect(asked.map((one) => `${one.method} ${one.path}`)).toContain(request);
+    });
+  });
+
+/* Guests pay at these terminals without any till, so no till may lose sight of a payment, nor take it for another one. */
+describe('a payment that comes by itself', () => {
+  beforeEach(async () => {
+    const { settings } = await bed.control<DeviceState>('devices/tsm', { on: true });
+    bed.set({ ...settings, print_close: true });
+    openPage();
+  });
+
+  function openPage(): void {
+    TestBed.inject(PrimarySocketService)
+      .fromEvent('tsm_payment_created')
+      .subscribe((notice) => void heard('tsm_payment_created', notice));
+  }
+
+  const heard = (event: string, notice: unknown) => serverEvents[event](notice, TestBed.inject(Injector));
+  const guestPays = (receipt: object = {}) =>
+    bed.control('devices/tsm/act', { desk_id: desk._id, ...receipt });
+  const owedNow = async () => (await tables().getTable(desk._id))?.adisyon.remaining_total;
+  const minutesLater = (when: () => Promise<unknown> = guestPays) =>
+    whileTimeFlies(async () => {
+      await when();
+      await new Promise((done) => setTimeout(done, 100_000));
+    }, 200);
+  const bills = async () => (await bed.papers()).filter(({ text }) => /TOPLAM +100\.10 TL/.test(text));
+
+  const requests = ['GET /tsm_payment/get', 'GET /table/payments', 'GET /table/get', 'POST /table/pay_all'];
+  const cuts = requests.flatMap((request) => Object.keys(faults).map((fault) => [request, fault]));
+  it.each([['', ''], ...cuts])('is booked once: %s %s', async (request, fault) => {
+    const [method, path] = request.split(' ');
+    if (request) await bed.control('faults', { method, path, ...faults[fault] });
+    await minutesLater();
+    expect([await booked(), await owedNow()]).toEqual([[100.1], 0]);
+    expect(await bills()).toHaveLength(1);
+    expect(tables().getSelectedTable()).toBeNull();
+    expect(bed.toasts).not.toContain('PAY_TOAST.TERMINAL_NOT_BOOKED');
+  });
+
+  it.each(requests.filter((one) => !one.endsWith('payments')))(
+    'goes on after a reload: %s',
+    async (request) => {
+      const [method, path] = request.split(' ');
+      await bed.control('faults', { method, path, kind: 'refuse', times: 99 });
+      await whileTimeFlies(async () => {
+        await guestPays();
+        await new Promise((done) => setTimeout(done, 8_000));
+      });
+      expect(await booked()).toEqual([]);
+      bed.reload();
+      openPage();
+      await bed.control('faults', undefined, 'DELETE');
+      await minutesLater(async () => heard('app_login_result', {}));
+      expect([await booked(), await owedNow()]).toEqual([[100.1], 0]);
+    },
+  );
+
+  it('goes on when somebody signs out and in again meanwhile', async () => {
+    await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'refuse', times: 99 });
+    const storage = TestBed.inject(TokenStorageService);
+    const signInAnew = async () => {
+      await guestPays();
+      await new Promise((done) => setTimeout(done, 8_000));
+      storage.beginSession({ ...storage.getUser()!, access_token: storage.getAccessToken()! });
+      await bed.control('faults', undefined, 'DELETE');
+      await heard('app_login_result', {});
+    };
+    await minutesLater(signInAnew);
+    expect([await booked(), await owedNow()]).toEqual([[100.1], 0]);
+  });
+
+  it('leaves it to another till that is faster', async () => {
+    const pays = { 1: 100.1 };
+    await bed.control('faults', {
+      method: 'POST',
+      path: '/table/pay_all',
+      after: 1,
+      kind: 'delay',
+      delayMs: 100,
+    });
+    await minutesLater(async () => {
+      const tsm = await guestPays();
+      await bed.ask('/table/pay_all', { desk_id: desk._id, pays, tsm, confirm_online_pending: true });
+    });
+    expect([await booked(), await bills(), bed.toasts]).toEqual([[100.1], [], []]);
+    expect(tables().getSelectedTable()).toBeNull();
+  });
+
+  it('waits for the sale of that table, and names what was charged twice', async () => {
+    const slow = { method: 'POST', path: '/table/pay_all', kind: 'delay', delayMs: 100 };
+    await bed.control('faults', slow);
+    await minutesLater(async () => {
+      const isPaid = pay(inCash);
+      await guestPays();
+      expect(await isPaid).toBe(true);
+    });
+    expect(await booked()).toEqual([100.1]);
+    expect(bed.toasts).toContain('PAY_TOAST.TERMINAL_NOT_BOOKED');
+  });
+
+  it('leaves the table open for what nobody has sent yet, and says when the receipt is smaller', async () => {
+    order();
+    await minutesLater(() =>
+      guestPays({
+        PaymentList: [
+          { PaymentType: 4, PaymentAmount: 6000 },
+          { PaymentType: 1, PaymentAmount: 3000 },
+        ],
+      }),
+    );
+    expect((await bookings()).at(-1)!.pays).toEqual({ 0: 33.37, 1: 66.73 });
+    expect(bed.toasts).toContain('PAY_TOAST.TERMINAL_DIFFERS');
+    expect(TestBed.inject(BasketService).unsentItems()).toHaveLength(1);
+    expect(tables().getSelectedTable()?._id).toBe(desk._id);
+  });
+});
