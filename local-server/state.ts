@@ -31,6 +31,8 @@ export class State {
   readonly importJobs = new Map<string, ImportJob>();
   /** The money that left a guest's card or purse, as stand-in devices and tests tell it. */
   readonly charges: Fields[] = [];
+  /** Those that terminals have printed for the orders of platforms. */
+  readonly fiscalReceipts: Fields[] = [];
   /** What becomes of the gifts in the next order, when they cannot be given. */
   prizeTrouble?: 'PRIZE_SKIPPED' | 'PRIZE_NOT_AVAILABLE';
   /** Which approvals the deletion of a line needs ("notice", "sms"), and those that were asked for. */

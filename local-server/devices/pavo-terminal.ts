@@ -14,6 +14,8 @@ const serial = 'PAV0000456';
 
 const state = { running: 1, completed: 6, cancelled: 12 };
 const paid = 2;
+/** Firms with a number from here on sell meals online. */
+const firstPlatform = 200;
 
 const errors = {
   1: 'Satış bulunamadı',
@@ -165,7 +167,10 @@ export class PavoTerminal implements StandIn {
   /** False when the sale ends there. */
   private async take(sale: TerminalSale, payment: Payment): Promise<boolean> {
     const { Amount: amount, Mediator } = payment;
-    const isCard = Mediator === 2 || !!payment.PaymentProviderBrandId;
+    const { PaymentProviderBrandId: brand = 0 } = payment;
+    // A platform has that money already.
+    const isPaidThere = brand >= firstPlatform;
+    const isCard = Mediator === 2 || (brand > 0 && !isPaidThere);
     this.asking = { sale, amount };
     // It asks on when the guest has left.
     const isAlone = () => this.guest === 'thinks' || this.guest === 'leaves';
@@ -178,7 +183,7 @@ export class PavoTerminal implements StandIn {
       return false;
     }
     sale.taken.push(payment as Payment & Fields);
-    this.charge(sale.orderNo, amount);
+    if (!isPaidThere) this.charge(sale.orderNo, amount);
     return true;
   }
 

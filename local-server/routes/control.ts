@@ -93,6 +93,7 @@ export const controlRoutes: Routes<Call> = {
   'GET /__local/ledger': ({ server: { state } }) => ({
     charges: state.charges,
     bookings: state.businesses.flatMap((business) => business.receipts),
+    fiscalReceipts: state.fiscalReceipts,
   }),
 
   'POST /__local/charges': ({ server, body }) => {

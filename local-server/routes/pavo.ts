@@ -35,9 +35,12 @@ export const pavo: Routes<BusinessCall> = {
     const check = deskOf(business, body['desk_id']).adisyon;
     const lines = check?.items.filter(isActive) ?? [];
     if (!lines.length) throw new Refusal('adisyon not found');
-    const pays = Array.isArray(body['pays'])
-      ? (body['pays'] as [number, number][])
-      : Object.entries(body['pays'] as Receipt['pays']);
+    // For a receipt that nobody pays at the till, only the method is given.
+    const auto = body['auto_pay_index'];
+    const wanted = auto == null ? body['pays'] : { [String(auto)]: check!.total_price };
+    const pays = Array.isArray(wanted)
+      ? (wanted as [number, number][])
+      : Object.entries(wanted as Receipt['pays']);
     const amounts = pays.map(([index, amount]) => ({ index: String(index), Amount: Number(amount) }));
     return {
       TotalPrice: cents(sum(amounts.map(({ Amount }) => Amount))),
@@ -50,6 +53,15 @@ export const pavo: Routes<BusinessCall> = {
         .map(({ index, Amount }) => ({ PaymentProviderBrandId: brands[index], Amount })),
       CustomerParty: customerParty(body['invoice'] as Fields | null),
     };
+  },
+
+  /** Puts a receipt that a terminal has printed by itself on its table, which stays open. */
+  'POST /pavo/gmp_save_receipt': ({ server, business, body }) => {
+    const { fiscalReceipts } = server.state;
+    if (fiscalReceipts.some(({ order_no }) => order_no === body['order_no']))
+      throw new Refusal('already saved', null, 409);
+    fiscalReceipts.push({ ...body, number: deskOf(business, body['desk_id']).adisyon?.number });
+    return {};
   },
 
   /** Books what a terminal in the shop has taken, for the check that was paid or for none. */

@@ -71,8 +71,11 @@ export const getOnlineOrderPaymentMethodIndex = (desk: ServerRecord): number | n
   orderOn(desk)?.methodIndex ?? ofPlatformOrder(desk, 'payment_method_index');
 
 /** What the platform has taken off its order by itself; null when it does not say. */
-export const platformOwnDiscount = (desk: ServerRecord): number | null =>
-  orderOn(desk)?.discount ?? ofPlatformOrder(desk, 'discount');
+export function platformOwnDiscount(desk: ServerRecord): number | null {
+  const order = orderOn(desk);
+  // Some platforms tell it on the table only.
+  return order?.discount || (ofPlatformOrder(desk, 'discount') ?? order?.discount ?? null);
+}
 
 /** The platform's own courier brings the food, and takes the money where any is left to take. */
 export function isPlatformCourierDesk(desk: ServerRecord): boolean {

@@ -1,0 +1,235 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { isTakenElsewhere } from './checkout/card-terminals';
+import { AutoReceipts } from './checkout/pavo/auto-receipts.service';
+import { Checkout } from './checkout/checkout.service';
+import { QuickCloseService } from './checkout/quick-close.service';
+import { Desk } from './checks/desk';
+import { OnlineOrder, OnlineOrderStatus, orderNetTotal } from './checks/platforms/online-order';
+import { ORDER_PLATFORMS, OrderPlatform } from './checks/platforms/platforms';
+import { PermissionService } from './core/permissions/permission.service';
+import { RestSettings } from './core/session/session-records';
+import { whileTimeFlies } from './core/testing/fast-time';
+import { ServerBed, serverBed } from './core/testing/server-bed';
+import { platformDesks } from './online-orders/desks/load-platform-desks';
+import { PlatformDesks } from './online-orders/desks/platform-desks.service';
+import { OnlineOrdersService } from './online-orders/store/online-orders.service';
+import { PLATFORM_DESKS } from './tables/desks/platform-desks';
+import { TableService } from './tables/desks/table.service';
+
+/*
+ * The tables of platforms: whoever closes one, and whatever gets lost on the way, the order is booked once, with the sum
+ * that the platform or its guest pays, or people know that it is not.
+ */
+
+let bed: ServerBed;
+let orders: OnlineOrdersService;
+let desks: PlatformDesks;
+
+beforeEach(async () => {
+  for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  TestBed.configureTestingModule({ providers: [{ provide: PLATFORM_DESKS, useFactory: platformDesks }] });
+  bed = await serverBed();
+  orders = TestBed.inject(OnlineOrdersService);
+  desks = TestBed.inject(PlatformDesks);
+});
+
+/** An order that has been accepted and stands on its table. */
+async function accepted(platform: OrderPlatform, wishes: object = {}): Promise<OnlineOrder> {
+  bed.set(await bed.control<RestSettings>(`platforms/${platform}`, { on: true }));
+  const { id } = await bed.control<{ id: string }>(`platforms/${platform}/order`, {
+    // The others tell of no discount.
+    discount: ['fuudy', 'reztoran'].includes(platform) ? 0 : 10,
+    ...wishes,
+  });
+  await orders.refreshNow();
+  await orders.accept(now(id));
+  await orders.openDesk(now(id));
+  return now(id);
+}
+const now = (id: string) => orders.orders().find(({ notificationId }) => notificationId === id)!;
+const step = async ({ notificationId: id }: OnlineOrder, ...steps: string[]) => {
+  for (const one of steps) await bed.control(`platform-orders/${id}`, { step: one });
+  await orders.refreshNow();
+  return now(id);
+};
+const addHere = ({ deskId }: OnlineOrder) =>
+  bed.ask('/order/items', {
+    desk_id: deskId,
+    items: [{ _id: 'cay', name: 'Çay', price: 20, count: 1, unique_id: 'a' }],
+  });
+
+interface Ledger {
+  bookings: { desk_id: string; pays: Record<string, number>; closed_by: string }[];
+  fiscalReceipts: { desk_id: string; pays: Record<string, number> }[];
+}
+const ledger = () => bed.control<Ledger>('ledger');
+const booked = async ({ deskId }: OnlineOrder) =>
+  (await ledger()).bookings.filter(({ desk_id }) => desk_id === deskId).map(({ pays }) => pays);
+
+it.each(
+  ORDER_PLATFORMS.flatMap(
+    (platform) =>
+      [
+        [platform, 'there'],
+        [platform, 'at the door'],
+      ] as const,
+  ),
+)('books an order of %s that is paid %s', async (platform, where) => {
+  const order = await accepted(platform, where === 'there' ? {} : { method: 0 });
+  expect(desks.isPaymentLocked(order)).toBe(where === 'there');
+  const index = desks.suggestedMethodIndex(order);
+  // Nobody here chooses how a guest has paid there.
+  expect(await desks.deliverAndClose(order, 1)).toEqual({ ok: true });
+  const pays = { [where === 'there' ? index : 1]: orderNetTotal(order) };
+  expect([await booked(order), now(order.notificationId).status]).toEqual([
+    [pays],
+    OnlineOrderStatus.completed,
+  ]);
+});
+
+const requests = ['PUT /trendyol/order/delivered', 'GET /table/get', 'POST /table/pay_all'];
+const faults = {
+  'its answer is lost': { kind: 'lose-answer' },
+  'it is lost': { kind: 'refuse' },
+  'the server refuses': { kind: 'answer', status: 200, body: { status: false, message: 'no' } },
+  'its answer comes after everybody gave up': { kind: 'late-answer', delayMs: 400 },
+};
+it.each(
+  requests.flatMap((request) =>
+    Object.entries(faults).map(([name, fault]) => [request, name, fault] as const),
+  ),
+)('books once, or says that it has not: %s, %s', async (request, _, fault) => {
+  const order = await accepted('trendyol');
+  const [method, path] = request.split(' ');
+  await bed.control('faults', { method, path, ...fault });
+  const result = await whileTimeFlies(() => desks.deliverAndClose(order), 150);
+  expect(await booked(order)).toHaveLength(result.ok ? 1 : 0);
+  if (result.ok) return;
+  expect(result.message).not.toBe('');
+  expect(await whileTimeFlies(() => desks.deliverAndClose(now(order.notificationId)), 150)).toEqual({
+    ok: true,
+  });
+  expect(await booked(order)).toEqual([{ 26: orderNetTotal(order) }]);
+});
+
+it.each<[string, (order: OnlineOrder) => unknown, object]>([
+  [
+    'who may not close tables',
+    () => vi.spyOn(TestBed.inject(PermissionService), 'can').mockReturnValue(false),
+    { message: 'COMMON.NO_PERMISSION' },
+  ],
+  [
+    'while another till works on it',
+    async ({ deskId }) => {
+      const { _id, name, room_id } = (await TestBed.inject(TableService).getTable(deskId))!;
+      await bed.ask('/table/save', { saloon_id: room_id, table: { _id, name, status: 1, locked_by: 'Can' } });
+    },
+    { message: 'TABLE_SKETCH.TOAST_TABLE_BUSY' },
+  ],
+  [
+    'when something was added here',
+    addHere,
+    { message: 'NOTIFICATIONS.DELIVERYHERO_DELIVERY.EXTRA_ITEMS', deskId: expect.any(String) },
+  ],
+])('takes no money from people %s', async (_, happens, why) => {
+  const order = await accepted('trendyol');
+  await happens(order);
+  expect(await desks.deliverAndClose(order)).toEqual({ ok: false, ...why });
+  expect(await booked(order)).toEqual([]);
+});
+
+describe('a table', () => {
+  const openTable = ({ deskId }: OnlineOrder) =>
+    TestBed.inject(TableService).setSelectedTable(deskId) as Promise<Desk>;
+  const pay = (desk: Desk, index: number) => {
+    const sum = desk.adisyon.remaining_total;
+    const payment = { from: 'quick', pays: { [index]: sum }, sum, part: null, accountId: '' } as const;
+    return TestBed.inject(Checkout).pay(desk, payment);
+  };
+
+  it('is paid on the order screen once its order is on the way, which is then delivered', async () => {
+    const order = await accepted('migrosyemek', { method: 0 });
+    const desk = await openTable(order);
+    expect(await pay(desk, 0)).toBe(false);
+    expect(bed.toasts).toContain('ORDERS_V2.CREATE_PAGE_HC.ORDER_NOT_DISPATCHED');
+    await step(order, 'dispatch');
+    expect(await pay(desk, 0)).toBe(true);
+    await vi.waitFor(() => expect(now(order.notificationId).status).toBe(OnlineOrderStatus.completed));
+    expect(await booked(order)).toEqual([{ 0: orderNetTotal(order) }]);
+  });
+
+  it('is closed from its tile as its order says, and takes what was added to it with the rest', async () => {
+    const order = await accepted('fuudy');
+    await vi.waitFor(() =>
+      expect(
+        TestBed.inject(PLATFORM_DESKS).orderOf({ _id: order.deskId, is_online: true } as never),
+      ).toBeTruthy(),
+    );
+    const quickClose = TestBed.inject(QuickCloseService);
+    await addHere(order);
+    const desk = await openTable(order);
+    expect(quickClose.plan(desk)).toMatchObject({ amount: 20, isPaidOnline: false, primary: { index: 0 } });
+    expect(await quickClose.close(desk, 0)).toMatchObject({ ok: false });
+    expect(await pay(desk, 0)).toBe(true);
+    expect(await booked(order)).toEqual([{ 0: 20, 28: orderNetTotal(order) }]);
+  });
+
+  it('closes by itself when the platform’s courier has delivered its order', async () => {
+    const order = await step(await accepted('fuudy', { courier: 'platform' }), 'dispatch', 'complete');
+    const drawer = vi.spyOn(window.desktopApi!.printer, 'print');
+    expect(await Promise.all([1, 2].map(() => desks.closeByItself(order)))).toEqual([true, false]);
+    expect(await booked(order)).toEqual([{ 28: orderNetTotal(order) }]);
+    expect((await ledger()).bookings.at(-1)!.closed_by).toBe('Fuudy (otomatik)');
+    expect([drawer.mock.calls, bed.toasts]).toEqual([[], []]);
+  });
+});
+
+describe('a receipt without anybody at the till', () => {
+  const change = (how: object) => bed.control<{ settings: RestSettings }>('devices/pavo-terminal', how);
+  beforeEach(async () => {
+    bed.set((await change({ on: true, guest: 'thinks' })).settings);
+    bed.set({ online_otomatik_pavo_fis: true });
+  });
+  const issue = (order: OnlineOrder, meanwhile?: () => unknown) =>
+    whileTimeFlies(() => {
+      meanwhile?.();
+      return TestBed.inject(AutoReceipts).issue(order, order.deskId);
+    }, 200);
+  const receipts = async () => (await ledger()).fiscalReceipts.map(({ pays }) => pays);
+
+  it.each<[string, { trouble?: string }]>([
+    ['is printed', {}],
+    ['waits for a terminal on which somebody pays', { trouble: 'busy' }],
+    ['is found when the terminal does not answer', { trouble: 'charges without an answer' }],
+    ['is printed by a terminal that has forgotten this till', { trouble: 'not paired' }],
+  ])('%s', async (_, trouble) => {
+    const order = await accepted('trendyol');
+    await change(trouble);
+    const goesWell = () => setTimeout(() => void change({ trouble: 'none' }), 12_000);
+    expect(await issue(order, goesWell)).toBe(true);
+    expect(await receipts()).toEqual([{ 26: orderNetTotal(order) }]);
+    expect(bed.toasts).toEqual(['ORDERS_PAVO.AUTO_RECEIPT.DONE']);
+  });
+
+  it('waits until the server knows of it, and its table is paid on no terminal meanwhile', async () => {
+    const order = await accepted('trendyol', { method: 0 });
+    await bed.control('faults', { method: 'POST', path: '/pavo/gmp_save_receipt', status: 500, times: 3 });
+    expect(await issue(order)).toBe(true);
+    expect(bed.toasts).toEqual(['ORDERS_PAVO.AUTO_RECEIPT.SAVE_DEFERRED']);
+    const desk = (await TestBed.inject(TableService).getTable(order.deskId))!;
+    const onTerminal = () => isTakenElsewhere(desk);
+    expect(onTerminal()).toBe(true);
+    TestBed.inject(AutoReceipts).backOnline();
+    await vi.waitFor(() => expect(onTerminal()).toBe(false));
+    expect(await receipts()).toEqual([{ 0: orderNetTotal(order) }]);
+  });
+
+  it('may be tried again when the server cannot say what to print', async () => {
+    const order = await accepted('trendyol');
+    await bed.control('faults', { method: 'POST', path: '/pavo/gmp_build_sale_data', status: 500 });
+    expect(await issue(order)).toBe(false);
+    expect(bed.toasts).toEqual(['ORDERS_PAVO.AUTO_RECEIPT.FAILED']);
+    expect(await issue(order)).toBe(true);
+  });
+});
