@@ -105,14 +105,14 @@ export class RestSettingsService extends RestSettingsReader {
     return this.updateRestaurantSettings({ pavo_category_payments: payments });
   }
 
-  savePersonnel(personnel: Personnel): Promise<void> {
+  savePersonnel(personnel: Personnel, options?: SaveOptions): Promise<void> {
     const failed = 'SETTINGS.PERSONNEL.SAVE_FAILED';
-    return this.change(environment.save_personnel_url, { personnel }, { failed });
+    return this.change(environment.save_personnel_url, { personnel }, { failed, ...options });
   }
 
-  removePersonnel(personnel_name: string): Promise<void> {
+  removePersonnel(personnel_name: string, options?: SaveOptions): Promise<void> {
     const failed = 'SETTINGS.PERSONNEL.REMOVE_FAILED';
-    return this.change(environment.remove_personnel_url, { personnel_name }, { failed });
+    return this.change(environment.remove_personnel_url, { personnel_name }, { failed, ...options });
   }
 
   /** E-mail addresses, joined by commas. */

@@ -94,7 +94,10 @@ export async function serverBed(): Promise<ServerBed> {
       provide: Toasts,
       useValue: { error: say, success: say, warning: say, info: say, dismiss: () => undefined },
     },
-    { provide: GlobalSocketHandler, useValue: { joinSaloonRoom: () => undefined } },
+    {
+      provide: GlobalSocketHandler,
+      useValue: { joinSaloonRoom: () => undefined, notifyRestSettingsUpdated: () => undefined },
+    },
     {
       provide: PrimarySocketService,
       useValue: { connected: signal(true), emit: () => undefined, fromEvent },

@@ -1,0 +1,103 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it } from 'vitest';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { AuthService } from '../../core/session/auth.service';
+import { Personnel, Rest } from '../../core/session/session-records';
+import { StaffLoginService } from '../../core/session/staff-login.service';
+import { MemberSaving } from './member-saving';
+import { initialsOf } from './staff-rules';
+
+let bed: ServerBed;
+let saving: MemberSaving;
+
+const onServer = async () => (await bed.ask<{ rest: Rest }>('/auth/me')).rest.personels!;
+const names = async () => (await onServer()).map(({ email }) => email);
+const listed = (name: string) =>
+  TestBed.inject(AuthService)
+    .currentUser()!
+    .rest!.personels!.find(({ email }) => email === name)!;
+const whoHas = (pin: string) => TestBed.inject(StaffLoginService).findPersonnelByPin(pin)?.email;
+
+beforeEach(async () => {
+  bed = await serverBed();
+  saving = TestBed.runInInjectionContext(() => new MemberSaving());
+});
+
+it('sends what was changed alone, over what another till has changed, and never a digest of a PIN', async () => {
+  const elif = listed('Elif');
+  await bed.ask('/rest/save_personnel', {
+    personnel: { ...(await onServer())[2], mars: true, pass: '9999' },
+  });
+  expect(await saving.save(elif, { bekle: true })).toBe(true);
+  const saved = (await onServer())[2];
+  expect(saved).toMatchObject({ email: 'Elif', pass: '9999', mars: true, bekle: true, siparis_girme: true });
+  expect(Object.keys(saved).filter((field) => field.startsWith('pin_'))).toEqual([]);
+  expect(whoHas('9999')).toBe('Elif');
+});
+
+it.each<[string, string | null, Partial<Personnel>, string]>([
+  ['no name', null, { email: ' ', pass: '7' }, 'SETTINGS.PERSONNEL.MODAL.EMAIL_REQUIRED'],
+  ['no PIN', null, { email: 'Ali' }, 'SETTINGS.PERSONNEL.MODAL.PIN_REQUIRED'],
+  [
+    'the PIN of somebody else',
+    null,
+    { email: 'Ali', pass: '2345' },
+    'SETTINGS.PERSONNEL.MODAL.PIN_DUPLICATE',
+  ],
+  ['the name of somebody else', 'Elif', { email: ' murat ' }, 'SETTINGS.ORDER_RECEIPT_PAGE.DUPLICATE_NAME'],
+])('refuses %s', async (_, opened, changes, told) => {
+  expect(await saving.save(opened ? listed(opened) : null, changes)).toBe(false);
+  expect([bed.toasts, await names()]).toEqual([[told], ['Deniz', 'Murat', 'Elif']]);
+});
+
+it('gives the till a new member, also when the answer got lost', async () => {
+  await bed.control('faults', { kind: 'lose-answer', method: 'POST', path: '/rest/save_personnel' });
+  expect(await saving.save(null, { email: ' Ali ', pass: '4567', mars: true })).toBe(true);
+  expect([await names(), whoHas('4567'), bed.toasts]).toEqual([['Deniz', 'Murat', 'Elif', 'Ali'], 'Ali', []]);
+});
+
+it('gives a member another name, who goes on at the till under it', async () => {
+  const { email } = TestBed.inject(AuthService).currentPersonnel()!;
+  expect(await saving.save(listed(email), { email: 'deniz' })).toBe(true);
+  expect(await names()).toEqual(['Murat', 'Elif', 'deniz']);
+  expect(TestBed.inject(AuthService).currentPersonnel()?.email).toBe('deniz');
+});
+
+it('brings a member back whose new name was not taken', async () => {
+  await bed.control('faults', {
+    method: 'POST',
+    path: '/rest/save_personnel',
+    body: { status: false },
+    status: 200,
+  });
+  const before = (await onServer())[2];
+  expect(await saving.save(listed('Elif'), { email: 'Elif Y.' })).toBe(false);
+  expect([(await onServer())[2], bed.toasts]).toEqual([before, ['SETTINGS.PERSONNEL.SAVE_FAILED']]);
+});
+
+it('goes on with a new name where it stopped when neither name was taken', async () => {
+  const refused = { method: 'POST', path: '/rest/save_personnel', body: { status: false }, status: 200 };
+  await bed.control('faults', { ...refused, times: 2 });
+  const elif = listed('Elif');
+  expect(await saving.save(elif, { email: 'Elif Y.' })).toBe(false);
+  expect(await names()).toEqual(['Deniz', 'Murat']);
+  expect(await saving.save(elif, { email: 'Elif Y.' })).toBe(true);
+  expect((await onServer())[2]).toMatchObject({ email: 'Elif Y.', pass: '3456' });
+});
+
+it('changes nobody when another till has removed the member, and removes nobody who is at the till', async () => {
+  const elif = listed('Elif');
+  expect(await saving.delete(listed('Deniz'))).toBe(false);
+  await bed.ask('/rest/remove_personnel', { personnel_name: 'Elif' });
+  expect(await saving.save(elif, { mars: true })).toBe(true);
+  expect(await saving.delete(elif)).toBe(true);
+  expect(await saving.delete(listed('Murat'))).toBe(true);
+  expect(await names()).toEqual(['Deniz']);
+  expect(bed.toasts).toEqual(['SETTINGS.PERSONNEL.CANNOT_DELETE_SELF', 'SETTINGS.PERSONNEL.GONE']);
+});
+
+it.each([
+  ['ışık.yılmaz@k.test', 'IY'],
+  ['ismail', 'İ'],
+  ['', '?'],
+])('the initials of "%s" are %s', (name, initials) => expect(initialsOf(name, 'tr')).toBe(initials));

@@ -1,0 +1,48 @@
+import { sameRecord } from '../../core/records/same-record';
+import { Personnel } from '../../core/session/session-records';
+import { pinMatches } from '../../core/session/stored-pins';
+
+/** What stands in the way of a record. */
+export interface MemberProblem {
+  field: 'email' | 'pass';
+  /** The key of what the person reads. */
+  text: string;
+}
+
+/** `others` are the members beside this one; `before` is the record that it takes the place of. */
+export function problemWith(
+  { email, pass }: Personnel,
+  others: readonly Personnel[],
+  before: Personnel | null,
+): MemberProblem | null {
+  const pin = String(pass ?? '').trim();
+  if (!email) return { field: 'email', text: 'SETTINGS.PERSONNEL.MODAL.EMAIL_REQUIRED' };
+  if (!pin) return { field: 'pass', text: 'SETTINGS.PERSONNEL.MODAL.PIN_REQUIRED' };
+  const isNewName = email !== before?.email.trim();
+  if (isNewName && others.some((other) => isSameName(other.email, email)))
+    return { field: 'email', text: 'SETTINGS.ORDER_RECEIPT_PAGE.DUPLICATE_NAME' };
+  if (others.some((other) => hasPin(other, pin)))
+    return { field: 'pass', text: 'SETTINGS.PERSONNEL.MODAL.PIN_DUPLICATE' };
+  return null;
+}
+
+/** The server sends the PIN itself; what this device keeps can only be compared with one. */
+function hasPin(member: Personnel, pin: string): boolean {
+  const known = String(member.pass ?? '').trim();
+  return known ? known === pin : pinMatches(member, pin);
+}
+
+/** Whoever is at the till is found by this, so two names that differ in their capitals are one. */
+export const isSameName = (a = '', b = ''): boolean =>
+  !!a.trim() && a.trim().toLowerCase() === b.trim().toLowerCase();
+
+/** Whether a record says all that was sent; the server may add to it. */
+export const holds = (record: Personnel, sent: Personnel): boolean =>
+  Object.entries(sent).every(([field, value]) => sameRecord(record[field], value));
+
+/** Two letters for the ring around them. */
+export function initialsOf(name: string, language: string): string {
+  const words = (name || '?').split(/[\s@._-]+/).filter(Boolean);
+  const letters = words.slice(0, 2).map((word) => [...word][0]);
+  return letters.join('').toLocaleUpperCase(language || 'tr');
+}
