@@ -143,9 +143,19 @@ export const routes: Routes = [
                 .OrderScreenSettingsComponent,
           },
           {
+            path: 'payments',
+            loadComponent: async () =>
+              (await import('./settings/payments/payment-settings.component')).PaymentSettingsComponent,
+          },
+          {
             path: 'printers',
             loadComponent: async () =>
               (await import('./devices/settings/printer-settings.component')).PrinterSettingsComponent,
+          },
+          {
+            path: 'table-saloon',
+            loadComponent: async () =>
+              (await import('./settings/rooms/table-saloon-settings.component')).TableSaloonSettingsComponent,
           },
         ],
       },

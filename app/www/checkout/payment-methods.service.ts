@@ -39,6 +39,15 @@ export class PaymentMethodsService {
     return PAYMENT_METHODS.filter((one) => allowed.has(one.index) && this.isEnabled(one));
   });
 
+  /** What the business has chosen for one tap. */
+  readonly quickMethods = computed(() => {
+    const keys = [this.settings.getPrimaryPaymentSlot(), this.settings.getSecondaryPaymentSlot()];
+    const methods = keys.map(
+      (key, i) => PAYMENT_METHODS.find((one) => one.key === key) ?? PAYMENT_METHODS[i],
+    );
+    return [...new Set(methods)].filter((method) => this.isEnabled(method));
+  });
+
   /** The business takes it, or has never said that it does not. */
   isEnabled({ key }: PaymentMethod): boolean {
     return this.settings.readBooleanSetting(key, true);

@@ -1,11 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
-import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { Checkout } from '../../checkout/checkout.service';
 import { PaymentMethodsService } from '../../checkout/payment-methods.service';
 import { TranslatePipe } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
-import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { BasketView } from './basket-view.service';
 
 /** Takes the money: in one tap with what most guests pay with, or step by step in a window. */
@@ -34,7 +32,7 @@ import { BasketView } from './basket-view.service';
           {{ 'ORDERS_V2.ONLINE_CLOSE.OTHER_METHOD' | translate }}
         </button>
       } @else {
-        @for (method of slots(); track method.index) {
+        @for (method of methods.quickMethods(); track method.index) {
           <button
             type="button"
             class="btn btn-large"
@@ -48,7 +46,7 @@ import { BasketView } from './basket-view.service';
         <button
           type="button"
           class="btn btn-large"
-          [class.btn-primary]="isNext() && !slots().length"
+          [class.btn-primary]="isNext() && !methods.quickMethods().length"
           [disabled]="isOff()"
           (click)="checkout.openPaymentModal()"
         >
@@ -82,16 +80,7 @@ export class PaymentButtonsComponent {
   protected readonly mayClose = inject(PermissionService).can$('masa_kapama');
   private readonly basket = inject(BasketService);
   private readonly view = inject(BasketView);
-  private readonly settings = inject(RestSettingsService);
 
-  /** What the business has chosen for one tap. */
-  protected readonly slots = computed(() => {
-    const keys = [this.settings.getPrimaryPaymentSlot(), this.settings.getSecondaryPaymentSlot()];
-    const methods = keys.map(
-      (key, i) => PAYMENT_METHODS.find((one) => one.key === key) ?? PAYMENT_METHODS[i],
-    );
-    return [...new Set(methods)].filter((method) => this.methods.isEnabled(method));
-  });
   protected readonly isOff = computed(() => this.checkout.isPaying() || !this.basket.basketItems().length);
   /** Once the kitchen knows everything, the next step is the money. */
   protected readonly isNext = computed(() => !this.view.pendingOrderItemCount() && !this.isOff());

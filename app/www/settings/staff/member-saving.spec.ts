@@ -5,7 +5,7 @@ import { AuthService } from '../../core/session/auth.service';
 import { Personnel, Rest } from '../../core/session/session-records';
 import { StaffLoginService } from '../../core/session/staff-login.service';
 import { MemberSaving } from './member-saving';
-import { initialsOf } from './staff-rules';
+import { memberInitials } from './staff-rules';
 
 let bed: ServerBed;
 let saving: MemberSaving;
@@ -100,4 +100,4 @@ it.each([
   ['ışık.yılmaz@k.test', 'IY'],
   ['ismail', 'İ'],
   ['', '?'],
-])('the initials of "%s" are %s', (name, initials) => expect(initialsOf(name, 'tr')).toBe(initials));
+])('the initials of "%s" are %s', (name, initials) => expect(memberInitials(name, 'tr')).toBe(initials));

@@ -1,6 +1,7 @@
 import { sameRecord } from '../../core/records/same-record';
 import { Personnel } from '../../core/session/session-records';
 import { pinMatches } from '../../core/session/stored-pins';
+import { firstInitials } from '../account/initials';
 
 /** What stands in the way of a record. */
 export interface MemberProblem {
@@ -40,9 +41,6 @@ export const isSameName = (a = '', b = ''): boolean =>
 export const holds = (record: Personnel, sent: Personnel): boolean =>
   Object.entries(sent).every(([field, value]) => sameRecord(record[field], value));
 
-/** Two letters for the ring around them. */
-export function initialsOf(name: string, language: string): string {
-  const words = (name || '?').split(/[\s@._-]+/).filter(Boolean);
-  const letters = words.slice(0, 2).map((word) => [...word][0]);
-  return letters.join('').toLocaleUpperCase(language || 'tr');
-}
+/** Two letters that stand for a member, whose name may be an address. */
+export const memberInitials = (name: string, language: string): string =>
+  firstInitials(name.replace(/[@._-]+/g, ' '), language) || '?';

@@ -13,17 +13,20 @@ export class SaloonChangesService {
   private readonly translations = inject(Translations);
   private readonly errors = inject(ApiErrorTranslatorService);
 
-  async saveSaloon({ _id, name }: { _id?: string; name: string }): Promise<void> {
+  async saveSaloon(
+    { _id, name }: { _id?: string; name: string },
+    hasArrived?: Circumstances['hasArrived'],
+  ): Promise<void> {
     const rest = this.calls.restId();
     if (!name.trim()) throw new Error('Saloon name required');
     const saloon = { ...(_id && { _id }), name: name.trim(), rest, rest_id: rest };
-    await this.change(environment.save_saloon_url, { saloon }, 'SALOON_SAVE');
+    await this.change(environment.save_saloon_url, { saloon }, 'SALOON_SAVE', { hasArrived });
   }
 
-  async removeSaloon({ _id }: { _id: string }): Promise<void> {
+  async removeSaloon({ _id }: { _id: string }, hasArrived?: Circumstances['hasArrived']): Promise<void> {
     if (!_id.trim()) throw new Error('Saloon ID required');
     const body = { saloon_id: _id.trim() };
-    await this.change(environment.remove_saloon_url, body, 'SALOON_DELETE');
+    await this.change(environment.remove_saloon_url, body, 'SALOON_DELETE', { hasArrived });
   }
 
   async saveDesk(

@@ -1,0 +1,86 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { Desk, readDesk } from '../../checks/desk';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { Saloon } from '../../tables/saloons/saloon';
+import { SaloonService } from '../../tables/saloons/saloon.service';
+import { RoomEditing } from './room-editing';
+import { hasCheck, isOccupied } from './room-rules';
+
+let bed: ServerBed;
+let editing: RoomEditing;
+let saloons: SaloonService;
+const names = () => saloons.saloons().map(({ name }) => name);
+const desks = () => saloons.desks().map(({ now }) => now());
+const deskNamed = (wanted: string) => desks().find(({ name }) => name === wanted)!;
+const told = () => bed.toasts.map((text) => text.replace(/^SETTINGS\.TABLE_SALOON(_PAGE)?\./, ''));
+
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+  bed = await serverBed();
+  saloons = TestBed.inject(SaloonService);
+  editing = TestBed.runInInjectionContext(() => new RoomEditing());
+  vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(true);
+  await saloons.fetchSaloons();
+  await vi.waitFor(() => expect(desks().length).toBeGreaterThan(0));
+});
+
+const line = { _id: 'cay', name: 'Çay', price: 20, total_price: 20 };
+it.each<[string, object, boolean, boolean]>([
+  ['free', { status: 0 }, false, false],
+  ['merely opened', { status: 1, adisyon: { items: [] } }, false, true],
+  ['owes money', { status: 2, adisyon: { items: [line] } }, true, true],
+  ['has only tea on the house', { status: 2, adisyon: { items: [{ ...line, ikram: true }] } }, true, true],
+  ['was paid in parts', { status: 3, adisyon: { items: [{ ...line, is_paid: true }] } }, true, true],
+  ['had all of it cancelled', { status: 2, adisyon: { items: [{ ...line, canceled: true }] } }, false, true],
+  ['came without its lines', { status: 2, adisyon: { total_price: 0 } }, true, true],
+])('a desk that is %s', (_, record, loses, isBusyOnline) => {
+  const desk = readDesk({ _id: 'd', ...record })!;
+  expect(hasCheck(desk)).toBe(loses);
+  expect(isOccupied(desk, { type: 'getir' })).toBe(isBusyOnline);
+});
+
+it('makes and renames rooms and desks; the room on the screen stays', async () => {
+  const [room] = saloons.saloons();
+  await bed.control('faults', { kind: 'lose-answer', method: 'POST', path: '/saloon/save' });
+  expect(await editing.saveSaloon(null, 'Balkon')).toBe(true);
+  expect([names().includes('Balkon'), saloons.selectedSaloonId()]).toEqual([true, room._id]);
+  expect(await editing.saveSaloon(room, 'Bahçe 2')).toBe(true);
+  expect(names()[0]).toBe('Bahçe 2');
+  expect(await editing.saveDesk(null, room._id, 'A 1')).toBe(true);
+  expect(await editing.saveDesk(deskNamed('A 1'), room._id, 'A 2')).toBe(true);
+  expect(deskNamed('A 2')).toBeDefined();
+  expect(await editing.saveDesk(null, room._id, '')).toBe(false);
+  expect(told().at(-1)).toBe('DESK_NAME_REQUIRED');
+});
+
+it('deletes no desk at which another till has seated guests meanwhile', async () => {
+  const [room] = saloons.saloons();
+  await editing.saveDesk(null, room._id, 'A 1');
+  const desk = deskNamed('A 1');
+  await bed.control<Desk>('guests/order', { desk: 'A 1', order: [[1, 'Ayran']] });
+  await editing.removeDesk(desk);
+  await editing.removeSaloon(room);
+  await saloons.fetchSaloon(room._id);
+  expect(deskNamed('A 1')).toBeDefined();
+  expect(told().slice(-2)).toEqual(['OCCUPIED_DESK_DELETE', 'SALOON_DELETE_NEEDS_EMPTY']);
+});
+
+it('sends nothing for what another till has deleted', async () => {
+  const [room] = saloons.saloons();
+  await editing.saveSaloon(null, 'Balkon');
+  const balcony = saloons.saloons().find(({ name }) => name === 'Balkon') as Saloon;
+  await editing.saveDesk(null, room._id, 'A 1');
+  const desk = deskNamed('A 1');
+  await bed.ask('/table/remove', { saloon_id: room._id, desk_id: desk._id });
+  await bed.ask('/saloon/remove', { saloon_id: balcony._id });
+  await bed.control('requests', undefined, 'DELETE');
+  expect(await editing.saveDesk(desk, room._id, 'A 2')).toBe(true);
+  expect(await editing.saveSaloon(balcony, 'Balkon 2')).toBe(true);
+  await editing.removeSaloon(balcony);
+  const sent = await bed.control<{ method: string }[]>('requests');
+  expect(sent.filter(({ method }) => method === 'POST')).toEqual([]);
+  expect(told().slice(-3)).toEqual(['DESK_GONE', 'SALOON_GONE', 'SALOON_GONE']);
+});
