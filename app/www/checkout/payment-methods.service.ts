@@ -5,6 +5,7 @@ import { allowedIndexesFor, onDeliveryAllowedIndexes } from '../checks/platforms
 import { deskOnlinePlatform, isDeskPaidOnline } from '../checks/platforms/platform-desk';
 import { GlobalSocketHandler } from '../core/channels/global-socket-handler';
 import { Translations } from '../core/languages/translations';
+import { askAgain } from '../core/requests/ask-again';
 import { environment } from '../core/requests/environment';
 import { FailureToasts } from '../core/requests/failure-toasts';
 import { ServerCalls } from '../core/requests/server-calls';
@@ -67,7 +68,9 @@ export class PaymentMethodsService {
   async updateMethod(method: Readonly<Record<string, boolean>>): Promise<void> {
     const body = { rest_id: this.calls.restId(), method };
     try {
-      await this.calls.post(environment.update_payment_method, body, () => undefined, { ownToast: true });
+      await askAgain(() =>
+        this.calls.post(environment.update_payment_method, body, () => undefined, { ownToast: true }),
+      );
     } catch (error) {
       this.failures.explain('SETTINGS.PAYMENT.SAVE_FAILED', error);
       throw error;

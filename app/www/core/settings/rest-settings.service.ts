@@ -116,21 +116,19 @@ export class RestSettingsService extends RestSettingsReader {
   }
 
   /** E-mail addresses, joined by commas. */
-  updateManagers(managers: string): Promise<void> {
-    return this.change(
-      environment.save_manager_url,
-      { managers },
-      { failed: 'SETTINGS.MANAGERS.SAVE_FAILED' },
-    );
+  updateManagers(managers: string, options?: SaveOptions): Promise<void> {
+    const failed = 'SETTINGS.MANAGERS.SAVE_FAILED';
+    return this.change(environment.save_manager_url, { managers }, { failed, ...options });
   }
 
   /** Telephone numbers, joined by commas. */
-  updatePhones(phones: string): Promise<void> {
-    return this.change(environment.save_phone_rest_url, { phones }, { failed: 'SETTINGS.PHONE.SAVE_FAILED' });
+  updatePhones(phones: string, options?: SaveOptions): Promise<void> {
+    const failed = 'SETTINGS.PHONE.SAVE_FAILED';
+    return this.change(environment.save_phone_rest_url, { phones }, { failed, ...options });
   }
 
-  saveRestaurantInfo(info: Record<string, unknown>): Promise<void> {
-    return this.change(`${environment.apiUrl}/rest/save_info`, info);
+  saveRestaurantInfo(info: Record<string, unknown>, options?: SaveOptions): Promise<void> {
+    return this.change(`${environment.apiUrl}/rest/save_info`, info, options);
   }
 
   /** Gives the day's report. */
@@ -173,14 +171,15 @@ export class RestSettingsService extends RestSettingsReader {
   }
 
   /** Gives the address of the image; '' when the server names none. */
-  uploadCustomerScreenImage(file: File, folder?: string): Promise<string> {
+  uploadCustomerScreenImage(file: File, folder?: string, options?: SaveOptions): Promise<string> {
     const failed = 'SETTINGS.CUSTOMER_DISPLAY.UPLOAD_FAILED';
     const fields = { file, ...(folder && { folder }) };
-    return this.upload(environment.upload_customer_screen_file_url, fields, { failed });
+    return this.upload(environment.upload_customer_screen_file_url, fields, { failed, ...options });
   }
 
   async uploadRestLogo(file: File): Promise<string> {
-    const url = await this.upload(environment.upload_rest_logo_url, { file });
+    const failed = 'SETTINGS.RESTAURANT_PAGE.LOGO_UPLOAD_FAILED';
+    const url = await this.upload(environment.upload_rest_logo_url, { file }, { failed });
     const rest = this.storage.getRest();
     if (url && rest) this.storage.setRest({ ...rest, logo: [url] });
     return url;

@@ -30,12 +30,12 @@ it('switches a group in one request, without those that are on already or on the
 
 it.each([
   ['stays as it was when the server refuses', { status: 200, body: { status: false } }, true],
-  ['shows what has arrived although the answer got lost', { kind: 'lose-answer' }, false],
+  ['is off although the answer got lost', { kind: 'lose-answer' }, false],
 ])('%s', async (_, fault, isOn) => {
   await bed.control('faults', { method: 'POST', path: '/payment/update_method', ...fault });
   await switches.switch(methods('havale'), false);
   expect([states('havale'), switches.isSaving('havale')]).toEqual([[isOn], false]);
-  expect(bed.toasts).toEqual(['SETTINGS.PAYMENT.SAVE_FAILED']);
+  expect(bed.toasts).toEqual(isOn ? ['SETTINGS.PAYMENT.SAVE_FAILED'] : []);
 });
 
 it('gives a quick button another method', async () => {

@@ -1,8 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { PAYMENT_METHODS, PaymentMethod } from '../../checks/payment-methods';
 import { PaymentMethodsService } from '../../checkout/payment-methods.service';
-import { NoAnswer } from '../../core/requests/server-calls';
-import { AuthService } from '../../core/session/auth.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 
 export type Slot = 'primary_payment_slot' | 'secondary_payment_slot';
@@ -10,7 +8,6 @@ export type Slot = 'primary_payment_slot' | 'secondary_payment_slot';
 /** Changes what the business takes for money. What is on its way to the server shows as it was until it has arrived. */
 @Injectable()
 export class PaymentSwitches {
-  private readonly auth = inject(AuthService);
   private readonly methods = inject(PaymentMethodsService);
   private readonly settings = inject(RestSettingsService);
 
@@ -39,9 +36,8 @@ export class PaymentSwitches {
       try {
         await this.methods.updateMethod(patch);
         this.settings.patchLocalRestSettings(patch);
-      } catch (error) {
-        // The person has been told. What arrived all the same shows as soon as the server can be asked.
-        if (error instanceof NoAnswer) await this.auth.refreshCurrentUser().catch(() => undefined);
+      } catch {
+        // The person has been told, and the switches stay as they were.
       }
     });
   }

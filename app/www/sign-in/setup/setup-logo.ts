@@ -1,9 +1,7 @@
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
+import { imageProblem, takeFile } from '../../core/settings/image-rules';
 import { Toasts } from '../../core/toasts/toasts';
-
-const LOGO_EXTENSIONS = ['webp', 'png', 'jpg', 'jpeg'];
-const LOGO_MAX_BYTES = 2 * 1024 * 1024;
 
 /** The logo that the owner has chosen; it travels once the business exists. */
 @Injectable()
@@ -21,13 +19,11 @@ export class SetupLogo {
   }
 
   onLogo(chooser: HTMLInputElement): void {
-    const file = chooser.files?.[0];
-    // Choosing the same file again is a change too.
-    chooser.value = '';
+    const file = takeFile(chooser);
     if (!file) return;
-    const extension = file.name.split('.').pop()?.toLowerCase() ?? '';
-    if (!LOGO_EXTENSIONS.includes(extension)) this.refuse('SETTINGS.RESTAURANT_PAGE.LOGO_INVALID_TYPE');
-    else if (file.size > LOGO_MAX_BYTES) this.refuse('SETTINGS.RESTAURANT_PAGE.LOGO_TOO_LARGE');
+    const problem = imageProblem(file);
+    if (problem === 'type') this.refuse('SETTINGS.RESTAURANT_PAGE.LOGO_INVALID_TYPE');
+    else if (problem) this.refuse('SETTINGS.RESTAURANT_PAGE.LOGO_TOO_LARGE');
     else {
       this.removeLogo();
       this.chosen.set(file);

@@ -1,10 +1,8 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { Translations } from '../../../core/languages/translations';
+import { imageProblem } from '../../../core/settings/image-rules';
 import { RestSettingsService } from '../../../core/settings/rest-settings.service';
 import { Toasts } from '../../../core/toasts/toasts';
-
-const ENDINGS = ['webp', 'png', 'jpg', 'jpeg'];
-const MAX_BYTES = 2 * 1024 * 1024;
 
 /** Brings a picture of this device to the server. */
 @Injectable()
@@ -39,8 +37,8 @@ export class ImageUpload {
 }
 
 /** The key of what the server would not take; '' for a good picture. */
-export function problemWith({ name, size }: Pick<File, 'name' | 'size'>): string {
-  const ending = name.split('.').at(-1)!.toLowerCase();
-  if (!ENDINGS.includes(ending)) return 'SETTINGS.CUSTOMER_DISPLAY.INVALID_IMAGE_TYPE';
-  return size > MAX_BYTES ? 'SETTINGS.CUSTOMER_DISPLAY.IMAGE_TOO_LARGE' : '';
+export function problemWith(file: Pick<File, 'name' | 'size'>): string {
+  const problem = imageProblem(file);
+  if (problem === 'type') return 'SETTINGS.CUSTOMER_DISPLAY.INVALID_IMAGE_TYPE';
+  return problem ? 'SETTINGS.CUSTOMER_DISPLAY.IMAGE_TOO_LARGE' : '';
 }

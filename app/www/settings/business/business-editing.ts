@@ -1,0 +1,80 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { askAgain } from '../../core/requests/ask-again';
+import { FailureToasts } from '../../core/requests/failure-toasts';
+import { AuthService } from '../../core/session/auth.service';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { ContactKind, readContacts } from './business-fields';
+
+type Fields = Record<string, unknown>;
+
+const FAILED: Record<ContactKind, string> = {
+  manager_email: 'SETTINGS.MANAGERS.SAVE_FAILED',
+  telephone: 'SETTINGS.PHONE.SAVE_FAILED',
+};
+
+const quietly = { ownToast: true };
+
+/** Changes the business's own record as the server has it by now. What was not saved, the person has been told. */
+@Injectable()
+export class BusinessEditing {
+  private readonly auth = inject(AuthService);
+  private readonly failures = inject(FailureToasts);
+  private readonly settings = inject(RestSettingsService);
+  private readonly storage = inject(TokenStorageService);
+
+  readonly rest = computed(() => this.storage.getRest());
+  readonly contacts = {
+    manager_email: computed(() => readContacts(this.rest(), 'manager_email')),
+    telephone: computed(() => readContacts(this.rest(), 'telephone')),
+  };
+  private readonly running = signal<ReadonlySet<string>>(new Set());
+
+  isSaving(kind: ContactKind): boolean {
+    return this.running().has(kind);
+  }
+
+  /** `change` gets the list of now; the same list back changes nothing. */
+  async changeContacts(
+    kind: ContactKind,
+    change: (newest: readonly string[]) => readonly string[],
+  ): Promise<boolean> {
+    if (this.isSaving(kind)) return false;
+    this.running.update((running) => new Set([...running, kind]));
+    let text: string | null = null;
+    const isSaved = await this.save(FAILED[kind], async () => {
+      if (text === null) {
+        const before = readContacts((await this.auth.refreshCurrentUser()).rest ?? null, kind);
+        text = change(before).join(',');
+        if (text === before.join(',')) return {};
+      }
+      await (kind === 'telephone'
+        ? this.settings.updatePhones(text, quietly)
+        : this.settings.updateManagers(text, quietly));
+      return { [kind]: text };
+    });
+    this.running.update((running) => new Set([...running].filter((each) => each !== kind)));
+    return isSaved;
+  }
+
+  /** Sends these fields alone. */
+  saveInfo(fields: Fields): Promise<boolean> {
+    return this.save('SETTINGS.RESTAURANT.SAVE_FAILED', async () => {
+      await this.settings.saveRestaurantInfo(fields, quietly);
+      return fields;
+    });
+  }
+
+  /** `send` gives the fields that the server has taken. */
+  private async save(failed: string, send: () => Promise<Fields>): Promise<boolean> {
+    try {
+      const fields = await askAgain(send);
+      const rest = this.rest();
+      if (rest) this.storage.setRest({ ...rest, ...fields });
+      return true;
+    } catch (error) {
+      this.failures.explain(failed, error);
+      return false;
+    }
+  }
+}
