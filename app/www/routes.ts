@@ -153,6 +153,12 @@ export const routes: Routes = [
               (await import('./devices/settings/printer-settings.component')).PrinterSettingsComponent,
           },
           {
+            path: 'restaurant',
+            canActivate: [permissionGuard('calisan_ekle')],
+            loadComponent: async () =>
+              (await import('./settings/business/restaurant-settings.component')).RestaurantSettingsComponent,
+          },
+          {
             path: 'table-saloon',
             loadComponent: async () =>
               (await import('./settings/rooms/table-saloon-settings.component')).TableSaloonSettingsComponent,

@@ -49,10 +49,8 @@ it('knows no place of a business that never said where it is', () => {
 
 it('takes any number of tables for at least one', () => {
   expect(['0', '', '3.6', 'x', '-4'].map(deskLimitFrom)).toEqual([1, 1, 4, 1, 1]);
-  const stored = [undefined, 0, '7', 12.4].map((desk_count_of_room) => ({
-    settings: { desk_count_of_room },
-  }));
-  expect(stored.map((fields) => readDeskLimit(business(fields)))).toEqual([25, 25, 7, 12]);
+  const stored = [undefined, 0, '7', 12.4].map((desk_count_of_room) => readDeskLimit({ desk_count_of_room }));
+  expect(stored).toEqual([25, 25, 7, 12]);
 });
 
 let bed: ServerBed;

@@ -1,5 +1,5 @@
-import { firstPresent, listOf, numberOf, textOf } from '../../core/records/server-record';
-import { Rest } from '../../core/session/session-records';
+import { listOf, numberOf, textOf } from '../../core/records/server-record';
+import { Rest, RestSettings } from '../../core/session/session-records';
 
 /** Who hears of what: each list is one field of the business, its entries joined by commas. */
 export type ContactKind = 'manager_email' | 'telephone';
@@ -46,8 +46,8 @@ export function locationFrom(latitude: string, longitude: string): [number, numb
 const DESKS_OF_ROOM = 25;
 
 /** The most tables that may be open at once in the room of one platform. */
-export function readDeskLimit(rest: Rest | null): number {
-  const limit = Math.round(numberOf(firstPresent(rest?.settings ?? {}, 'desk_count_of_room')) ?? 0);
+export function readDeskLimit({ desk_count_of_room }: RestSettings): number {
+  const limit = Math.round(numberOf(desk_count_of_room) ?? 0);
   return limit > 0 ? limit : DESKS_OF_ROOM;
 }
 

@@ -34,7 +34,7 @@ import { PaymentSwitches } from './payment-switches';
           @for (method of option.methods; track method.key) {
             <button
               type="button"
-              class="active:bg-base-200 aria-pressed:bg-primary-tint aria-pressed:text-primary-text flex min-h-14 items-center gap-4 rounded-[calc(var(--radius-box)-0.25rem)] px-4 py-2 text-left font-semibold"
+              class="active:bg-base-200 aria-pressed:bg-primary-tint aria-pressed:text-primary flex min-h-14 items-center gap-4 rounded-[calc(var(--radius-box)-0.25rem)] px-4 py-2 text-left font-semibold"
               [attr.aria-pressed]="method.key === value()"
               [attr.data-autofocus]="method.key === value() || null"
               (click)="confirmed.emit(method); closed.emit()"

@@ -53,7 +53,7 @@ import { isOnline, named } from './room-rules';
         @for (saloon of found(); track saloon._id) {
           <button
             type="button"
-            class="aria-pressed:bg-primary-tint aria-pressed:text-primary-text active:bg-base-300 rounded-field flex min-h-11 shrink-0 items-center gap-2 px-3.5 py-2 text-left leading-snug font-medium aria-pressed:font-semibold"
+            class="aria-pressed:bg-primary-tint aria-pressed:text-primary active:bg-base-300 rounded-field flex min-h-11 shrink-0 items-center gap-2 px-3.5 py-2 text-left leading-snug font-medium aria-pressed:font-semibold"
             [attr.aria-pressed]="saloon._id === saloons.selectedSaloonId()"
             (click)="saloons.selectSaloon(saloon)"
           >

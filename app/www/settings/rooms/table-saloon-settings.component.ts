@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -12,13 +13,14 @@ import { Desk } from '../../checks/desk';
 import { TranslatePipe } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { LayoutService } from '../../shell/layout/layout.service';
 import { SettingsPageComponent } from '../../shell/settings/settings-page.component';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { FloorPlanService } from '../../tables/floor/floor-plan.service';
 import { Saloon } from '../../tables/saloons/saloon';
 import { SaloonService } from '../../tables/saloons/saloon.service';
 import { DeskTableComponent } from './desk-table.component';
-import { NameWindowComponent } from './name-window.component';
+import { SavedTextWindowComponent } from '../../shell/settings/saved-text-window.component';
 import { RoomEditing } from './room-editing';
 import { RoomListComponent } from './room-list.component';
 import { isOnline } from './room-rules';
@@ -31,7 +33,8 @@ import { isOnline } from './room-rules';
     DeskTableComponent,
     IconButtonComponent,
     LineIconComponent,
-    NameWindowComponent,
+    SavedTextWindowComponent,
+    NgTemplateOutlet,
     RoomListComponent,
     RouterLink,
     SettingsPageComponent,
@@ -45,6 +48,7 @@ export class TableSaloonSettingsComponent {
   private readonly saloons = inject(SaloonService);
   private readonly plans = inject(FloorPlanService);
   protected readonly editing = inject(RoomEditing);
+  protected readonly layout = inject(LayoutService);
   protected readonly mayDraw = inject(PermissionService).can$('kroki_duzenle');
 
   protected readonly isOnline = isOnline;

@@ -1,7 +1,7 @@
 import { sameRecord } from '../../core/records/same-record';
 import { Personnel } from '../../core/session/session-records';
 import { pinMatches } from '../../core/session/stored-pins';
-import { firstInitials } from '../account/initials';
+import { firstInitials } from '../account/owner';
 
 /** What stands in the way of a record. */
 export interface MemberProblem {

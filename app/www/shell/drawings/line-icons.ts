@@ -184,6 +184,7 @@ export const lineIcons = {
   },
   plug: { lines: 'M9 3v5M15 3v5M6 8h12v3a6 6 0 0 1-12 0zM12 17v4' },
   moon: { lines: 'M20 14.5A8.5 8.5 0 1 1 9.5 4a7 7 0 0 0 10.5 10.5z' },
+  grip: { lines: 'M5 9h14M5 15h14' },
   tablet: { lines: box(5, 2, 14, 20, 2) + 'M10 18h4' },
   mouse: { lines: box(6, 2, 12, 20, 6) + 'M12 6v4' },
   touch: {

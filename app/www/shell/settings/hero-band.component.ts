@@ -2,8 +2,8 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { HeroPatternComponent } from '../drawings/hero-pattern.component';
 
 /**
- * How things are, at the top of a page: one large line between two small ones. Buttons follow them; what is marked `aside`
- * stands at their end.
+ * How things are, at the top of a page: one large line between two small ones. Buttons follow them; what is marked `start`
+ * stands before them, what is marked `aside` at their end.
  */
 @Component({
   selector: 'app-hero-band',
@@ -11,6 +11,7 @@ import { HeroPatternComponent } from '../drawings/hero-pattern.component';
   imports: [HeroPatternComponent],
   template: `
     <app-hero-pattern [kind]="kind()" />
+    <ng-content select="[start]" />
     <div class="words">
       <p>{{ label() }}</p>
       <p class="headline">{{ headline() }}</p>
@@ -40,7 +41,7 @@ import { HeroPatternComponent } from '../drawings/hero-pattern.component';
     .words {
       position: relative;
       z-index: 1;
-      flex: 1 1 16rem;
+      flex: 1 1 var(--words, 16rem);
       min-width: 0;
       line-height: 1.35;
     }

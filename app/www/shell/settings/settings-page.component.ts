@@ -8,8 +8,8 @@ import { SettingsSections } from './settings-sections';
 
 /**
  * The frame of a settings page: its sections on the left where there is room, then its title and its groups, one below the
- * other. What is marked `hero` stands above the groups, what is marked `end` beside the title. Whatever is `inert` in it is
- * dimmed too. A page that binds `search` has a search field and shows the groups and rows that match.
+ * other. What is marked `side` takes the place of the sections; `hero` stands above the groups, `end` beside the title.
+ * Whatever is `inert` in it is dimmed too. A page that binds `search` has a search field and shows the groups and rows that match.
  *
  *   <app-settings-page [title]="…">
  *     <app-hero-band hero kind="payment" [label]="…" [headline]="…" />
@@ -32,23 +32,25 @@ import { SettingsSections } from './settings-sections';
         <a class="btn btn-quiet -mt-1.5 mb-2 justify-start px-2" [routerLink]="way()">
           <app-line-icon name="back" />{{ 'COMMON.BACK' | translate }}
         </a>
-        @if (sections.list().length > 1) {
-          <nav
-            class="sticky top-4 flex max-h-[calc(100dvh-2rem)] flex-col gap-1 overflow-y-auto"
-            [attr.aria-label]="'SETTINGS.PREFERENCES.GROUPS.JUMP' | translate"
-          >
-            @for (section of sections.list(); track section) {
-              <button
-                type="button"
-                class="text-muted rounded-field aria-[current]:bg-primary-tint aria-[current]:text-primary active:bg-base-300 min-h-11 shrink-0 px-3.5 py-2 text-left leading-snug font-medium aria-[current]:font-semibold"
-                [attr.aria-current]="section === sections.current() || null"
-                (click)="sections.goTo(section)"
-              >
-                {{ section.title() }}
-              </button>
-            }
-          </nav>
-        }
+        <ng-content select="[side]">
+          @if (sections.list().length > 1) {
+            <nav
+              class="sticky top-4 flex max-h-[calc(100dvh-2rem)] flex-col gap-1 overflow-y-auto"
+              [attr.aria-label]="'SETTINGS.PREFERENCES.GROUPS.JUMP' | translate"
+            >
+              @for (section of sections.list(); track section) {
+                <button
+                  type="button"
+                  class="text-muted rounded-field aria-[current]:bg-primary-tint aria-[current]:text-primary active:bg-base-300 min-h-11 shrink-0 px-3.5 py-2 text-left leading-snug font-medium aria-[current]:font-semibold"
+                  [attr.aria-current]="section === sections.current() || null"
+                  (click)="sections.goTo(section)"
+                >
+                  {{ section.title() }}
+                </button>
+              }
+            </nav>
+          }
+        </ng-content>
       </div>
 
       <div class="flex min-w-0 flex-col gap-6">

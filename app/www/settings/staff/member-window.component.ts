@@ -1,0 +1,131 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+} from '@angular/core';
+import { TranslatePipe } from '../../core/languages/translations';
+import { sameRecord } from '../../core/records/same-record';
+import { AuthService } from '../../core/session/auth.service';
+import { Personnel } from '../../core/session/session-records';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { LayoutService } from '../../shell/layout/layout.service';
+import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
+import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
+import { WindowComponent } from '../../shell/window/window.component';
+import { MemberSaving } from './member-saving';
+import {
+  PERMISSION_GROUPS,
+  PermissionGroup,
+  ROLES,
+  Role,
+  VISIBLE_KEYS,
+  applyPreset,
+  countOn,
+  isOn,
+  keysOf,
+  matchPreset,
+  mergeWithDefaults,
+  toggleGroup,
+} from './permissions';
+import { isSameName } from './staff-rules';
+
+/** Adds a staff member, or changes or removes one. */
+@Component({
+  selector: 'app-member-window',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    BusyButtonComponent,
+    CloseButtonComponent,
+    LineIconComponent,
+    SwitchRowComponent,
+    TranslatePipe,
+    WindowComponent,
+    WindowHeaderComponent,
+  ],
+  providers: [MemberSaving],
+  templateUrl: './member-window.component.html',
+})
+export class MemberWindowComponent {
+  private readonly auth = inject(AuthService);
+  protected readonly layout = inject(LayoutService);
+  protected readonly saving = inject(MemberSaving);
+
+  /** As it was when the window opened; null for a new one. */
+  readonly member = input.required<Personnel | null>();
+  readonly closed = output<void>();
+
+  protected readonly roles = ROLES;
+  protected readonly total = VISIBLE_KEYS.length;
+
+  private readonly before = computed(() => mergeWithDefaults(this.member() ?? {}));
+  protected readonly draft = linkedSignal(() => this.before());
+  /** Typed since the window opened. The PIN of now is shown to nobody. */
+  protected readonly pin = signal('');
+  protected readonly isSelf = computed(() =>
+    isSameName(this.member()?.email, this.auth.currentPersonnel()?.email),
+  );
+  protected readonly role = computed(() => matchPreset(this.draft()));
+  protected readonly onCount = computed(() => countOn(this.draft()));
+  protected readonly groups = computed(() => {
+    const draft = this.draft();
+    return PERMISSION_GROUPS.map((group) => {
+      const keys = keysOf(group);
+      const parents = Object.entries(group.childKeys ?? {});
+      return {
+        group,
+        on: countOn(draft, keys),
+        rows: keys.map((key) => {
+          const parent = parents.find(([, child]) => child === key)?.[0];
+          return {
+            key,
+            text: `SETTINGS.PERSONNEL.PERMISSIONS.${key.toUpperCase()}`,
+            isOn: isOn(draft, key),
+            isChild: !!parent,
+            isOff: !!parent && !isOn(draft, parent),
+          };
+        }),
+      };
+    });
+  });
+
+  protected setName(email: string): void {
+    this.draft.update((draft) => ({ ...draft, email }));
+  }
+
+  /** The lock screen has no other keys. */
+  protected typePin(field: HTMLInputElement): void {
+    this.pin.set(field.value.replace(/\D/g, ''));
+    field.value = this.pin();
+  }
+
+  protected choose(role: Role): void {
+    this.draft.update((draft) => applyPreset(draft, role));
+  }
+
+  protected toggleGroup(group: PermissionGroup): void {
+    this.draft.update((draft) => toggleGroup(draft, group));
+  }
+
+  protected set(key: string, on: boolean): void {
+    this.draft.update((draft) => ({ ...draft, [key]: on }));
+  }
+
+  protected async save(submit: Event): Promise<void> {
+    submit.preventDefault();
+    const [before, draft] = [this.before(), this.draft()];
+    const changed = Object.entries(draft).filter(([field, value]) => !sameRecord(value, before[field]));
+    const changes = { ...Object.fromEntries(changed), ...(this.pin() && { pass: this.pin() }) };
+    if (await this.saving.save(this.member(), changes)) this.closed.emit();
+  }
+
+  protected async remove(member: Personnel): Promise<void> {
+    if (await this.saving.delete(member)) this.closed.emit();
+  }
+}
