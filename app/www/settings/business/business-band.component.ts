@@ -39,7 +39,7 @@ import { LogoUpload } from './logo-upload';
       <dl aside class="counts">
         @for (count of counts(); track count.text) {
           <div [class.extra]="count.isExtra">
-            <dt>{{ 'SETTINGS.RESTAURANT_PAGE.' + count.text | translate }}</dt>
+            <dt>{{ 'SETTINGS.RESTAURANT_PAGE.' + count.text | translate: { count: count.value } }}</dt>
             <dd class="figures">{{ count.value }}</dd>
           </div>
         }

@@ -5,11 +5,14 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
   selector: 'app-map-drawing',
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <svg viewBox="0 0 480 120" preserveAspectRatio="xMidYMid slice">
-      <path class="water" d="M0 92c70-22 120 8 190-6s110-34 170-22 80 4 120-8v64H0z" />
-      <path class="street" d="M-10 34L180 62l310-44M96-10l34 140M252-10l-18 140M380-10l24 140M180 62l60 70" />
-      <path class="pin" d="M240 74c-14-18-22-27-22-38a22 22 0 0 1 44 0c0 11-8 20-22 38z" />
-      <path class="hole" d="M232 36a8 8 0 0 1 16 0 8 8 0 0 1-16 0z" />
+    <svg viewBox="0 0 960 112" preserveAspectRatio="xMidYMid slice">
+      <path class="water" d="M0 96c150-34 250 6 400-10s240-40 380-26 130 2 180-14v66H0z" />
+      <path
+        class="street"
+        d="M-10 30l430 34 550-52M150-10l44 132M420 64l76 60M566-10l-26 132M760-10l34 132M300-10l-20 62"
+      />
+      <path class="pin" d="M480 78c-15-19-24-29-24-41a24 24 0 0 1 48 0c0 12-9 22-24 41z" />
+      <path class="hole" d="M471 37a9 9 0 0 1 18 0 9 9 0 0 1-18 0z" />
     </svg>
   `,
   styles: `
