@@ -35,22 +35,22 @@ import { ContactListComponent } from './contact-list.component';
             [tabIndex]="each === tab() ? 0 : -1"
             (click)="tab.set(each)"
           >
-            {{ 'SETTINGS.RESTAURANT_PAGE.TAB_' + each | translate }}
-            @if (each === 'PERSONNEL') {
+            {{ each | translate }}
+            @if ($first) {
               <span class="figures font-normal">{{ staffCount() }}</span>
             }
           </button>
         }
       </section>
       @switch (tab()) {
-        @case ('PERSONNEL') {
+        @case ('SETTINGS.RESTAURANT_PAGE.TAB_PERSONNEL') {
           <app-staff-list />
         }
-        @case ('CONTACT') {
+        @case ('SETTINGS.RESTAURANT_PAGE.TAB_CONTACT') {
           <app-contact-list kind="manager_email" />
           <app-contact-list kind="telephone" />
         }
-        @case ('INFO') {
+        @case ('SETTINGS.RESTAURANT_PAGE.TAB_INFO') {
           <app-business-details />
         }
       }
@@ -61,7 +61,11 @@ import { ContactListComponent } from './contact-list.component';
 export class RestaurantSettingsComponent {
   private readonly business = inject(BusinessEditing).rest;
 
-  protected readonly tabs = ['PERSONNEL', 'CONTACT', 'INFO'] as const;
-  protected readonly tab = signal<(typeof this.tabs)[number]>('PERSONNEL');
+  protected readonly tabs = [
+    'SETTINGS.RESTAURANT_PAGE.TAB_PERSONNEL',
+    'SETTINGS.RESTAURANT_PAGE.TAB_CONTACT',
+    'SETTINGS.RESTAURANT_PAGE.TAB_INFO',
+  ] as const;
+  protected readonly tab = signal<(typeof this.tabs)[number]>(this.tabs[0]);
   protected readonly staffCount = computed(() => this.business()?.personels?.length ?? 0);
 }

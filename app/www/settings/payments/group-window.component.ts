@@ -5,7 +5,7 @@ import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
-import { MethodGroup, groupName } from './method-list';
+import { MethodGroup, GROUP_NAMES } from './method-list';
 import { MethodRowComponent } from './method-row.component';
 import { PaymentSwitches } from './payment-switches';
 
@@ -61,7 +61,7 @@ export class GroupWindowComponent {
   readonly group = input.required<MethodGroup>();
   readonly closed = output<void>();
 
-  protected readonly name = computed(() => groupName(this.group().group));
+  protected readonly name = computed(() => GROUP_NAMES[this.group().group]);
   protected readonly onCount = computed(
     () => this.group().methods.filter((method) => this.switches.isOn(method)).length,
   );

@@ -7,7 +7,14 @@ export const GROUPS: readonly PaymentGroup[] = ['cash', 'card', 'bank', 'meal', 
 export const SINGLE_GROUPS = GROUPS.slice(0, 3);
 export const CARD_GROUPS = GROUPS.slice(3);
 
-export const groupName = (group: PaymentGroup): string => `SETTINGS.PAYMENTS.GROUP_${group.toUpperCase()}`;
+export const GROUP_NAMES: Readonly<Record<PaymentGroup, string>> = {
+  cash: 'SETTINGS.PAYMENTS.GROUP_CASH',
+  card: 'SETTINGS.PAYMENTS.GROUP_CARD',
+  bank: 'SETTINGS.PAYMENTS.GROUP_BANK',
+  meal: 'SETTINGS.PAYMENTS.GROUP_MEAL',
+  online: 'SETTINGS.PAYMENTS.GROUP_ONLINE',
+  other: 'SETTINGS.PAYMENTS.GROUP_OTHER',
+};
 
 export interface MethodGroup {
   group: PaymentGroup;

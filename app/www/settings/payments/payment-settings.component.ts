@@ -15,7 +15,7 @@ import {
   MethodGroup,
   SINGLE_GROUPS,
   findMethods,
-  groupName,
+  GROUP_NAMES,
   grouped,
   namesInShort,
 } from './method-list';
@@ -65,7 +65,7 @@ export class PaymentSettingsComponent {
       return {
         ...card,
         on,
-        name: groupName(card.group),
+        name: GROUP_NAMES[card.group],
         names: namesInShort(on.map((one) => this.nameOf(one))),
       };
     }),
@@ -84,7 +84,7 @@ export class PaymentSettingsComponent {
     }),
   );
 
-  protected readonly groupNameOf = (method: PaymentMethod) => groupName(groupOf(method));
+  protected readonly groupNameOf = (method: PaymentMethod) => GROUP_NAMES[groupOf(method)];
 
   protected nameOf(method: PaymentMethod): string {
     return this.methods.getDisplayLabel(method);

@@ -7,7 +7,7 @@ import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
-import { CARD_GROUPS, groupName, grouped } from './method-list';
+import { CARD_GROUPS, GROUP_NAMES, grouped } from './method-list';
 import { PaymentSwitches } from './payment-switches';
 
 /** The methods that are on, to choose one for a quick button; a tap chooses and closes. */
@@ -64,7 +64,7 @@ export class SlotWindowComponent {
   protected readonly options = computed(() =>
     grouped(this.switches.listed.filter((method) => this.switches.isOn(method))).map((option) => ({
       ...option,
-      title: CARD_GROUPS.includes(option.group) ? groupName(option.group) : '',
+      title: CARD_GROUPS.includes(option.group) ? GROUP_NAMES[option.group] : '',
     })),
   );
 }

@@ -24,6 +24,7 @@ import {
   PERMISSION_GROUPS,
   PermissionGroup,
   ROLES,
+  ROLE_NAMES,
   Role,
   VISIBLE_KEYS,
   applyPreset,
@@ -62,6 +63,7 @@ export class MemberWindowComponent {
   readonly closed = output<void>();
 
   protected readonly roles = ROLES;
+  protected readonly roleNames = ROLE_NAMES;
   protected readonly total = VISIBLE_KEYS.length;
 
   private readonly before = computed(() => mergeWithDefaults(this.member() ?? {}));

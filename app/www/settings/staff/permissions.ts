@@ -2,7 +2,7 @@ import { Personnel } from '../../core/session/session-records';
 
 /**
  * What staff members may do. Each key is a field of the member's record, and its text stands under
- * `SETTINGS.PERSONNEL.PERMISSIONS`. The first ones are offered for choosing; the others are kept as they are: older tills
+ * `SETTINGS.PERSONNEL.PERMISSIONS.` The first ones are offered for choosing; the others are kept as they are: older tills
  * ask for them, or nobody yet.
  */
 export interface PermissionGroup {
@@ -83,6 +83,12 @@ export const ROLE_PRESETS = {
 } satisfies Record<string, readonly string[]>;
 
 export const ROLES = Object.keys(ROLE_PRESETS) as Role[];
+
+export const ROLE_NAMES: Readonly<Record<Role, string>> = {
+  garson: 'SETTINGS.RESTAURANT_PAGE.ROLE_GARSON',
+  kasa: 'SETTINGS.RESTAURANT_PAGE.ROLE_KASA',
+  yonetici: 'SETTINGS.RESTAURANT_PAGE.ROLE_YONETICI',
+};
 
 type Permissions = Readonly<Record<string, unknown>>;
 
