@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { faults } from './checkout/testing/paying-table';
 import { isTakenElsewhere } from './checkout/card-terminals';
 import { AutoReceipts } from './checkout/pavo/auto-receipts.service';
 import { Checkout } from './checkout/checkout.service';
@@ -89,12 +90,6 @@ it.each(
 });
 
 const requests = ['PUT /trendyol/order/delivered', 'GET /table/get', 'POST /table/pay_all'];
-const faults = {
-  'its answer is lost': { kind: 'lose-answer' },
-  'it is lost': { kind: 'refuse' },
-  'the server refuses': { kind: 'answer', status: 200, body: { status: false, message: 'no' } },
-  'its answer comes after everybody gave up': { kind: 'late-answer', delayMs: 400 },
-};
 it.each(
   requests.flatMap((request) =>
     Object.entries(faults).map(([name, fault]) => [request, name, fault] as const),
