@@ -4,6 +4,9 @@ import { OnlineOrdersService } from '../store/online-orders.service';
 import { PlatformSwitches } from './platform-switches.service';
 import { TillClaims } from './till-claims.service';
 
+/** A platform that says no may say it again. */
+const REST_MS = 15_000;
+
 /** Accepts new orders where the business takes whatever comes. */
 @Injectable({ providedIn: 'root' })
 export class AutoAccept {
@@ -14,7 +17,9 @@ export class AutoAccept {
   async run(): Promise<void> {
     const due = this.orders.orders().filter((order) => this.isDue(order));
     const accept = async (order: OnlineOrder) => (await this.orders.accept(order)).ok;
-    await Promise.all(due.map((order) => this.claims.run(order, 'accept', () => accept(order))));
+    await Promise.all(
+      due.map((order) => this.claims.run(order, 'accept', () => accept(order), { restMs: REST_MS })),
+    );
   }
 
   private isDue(order: OnlineOrder): boolean {

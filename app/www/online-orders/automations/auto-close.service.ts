@@ -7,7 +7,7 @@ import { TillClaims } from './till-claims.service';
 /** People have looked at an older table. */
 const OLDEST_MS = 12 * 60 * 60_000;
 /** For a table that somebody works on, or that another till is about to close. */
-const AGAIN_MS = 5 * 60_000;
+const REST_MS = 5 * 60_000;
 
 /** Closes the tables of orders that the platforms' own couriers have delivered. */
 @Injectable({ providedIn: 'root' })
@@ -16,19 +16,12 @@ export class AutoClose {
   private readonly claims = inject(TillClaims);
   private readonly desks = inject(PlatformDesks);
 
-  /** By order. */
-  private readonly nextTry = new Map<string, number>();
-
   async run(): Promise<void> {
-    const isItsTurn = ({ notificationId: id }: OnlineOrder) => (this.nextTry.get(id) ?? 0) <= Date.now();
-    const due = this.orders.orders().filter((order) => isDue(order) && isItsTurn(order));
-    await Promise.all(due.map((order) => this.close(order)));
-  }
-
-  private async close(order: OnlineOrder): Promise<void> {
-    this.nextTry.set(order.notificationId, Date.now() + AGAIN_MS);
-    const isSettled = await this.claims.run(order, 'close_desk', () => this.desks.closeByItself(order));
-    if (isSettled) this.nextTry.set(order.notificationId, Infinity);
+    const close = (order: OnlineOrder) => () => this.desks.closeByItself(order);
+    const due = this.orders.orders().filter(isDue);
+    await Promise.all(
+      due.map((order) => this.claims.run(order, 'close_desk', close(order), { restMs: REST_MS })),
+    );
   }
 }
 

@@ -8,6 +8,9 @@ const MINUTE_MS = 60_000;
 /** Somebody has forgotten such an order, and should look at it. */
 const AUTO_PREPARE_MAX_AGE_MS = 120 * MINUTE_MS;
 
+/** A platform that says no may say it again. */
+const REST_MS = 15_000;
+
 /** Tells platforms that an order is ready once the kitchen has had its usual time. */
 @Injectable({ providedIn: 'root' })
 export class AutoPrepare {
@@ -18,7 +21,9 @@ export class AutoPrepare {
   async run(): Promise<void> {
     const due = this.orders.orders().filter((order) => this.isDue(order));
     const prepare = async (order: OnlineOrder) => (await this.orders.prepare(order)).ok;
-    await Promise.all(due.map((order) => this.claims.run(order, 'prepare', () => prepare(order))));
+    await Promise.all(
+      due.map((order) => this.claims.run(order, 'prepare', () => prepare(order), { restMs: REST_MS })),
+    );
   }
 
   private isDue({ platform, notificationId, status, isReady, acceptedAt }: OnlineOrder): boolean {

@@ -72,6 +72,14 @@ it('leaves an order to the till that accepts it, until that one fails', async ()
   expect(orders.asked).toContain('accept n1');
 });
 
+it('does not press a platform that refuses', async () => {
+  bed.set({ deliveryhero_otomatik_onay: true });
+  orders.refused = 'accept';
+  orders.show(sampleOrder());
+  await run(30);
+  expect(orders.asked).toEqual(['accept n1', 'accept n1']);
+});
+
 it('opens a closed branch once, in the first minutes of its day, and none that somebody has closed since', async () => {
   bed.set({ fuudy_otomatik_ac: true });
   const rest = { platform: 'fuudy', workingHours: { start: '9:00', end: '22:00' } } as PlatformRestaurant;

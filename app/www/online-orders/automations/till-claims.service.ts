@@ -13,6 +13,8 @@ type ClaimedOrder = Pick<OnlineOrder, 'notificationId' | 'platform'>;
 interface Options {
   /** What a till does that gets no answer: most work can wait for the next run. */
   unanswered?: 'wait' | 'work';
+  /** For work that starts by itself: what did not come off rests for so long, and what did is never done again. */
+  restMs?: number;
   waitMs?: number;
 }
 
@@ -26,6 +28,8 @@ const WAIT_MS = 25_000;
 export class TillClaims {
   private readonly calls = inject(ServerCalls);
   private readonly underWay = new Set<string>();
+  /** Until when. */
+  private readonly resting = new Map<string, number>();
 
   /**
    * Does the work when this till may, and answers whether it is done here. Work that answers no, or fails, is free for
@@ -35,11 +39,13 @@ export class TillClaims {
     order: ClaimedOrder,
     action: ClaimedAction,
     work: () => Promise<boolean>,
-    { unanswered = 'wait', waitMs = WAIT_MS }: Options = {},
+    { unanswered = 'wait', restMs, waitMs = WAIT_MS }: Options = {},
   ): Promise<boolean> {
     const step = `${order.notificationId} ${action}`;
-    if (!order.notificationId || this.underWay.has(step)) return false;
+    const isResting = restMs !== undefined && (this.resting.get(step) ?? 0) > Date.now();
+    if (!order.notificationId || this.underWay.has(step) || isResting) return false;
     this.underWay.add(step);
+    if (restMs) this.resting.set(step, Date.now() + restMs);
     try {
       const answer = await this.ask(order, action, waitMs);
       if (answer === 'taken' || (answer === 'none' && unanswered === 'wait')) return false;
@@ -48,6 +54,7 @@ export class TillClaims {
         return false;
       });
       if (!isDone && answer === 'ours') await this.giveBack(order, action);
+      if (restMs) this.resting.set(step, isDone ? Infinity : Date.now() + restMs);
       return isDone;
     } finally {
       this.underWay.delete(step);
