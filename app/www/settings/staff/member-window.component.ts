@@ -17,6 +17,7 @@ import { LayoutService } from '../../shell/layout/layout.service';
 import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { focusWrongField } from '../../shell/widgets/focus-wrong-field';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
 import { MemberSaving } from './member-saving';
@@ -121,10 +122,12 @@ export class MemberWindowComponent {
 
   protected async save(submit: Event): Promise<void> {
     submit.preventDefault();
+    const form = submit.target as HTMLElement;
     const [before, draft] = [this.before(), this.draft()];
     const changed = Object.entries(draft).filter(([field, value]) => !sameRecord(value, before[field]));
     const changes = { ...Object.fromEntries(changed), ...(this.pin() && { pass: this.pin() }) };
     if (await this.saving.save(this.member(), changes)) this.closed.emit();
+    else focusWrongField(form);
   }
 
   protected async remove(member: Personnel): Promise<void> {
