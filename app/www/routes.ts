@@ -148,6 +148,12 @@ export const routes: Routes = [
               (await import('./settings/payments/payment-settings.component')).PaymentSettingsComponent,
           },
           {
+            path: 'preferences',
+            loadComponent: async () =>
+              (await import('./settings/preferences/preferences-settings.component'))
+                .PreferencesSettingsComponent,
+          },
+          {
             path: 'printers',
             loadComponent: async () =>
               (await import('./devices/settings/printer-settings.component')).PrinterSettingsComponent,

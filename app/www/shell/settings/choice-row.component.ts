@@ -10,13 +10,12 @@ import {
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../drawings/line-icon.component';
 import { LineIconName } from '../drawings/line-icons';
-import { Choice } from '../widgets/choice-field.component';
-import { ChoiceWindowComponent } from './choice-window.component';
+import { ChoiceWindowComponent, ListedChoice } from './choice-window.component';
 import { SettingsRow, SettingsRowComponent } from './settings-row.component';
 import { waiting } from './waiting';
 
 /** A choice in sight may have an icon, and a name for whoever does not see it. */
-export interface RowChoice<T> extends Choice<T> {
+export interface RowChoice<T> extends ListedChoice<T> {
   icon?: LineIconName;
   label?: string;
 }

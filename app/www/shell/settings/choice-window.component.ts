@@ -7,6 +7,11 @@ import { CloseButtonComponent } from '../widgets/close-button.component';
 import { WindowHeaderComponent } from '../widgets/window-header.component';
 import { WindowComponent } from '../window/window.component';
 
+/** With `group`, the key of a heading, which stands above the first of its choices. */
+export interface ListedChoice<T> extends Choice<T> {
+  group?: string;
+}
+
 /** A list to choose one value from; a tap chooses and closes. */
 @Component({
   selector: 'app-choice-window',
@@ -24,6 +29,9 @@ import { WindowComponent } from '../window/window.component';
       </app-window-header>
       <div class="flex flex-col p-2" role="radiogroup" [attr.aria-label]="title()">
         @for (choice of choices(); track choice.value) {
+          @if (choice.group && choice.group !== choices()[$index - 1]?.group) {
+            <h3 class="text-muted px-4 pt-4 pb-1 text-sm font-semibold">{{ choice.group | translate }}</h3>
+          }
           <button
             type="button"
             role="radio"
@@ -46,7 +54,7 @@ export class ChoiceWindowComponent<T> {
   protected readonly layout = inject(LayoutService);
 
   readonly title = input.required<string>();
-  readonly choices = input.required<readonly Choice<T>[]>();
+  readonly choices = input.required<readonly ListedChoice<T>[]>();
   readonly value = input.required<T>();
   readonly confirmed = output<T>();
   readonly closed = output<void>();

@@ -12,6 +12,13 @@ import { UndoToastController } from '../toasts/undo-toast';
  */
 export type Edit<T> = (now: T) => Partial<T>;
 
+export interface Answers {
+  /** The key of what the person reads when a change was not saved. */
+  failed?: string;
+  /** Says that it was saved, in place of the offer to take it back. */
+  saved?: (patch: RestSettings) => void;
+}
+
 /** A run of taps on a stepper ends with this pause. */
 const PAUSE_MS = 700;
 
@@ -49,7 +56,7 @@ export class SettingsForm<T extends object> {
   constructor(
     private readonly read: (settings: RestSettings) => T,
     private readonly write: (fields: T) => RestSettings,
-    private readonly failed = 'SETTINGS.ORDER_SCREEN.SAVE_FAILED',
+    private readonly answers: Answers = {},
   ) {
     inject(DestroyRef).onDestroy(() => {
       this.isLeft = true;
@@ -86,16 +93,19 @@ export class SettingsForm<T extends object> {
 
   /** Without `back` the fields get the values that the server had before; null when there is no way back. */
   private async save(edit: Edit<T>, detail: string, back?: Edit<T> | null): Promise<void> {
+    const { failed = 'SETTINGS.ORDER_SCREEN.SAVE_FAILED', saved } = this.answers;
     let before: Partial<T> | undefined;
-    const patch = (newest: RestSettings) => {
+    let patch: RestSettings = {};
+    const change = (newest: RestSettings) => {
       const now = this.read(newest);
       // Asked again after a lost answer, the server may have the change already.
       before ??= pick(now, edit(now));
-      return this.patch(now, edit);
+      return (patch = this.patch(now, edit));
     };
     this.edits.update((edits) => [...edits, edit]);
-    const isSaved = await this.settings.changeSettings(patch, { failed: this.failed });
+    const isSaved = await this.settings.changeSettings(change, { failed });
     this.edits.update((edits) => edits.filter((each) => each !== edit));
+    if (isSaved && saved) return saved(patch);
     if (this.isLeft) return;
     if (!isSaved) this.toast.hide();
     else if (back === null) this.say('UNDONE');

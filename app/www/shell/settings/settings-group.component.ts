@@ -15,7 +15,7 @@ import { SettingsSections } from './settings-sections';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (title()) {
-      <div class="px-1">
+      <div>
         <h2 class="flex items-baseline justify-between gap-4 text-xl leading-tight font-bold">
           {{ title() }}
           @if (count()) {

@@ -21,7 +21,16 @@ export abstract class SettingsRow {
         <app-line-icon class="text-muted" [name]="icon" />
       }
       <span class="min-w-0 flex-1">
-        <span class="block leading-snug font-semibold wrap-anywhere">{{ title() }}</span>
+        <span class="block leading-snug font-semibold wrap-anywhere">
+          {{ title() }}
+          @if (warns()) {
+            <span
+              class="bg-warning text-warning-content ml-1 inline-grid rounded-md px-1.5 py-0.5 align-middle"
+            >
+              <app-line-icon name="warning" class="size-4" />
+            </span>
+          }
+        </span>
         @if (text()) {
           <span class="text-muted block text-sm leading-snug">{{ text() }}</span>
         }
@@ -39,4 +48,6 @@ export abstract class SettingsRow {
 export class SettingsRowComponent extends SettingsRow {
   /** Its change is being saved. */
   readonly waits = input(false);
+  /** Not to be touched lightly. */
+  readonly warns = input(false);
 }

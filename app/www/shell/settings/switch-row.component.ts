@@ -9,7 +9,13 @@ import { waiting } from './waiting';
   imports: [SettingsRowComponent],
   template: `
     <label class="active:bg-base-200 block cursor-pointer has-disabled:cursor-default">
-      <app-settings-row [icon]="icon()" [title]="title()" [text]="text()" [waits]="waiting.isOn()">
+      <app-settings-row
+        [icon]="icon()"
+        [title]="title()"
+        [text]="text()"
+        [waits]="waiting.isOn()"
+        [warns]="warns()"
+      >
         <input
           #box
           type="checkbox"
@@ -29,6 +35,7 @@ export class SwitchRowComponent extends SettingsRow {
   /** For one of a list, from which several are chosen. */
   readonly tick = input(false, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: booleanAttribute });
+  readonly warns = input(false);
   readonly valueChange = output<boolean>();
 
   protected readonly waiting = waiting(this.value);

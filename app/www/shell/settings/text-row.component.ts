@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, input, output, signal } from '@angular/core';
 import { LinkRowComponent } from './link-row.component';
 import { SettingsRow } from './settings-row.component';
-import { TextWindowComponent } from './text-window.component';
+import { LineType, TextWindowComponent } from './text-window.component';
 
 /** A text of one line: the row shows it, and a window changes it. */
 @Component({
@@ -10,11 +10,12 @@ import { TextWindowComponent } from './text-window.component';
   imports: [LinkRowComponent, TextWindowComponent],
   template: `
     <app-link-row [icon]="icon()" [title]="title()" [text]="text()" (pressed)="isOpen.set(true)">
-      {{ value() || missing() }}
+      {{ shown() || value() || missing() }}
     </app-link-row>
     @if (isOpen()) {
       <app-text-window
         [title]="title()"
+        [type]="type()"
         [value]="value()"
         [placeholder]="placeholder()"
         [maxLength]="maxLength()"
@@ -27,6 +28,9 @@ import { TextWindowComponent } from './text-window.component';
 })
 export class TextRowComponent extends SettingsRow {
   readonly value = input.required<string>();
+  readonly type = input<LineType>('text');
+  /** The value as people read it. */
+  readonly shown = input('');
   /** Stands where there is no text yet, such as "Enter". */
   readonly missing = input('');
   readonly placeholder = input('');

@@ -4,6 +4,9 @@ import { LayoutService } from '../layout/layout.service';
 import { WindowHeaderComponent } from '../widgets/window-header.component';
 import { WindowComponent } from '../window/window.component';
 
+/** A number is typed in digits, a time as "HH:MM". */
+export type LineType = 'text' | 'number' | 'time';
+
 /** Asks for a text of one line. */
 @Component({
   selector: 'app-text-window',
@@ -16,8 +19,10 @@ import { WindowComponent } from '../window/window.component';
         <input
           #field
           class="input min-h-14"
+          step="any"
           data-autofocus
           autocomplete="off"
+          [type]="type()"
           [value]="value()"
           [placeholder]="placeholder()"
           [attr.maxlength]="maxLength()"
@@ -38,6 +43,7 @@ export class TextWindowComponent {
 
   readonly title = input.required<string>();
   readonly value = input('');
+  readonly type = input<LineType>('text');
   readonly placeholder = input('');
   readonly maxLength = input<number | null>(null);
   /** Trimmed, and another one than before. */
