@@ -74,7 +74,7 @@ export class BusinessDetailsComponent {
   private readonly form = new SettingsForm(
     (settings) => ({ limit: readDeskLimit(settings) }),
     ({ limit }) => ({ desk_count_of_room: limit }),
-    'SETTINGS.RESTAURANT.SAVE_FAILED',
+    { failed: 'SETTINGS.RESTAURANT.SAVE_FAILED' },
   );
   protected readonly deskLimit = computed(() => this.form.value().limit);
   protected readonly imageTypes = IMAGE_TYPES;
