@@ -133,8 +133,8 @@ export class BranchReading {
 
   /** Reads the orders of one platform soon, or those of all with their branches. */
   async readSoon(platform?: OrderPlatform): Promise<void> {
-    for (const branch of this.branches()) {
-      if (!platform || branch.adapter.platform === platform) this.wanted.add(branch.key);
+    for (const branch of this.branchesOf(platform)) {
+      this.wanted.add(branch.key);
       if (!platform) void this.readRests(branch);
     }
     if (this.isPausing) return;
@@ -150,8 +150,12 @@ export class BranchReading {
 
   /** Ends when every branch has answered, or has not. */
   async readNow(platform?: OrderPlatform): Promise<void> {
-    const branches = this.branches().filter(({ adapter }) => !platform || adapter.platform === platform);
-    await Promise.all(branches.map((branch) => this.readOrders(branch)));
+    await Promise.all(this.branchesOf(platform).map((branch) => this.readOrders(branch)));
+  }
+
+  /** Reads how the branches themselves are. */
+  async readRestsNow(platform: OrderPlatform): Promise<void> {
+    await Promise.all(this.branchesOf(platform).map((branch) => this.readRests(branch)));
   }
 
   /** What is known before the next reading. */
@@ -207,6 +211,10 @@ export class BranchReading {
     } catch (error) {
       if (isNews()) then.failure?.(error);
     }
+  }
+
+  private branchesOf(platform?: OrderPlatform): readonly Branch[] {
+    return this.branches().filter(({ adapter }) => !platform || adapter.platform === platform);
   }
 
   private of(key: string): Known {

@@ -148,6 +148,18 @@ describe('reading', () => {
   });
 });
 
+it('closes a branch, also when the answer gets lost, and tells when the platform leaves it open', async () => {
+  await sellAt('deliveryhero');
+  store.refresh();
+  await vi.waitFor(() => expect(store.rests()).toMatchObject([{ isOpen: true }]));
+  const setting = { method: 'PUT', path: '/deliveryhero/rest/status/set' };
+  const set = (state: string) => store.setRestStatus(store.rests()[0]!, state);
+  await bed.control('faults', { ...setting, kind: 'lose-answer' });
+  expect([(await set('CLOSED')).ok, store.rests()[0]!.isOpen]).toEqual([true, false]);
+  await bed.control('faults', { ...setting, status: 200, body: { data: { availabilityState: 'CLOSED' } } });
+  expect(await set('OPEN')).toMatchObject({ ok: false, message: expect.stringContaining('REST_NOT_OPENED') });
+});
+
 it('waits 25 s for a platform, and then looks itself', async () => {
   await sellAt('fuudy');
   const placed = await order('fuudy');

@@ -173,14 +173,15 @@ export class OnlineOrdersService implements SessionStore {
     state: string,
     closingMinutes?: number,
   ): Promise<OnlineActionResult> {
-    try {
-      await this.reading.adapterOf(rest.platform).setRestStatus(rest, state, closingMinutes);
-      return DONE;
-    } catch (error) {
-      return this.failed(error);
-    } finally {
-      this.refresh();
-    }
+    const { platform, id } = rest;
+    const result = await this.reading
+      .adapterOf(platform)
+      .setRestStatus(rest, state, closingMinutes)
+      .catch((error: unknown) => error ?? new NoAnswer());
+    await this.reading.readRestsNow(platform);
+    const now = this.rests().find((one) => one.platform === platform && one.id === id);
+    const isLost = result instanceof NoAnswer && now?.isOpen === (state === 'OPEN');
+    return result && !isLost ? this.failed(result) : DONE;
   }
 
   /** A second tap hears what becomes of the first; another step waits for it. */

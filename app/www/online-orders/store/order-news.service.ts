@@ -1,8 +1,9 @@
-import { Injectable, inject } from '@angular/core';
-import { OnlineOrderStatus } from '../../checks/platforms/online-order';
+import { Injectable, effect, inject, untracked } from '@angular/core';
+import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { OrderPlatform } from '../../checks/platforms/platforms';
 import { Translations } from '../../core/languages/translations';
-import { isSet, recordOf, textOf } from '../../core/records/server-record';
+import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
+import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { DeskCancel } from './desk-cancel.service';
 import { OnlineOrdersService } from './online-orders.service';
@@ -17,27 +18,52 @@ export class OrderNews {
   private readonly deskCancel = inject(DeskCancel);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
+  private readonly storage = inject(TokenStorageService);
+
+  /** What nobody has read yet, since the till is locked. */
+  private readonly untold: (() => void)[] = [];
+
+  constructor() {
+    effect(() => {
+      if (this.storage.getPersonnel()) untracked(() => this.tellAll());
+    });
+  }
 
   changed(platform: OrderPlatform): void {
     if (this.orders.isPlatformActive(platform)) this.orders.refresh(platform);
   }
 
   /** The platform or its guest has cancelled an order. */
-  async cancelled(platform: OrderPlatform, value: unknown): Promise<void> {
+  cancelled(platform: OrderPlatform, value: unknown): void {
     if (!this.orders.isPlatformActive(platform)) return;
     const notice = recordOf(value) ?? {};
-    const [notificationId, code, reason] = ['notification_id', 'code', 'reason'].map((name) =>
-      textOf(notice[name]),
-    );
-    const known = this.orders.orders().find((order) => order.notificationId === notificationId);
+    const id = textOf(notice['notification_id']);
+    const known = this.orders.orders().find(({ notificationId }) => notificationId === id);
     // Whoever has rejected it here knows.
-    if (known?.status !== OnlineOrderStatus.cancelled) {
-      const key = `NOTIFICATIONS.GLOBAL_SOCKET.ORDER_CANCELLED${code ? '_CODE' : ''}`;
-      const description = reason || undefined;
-      this.toasts.warning(this.translations.text(key, { code }), { description, duration: CANCELLED_MS });
-    }
+    const isNews = known?.status !== OnlineOrderStatus.cancelled;
     this.orders.refresh(platform);
-    if (!notificationId || !isSet(notice['needs_inventory_choice'])) return;
-    if (await this.deskCancel.run({ notificationId, platform }, reason!)) this.orders.refresh(platform);
+    const { session } = this.storage;
+    this.untold.push(() => {
+      if (session !== this.storage.session) return;
+      if (isNews) this.tell(notice);
+      if (id && isSet(notice['needs_inventory_choice']))
+        void this.clearTable({ notificationId: id, platform }, textOf(notice['reason']));
+    });
+    if (this.storage.getPersonnel()) this.tellAll();
+  }
+
+  private tell(notice: ServerRecord): void {
+    const code = textOf(notice['code']);
+    const key = `NOTIFICATIONS.GLOBAL_SOCKET.ORDER_CANCELLED${code ? '_CODE' : ''}`;
+    const description = textOf(notice['reason']) || undefined;
+    this.toasts.warning(this.translations.text(key, { code }), { description, duration: CANCELLED_MS });
+  }
+
+  private async clearTable(order: Pick<OnlineOrder, 'notificationId' | 'platform'>, reason: string) {
+    if (await this.deskCancel.run(order, reason)) this.orders.refresh(order.platform);
+  }
+
+  private tellAll(): void {
+    for (const tell of this.untold.splice(0)) tell();
   }
 }

@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { Desk } from '../../checks/desk';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { Translations } from '../../core/languages/translations';
+import { TokenStorageService } from '../../core/session/token-storage.service';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { OnlineOrdersService } from './online-orders.service';
 import { orderEvents } from './order-events';
@@ -48,7 +49,13 @@ const tap = (label: string) =>
 
 it('clears the table of an order that the guest has cancelled, once somebody knows about its ingredients', async () => {
   const { id, number } = await accepted('İskender');
+  const storage = TestBed.inject(TokenStorageService);
+  const person = storage.getPersonnel();
+  storage.clearPersonnel();
   await bed.control(`platform-orders/${id}`, { step: 'reject', reason: 'Vazgeçti' });
+  await vi.waitFor(() => expect(store.orders()).toMatchObject([{ status: -1 }]));
+  expect([await answers(), bed.toasts]).toEqual([[], []]);
+  storage.setPersonnel(person);
   await tap('Waste');
   await vi.waitFor(async () => expect(await tables()).toEqual([]));
   expect([await answers(), bed.toasts]).toEqual([[undefined, false], [`${number} cancelled`]]);
