@@ -6,6 +6,7 @@ import {
   type Customer,
   type Desk,
   type Fields,
+  type Line,
   type Menu,
   type Receipt,
   type Rest,
@@ -23,6 +24,8 @@ export interface Business {
   events: Fields[];
   /** What guests asked from their tables, oldest first. */
   guestRequests: Fields[];
+  /** What guests and waiters ordered by phone, oldest first. */
+  guestOrders: GuestOrder[];
   /** What one till said it would do for all. */
   claims: Set<string>;
   /** The money taken, oldest first. */
@@ -46,6 +49,24 @@ export interface Business {
   importJob?: ImportJob;
 }
 
+/** Until somebody has looked at it (`isSeen`), and a till has printed its tickets (`isPrinted`). */
+export interface GuestOrder {
+  id: string;
+  /** By a waiter with the waiter app; else by a guest. */
+  isWaiters: boolean;
+  deskId: string;
+  desk: string;
+  room: string;
+  by: string;
+  code: string;
+  items: Line[];
+  total: number;
+  createdAt: string;
+  isSeen: boolean;
+  isRead: boolean;
+  isPrinted: boolean;
+}
+
 export function businessWith(
   known: Pick<Business, 'rest' | 'menus' | 'saloons'> & Partial<Business>,
 ): Business {
@@ -53,6 +74,7 @@ export function businessWith(
     menuVersion: 1,
     events: [],
     guestRequests: [],
+    guestOrders: [],
     claims: new Set(),
     receipts: [],
     prepOrders: [],
@@ -93,6 +115,7 @@ export function freeTable(business: Business, desk: Desk): void {
   desk.status = DeskStatus.free;
   desk.locked_by = null;
   for (const request of business.guestRequests) if (request['desk_id'] === desk._id) request['read'] = true;
+  for (const order of business.guestOrders) if (order.deskId === desk._id) order.isSeen = true;
 }
 
 export function saloonOf(business: Business, id: unknown): Saloon {

@@ -27,6 +27,18 @@ export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
     const { OrderAutomations } = await import('./online-orders/automations/order-automations.service');
     return injector.get(OrderAutomations);
   }),
+  lazyStore(async () => {
+    const { GuestRequests } = await import('./online-orders/store/guest-requests.service');
+    return injector.get(GuestRequests);
+  }),
+  lazyStore(async () => {
+    const { NotificationFeed } = await import('./online-orders/inbox/notification-feed.service');
+    return injector.get(NotificationFeed);
+  }),
+  lazyStore(async () => {
+    const { GuestPrinting } = await import('./online-orders/automations/guest-printing.service');
+    return injector.get(GuestPrinting);
+  }),
   inject(CablePrintersService),
   inject(Dialogs),
 ];

@@ -1,30 +1,80 @@
-import type { Business } from '../business.ts';
+import type { Business, GuestOrder } from '../business.ts';
 import type { Call, Routes } from '../calls.ts';
-import { sumUp } from '../checks.ts';
+import { cents, sumUp } from '../checks.ts';
 import { newId } from '../ids.ts';
 import { addLines, log } from '../open-check.ts';
 import { linesOf, type Ordered } from '../ordered-lines.ts';
 import { book } from '../receipts.ts';
-import type { Desk } from '../records.ts';
+import type { Desk, Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
+import { printJob } from './guests.ts';
 import { pendingOf } from './payments.ts';
 
 /** What guests do at a table with their own phones; `desk` is its name or its id. */
 export const guestPhones: Routes<Call> = {
+  /** `waiter` is the name of one who orders with the waiter app. */
   'POST /__local/guests/order': ({ server, body }) => {
-    const { business, desk } = tableOf(server.state.businesses, body['desk']);
+    const { business, desk, room } = tableOf(server.state.businesses, body['desk']);
     const ordered = body['order'] as Ordered[];
     const items = ordered.flatMap((one) => linesOf(one, business.menus, newId()));
-    const guest = { name: body['guest'] ?? 'Misafir' };
-    const check = addLines(business, desk, items, guest);
-    const order_code = String(check.items.length);
-    log(business, desk, 'desk.add_item', String(guest.name), { items, order_source: 'qr_menu', order_code });
-
-    const room = business.rest._id;
-    server.channel.emit('desk_update', { desk_id: desk._id }, room);
-    const print = { notification_id: newId(), items, desk_name: desk.name, order_source: 'qr_menu' };
-    server.channel.emit('qr_order_print', { ...print, order_no: order_code }, room);
+    const isWaiters = !!body['waiter'];
+    const by = String(body['waiter'] ?? body['guest'] ?? 'Misafir');
+    const check = addLines(business, desk, items, { name: by });
+    const code = String(check.items.length);
+    const order_source = isWaiters ? 'tablino' : 'qr_menu';
+    log(business, desk, 'desk.add_item', by, { items, order_source, order_code: code });
+    const order: GuestOrder = {
+      id: newId(),
+      isWaiters,
+      deskId: desk._id,
+      desk: desk.name,
+      room,
+      by,
+      code,
+      items,
+      total: cents(items.reduce((sum, { price, count }) => sum + price * count, 0)),
+      createdAt: new Date().toISOString(),
+      isSeen: false,
+      isRead: false,
+      isPrinted: false,
+    };
+    business.guestOrders.push(order);
+    server.channel.emit('desk_update', { desk_id: desk._id }, business.rest._id);
+    server.channel.emit('qr_order_print', printJob(order), business.rest._id);
     return desk;
+  },
+
+  /** A guest calls a waiter, asks for the bill (`kind` "bill"), or has trouble paying ("payment"). */
+  'POST /__local/guests/ask': ({ server, body }) => {
+    const { business, desk, room } = tableOf(server.state.businesses, body['desk']);
+    const request: Fields = {
+      kind: 'waiter',
+      note: '-',
+      ...body,
+      notification_id: newId(),
+      desk_id: desk._id,
+      desk: desk.name,
+      room,
+      created_at: new Date().toISOString(),
+    };
+    business.guestRequests.push(request);
+    server.channel.emit('qr_request', request, business.rest._id);
+    return request;
+  },
+
+  /** The guest's bill is to be printed at the till; with a `waiter`, the check that the waiter's phone asks for. */
+  'POST /__local/guests/print': ({ server, body }) => {
+    const { business, desk } = tableOf(server.state.businesses, body['desk']);
+    const { items = [], total_price, number, kuver } = desk.adisyon ?? {};
+    const paper = { notification_id: newId(), desk_name: desk.name, items, total_price };
+    if (body['waiter']) {
+      const job = { ...paper, tablino_number: number, user: body['waiter'] };
+      server.channel.emit('tablino_print_adisyon', job, business.rest._id);
+    } else {
+      const job = { ...paper, check_no: number, kuver, plan_note: body['note'] ?? '' };
+      server.channel.emit('qr_bill_print', job, business.rest._id);
+    }
+    return {};
   },
 
   /** A guest opens the payment page; the tills ask before they take money for this table. */
@@ -74,10 +124,10 @@ export const guestPhones: Routes<Call> = {
 /** The payment method of cards on the web. */
 const guestsCard = 1;
 
-function tableOf(businesses: Business[], wanted: unknown): { business: Business; desk: Desk } {
+function tableOf(businesses: Business[], wanted: unknown): { business: Business; desk: Desk; room: string } {
   for (const business of businesses)
     for (const saloon of business.saloons)
       for (const desk of saloon.desks)
-        if (desk._id === wanted || desk.name === wanted) return { business, desk };
+        if (desk._id === wanted || desk.name === wanted) return { business, desk, room: saloon.name };
   throw new Refusal(`There is no table ${wanted}.`, null, 400);
 }

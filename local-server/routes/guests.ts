@@ -1,3 +1,4 @@
+import type { Business, GuestOrder } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
 import { feedItem } from '../platforms/order-records.ts';
 import type { Fields } from '../records.ts';
@@ -20,7 +21,8 @@ export const guests: Routes<BusinessCall> = {
       id: request['notification_id'],
       read: request['read'] ?? false,
     }));
-    const items = [...requests, ...business.platformOrders.map(feedItem)].sort((a, b) =>
+    const orders = [...business.platformOrders.map(feedItem), ...business.guestOrders.map(guestFeedItem)];
+    const items = [...requests, ...orders].sort((a, b) =>
       String(b['created_at']).localeCompare(String(a['created_at'])),
     );
     return { items: items.slice(skip, end), has_more: items.length > end };
@@ -30,10 +32,95 @@ export const guests: Routes<BusinessCall> = {
     const ids = Array.isArray(body['notification_ids']) ? body['notification_ids'] : [];
     markRead(business.guestRequests, ids, body['user_name']);
     for (const order of business.platformOrders) if (ids.includes(order.id)) order.isRead = true;
+    for (const order of business.guestOrders) if (ids.includes(order.id)) order.isRead = true;
     announce('online_order_read', { notification_ids: ids });
     return {};
   },
+
+  /** What guests and waiters have ordered by phone, and nobody has looked at yet. */
+  'GET /tablino/notifications': ({ business }) =>
+    business.guestOrders.filter(({ isSeen }) => !isSeen).map(notification),
+
+  'POST /tablino/notifications/mark_done': ({ business, body }) => {
+    const order = guestOrderOf(business, body['notification_id']);
+    if (order) order.isSeen = true;
+    return {};
+  },
+
+  'GET /qr_menu/pending_prints': ({ business }) => ({
+    orders: business.guestOrders.filter(({ isPrinted }) => !isPrinted).map(printJob),
+  }),
+
+  /** The first till that asks may print. */
+  'POST /qr_menu/mark_printed': ({ business, body }) => {
+    const claim = `${body['notification_id']} qr print`;
+    const claimed = !business.claims.has(claim);
+    business.claims.add(claim);
+    const order = guestOrderOf(business, body['notification_id']);
+    if (order) order.isPrinted = true;
+    return { claimed };
+  },
+
+  'POST /qr_menu/release_printed': ({ business, body }) => {
+    business.claims.delete(`${body['notification_id']} qr print`);
+    const order = guestOrderOf(business, body['notification_id']);
+    if (order) order.isPrinted = false;
+    return {};
+  },
+
+  'POST /qr_menu/bill_printed': () => ({}),
 };
+
+/** What a till needs to print the tickets of an order. */
+export const printJob = ({ id, items, desk, isWaiters, code }: GuestOrder): Fields => ({
+  notification_id: id,
+  items,
+  desk_name: desk,
+  order_source: isWaiters ? 'tablino' : 'qr_menu',
+  order_no: code,
+});
+
+const guestOrderOf = (business: Business, id: unknown): GuestOrder | undefined =>
+  business.guestOrders.find((order) => order.id === id);
+
+function notification({
+  id,
+  isWaiters,
+  deskId,
+  desk,
+  by,
+  code,
+  items,
+  total,
+  createdAt,
+}: GuestOrder): Fields {
+  const about = { desk_id: deskId, desk_name: desk, user: { name: by } };
+  return {
+    _id: id,
+    ...(isWaiters ? { type: 104, tablino: about } : { source: 'qr_menu', order_meta: about }),
+    desk_id: deskId,
+    desk,
+    order_code: code,
+    adisyon: { items, total_price: total, order_code: code },
+    _created_at: createdAt,
+    durum: 0,
+  };
+}
+
+const guestFeedItem = (order: GuestOrder): Fields => ({
+  id: order.id,
+  kind: 'qr_order',
+  platform: order.isWaiters ? 'tablino' : 'qr',
+  code: order.code,
+  desk: order.desk,
+  desk_id: order.deskId,
+  room: order.room,
+  created_at: order.createdAt,
+  amount: order.total,
+  item_count: order.items.length,
+  state: order.isSeen ? 'preparing' : 'pending',
+  read: order.isRead,
+});
 
 function markRead(requests: Fields[], ids: unknown[], by: unknown): void {
   for (const request of requests)

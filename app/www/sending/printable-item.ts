@@ -114,7 +114,7 @@ function mergeSameOrderTicketLines(
   for (const [i, line] of lines.entries()) {
     const { _id, unique_id, cizgi, is_children, parent } = items[i];
     const isAlone = !cizgi && !is_children && !parent && !mothers.has(unique_id);
-    const key = JSON.stringify([_id, line.name, line.modifiers, line.note, line.ikram]);
+    const key = JSON.stringify([_id, line.name, line.modifiers, line.note, line.ikram, line.detailLines]);
     const same = isAlone ? known.get(key) : undefined;
     if (same) same.qty = Number(((same.qty ?? 0) + (line.qty ?? 0)).toFixed(3));
     else {

@@ -8,7 +8,10 @@ import { ServerCalls, silently } from '../../core/requests/server-calls';
 /** What only one till of the business does for an order. */
 export type ClaimedAction = 'accept' | 'prepare' | 'print' | 'fiscal_receipt' | 'close_desk' | 'cancel_items';
 
-type ClaimedOrder = Pick<OnlineOrder, 'notificationId' | 'platform'>;
+interface ClaimedOrder extends Pick<OnlineOrder, 'notificationId'> {
+  /** "qr" for what guests and waiters send by phone. */
+  readonly platform: OrderPlatform | 'qr';
+}
 
 interface Options {
   /** What a till does that gets no answer: most work can wait for the next run. */
@@ -88,7 +91,9 @@ function requestFor(
   return [{ claim, release }[verb], { notification_id, action }];
 }
 
-function printing(platform: OrderPlatform): Record<'claim' | 'release', string> {
+function printing(platform: ClaimedOrder['platform']): Record<'claim' | 'release', string> {
+  if (platform === 'qr')
+    return { claim: environment.qr_menu_mark_printed_url, release: environment.qr_menu_release_printed_url };
   const family = platform === 'trendyol' || platform === 'reztoran' ? platform : 'deliveryhero';
   return {
     claim: environment[`${family}_print_claim_url`],

@@ -1,0 +1,159 @@
+import { roundMoney } from '../../core/formats/round-money';
+import {
+  ServerRecord,
+  amountOf,
+  isSet,
+  listOf,
+  numberOf,
+  recordOf,
+  textOf,
+} from '../../core/records/server-record';
+import { ReceiptPrintData, receiptText } from '../../devices/printing';
+import { PrintableOrderItem } from '../../sending/printable-item';
+import { TicketHead } from '../../sending/ticket-printing.service';
+
+/** An order that a guest or a waiter has sent by phone, for the kitchen. */
+export interface GuestOrderJob {
+  /** '' where the server gives none: then nobody can claim it. */
+  readonly id: string;
+  readonly items: readonly PrintableOrderItem[];
+  readonly head: TicketHead;
+}
+
+export function readOrderJob(value: unknown): GuestOrderJob | null {
+  const record = recordOf(value);
+  if (!record) return null;
+  const isWaiters = record['order_source'] === 'tablino';
+  const items = new Map<string, PrintableOrderItem>();
+  for (const item of recordsOf(record['items']).map(ticketItem))
+    if (item && !items.has(item.unique_id)) items.set(item.unique_id, item);
+  return {
+    id: text(record['notification_id']),
+    items: [...items.values()],
+    head: {
+      desk: null,
+      deskName: text(record['desk_name']),
+      user: '',
+      statusTitle: isWaiters ? 'GARSON SIPARISI' : 'QR SIPARISI',
+      orderNo: isWaiters ? '' : text(record['order_no']),
+      scheduledAt: record['pre_order'] === true ? text(record['pre_order_label']) : '',
+    },
+  };
+}
+
+/** A waiter's phone, or a guest's, asks for the check of a table. */
+export interface CheckJob {
+  readonly id: string;
+  readonly paper: ReceiptPrintData;
+}
+
+/** Null when nothing stands on it. What is on the house is part of the sum, and comes off as a discount. */
+export function readWaiterCheck(value: unknown): CheckJob | null {
+  const record = recordOf(value);
+  const lines = checkLines(record, (line, total) => numberOf(line['total_price']) ?? total);
+  if (!record || !lines.length) return null;
+  return {
+    id: text(record['notification_id']),
+    paper: {
+      ...sums(record, lines, lines),
+      deskName: text(record['desk_name']) || 'MASA',
+      checkNo: text(record['tablino_number']),
+      userName: text(record['user']),
+    },
+  };
+}
+
+/** Null when there is nothing to pay. */
+export function readGuestBill(value: unknown): CheckJob | null {
+  const record = recordOf(value);
+  const lines = checkLines(record, (_, total) => total);
+  const id = text(record?.['notification_id']);
+  if (!record || !id || !lines.some(({ cizgi }) => !cizgi)) return null;
+  const paid = lines.filter(({ ikram }) => !ikram);
+  return {
+    id,
+    paper: {
+      ...sums(record, lines, paid),
+      deskName: text(record['desk_name']) || 'MASA',
+      checkNo: text(record['check_no']),
+      kuver: amountOf(record['kuver']),
+      generalNote: text(record['plan_note']),
+      generalNoteTitle: receiptText('QR_BILL_REQUEST'),
+    },
+  };
+}
+
+const text = (value: unknown): string => textOf(value ?? '');
+
+const recordsOf = (value: unknown): ServerRecord[] =>
+  listOf(value)
+    .map(recordOf)
+    .filter((record) => record !== null);
+
+/** Phones write a line's choices and the guest's own words into one field. */
+function ticketItem(line: ServerRecord): PrintableOrderItem | null {
+  const _id = text(line['_id']);
+  const name = text(line['name']);
+  if (!_id || !name) return null;
+  const [choices = '', ...words] = text(line['note']).split('|');
+  return {
+    _id,
+    unique_id: text(line['unique_id']) || text(line['id']) || _id,
+    name,
+    urun_alias: text(line['urun_alias']),
+    count: amountOf(line['count']) || 1,
+    note: words.join('|').trim() || text(line['customer_note']),
+    printer: text(line['printer']),
+    detailLines: choices
+      .split(/(?=Porsiyon:|Eklenecekler:|Ozellikler:|Cikarilacaklar:|Degisecekler:)/)
+      .map((choice) => choice.trim())
+      .filter(Boolean),
+    is_children: false,
+    parent: '',
+    mars: false,
+    bekle: false,
+    onden: false,
+    ikram: isSet(line['ikram']),
+    cizgi: false,
+  };
+}
+
+interface CheckLine {
+  name: string;
+  qty: number;
+  unitPrice: number;
+  totalPrice: number;
+  cizgi: boolean;
+  ikram: boolean;
+  note: string;
+}
+
+function checkLines(
+  check: ServerRecord | null,
+  totalOf: (line: ServerRecord, total: number) => number,
+): CheckLine[] {
+  return recordsOf(check?.['items'])
+    .filter((line) => !isSet(line['canceled']) && !isSet(line['deleted']))
+    .map((line) => {
+      const qty = amountOf(line['count']) || 1;
+      const unitPrice = numberOf(line['price']) ?? 0;
+      return {
+        name: text(line['name']) || receiptText('ITEM_FALLBACK'),
+        qty,
+        unitPrice,
+        totalPrice: totalOf(line, roundMoney(unitPrice * qty)),
+        cizgi: line['cizgi'] === true,
+        ikram: isSet(line['ikram']),
+        note: text(line['note']) || text(line['customer_note']),
+      };
+    });
+}
+
+/** The server knows what is to be paid; whatever the lines have more is the discount. */
+function sums(check: ServerRecord, items: readonly CheckLine[], counted: readonly CheckLine[]) {
+  const subtotal = roundMoney(
+    counted.filter(({ cizgi }) => !cizgi).reduce((sum, { totalPrice }) => sum + totalPrice, 0),
+  );
+  const total = amountOf(check['total_price']) || subtotal;
+  return { items, subtotal, total, discount: Math.max(0, roundMoney(subtotal - total)) };
+}

@@ -1,0 +1,102 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { whileTimeFlies } from '../../core/testing/fast-time';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { GuestPrinting } from './guest-printing.service';
+
+let bed: ServerBed;
+let printing: GuestPrinting;
+
+beforeEach(async () => {
+  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  bed = await serverBed();
+  printing = TestBed.inject(GuestPrinting);
+});
+
+const line = (fields: object) => ({ _id: 'p1', unique_id: 'l1', name: 'Pide', count: 1, ...fields });
+const job = (fields: object = {}) => ({
+  notification_id: 'n1',
+  desk_name: 'Masa 2',
+  order_no: 'A-7',
+  items: [line({})],
+  ...fields,
+});
+const printers = async () => (await bed.papers()).map(({ printer }) => printer).sort();
+const claimElsewhere = () =>
+  bed.ask<{ claimed: boolean }>('/qr_menu/mark_printed', { notification_id: 'n1' });
+
+it('prints an order once, on each printer of its lines', async () => {
+  const choices = 'Porsiyon: Büyük Eklenecekler: Kaşar | az pişmiş | lütfen';
+  const items = [
+    line({ printer: 'Mutfak, Bar', note: choices }),
+    line({ printer: 'Mutfak' }),
+    line({ unique_id: 'l2', name: 'Ayran', printer: 'Yok' }),
+  ];
+  await Promise.all([printing.orderArrived(job({ items })), printing.orderArrived(job({ items }))]);
+  await printing.orderArrived(job({ items }));
+  expect(await printers()).toEqual(['Adisyon', 'Bar', 'Mutfak']);
+  const { text } = (await bed.papers()).find(({ printer }) => printer === 'Bar')!;
+  expect(text).toMatch(/A-7[^]*QR SIPARISI[^]*Masa 2[^]*Pide[^]*Porsiyon: Buyuk[^]*Eklenecekler: Kasar/i);
+  expect(text).toMatch(/az pismis \| lutfen/i);
+  expect(await claimElsewhere()).toEqual({ claimed: false });
+});
+
+it.each<[string, object, object, number]>([
+  ['an order that another till prints', {}, { isTaken: true }, 0],
+  ['an order while nothing is printed here', { noprint: true }, {}, 0],
+  ['an order that no printer can take', { order_receipt_printers: [] }, {}, 0],
+  ['an order whose claim gets no answer', {}, { fault: 'lost' }, 1],
+])(
+  'prints %s or leaves it',
+  async (_, settings, { isTaken, fault }: { isTaken?: true; fault?: string }, count) => {
+    bed.set(settings);
+    if (isTaken) await claimElsewhere();
+    if (fault)
+      await bed.control('faults', { method: 'POST', path: '/qr_menu/mark_printed', kind: 'lose-answer' });
+    await whileTimeFlies(() => printing.orderArrived(job()));
+    expect(await printers()).toHaveLength(count);
+  },
+);
+
+it('prints what another till has given back, or nobody was awake for', async () => {
+  await bed.control('guests/order', { desk: 'Masa 2', order: [[1, 'Ayran']], waiter: 'Can' });
+  printing.connected();
+  await vi.waitFor(async () => expect((await bed.papers())[0]?.text).toMatch(/GARSON SIPARISI/));
+  expect(await bed.ask('/qr_menu/pending_prints')).toEqual({ orders: [] });
+});
+
+it('gives an order back that no kitchen got, and prints it on demand', async () => {
+  vi.spyOn(window.desktopApi!.printer, 'print').mockResolvedValueOnce({ ok: false, message: 'paper' });
+  expect(await printing.orderArrived(job())).toBe(false);
+  expect(bed.toasts).toEqual(['ORDERS_V2.ALERTS.TICKETS_FAILED']);
+  bed.tapToast();
+  await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
+});
+
+const eaten = {
+  notification_id: 'b1',
+  desk_name: 'Masa 2',
+  total_price: 100,
+  items: [
+    { name: 'Pide', count: 2, price: 50 },
+    { name: 'Çay', count: 1, price: 30, ikram: true },
+    { name: 'Kola', count: 1, price: 60, canceled: true },
+  ],
+};
+
+it('prints the check for a waiter, with what was on the house as a discount', async () => {
+  await printing.printCheck({ ...eaten, user: 'Can', tablino_number: 12 });
+  await printing.printCheck({ ...eaten, user: 'Can', tablino_number: 12 });
+  const [{ text }, ...others] = await bed.papers();
+  expect(others).toEqual([]);
+  expect(text).toMatch(/ARA TOPLAM +130\.00[^]*ISKONTO +-30\.00[^]*TOPLAM +100\.00/);
+});
+
+it('prints the bill that a guest asks for as often as bills are printed here, and none without a dish', async () => {
+  bed.set({ how_many_bill: 2 });
+  await printing.printBill({ ...eaten, notification_id: 'b0', items: [{ name: 'Tatlılar', cizgi: true }] });
+  await printing.printBill({ ...eaten, plan_note: 'Kartla' });
+  expect(await printers()).toEqual(['Adisyon', 'Adisyon']);
+  expect((await bed.papers())[0].text).toMatch(/QR HESAP ISTEGI[^]*Kartla/);
+  expect((await bed.papers())[0].text).not.toMatch(/130\.00/);
+});

@@ -1,0 +1,214 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { formatAppCurrency } from '../../core/formats/app-number';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { Translations } from '../../core/languages/translations';
+import { haptic } from '../../core/native/haptic';
+import { amountOf, listOf, recordOf, textOf } from '../../core/records/server-record';
+import { environment } from '../../core/requests/environment';
+import { ServerCalls, silently } from '../../core/requests/server-calls';
+import { SessionStore } from '../../core/session/session-stores';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { Toasts } from '../../core/toasts/toasts';
+import { showPaymentToast } from '../../shell/toasts/payment-toast';
+import { GuestCalls } from '../../tables/desks/guest-calls';
+import { chime } from '../arrivals/chime';
+import { OrderActions } from '../order-actions';
+import { GuestRequest, joined, paymentTexts, placeOf, readGuestRequest } from './guest-request';
+import { staffNameOf } from './staff-name';
+
+const POLL_MS = 60_000;
+/** The server needs a moment to clear what the guests of a closed desk had asked for. */
+const DESK_PAUSE_MS = 1500;
+const ALERT_MS = 20_000;
+const PAYMENT_ALERT_MS = 60_000;
+const PAID_MS = 8000;
+const REMEMBERED_PAYMENTS = 50;
+
+const toastOf = (requestId: string) => `qr-request-${requestId}`;
+
+/** What guests ask for from their tables, until somebody of the business has dealt with it on any till. */
+@Injectable({ providedIn: 'root' })
+export class GuestRequests implements SessionStore {
+  private readonly calls = inject(ServerCalls);
+  private readonly storage = inject(TokenStorageService);
+  private readonly actions = inject(OrderActions);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+  private readonly currency = inject(CurrencyStateService).currency;
+
+  private readonly open = signal<readonly GuestRequest[]>([]);
+  /** When this till heard of a request: an answer that left the server before knows nothing of it. */
+  private readonly heardAt = new Map<string, number>();
+  /** Somebody has dealt with them, while an answer on its way may still list them. */
+  private readonly done = new Set<string>();
+  private paymentsTold: string[] = [];
+  private poll?: ReturnType<typeof setInterval>;
+  private deskTimer?: ReturnType<typeof setTimeout>;
+  private asked = 0;
+
+  readonly requests = this.open.asReadonly();
+  /** The kinds of requests at each desk. */
+  readonly byDesk = computed(() => {
+    const kinds = new Map<string, Set<string>>();
+    for (const { deskId, kind } of this.open())
+      if (deskId) kinds.set(deskId, new Set([...(kinds.get(deskId) ?? []), kind]));
+    return kinds;
+  });
+
+  constructor() {
+    inject(GuestCalls).follow(this.byDesk);
+  }
+
+  sessionStarted(): void {
+    this.poll ??= setInterval(() => void this.load(), POLL_MS);
+    void this.load();
+  }
+
+  connected(): void {
+    void this.load();
+  }
+
+  sessionEnded(): void {
+    clearInterval(this.poll);
+    clearTimeout(this.deskTimer);
+    this.poll = undefined;
+    this.asked++;
+    for (const { id } of this.open()) this.toasts.dismiss(toastOf(id));
+    this.heardAt.clear();
+    this.done.clear();
+    this.open.set([]);
+  }
+
+  async load(): Promise<void> {
+    if (!this.storage.getRest()?._id) return;
+    const question = ++this.asked;
+    const since = Date.now();
+    const url = environment.tablino_qr_requests_url;
+    const listed = await this.calls
+      .get(url, { rest_id: this.calls.restId() }, readRequests, silently)
+      .catch(() => null); // The next poll may fare better.
+    if (!listed || question !== this.asked) return;
+    const ids = new Set(listed.map(({ id }) => id));
+    const arrivedMeanwhile = this.open().filter(
+      ({ id }) => !ids.has(id) && (this.heardAt.get(id) ?? 0) >= since,
+    );
+    const kept = [...arrivedMeanwhile, ...listed.filter(({ id }) => !this.done.has(id))];
+    for (const { id } of this.open())
+      if (!kept.some((request) => request.id === id)) this.toasts.dismiss(toastOf(id));
+    for (const id of this.done) if (!ids.has(id)) this.done.delete(id);
+    this.open.set(kept);
+  }
+
+  /** A guest asks for something right now. */
+  receive(value: unknown): void {
+    const request = readGuestRequest(value);
+    if (!request || this.done.has(request.id) || this.find(request.id)) return;
+    this.heardAt.set(request.id, Date.now());
+    this.open.update((all) => [request, ...all]);
+    this.alert(request);
+  }
+
+  /** Closing a desk ends what its guests had asked for. */
+  deskChanged(deskId: string): void {
+    if (!this.byDesk().has(deskId)) return;
+    clearTimeout(this.deskTimer);
+    this.deskTimer = setTimeout(() => void this.load(), DESK_PAUSE_MS);
+  }
+
+  /** Somebody has dealt with it. */
+  removeLocal(id: string): void {
+    this.done.add(id);
+    this.heardAt.delete(id);
+    this.open.update((all) => all.filter((request) => request.id !== id));
+    this.toasts.dismiss(toastOf(id));
+  }
+
+  async markRead({ id }: Pick<GuestRequest, 'id'>): Promise<void> {
+    this.removeLocal(id);
+    const body = {
+      rest_id: this.calls.restId(),
+      notification_id: id,
+      user_name: staffNameOf(this.storage),
+    };
+    try {
+      await this.calls.post(environment.tablino_qr_requests_read_url, body, () => undefined, {
+        ownToast: true,
+      });
+    } catch {
+      this.done.delete(id);
+      this.toasts.error(this.translations.text('QR_REQUESTS.MARK_FAILED'));
+      await this.load();
+    }
+  }
+
+  /** Whoever can't get there, since an order is unfinished here or somebody else is at the desk, keeps the request. */
+  async openDesk(request: Pick<GuestRequest, 'id' | 'deskId'>): Promise<void> {
+    if (!request.deskId || (await this.actions.openDesk(request.deskId))) await this.markRead(request);
+  }
+
+  /** A guest has paid from the phone. */
+  paymentReceived(value: unknown): void {
+    const notice = recordOf(value);
+    const reference = textOf(notice?.['ref']);
+    if (!notice || !reference || this.paymentsTold.includes(reference)) return;
+    this.paymentsTold = [...this.paymentsTold, reference].slice(-REMEMBERED_PAYMENTS);
+    const deskId = textOf(notice['desk_id']);
+    const amount = amountOf(notice['amount']);
+    showPaymentToast(
+      {
+        kind: 'qr',
+        state: 'done',
+        title: this.translations.text('PAY_TOAST.QR_PAID', { desk: textOf(notice['desk']) || '—' }),
+        amount: amount ? this.money(amount) : undefined,
+        detail: textOf(notice['payer']) || undefined,
+        action: deskId ? this.goToDesk(() => this.actions.openDesk(deskId)) : undefined,
+      },
+      { duration: PAID_MS },
+    );
+  }
+
+  /** What the guest added, a line each. */
+  details(request: GuestRequest): string[] {
+    return [request.note, ...this.payment(request)].filter(Boolean);
+  }
+
+  private payment(request: GuestRequest): string[] {
+    return paymentTexts(request, this.translations, (amount) => this.money(amount));
+  }
+
+  private find(id: string): GuestRequest | undefined {
+    return this.open().find((request) => request.id === id);
+  }
+
+  private alert(request: GuestRequest): void {
+    const { id, kind, guest, note } = request;
+    const isPayment = kind === 'payment';
+    const title = { payment: 'PAYMENT_ALERT_TOAST', bill: 'BILL_TOAST', waiter: 'WAITER_TOAST' }[kind];
+    showPaymentToast(
+      {
+        kind: isPayment ? 'qr' : kind,
+        state: isPayment ? 'failed' : 'waiting',
+        title: this.translations.text(`QR_REQUESTS.${title}`, { desk: placeOf(request) }),
+        note: isPayment ? undefined : note,
+        detail: isPayment ? joined(...this.details(request)) : joined(guest, ...this.payment(request)),
+        action: this.goToDesk(() => this.openDesk(request)),
+      },
+      { id: toastOf(id), duration: isPayment ? PAYMENT_ALERT_MS : ALERT_MS },
+    );
+    void chime().catch(() => undefined); // The toast is there.
+    haptic('hold');
+  }
+
+  private goToDesk(go: () => Promise<unknown>) {
+    return { label: this.translations.text('QR_REQUESTS.GO_TO_DESK'), run: () => void go() };
+  }
+
+  private money(amount: number): string {
+    return formatAppCurrency(amount, this.currency());
+  }
+}
+
+const readRequests = (data: unknown): GuestRequest[] =>
+  listOf(data)
+    .map(readGuestRequest)
+    .filter((request) => request !== null);
