@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { GuestPrinting } from './guest-printing.service';
@@ -41,7 +42,7 @@ it('prints an order once, on each printer of its lines', async () => {
   expect(await claimElsewhere()).toEqual({ claimed: false });
 });
 
-it.each<[string, object, object, number]>([
+it.each<[string, RestSettings, object, number]>([
   ['an order that another till prints', {}, { isTaken: true }, 0],
   ['an order while nothing is printed here', { noprint: true }, {}, 0],
   ['an order that no printer can take', { order_receipt_printers: [] }, {}, 0],
