@@ -10,6 +10,7 @@ export {
   uint8ArrayToBase64,
 } from './escpos/encoding';
 export { receiptDateLocale, receiptText, setReceiptLanguage } from './escpos/labels';
+export { Printout } from './escpos/printout';
 export { EscPosPrinter, canPrintHere } from './printers/esc-pos-printer';
 export { PrintingService } from './printers/printing.service';
 export type { PrintResult } from './printers/printing.service';

@@ -1,0 +1,199 @@
+import { Injectable, inject } from '@angular/core';
+import { Translations } from '../core/languages/translations';
+import { ServerRecord, isSet, recordOf, textOf } from '../core/records/server-record';
+import { environment } from '../core/requests/environment';
+import { Refusal, ServerCalls, silently } from '../core/requests/server-calls';
+import { SessionStore } from '../core/session/session-stores';
+import { TokenStorageService } from '../core/session/token-storage.service';
+import { RestSettingsService } from '../core/settings/rest-settings.service';
+import { Toasts } from '../core/toasts/toasts';
+import { EscPosPrinter, canPrintHere, uint8ArrayToBase64 } from '../devices/printing';
+import { ConfirmService } from '../shell/window/confirm.service';
+import { buildDailyReportBytes, buildProductSalesBytes } from './day-receipts';
+import { dayOf, extractDailyDate } from './day-summary';
+
+/** When a till that was told "already printed" asks again: the one that wanted to print may have failed. */
+const ASK_AGAIN_MS = [15_000, 60_000];
+
+/** Ends the business day, and brings its receipt on paper once, whichever till hears of it. */
+@Injectable({ providedIn: 'root' })
+export class DayEnd implements SessionStore {
+  private readonly calls = inject(ServerCalls);
+  private readonly settings = inject(RestSettingsService);
+  private readonly storage = inject(TokenStorageService);
+  private readonly confirm = inject(ConfirmService);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+
+  /** Days whose receipt this till has printed or is printing. */
+  private readonly taken = new Set<string>();
+  /** Days whose receipt another till said it would print. */
+  private readonly elsewhere = new Set<string>();
+  private readonly timers = new Set<ReturnType<typeof setTimeout>>();
+
+  /** For whoever ends the day by hand: asks, ends it, and prints here. */
+  async end(): Promise<void> {
+    const sure = await this.confirm.ask({
+      title: this.translations.text('SETTINGS.END_DAY.BUTTON'),
+      text: this.translations.text('SETTINGS.END_DAY.ARE_YOU_SURE_TO_END_DAILY'),
+      confirm: this.translations.text('SETTINGS.END_DAY.BUTTON'),
+    });
+    if (!sure) return;
+    const report = await this.settings.endDay().then(recordOf, () => null); // The person has read why.
+    // An office browser has no printer: the tills have heard of the day too, and one of them prints.
+    if (!report || !canPrintHere()) return;
+    const id = textOf(dayOf(report)['_id']) || textOf(report['gunluk_id']);
+    if (!this.settings.getReceiptPrinterIp()) {
+      this.toasts.error(this.translations.text('REPORTS.PAGE.NO_RECEIPT_PRINTER'));
+      return;
+    }
+    if (this.taken.has(id)) return;
+    this.taken.add(id);
+    try {
+      if ((await this.claim(id)) !== 'elsewhere') await this.print(report);
+      this.toasts.success(this.translations.text('SETTINGS.END_DAY.PRINTED'));
+    } catch (error) {
+      this.explain(error);
+      await this.giveBack(id);
+      return;
+    }
+    if (!(await this.printSalesOf(report, id)))
+      this.toasts.warning(this.translations.text('SETTINGS.END_DAY.PRODUCT_REPORT_FAILED'));
+  }
+
+  /** The server tells every till of an ended day. */
+  dayEnded(notice: unknown): Promise<void> {
+    const [id, restId] = [textOf(recordOf(notice)?.['gunluk_id']), textOf(recordOf(notice)?.['rest_id'])];
+    const here = textOf(this.storage.getRest()?._id);
+    if (!id || (restId && here && restId !== here)) return Promise.resolve();
+    return this.printQuietly(id, ASK_AGAIN_MS);
+  }
+
+  /** Prints the receipt of an ended day once more. */
+  async reprint(id: string): Promise<void> {
+    if (!this.settings.getReceiptPrinterIp()) {
+      this.toasts.error(this.translations.text('REPORTS.PAGE.NO_RECEIPT_PRINTER'));
+      return;
+    }
+    try {
+      await this.print(await this.fetchDailyReport(id));
+      this.toasts.success(this.translations.text('SETTINGS.END_DAY.PRINTED'));
+    } catch (error) {
+      this.explain(error);
+    }
+  }
+
+  /** Events of the time without a connection never came, nor did a claim that was given back. */
+  connected(): void {
+    for (const id of this.elsewhere) void this.printQuietly(id, []);
+    this.elsewhere.clear();
+  }
+
+  sessionEnded(): void {
+    for (const timer of this.timers) clearTimeout(timer);
+    this.timers.clear();
+    this.elsewhere.clear();
+    this.taken.clear();
+  }
+
+  /** `later` are the pauses before the next questions, should another till have the receipt. */
+  private async printQuietly(id: string, [pause, ...later]: readonly number[]): Promise<void> {
+    const cannotPrint =
+      !canPrintHere() || this.settings.isReceiptPrintDisabled() || !this.settings.getReceiptPrinterIp();
+    if (cannotPrint || this.taken.has(id)) return;
+    this.taken.add(id);
+    if ((await this.claim(id)) === 'elsewhere') {
+      this.taken.delete(id);
+      this.elsewhere.add(id);
+      if (pause) this.after(pause, () => void this.printQuietly(id, later));
+      return;
+    }
+    this.elsewhere.delete(id);
+    try {
+      const report = await this.fetchDailyReport(id);
+      await this.print(report);
+      await this.printSalesOf(report, id);
+    } catch (error) {
+      console.warn('The receipt of the day was not printed:', error);
+      await this.giveBack(id);
+    }
+  }
+
+  /** A till that nobody answers prints all the same: two receipts are better than none. */
+  private claim(gunluk_id: string): Promise<'here' | 'elsewhere' | 'unknown'> {
+    const body = { rest_id: this.calls.restId(), gunluk_id };
+    const read = (data: unknown) => (recordOf(data)?.['claimed'] === true ? 'here' : 'elsewhere');
+    return this.calls
+      .post(environment.gunsonu_mark_printed_url, body, read, silently)
+      .catch((error: unknown) => (error instanceof Refusal ? 'elsewhere' : 'unknown'));
+  }
+
+  private async giveBack(gunluk_id: string): Promise<void> {
+    this.taken.delete(gunluk_id);
+    const body = { rest_id: this.calls.restId(), gunluk_id };
+    await this.calls
+      .post(environment.gunsonu_release_printed_url, body, () => null, silently)
+      .catch((error: unknown) => console.warn('The claim of the day’s receipt was not given back:', error));
+  }
+
+  private async fetchDailyReport(id: string): Promise<ServerRecord> {
+    const params = { rest_id: this.calls.restId() };
+    const url = `${environment.reports_daily_report_url}/${encodeURIComponent(id)}`;
+    const report = await this.calls.get(url, params, recordOf, silently);
+    if (!report) throw new Error(`No record of the day ${id}`);
+    return report;
+  }
+
+  private print(report: ServerRecord): Promise<unknown> {
+    return this.send(buildDailyReportBytes(report, this.businessName()));
+  }
+
+  /** What was sold on that day, where the business wants to know; false when it should have been printed and was not. */
+  private async printSalesOf(report: ServerRecord, gunluk_id: string): Promise<boolean> {
+    const day = extractDailyDate(report);
+    if (!this.settings.shouldPrintGunsonuProductSales() || !day) return true;
+    const params = {
+      rest_id: this.calls.restId(),
+      date_from: day,
+      date_to: day,
+      ...(gunluk_id && { gunluk_id }),
+    };
+    try {
+      const sales = await this.calls.get(
+        environment.get_reports_product_sales_url,
+        params,
+        recordOf,
+        silently,
+      );
+      if (!isSet(sales)) return true;
+      await this.send(buildProductSalesBytes(sales!, this.businessName(), { from: day, to: day }));
+      return true;
+    } catch (error) {
+      console.warn('The product sales of the day were not printed:', error);
+      return false;
+    }
+  }
+
+  private async send(bytes: Uint8Array): Promise<void> {
+    const ip = this.settings.getReceiptPrinterIp();
+    if (!ip) throw new Error(this.translations.text('REPORTS.PAGE.NO_RECEIPT_PRINTER'));
+    await EscPosPrinter.print({ ip, dataBase64: uint8ArrayToBase64(bytes) });
+  }
+
+  private businessName(): string {
+    return textOf(this.storage.getRest()?.name);
+  }
+
+  private explain(error: unknown): void {
+    const message = error instanceof Error ? error.message : String(error);
+    this.toasts.error(this.translations.text('SETTINGS.END_DAY.PRINT_FAILED', { message }));
+  }
+
+  private after(pause: number, then: () => void): void {
+    const timer = setTimeout(() => {
+      this.timers.delete(timer);
+      then();
+    }, pause);
+    this.timers.add(timer);
+  }
+}
