@@ -113,7 +113,10 @@ for (const { name, troubles, requests } of devices)
       for (const event of ['pavo_payment_confirmed', 'pavo_payment_failed'])
         TestBed.inject(PrimarySocketService)
           .fromEvent(event)
-          .subscribe((notice) => void serverEvents[event](notice, TestBed.inject(Injector)));
+          // Of a page that ends meanwhile nobody hears: the handler of all events logs what fails.
+          .subscribe((notice) =>
+            Promise.resolve(serverEvents[event](notice, TestBed.inject(Injector))).catch(() => undefined),
+          );
       sales = TestBed.inject(PendingDeviceSales);
       const toasts = TestBed.inject(DeviceToasts);
       const open = toasts.open.bind(toasts);
