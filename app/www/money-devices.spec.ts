@@ -113,10 +113,7 @@ for (const { name, troubles, requests } of devices)
       for (const event of ['pavo_payment_confirmed', 'pavo_payment_failed'])
         TestBed.inject(PrimarySocketService)
           .fromEvent(event)
-          // Of a page that ends meanwhile nobody hears: the handler of all events logs what fails.
-          .subscribe((notice) =>
-            Promise.resolve(serverEvents[event](notice, TestBed.inject(Injector))).catch(() => undefined),
-          );
+          .subscribe((notice) => void heard(event, notice));
       sales = TestBed.inject(PendingDeviceSales);
       const toasts = TestBed.inject(DeviceToasts);
       const open = toasts.open.bind(toasts);
@@ -266,6 +263,15 @@ for (const { name, troubles, requests } of devices)
   });
 
 /* Guests pay at these terminals without any till, so no till may lose sight of a payment, nor take it for another one. */
+/** A page that ends meanwhile no longer cares. */
+const heard = async (event: string, notice: unknown): Promise<void> => {
+  try {
+    await serverEvents[event](notice, TestBed.inject(Injector));
+  } catch (error) {
+    console.warn(`${event} was not handled:`, error);
+  }
+};
+
 describe('a payment that comes by itself', () => {
   beforeEach(async () => {
     const { settings } = await bed.control<DeviceState>('devices/tsm', { on: true });
@@ -279,7 +285,6 @@ describe('a payment that comes by itself', () => {
       .subscribe((notice) => void heard('tsm_payment_created', notice));
   }
 
-  const heard = (event: string, notice: unknown) => serverEvents[event](notice, TestBed.inject(Injector));
   const guestPays = (receipt: object = {}) =>
     bed.control('devices/tsm/act', { desk_id: desk._id, ...receipt });
   const owedNow = async () => (await tables().getTable(desk._id))?.adisyon.remaining_total;

@@ -80,10 +80,7 @@ const ofCompany = ['sirket', 'musteri_vkn', 'vergi_dairesi'] as const;
 const ofPerson = ['ad', 'soyad'] as const;
 const ofAccount = ['ulke', 'il', 'ilce'] as const;
 export type RequiredField =
-  | (typeof ofCompany)[number]
-  | (typeof ofPerson)[number]
-  | (typeof ofAccount)[number]
-  | 'musteri_tipi';
+  (typeof ofCompany)[number] | (typeof ofPerson)[number] | (typeof ofAccount)[number] | 'musteri_tipi';
 
 /** What a customer of this kind can't do without, in the order in which it is asked for. */
 export function requiredFields(form: CustomerForm): readonly RequiredField[] {
