@@ -6,6 +6,7 @@ import { withEntry } from '../../core/records/changed-copies';
 import { NoAnswer } from '../../core/requests/server-calls';
 import { failureOf } from '../../core/requests/server-failures';
 import { SessionStore } from '../../core/session/session-stores';
+import { PlatformTroubles } from '../../tables/saloons/platform-troubles';
 import { BranchReading } from './branch-reading.service';
 import { DeskCancel } from './desk-cancel.service';
 import { OrderMove, afterStep, hasTaken } from './order-steps';
@@ -72,6 +73,11 @@ export class OnlineOrdersService implements SessionStore {
       return { platform, ok: false, message };
     }),
   );
+
+  constructor() {
+    const troubled = computed(() => new Set(this.reading.failures().keys()));
+    inject(PlatformTroubles).follow(troubled);
+  }
 
   sessionStarted(): void {
     this.reading.start();

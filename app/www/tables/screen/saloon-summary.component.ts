@@ -1,7 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, input, linkedSignal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { deskPlatformLabel, platformKeyOf } from '../../checks/platforms/platform-desk';
+import { OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
 import { TranslatePipe } from '../../core/languages/translations';
 import { SaloonOccupancyStyle } from '../../core/settings/setting-choices';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
+import { PlatformTroubles } from '../saloons/platform-troubles';
 import { Saloon } from '../saloons/saloon';
 
 const MOST_DOTS = 24;
@@ -17,9 +21,11 @@ interface OpenOrders {
 @Component({
   selector: 'app-saloon-summary',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent, TranslatePipe],
+  imports: [LineIconComponent, PlatformLogoComponent, TranslatePipe],
   template: `
-    @if (saloon().type) {
+    @if (platform(); as platform) {
+      <app-platform-logo class="logo" [name]="platform.label" [color]="platform.color" />
+    } @else if (saloon().type) {
       <app-line-icon name="bag" class="platform" />
     }
     <span class="name">{{ saloon().name }}</span>
@@ -34,6 +40,12 @@ interface OpenOrders {
             'TABLES.SALOON_OPEN_SHORT' | translate: { count: orders.count }
           }}</span>
         }
+      }
+      @if (hasTrouble()) {
+        <span class="trouble" [title]="'TABLES.SALOON_CONNECTION_PROBLEM' | translate">
+          <app-line-icon name="warning" />
+          <span class="sr-only">{{ 'TABLES.SALOON_CONNECTION_PROBLEM' | translate }}</span>
+        </span>
       }
     } @else if (saloon().desk_count; as total) {
       @switch (occupancyStyle()) {
@@ -68,6 +80,19 @@ export class SaloonSummaryComponent {
   readonly occupancyStyle = input<SaloonOccupancyStyle>('line');
   /** In lines one below the other, with the orders large. */
   readonly isCard = input(false);
+
+  private readonly troubles = inject(PlatformTroubles).platforms;
+  private readonly key = computed(() => platformKeyOf(this.saloon().type));
+  protected readonly platform = computed(() => {
+    const key = this.key();
+    const color = PLATFORMS[key as OrderPlatform]?.brandColor ?? '';
+    return key && { label: deskPlatformLabel(key), color };
+  });
+  /** One that stands for all platforms tells of any. */
+  protected readonly hasTrouble = computed(() => {
+    const key = this.key();
+    return key ? this.troubles().has(key) : !this.saloon()._id && this.troubles().size > 0;
+  });
 
   protected readonly share = computed(() => {
     const { desk_count: total, busy_desk_count: busy } = this.saloon();

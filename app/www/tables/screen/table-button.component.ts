@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, linkedSignal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { KuverAnswer } from '../../checks/kuver-detail';
@@ -7,7 +7,9 @@ import { deskFace } from '../desk-menu/desk-face';
 import { DeskIconComponent } from '../desk-menu/desk-icon.component';
 import { DeskMenuComponent } from '../desk-menu/desk-menu.component';
 import { LongPressDirective, Point } from '../../shell/gestures/long-press.directive';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { DeskActionsService } from '../desks/desk-actions.service';
+import { GuestCalls } from '../desks/guest-calls';
 import { LiveDesk } from '../saloons/live-desks';
 
 /** One desk of the room. A tap opens it; a long press or a right-click opens its menu. */
@@ -19,6 +21,7 @@ import { LiveDesk } from '../saloons/live-desks';
     DeskIconComponent,
     DeskMenuComponent,
     KuverModalComponent,
+    LineIconComponent,
     LongPressDirective,
     TranslatePipe,
   ],
@@ -28,6 +31,7 @@ import { LiveDesk } from '../saloons/live-desks';
 })
 export class TableButtonComponent {
   protected readonly actions = inject(DeskActionsService);
+  private readonly guests = inject(GuestCalls);
 
   readonly desk = input.required<LiveDesk>();
 
@@ -36,6 +40,9 @@ export class TableButtonComponent {
   protected readonly state = this.face.state;
   protected readonly phase = this.face.phase;
   protected readonly price = this.face.price;
+  /** The guests wait for somebody. */
+  protected readonly isCalling = computed(() => this.isAskedFor('waiter'));
+  protected readonly wantsBill = computed(() => this.isAskedFor('bill'));
 
   /** The windows of a desk close when the tile is handed another one. */
   protected readonly menuAt = linkedSignal<string, Point | null>({
@@ -52,5 +59,9 @@ export class TableButtonComponent {
   /** Decides anew: another till may have taken the desk while the guests were counted. */
   protected openWith(covers: KuverAnswer): void {
     this.actions.handleTap(this.now(), () => void this.actions.open(this.now(), covers));
+  }
+
+  private isAskedFor(kind: string): boolean {
+    return this.guests.byDesk().get(this.face.deskId())?.has(kind) ?? false;
   }
 }
