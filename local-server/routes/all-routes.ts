@@ -24,6 +24,7 @@ import { pavo } from './pavo.ts';
 import { platformOrders } from './platform-orders.ts';
 import { prepOrders } from './prep-orders.ts';
 import { presets } from './presets.ts';
+import { reports } from './reports.ts';
 import { rest, setup } from './rest.ts';
 import { reztoran } from './reztoran.ts';
 import { saloon } from './saloon.ts';
@@ -73,4 +74,5 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...loyalty,
   ...reztoran,
   ...platformOrders,
+  ...reports,
 };
