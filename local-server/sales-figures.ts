@@ -65,7 +65,8 @@ const kept = (sales: readonly Sale[]) => sales.filter(({ isCanceled }) => !isCan
 const takenIn = (sales: readonly Sale[]): number => cents(sum(kept(sales).map(({ taken }) => taken)));
 
 function paysIn(sales: readonly Sale[]): Receipt['pays'] {
-  const { [onAccount]: _owed, ...pays } = added(kept(sales).map((sale) => sale.pays));
+  const pays = added(kept(sales).map((sale) => sale.pays));
+  delete pays[onAccount];
   return pays;
 }
 
@@ -186,11 +187,10 @@ export function closedCheck({ customers }: Business, sale: Sale): Fields {
     field,
     parts.find((part) => part[field])?.[field],
   ]);
-  const { _id, items: _items, pays: _pays, discount, ...known } = last;
   return {
-    ...known,
+    ...last,
     ...Object.fromEntries(ofDevice),
-    gelir_id: _id,
+    gelir_id: last._id,
     total_price: cents(taken + owed),
     god_price: sale.listPrice,
     pays: Object.entries(pays).map(([index, amount]) => ({
@@ -201,7 +201,7 @@ export function closedCheck({ customers }: Business, sale: Sale): Fields {
     cari: owed > 0 && !taken,
     cari_user_id: customer?._id,
     cari_user_name: customer && (customer['name'] || customer['ad']),
-    discount: discount ?? undefined,
+    discount: last['discount'] ?? undefined,
     pavo_canceled: isCanceled,
     all_canceled: isCanceled,
     all_ikram: sale.items.length > 0 && sale.items.every(isTreat),
