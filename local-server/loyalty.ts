@@ -49,7 +49,7 @@ export function stampCard(business: Business, desk: Desk, paid: Line[]): void {
   for (let stamps = Math.floor(sum(earning.map((line) => line.count))); stamps > 0; stamps--) {
     member.stamp++;
     const earned = campaigns.find((campaign) => campaign.count === member.stamp);
-    if (earned) member.prizes.push({ _id: newId(), campaign: earned._id });
+    if (earned?.gifts.length) member.prizes.push({ _id: newId(), campaign: earned._id });
     if (member.stamp >= count) member.stamp = 0;
   }
 }

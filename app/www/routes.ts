@@ -137,6 +137,11 @@ export const routes: Routes = [
                 .CustomerDisplaySettingsComponent,
           },
           {
+            path: 'loyalty',
+            loadComponent: async () =>
+              (await import('./customers/loyalty/loyalty-settings.component')).LoyaltySettingsComponent,
+          },
+          {
             path: 'order-screen',
             loadComponent: async () =>
               (await import('./kitchen/board-settings/order-screen-settings.component'))

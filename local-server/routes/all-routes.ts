@@ -14,6 +14,7 @@ import { ingenico } from './ingenico.ts';
 import { lines } from './lines.ts';
 import { linkedScreens, publicScreens } from './linked-screens.ts';
 import { loyalty } from './loyalty.ts';
+import { loyaltyProgramme } from './loyalty-programme.ts';
 import { marketplace } from './marketplace.ts';
 import { menu, pictures } from './menu.ts';
 import { menuImport } from './menu-import.ts';
@@ -72,6 +73,7 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...claims,
   ...backOffice,
   ...loyalty,
+  ...loyaltyProgramme,
   ...reztoran,
   ...platformOrders,
   ...reports,

@@ -15,6 +15,8 @@ export const NO_OFFER: LoyaltyOffer = { stamps: 0, gifts: [], welcome: null };
 export function readLoyaltyOffer(settings: unknown): LoyaltyOffer {
   const [punch, welcome] = ['punch', 'welcome'].map((part) => recordOf(recordOf(settings)?.[part]));
   const gifts = listOf(punch?.['campaigns'])
+    // Without a stamp nobody can earn it yet.
+    .filter((campaign) => recordOf(campaign)?.['count'] !== 0)
     .flatMap((campaign) => listOf(recordOf(campaign)?.['gifts']))
     .map((gift) => textOf(recordOf(gift)?.['item_name']));
   const amount = amountOf(welcome?.['amount']);
