@@ -108,6 +108,11 @@ export const routes: Routes = [
           (await import('./tables/floor-editor/floor-plan-editor.component')).FloorPlanEditorComponent,
       },
       {
+        path: 'orders',
+        pathMatch: 'full',
+        loadComponent: async () => (await import('./online-orders/board/orders.component')).OrdersComponent,
+      },
+      {
         path: 'orders/create',
         loadComponent: async () =>
           (await import('./ordering/older/order-create.component')).OrderCreateComponent,

@@ -39,6 +39,10 @@ export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
     const { GuestPrinting } = await import('./online-orders/automations/guest-printing.service');
     return injector.get(GuestPrinting);
   }),
+  lazyStore(async () => {
+    const { OrderArrivals } = await import('./online-orders/arrivals/order-arrivals.service');
+    return injector.get(OrderArrivals);
+  }),
   inject(CablePrintersService),
   inject(Dialogs),
 ];

@@ -25,7 +25,6 @@ import { pavo } from './pavo.ts';
 import { platformOrders } from './platform-orders.ts';
 import { prepOrders } from './prep-orders.ts';
 import { presets } from './presets.ts';
-import { reports } from './reports.ts';
 import { rest, setup } from './rest.ts';
 import { reztoran } from './reztoran.ts';
 import { saloon } from './saloon.ts';
@@ -76,5 +75,4 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...loyaltyProgramme,
   ...reztoran,
   ...platformOrders,
-  ...reports,
 };

@@ -62,6 +62,8 @@ export interface OnlineOrder {
     readonly methodIndex: number | null;
     /** There is nothing to collect. */
     readonly isPaidOnline: boolean;
+    /** Where the guest has paid a part of it online, the rest. */
+    readonly toCollect?: number;
   };
   /** The desk that the server has opened for it. */
   readonly deskId: string;

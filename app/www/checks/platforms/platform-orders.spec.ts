@@ -159,7 +159,7 @@ describe('Reztoran', () => {
     [
       'a payment at the door',
       { reztoran_odeme: { toplam: 150, kapida_alinacak: 150 } },
-      { total: 150, payment: { isPaidOnline: false } },
+      { total: 150, payment: { isPaidOnline: false, toCollect: 150 } },
     ],
     [
       'nothing to collect',

@@ -85,6 +85,7 @@ export function readReztoranOrder(record: ServerRecord, context: PlatformContext
       methodIndex: numberOf(record['payment_method_index']),
       isPaidOnline:
         payment['tamami_online'] === true || (total > 0 && amountIn(payment, 'kapida_alinacak') <= 0),
+      toCollect: amountIn(payment, 'kapida_alinacak'),
     },
   };
 }

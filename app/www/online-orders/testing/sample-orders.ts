@@ -1,5 +1,6 @@
 import { Provider, signal } from '@angular/core';
 import {
+  CancelReason,
   OnlineOrder,
   OnlineOrderItem,
   OnlineOrderStatus,
@@ -58,6 +59,7 @@ export class PlayedOrders {
   private readonly all = signal<readonly OnlineOrder[]>([]);
   private readonly busy = signal('');
   readonly orders = this.all.asReadonly();
+  readonly syncing = signal(false);
   readonly rests = signal<readonly PlatformRestaurant[]>([]);
   readonly asked: string[] = [];
   refused = '';
@@ -76,6 +78,14 @@ export class PlayedOrders {
     return true;
   }
 
+  canPrepare(platform: string): boolean {
+    return platform !== 'fuudy';
+  }
+
+  cancelReasons(): readonly CancelReason[] {
+    return [{ id: '7', text: 'Ürün bitti' }];
+  }
+
   refresh(): void {
     this.asked.push('refresh');
   }
@@ -86,6 +96,10 @@ export class PlayedOrders {
 
   prepare(order: OnlineOrder): Promise<OnlineActionResult> {
     return this.step('prepare', order, { isReady: true });
+  }
+
+  reject(order: OnlineOrder): Promise<OnlineActionResult> {
+    return this.step('reject', order, { status: OnlineOrderStatus.cancelled });
   }
 
   async openDesk({ notificationId }: OnlineOrder): Promise<string> {

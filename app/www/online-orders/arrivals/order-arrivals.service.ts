@@ -1,0 +1,200 @@
+import { Injectable, Injector, computed, effect, inject, signal, untracked } from '@angular/core';
+import { Router } from '@angular/router';
+import { OnlineOrder, OnlineOrderStatus, isOrderExpired } from '../../checks/platforms/online-order';
+import { shortCode } from '../../checks/platforms/order-codes';
+import { PLATFORMS, isPlatformSwitchOn } from '../../checks/platforms/platforms';
+import { Translations } from '../../core/languages/translations';
+import { haptic } from '../../core/native/haptic';
+import { AuthService } from '../../core/session/auth.service';
+import { isPublicScreen } from '../../core/session/public-screens';
+import { SessionStore } from '../../core/session/session-stores';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { currentUrl } from '../../shell/frames/current-url';
+import { OrderToast, showOrderToasts } from '../../shell/toasts/order-toast';
+import { countdownText } from '../../shell/toasts/payment-toast.component';
+import { ORDER_SCREEN } from '../../tables/desks/desk-leaving.service';
+import { OrderActions } from '../order-actions';
+import { OrderTexts, brandOf, timeLeft } from '../order-texts';
+import { OnlineOrdersService } from '../store/online-orders.service';
+import { chime } from './chime';
+
+/** An order of which this till has told, until it is dealt with or put aside. */
+interface Arrival {
+  readonly order: OnlineOrder;
+  readonly since: number;
+  /** Given by the person here who rejects it. */
+  readonly rejectedFor?: string;
+  readonly outcome?: Exclude<OrderToast['state'], 'pending'>;
+  /** When an order that is over leaves the screen. */
+  readonly until?: number;
+}
+
+const TICK_MS = 1000;
+const OUTCOME_STAYS_MS = 6000;
+const URGENT_MS = 60_000;
+const ITEMS = 3;
+/** Where orders are accepted by themselves: until then somebody's till is at it. */
+const AUTOMATION_MS = 15_000;
+
+/**
+ * Tells of every new order once, by sound and by a toast that follows the order until somebody has dealt with it. While
+ * the till is locked or takes an order, the toasts wait.
+ */
+@Injectable({ providedIn: 'root' })
+export class OrderArrivals implements SessionStore {
+  private readonly orders = inject(OnlineOrdersService);
+  private readonly actions = inject(OrderActions);
+  private readonly texts = inject(OrderTexts);
+  private readonly translations = inject(Translations);
+  private readonly storage = inject(TokenStorageService);
+  private readonly auth = inject(AuthService);
+  private readonly router = inject(Router);
+  private readonly url = currentUrl();
+
+  private readonly now = signal(Date.now());
+  private readonly arrivals = signal<readonly Arrival[]>([]);
+  private readonly hasArrivals = computed(() => this.arrivals().length > 0);
+  /** The orders that this till has seen, whatever it made of them. */
+  private seen = new Set<string>();
+
+  private readonly isQuiet = computed(() => {
+    const url = this.url();
+    const isElsewhere = url.startsWith('/login') || url.startsWith(ORDER_SCREEN) || isPublicScreen(url);
+    return isElsewhere || !this.auth.isPersonnelLoggedIn();
+  });
+  readonly toasts = computed(() =>
+    this.isQuiet() ? [] : this.arrivals().map((arrival) => this.toastOf(arrival)),
+  );
+
+  constructor() {
+    effect(() => {
+      const orders = this.orders.orders();
+      untracked(() => this.take(orders));
+    });
+    effect(() => {
+      this.now();
+      this.follow();
+    });
+    effect((onCleanup) => {
+      if (!this.hasArrivals()) return;
+      const clock = setInterval(() => this.now.set(Date.now()), TICK_MS);
+      onCleanup(() => clearInterval(clock));
+    });
+    showOrderToasts({
+      list: this.toasts,
+      openList: () => void this.openList(),
+      dismissed: () => this.arrivals.set([]),
+      injector: inject(Injector),
+    });
+  }
+
+  sessionEnded(): void {
+    this.arrivals.set([]);
+    this.seen.clear();
+  }
+
+  private take(orders: readonly OnlineOrder[]): void {
+    const fresh = orders.filter(
+      (order) =>
+        order.status === OnlineOrderStatus.pending &&
+        !order.isRead &&
+        !this.seen.has(order.notificationId) &&
+        !isOrderExpired(order),
+    );
+    this.seen = new Set(orders.map(({ notificationId }) => notificationId));
+    if (!fresh.length) return;
+    const since = Date.now();
+    this.now.set(since);
+    this.arrivals.update((all) => [...all, ...fresh.map((order) => ({ order, since }))]);
+    const settings = this.storage.getRest()?.settings;
+    if (fresh.some(({ platform }) => settings?.[PLATFORMS[platform].settings.soundAlert] !== false))
+      chime().catch((error: unknown) => console.warn('No sound for a new order:', error));
+    haptic('hold');
+  }
+
+  /** Brings every arrival in line with its order, and lets go of those that are over. */
+  private follow(): void {
+    const orders = new Map(this.orders.orders().map((order) => [order.notificationId, order]));
+    const now = this.now();
+    const before = this.arrivals();
+    const after = before
+      .map((arrival) => {
+        const order = orders.get(arrival.order.notificationId) ?? arrival.order;
+        // An answer that is on its way may still be refused.
+        const outcome =
+          arrival.outcome ?? (this.actions.isBusy(order) ? undefined : outcomeOf(order, arrival, now));
+        if (order === arrival.order && outcome === arrival.outcome) return arrival;
+        return { ...arrival, order, outcome, until: arrival.until ?? (outcome && now + OUTCOME_STAYS_MS) };
+      })
+      .filter(({ until }) => !until || until > now);
+    if (after.length !== before.length || after.some((arrival, i) => arrival !== before[i]))
+      this.arrivals.set(after);
+  }
+
+  private toastOf({ order, since, outcome, rejectedFor }: Arrival): OrderToast {
+    const brand = brandOf(order);
+    const code = `#${shortCode(order)}`;
+    const toast = { id: order.notificationId, brand, amount: this.texts.total(order) };
+    if (outcome) {
+      const word = this.translations.text(`ORDER_TOAST.${outcome.toUpperCase()}`);
+      const detail = outcome === 'rejected' ? [code, rejectedFor].join(' · ') : code;
+      return { ...toast, state: outcome, title: `${brand.label} · ${word}`, detail };
+    }
+    const settings = this.storage.getRest()?.settings ?? {};
+    const isAutomatic =
+      isPlatformSwitchOn(settings, order.platform, 'autoAccept') && this.now() - since < AUTOMATION_MS;
+    const count = order.items.reduce((sum, item) => sum + item.count, 0);
+    const accepting = isAutomatic ? [this.translations.text('ORDER_TOAST.AUTO_ACCEPTING')] : [];
+    return {
+      ...toast,
+      state: 'pending',
+      title: this.texts.customer(order),
+      detail: [brand.label, code, this.translations.text('ORDER_INBOX.ITEMS', { count })].join(' · '),
+      codes: this.texts.codes(order),
+      facts: [...accepting, ...this.texts.facts(order)],
+      items: order.items.slice(0, ITEMS).map((item) => `${item.count}× ${item.name}`),
+      moreItems: Math.max(0, order.items.length - ITEMS),
+      note: order.note,
+      ...(!isAutomatic && this.answersTo(order)),
+    };
+  }
+
+  private answersTo(order: OnlineOrder): Partial<OrderToast> {
+    const left = timeLeft(order, this.now());
+    const reasons = this.orders.cancelReasons(order.platform);
+    return {
+      deadline: left && {
+        share: left.share,
+        text: countdownText(Math.ceil(left.ms / 1000)),
+        isUrgent: left.ms <= URGENT_MS,
+      },
+      rejectReasons: reasons,
+      isBusy: this.actions.isBusy(order),
+      accept: () => void this.actions.accept(order),
+      reject: (reasonId) => void this.reject(order, reasonId),
+    };
+  }
+
+  private async reject(order: OnlineOrder, reasonId: string): Promise<void> {
+    const reason = this.orders.cancelReasons(order.platform).find(({ id }) => id === reasonId);
+    if (!reason) return;
+    const mark = (rejectedFor?: string) =>
+      this.arrivals.update((all) =>
+        all.map((arrival) =>
+          arrival.order.notificationId === order.notificationId ? { ...arrival, rejectedFor } : arrival,
+        ),
+      );
+    mark(reason.text);
+    if (!(await this.actions.reject(order, reason))) mark();
+  }
+
+  private async openList(): Promise<void> {
+    if (await this.router.navigateByUrl('/orders')) this.arrivals.set([]);
+  }
+}
+
+function outcomeOf(order: OnlineOrder, { rejectedFor }: Arrival, now: number): Arrival['outcome'] {
+  if (order.status === OnlineOrderStatus.cancelled) return rejectedFor ? 'rejected' : 'cancelled';
+  if (isOrderExpired(order, now)) return 'expired';
+  return order.status === OnlineOrderStatus.pending ? undefined : 'accepted';
+}

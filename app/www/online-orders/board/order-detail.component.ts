@@ -1,0 +1,113 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { OnlineOrder, OnlineOrderItem, orderNetTotal, stepOf } from '../../checks/platforms/online-order';
+import { pinOf, shortCode } from '../../checks/platforms/order-codes';
+import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { AppDatePipe } from '../../core/formats/app-date.pipe';
+import { roundMoney } from '../../core/formats/round-money';
+import { TranslatePipe } from '../../core/languages/translations';
+import { canPrintHere } from '../../devices/printing';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
+import { LayoutService } from '../../shell/layout/layout.service';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
+import { WindowComponent } from '../../shell/window/window.component';
+import { PlatformDesks } from '../desks/platform-desks.service';
+import { NEXT_STEPS } from '../next-step';
+import { OrderActions } from '../order-actions';
+import { OrderTexts, brandOf } from '../order-texts';
+import { OnlineOrdersService } from '../store/online-orders.service';
+import { STEPS, STEP_TEXTS } from './order-steps';
+
+/** The digits of a phone number; fewer are none. */
+const LEAST_DIGITS = 7;
+
+/** Everything about one order; the window follows it while it moves on. */
+@Component({
+  selector: 'app-order-detail',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    AppCurrencyPipe,
+    AppDatePipe,
+    CloseButtonComponent,
+    EmptyStateComponent,
+    LineIconComponent,
+    PlatformLogoComponent,
+    TranslatePipe,
+    WindowComponent,
+    WindowHeaderComponent,
+  ],
+  templateUrl: './order-detail.component.html',
+  styleUrl: './order-detail.component.css',
+})
+export class OrderDetailComponent {
+  protected readonly layout = inject(LayoutService);
+  protected readonly actions = inject(OrderActions);
+  protected readonly texts = inject(OrderTexts);
+  private readonly orders = inject(OnlineOrdersService);
+  private readonly desks = inject(PlatformDesks);
+
+  /** As it was when the window opened. */
+  readonly opened = input.required<OnlineOrder>();
+  readonly canAct = input.required<boolean>();
+  /** What goes on without this window. */
+  readonly confirmed = output<'advance' | 'table' | 'payment'>();
+  readonly closed = output<void>();
+
+  protected readonly order = computed(() => {
+    const { notificationId } = this.opened();
+    return this.orders.orders().find((each) => each.notificationId === notificationId) ?? this.opened();
+  });
+  protected readonly step = computed(() => stepOf(this.order()));
+  protected readonly stepText = computed(() => STEP_TEXTS[this.step()]);
+  protected readonly reached = computed(() => STEPS.indexOf(this.step()) + 1);
+  protected readonly steps = ['KITCHEN', 'READY', 'ROAD', 'DONE'].map((name) => `ORDER_DETAIL.STEP.${name}`);
+
+  protected readonly facts = computed(() => {
+    const order = this.order();
+    const total = orderNetTotal(order);
+    return {
+      brand: brandOf(order),
+      code: shortCode(order),
+      pin: pinOf(order),
+      ago: this.texts.ago(order.createdAt, Date.now()),
+      expectedAt: order.expectedAt || order.scheduledAt,
+      count: order.items.reduce((sum, { count }) => sum + count, 0),
+      total,
+      // Where the platform does not tell it: food carries 10 %.
+      tax: order.taxTotal || roundMoney((total * 10) / 110),
+      delivery: deliveryOf(order),
+      call: callLink(order.customer.phone),
+    };
+  });
+
+  protected readonly next = computed(() => {
+    const next = this.canAct() && this.actions.nextStep(this.order(), this.step());
+    return next ? NEXT_STEPS[next] : '';
+  });
+  protected readonly tools = computed(() => {
+    const step = this.step();
+    const isOnItsWay = step === 'preparing' || step === 'ready' || step === 'onTheWay';
+    const order = this.order();
+    const mayPay = step === 'onTheWay' && !order.isPlatformCourier && !this.desks.isPaymentLocked(order);
+    return {
+      print: this.canAct() && canPrintHere() && (isOnItsWay || step === 'done' || step === 'cancelled'),
+      payment: this.canAct() && mayPay,
+      table: this.canAct() && isOnItsWay,
+    };
+  });
+
+  protected readonly lineTotal = ({ lineTotal, count, price }: OnlineOrderItem) => lineTotal || count * price;
+}
+
+function callLink(phone: string): string {
+  const digits = phone.replace(/[^\d+]/g, '');
+  return digits.length < LEAST_DIGITS ? '' : `tel:${digits}`;
+}
+
+function deliveryOf({ platform, isPlatformCourier, addressLines }: OnlineOrder): string {
+  if (!isPlatformCourier && !addressLines.length) return 'ORDER_DETAIL.PICKUP';
+  if (platform !== 'trendyol') return 'ORDER_DETAIL.DELIVERY';
+  return isPlatformCourier ? 'ORDER_DETAIL.COURIER_GO' : 'ORDER_DETAIL.COURIER_STORE';
+}

@@ -1,0 +1,126 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  computed,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { OnlineOrder } from '../../checks/platforms/online-order';
+import { ORDER_PLATFORMS, OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
+import { TranslatePipe } from '../../core/languages/translations';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { LineIconName } from '../../shell/drawings/line-icons';
+import { PlatformArtComponent } from '../../shell/drawings/platform-art.component';
+import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { OnlineOrdersService } from '../store/online-orders.service';
+import { LANES, Lane, filterOrders, lanesOf } from './board-orders';
+import { OrderLaneComponent } from './order-lane.component';
+
+const TICK_MS = 15_000;
+const ICONS: Readonly<Record<Lane, LineIconName>> = {
+  new: 'clock',
+  kitchen: 'chef',
+  road: 'scooter',
+  done: 'check',
+};
+
+/** Every order that did not come from a till, by how far it is. */
+@Component({
+  selector: 'app-orders',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    CloseButtonComponent,
+    LineIconComponent,
+    OrderLaneComponent,
+    PlatformArtComponent,
+    PlatformLogoComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './orders.component.html',
+  styleUrl: './orders.component.css',
+})
+export class OrdersComponent {
+  protected readonly store = inject(OnlineOrdersService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+
+  protected readonly now = signal(Date.now());
+  protected readonly search = signal('');
+  protected readonly platform = signal<OrderPlatform | ''>('');
+  protected readonly branch = signal('');
+  private readonly picked = signal<Lane | null>(null);
+  protected readonly isSearching = signal(false);
+
+  private readonly orders = computed(() => {
+    const hidesPaid = this.settings.shouldHideClosedDeskNotifications();
+    return this.store.orders().filter(({ raw }) => !hidesPaid || raw['is_paid'] !== true);
+  });
+  private readonly filter = computed(() => ({
+    search: this.search(),
+    platform: this.platform(),
+    branch: this.branch(),
+  }));
+  private readonly byLane = computed(() => lanesOf(filterOrders(this.orders(), this.filter()), this.now()));
+  protected readonly lanes = computed(() =>
+    LANES.map((key) => ({
+      key,
+      icon: ICONS[key],
+      orders: this.byLane()[key],
+      title: `ORDERS_PAGE.LANE.${key.toUpperCase()}`,
+      tab: `ORDERS_PAGE.TAB.${key.toUpperCase()}`,
+      none: this.search().trim() ? 'ORDERS_PREP.NO_MATCH' : `ORDERS_PAGE.EMPTY.${key.toUpperCase()}`,
+    })),
+  );
+  /** On a narrow screen, which shows one: what has to be done, unless somebody looks at something else. */
+  protected readonly open = computed<Lane>(
+    () =>
+      this.picked() ?? this.lanes().find(({ key, orders }) => key !== 'done' && orders.length)?.key ?? 'new',
+  );
+
+  protected readonly ofAllPlatforms = computed(() =>
+    this.onBoard(filterOrders(this.orders(), { ...this.filter(), platform: '' })),
+  );
+  protected readonly platforms = computed(() =>
+    ORDER_PLATFORMS.map((key) => ({
+      ...PLATFORMS[key],
+      count: this.ofAllPlatforms().filter(({ platform }) => platform === key).length,
+    })).filter(({ key, count }) => count || key === this.platform()),
+  );
+  protected readonly branches = computed(() => {
+    const counts = new Map<string, number>();
+    for (const { restName } of this.onBoard(filterOrders(this.orders(), { ...this.filter(), branch: '' })))
+      if (restName) counts.set(restName, (counts.get(restName) ?? 0) + 1);
+    const rows = [...counts].map(([name, count]) => ({ name, count }));
+    return rows.length > 1 || this.branch() ? rows.sort((a, b) => a.name.localeCompare(b.name, 'tr')) : [];
+  });
+
+  constructor() {
+    const clock = setInterval(() => this.now.set(Date.now()), TICK_MS);
+    inject(DestroyRef).onDestroy(() => clearInterval(clock));
+    this.store.refresh();
+  }
+
+  protected pick(lane: Lane): void {
+    this.picked.set(lane);
+  }
+
+  protected startSearch(): void {
+    this.isSearching.set(true);
+    setTimeout(() => this.field().nativeElement.focus());
+  }
+
+  protected clearSearch(): void {
+    this.search.set('');
+    this.field().nativeElement.focus();
+  }
+
+  /** Those of the days before count no more. */
+  private onBoard(orders: readonly OnlineOrder[]): readonly OnlineOrder[] {
+    return Object.values(lanesOf(orders, this.now())).flat();
+  }
+}
