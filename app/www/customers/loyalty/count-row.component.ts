@@ -32,6 +32,8 @@ import { StepperComponent } from '../../shell/widgets/stepper.component';
     </app-settings-row>
     @if (warning()) {
       <p class="text-error px-4 pb-3 text-sm" role="status">{{ warning() }}</p>
+    } @else if (note()) {
+      <p class="text-muted px-4 pb-3 text-sm">{{ note() }}</p>
     }
   `,
   host: { class: 'block' },
@@ -41,6 +43,8 @@ export class CountRowComponent extends SettingsRow {
   readonly least = input(1);
   readonly most = input.required<number>();
   readonly warning = input('');
+  /** Why it can't go lower, for a number that is right as it is. */
+  readonly note = input('');
   readonly valueChange = output<number>();
 
   protected type(field: HTMLInputElement): void {

@@ -64,7 +64,10 @@ export class LoyaltyProgramme {
 
   async switchAll(loyalty: boolean): Promise<void> {
     const failed = 'SETTINGS.RESTAURANT.SAVE_FAILED';
-    if (await this.rest.changeSettings(() => ({ loyalty }), { failed })) this.say('SAVED');
+    const save = () => this.rest.changeSettings(() => ({ loyalty }), { failed });
+    await this.run('general:loyalty', save, (isSaved) => {
+      if (isSaved) this.say('SAVED');
+    });
   }
 
   async switchWelcome(active: boolean): Promise<void> {
