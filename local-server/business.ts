@@ -1,3 +1,4 @@
+import type { BusinessDay, Expense } from './business-days.ts';
 import type { Loyalty } from './loyalty.ts';
 import type { PlatformOrder } from './platforms/platform-order.ts';
 import type { PrepOrder } from './prep-queue.ts';
@@ -30,6 +31,10 @@ export interface Business {
   claims: Set<string>;
   /** The money taken, oldest first. */
   receipts: Receipt[];
+  /** Oldest first; only the last one may be open. */
+  days: BusinessDay[];
+  /** Oldest first. */
+  expenses: Expense[];
   /** What the kitchen makes for direct sales, oldest first. */
   prepOrders: PrepOrder[];
   /** What delivery platforms have sold, oldest first. */
@@ -77,6 +82,8 @@ export function businessWith(
     guestOrders: [],
     claims: new Set(),
     receipts: [],
+    days: [],
+    expenses: [],
     prepOrders: [],
     platformOrders: [],
     closedBranches: new Set(),

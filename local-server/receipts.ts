@@ -1,24 +1,32 @@
+import { openDay } from './business-days.ts';
 import { saloonOf, type Business } from './business.ts';
 import { cents, sum } from './checks.ts';
 import { newId } from './ids.ts';
 import { stampCard } from './loyalty.ts';
-import type { Desk, Fields, Receipt } from './records.ts';
+import type { Desk, Fields, Line, Receipt } from './records.ts';
 
 type Booked = Pick<Receipt, 'kind' | 'due' | 'pays' | 'items'> & Fields;
 
 /** Books money for the desk's check. */
 export function book(business: Business, desk: Desk, booked: Booked): Receipt {
-  const { number, order_number, utc_date } = desk.adisyon!;
+  const { number, order_number, utc_date, items } = desk.adisyon!;
+  const { discount, diplomatik_discount, kuver, kuver_detay } = desk.adisyon!;
+  const room = saloonOf(business, desk.room_id);
   const receipt = {
     _id: newId(),
+    day_id: openDay(business)._id,
     number,
     order_number,
     desk_id: desk._id,
     desk_name: desk.name,
-    room_name: saloonOf(business, desk.room_id).name,
+    room_name: room.name,
+    channel: room.type,
+    opened_by: (desk['user'] as Fields | undefined)?.['name'],
     opened_at: utc_date,
     closed_at: new Date().toISOString(),
     total_price: cents(sum(Object.values(booked.pays))),
+    ...structuredClone({ discount, diplomatik_discount, kuver, kuver_detay }),
+    canceled_items: structuredClone(items.filter((line: Line) => line.canceled)),
     ...booked,
     // The check's lines go on changing.
     items: structuredClone(booked.items),

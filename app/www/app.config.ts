@@ -15,10 +15,12 @@ import { SESSION_STORES } from './core/session/session-stores';
 import { setReceiptCurrency } from './devices/escpos/amounts';
 import { setReceiptLanguage } from './devices/escpos/labels';
 import { platformDesks } from './online-orders/desks/load-platform-desks';
+import { InboxDoor } from './online-orders/inbox/inbox-door.service';
 import { routes } from './routes';
 import { serverEvents } from './server-events';
 import { sessionStores } from './session-stores';
 import { DelayedPreloadStrategy } from './shell/boot/delayed-preload-strategy';
+import { ORDER_INBOX } from './shell/frames/navigation/order-inbox';
 import { SAMPLE_FLOOR } from './shell/themes/studio/sample-floor';
 import { PLATFORM_DESKS } from './tables/desks/platform-desks';
 import { QUICK_CLOSE } from './tables/desks/quick-close';
@@ -56,5 +58,6 @@ export const appConfig: ApplicationConfig = {
     { provide: SAMPLE_FLOOR, useFactory: sampleFloor },
     { provide: QUICK_CLOSE, useFactory: quickClose },
     { provide: PLATFORM_DESKS, useFactory: platformDesks },
+    { provide: ORDER_INBOX, useExisting: InboxDoor },
   ],
 };

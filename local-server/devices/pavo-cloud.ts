@@ -168,7 +168,8 @@ export class PavoCloud implements StandIn {
     link.desk_closed = false;
     // Who has paid otherwise meanwhile has paid twice: the books don't know of the second time.
     if (desk.adisyon?.items.some(isActive)) {
-      bookAll(business, desk, { pays, reference, closed_by: this.title }, cari_user_id);
+      const pavo_payment = { type: 'link', payment_reference: reference, serial_no: serial };
+      bookAll(business, desk, { pays, reference, closed_by: this.title, pavo_payment }, cari_user_id);
       link.desk_closed = this.trouble !== 'leaves the table open';
       if (link.desk_closed) freeTable(business, desk);
     }

@@ -25,6 +25,7 @@ import { pavo } from './pavo.ts';
 import { platformOrders } from './platform-orders.ts';
 import { prepOrders } from './prep-orders.ts';
 import { presets } from './presets.ts';
+import { reports } from './reports.ts';
 import { rest, setup } from './rest.ts';
 import { reztoran } from './reztoran.ts';
 import { saloon } from './saloon.ts';
@@ -75,4 +76,5 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...loyaltyProgramme,
   ...reztoran,
   ...platformOrders,
+  ...reports,
 };

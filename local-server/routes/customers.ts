@@ -1,3 +1,4 @@
+import { openDay } from '../business-days.ts';
 import type { Business } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
 import { cents, sum } from '../checks.ts';
@@ -78,6 +79,7 @@ export const customers: Routes<BusinessCall> = {
     if (Math.abs(paid - receipt.total_price) >= 0.01) throw new Refusal('payments do not match');
     const paid_at = new Date().toISOString();
     Object.assign(receipt, { is_paid: true, paid_at, payments, collected_by: body['closed_by'] });
+    receipt['collected_day_id'] = openDay(business)._id;
     const customer = customerOf(business, receipt['customer_id']);
     customer.total_debt = cents(Math.max(0, customer.total_debt - receipt.total_price));
     return { paid_at };

@@ -1,6 +1,7 @@
 import { deskOf, freeTable, type Business } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
 import { cents, isActive, payUnits, sum } from '../checks.ts';
+import { paymentName } from '../payment-names.ts';
 import { book } from '../receipts.ts';
 import type { Check, Desk, Fields, Receipt } from '../records.ts';
 import { Refusal } from '../refusal.ts';
@@ -123,7 +124,16 @@ function taken(body: Fields) {
   return {
     reference: body['idempotency_key'] ?? (body['tsm'] as Fields | null)?.['tsm_payment_id'],
     closed_by: (body['personnel'] as Fields | undefined)?.['name'],
+    ...deviceOf(body),
   };
+}
+
+/** Which device has taken the money: its sale may have to be cancelled there. */
+function deviceOf({ gmp_ip, sicil_no, order_no, device, receipt, tsm }: Fields): Fields {
+  const serial_no = sicil_no;
+  if (gmp_ip) return { pavo_payment: { type: 'gmp', payment_reference: 'gmp', gmp_ip, serial_no, order_no } };
+  if (device) return { gmp: { device_name: (device as Fields)['name'], receipt } };
+  return tsm ? { has_tsm: true } : {};
 }
 
 /** What a guest is paying by phone right now. */
@@ -132,8 +142,6 @@ export function pendingOf(desk: Desk): Fields | null {
   const seconds_left = Math.ceil(((pending?.until ?? 0) - Date.now()) / 1000);
   return pending && seconds_left > 0 ? { ...pending, seconds_left } : null;
 }
-
-const methodNames: Record<string, string> = { 0: 'Nakit', 1: 'Kredi Kartı', 16: 'Havale', 99: 'Cari' };
 
 function entryOf(receipt: Receipt): Fields {
   const { payer, closed_by: staff } = receipt;
@@ -149,7 +157,7 @@ function entryOf(receipt: Receipt): Fields {
       price,
       image: imageURL,
     })),
-    methods: Object.keys(receipt.pays).map((idx) => ({ idx: Number(idx), name: methodNames[idx] ?? '' })),
+    methods: Object.keys(receipt.pays).map((idx) => ({ idx: Number(idx), name: paymentName(idx) })),
     at: receipt['closed_at'],
     source: receipt.kind === 'online' ? 'qr' : 'till',
     payer,

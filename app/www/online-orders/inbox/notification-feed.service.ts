@@ -1,5 +1,5 @@
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
-import { OnlineOrder } from '../../checks/platforms/online-order';
+import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { listOf, recordOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { ServerCalls, silently } from '../../core/requests/server-calls';
@@ -9,6 +9,7 @@ import { chime } from '../arrivals/chime';
 import { GuestRequests } from '../store/guest-requests.service';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { staffNameOf } from '../store/staff-name';
+import { InboxDoor } from './inbox-door.service';
 import { FeedItem, isGuestRequest, readFeedItem } from './feed-item';
 
 const PAGE = 40;
@@ -44,6 +45,17 @@ export class NotificationFeed implements SessionStore {
   readonly handledHere = this.handled.asReadonly();
 
   constructor() {
+    const door = inject(InboxDoor);
+    const isPending = ({ status }: OnlineOrder) => status === OnlineOrderStatus.pending;
+    door.follow(
+      computed(() => ({
+        unread: this.unreadCount(),
+        pending: this.orders.orders().filter(isPending).length,
+      })),
+    );
+    effect(() => {
+      if (door.isOpen()) untracked(() => this.reloadSoon(0));
+    });
     effect(() => {
       this.orders.orders();
       this.requests.requests();

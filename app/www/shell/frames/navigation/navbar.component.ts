@@ -1,4 +1,4 @@
-import { NgTemplateOutlet } from '@angular/common';
+import { NgComponentOutlet, NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { TranslatePipe } from '../../../core/languages/translations';
@@ -11,6 +11,7 @@ import { currentUrl } from '../current-url';
 import { AccountMenuComponent } from './account-menu.component';
 import { BrandMarkComponent } from './brand-mark.component';
 import { NAV_ITEMS, hasScreen, sectionOf, splitTabs } from './nav-sections';
+import { ORDER_INBOX } from './order-inbox';
 import { initialsOf, staffName } from './staff-name';
 
 /**
@@ -21,6 +22,7 @@ import { initialsOf, staffName } from './staff-name';
   selector: 'app-navbar',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
+    NgComponentOutlet,
     NgTemplateOutlet,
     RouterLink,
     TranslatePipe,
@@ -40,6 +42,13 @@ export class NavbarComponent {
   private readonly url = currentUrl();
   private readonly routes = inject(Router).config;
   private readonly withScreen = NAV_ITEMS.filter((item) => hasScreen(this.routes, item.href));
+
+  protected readonly inbox = inject(ORDER_INBOX);
+  /** What waits for somebody, as one number. */
+  protected readonly waiting = computed(() => {
+    const { unread, pending } = this.inbox?.counts() ?? { unread: 0, pending: 0 };
+    return Math.max(unread, pending);
+  });
 
   protected readonly items = computed(() => {
     this.url(); // Settings that another device changed count from the next screen on.
@@ -71,6 +80,7 @@ export class NavbarComponent {
     effect(() => {
       this.url();
       this.menu.set(null);
+      this.inbox?.close();
     });
   }
 

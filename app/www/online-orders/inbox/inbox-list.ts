@@ -1,0 +1,41 @@
+import { FeedItem, FeedKind } from './feed-item';
+
+/** What the list can be narrowed to. */
+export const inboxTiles = [
+  { key: 'new', icon: 'bell', kinds: [] },
+  { key: 'pending', icon: 'clock', kinds: [] },
+  { key: 'online', icon: 'bag', kinds: ['order'] },
+  { key: 'qr', icon: 'qr', kinds: ['qr_order'], isForTables: true },
+  { key: 'waiter', icon: 'users', kinds: ['waiter'], isForTables: true },
+  { key: 'bill', icon: 'receipt', kinds: ['bill', 'payment'], isForTables: true },
+] as const satisfies { key: string; icon: string; kinds: FeedKind[]; isForTables?: true }[];
+
+export type InboxTile = (typeof inboxTiles)[number]['key'];
+
+/** The items behind a tile; all of them without one. */
+export function itemsBehind(
+  tile: InboxTile | null,
+  items: readonly FeedItem[],
+  isUnread: (item: FeedItem) => boolean,
+): readonly FeedItem[] {
+  if (!tile) return items;
+  if (tile === 'new') return items.filter(isUnread);
+  const kinds: readonly FeedKind[] = inboxTiles.find(({ key }) => key === tile)!.kinds;
+  return items.filter(({ kind }) => kinds.includes(kind));
+}
+
+const DAY_STARTS_AT = 5;
+
+/** The last guests of a night belong to the day before. */
+export function businessDayStart(now: number): number {
+  const day = new Date(now);
+  if (day.getHours() < DAY_STARTS_AT) day.setDate(day.getDate() - 1);
+  return day.setHours(DAY_STARTS_AT, 0, 0, 0);
+}
+
+/** The pill of an order; '' for what has none. */
+export function stateOfItem({ kind, state, isPaid }: FeedItem): string {
+  if (kind !== 'order' && kind !== 'qr_order') return '';
+  if (isPaid && state !== 'cancelled') return 'delivered';
+  return kind === 'qr_order' && state === 'pending' ? '' : state;
+}

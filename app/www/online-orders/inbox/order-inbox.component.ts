@@ -1,0 +1,118 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
+import { stepOf } from '../../checks/platforms/online-order';
+import { ORDER_PLATFORMS, OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
+import { SectorLoaderService } from '../../core/languages/sector-loader.service';
+import { TranslatePipe } from '../../core/languages/translations';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { OnlineOrdersService } from '../store/online-orders.service';
+import { FeedRowComponent } from './feed-row.component';
+import { InboxDoor } from './inbox-door.service';
+import { InboxTile, businessDayStart, inboxTiles, itemsBehind } from './inbox-list';
+import { InboxTexts } from './inbox-texts.service';
+import { NotificationFeed } from './notification-feed.service';
+import { PendingOrderComponent } from './pending-order.component';
+
+/** Everything that arrived, beside the screen that somebody works on. What waits for an answer comes first. */
+@Component({
+  selector: 'app-order-inbox',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    CloseButtonComponent,
+    EmptyStateComponent,
+    FeedRowComponent,
+    LineIconComponent,
+    PendingOrderComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './order-inbox.component.html',
+  styleUrl: './order-inbox.component.css',
+})
+export class OrderInboxComponent {
+  protected readonly door = inject(InboxDoor);
+  protected readonly feed = inject(NotificationFeed);
+  protected readonly texts = inject(InboxTexts);
+  private readonly orders = inject(OnlineOrdersService);
+  private readonly isRestaurant = inject(SectorLoaderService).currentSector() === 'restaurant';
+
+  protected readonly now = signal(Date.now());
+  protected readonly tile = signal<InboxTile | null>(null);
+  private readonly chosenPlatform = signal<OrderPlatform | null>(null);
+
+  private readonly waiting = computed(() =>
+    this.orders
+      .orders()
+      .filter((order) => stepOf(order, this.now()) === 'new')
+      .sort((a, b) => b.createdAt.localeCompare(a.createdAt)),
+  );
+  protected readonly platforms = computed(() => {
+    const keys = new Set([...this.orders.orders(), ...this.feed.items()].map(({ platform }) => platform));
+    return ORDER_PLATFORMS.filter((key) => keys.has(key)).map((key) => PLATFORMS[key]);
+  });
+  /** Whoever can't see the choice any more has not made it. */
+  protected readonly platform = computed(() => {
+    const isOffered = this.platforms().length > 1;
+    return isOffered ? this.chosenPlatform() : null;
+  });
+  private readonly pendingHere = computed(() =>
+    this.waiting().filter(({ platform }) => !this.platform() || platform === this.platform()),
+  );
+  protected readonly pending = computed(() => {
+    const tile = this.tile();
+    if (tile === 'new') return this.pendingHere().filter((order) => this.feed.isOrderUnread(order));
+    return !tile || tile === 'pending' || tile === 'online' ? this.pendingHere() : [];
+  });
+  /** What a card stands for is not listed a second time. */
+  private readonly items = computed(() => {
+    const cards = new Set(this.pendingHere().map(({ notificationId }) => notificationId));
+    return this.feed
+      .items()
+      .filter(({ id, platform }) => !cards.has(id) && (!this.platform() || platform === this.platform()));
+  });
+  protected readonly listed = computed(() => this.behind(this.tile()));
+  protected readonly unread = computed(() => this.listed().filter((item) => this.feed.isUnread(item)));
+  protected readonly tiles = computed(() =>
+    inboxTiles
+      .filter((tile) => this.isRestaurant || !('isForTables' in tile))
+      .map(({ key, icon }) => ({ key, icon, count: this.countOf(key) })),
+  );
+  protected readonly today = computed(() => {
+    const start = businessDayStart(this.now());
+    return this.feed.items().filter(({ createdAt }) => Date.parse(createdAt) >= start).length;
+  });
+
+  constructor() {
+    effect((onCleanup) => {
+      if (!this.door.isOpen()) return;
+      this.now.set(Date.now());
+      const clock = setInterval(() => this.now.set(Date.now()), 1000);
+      onCleanup(() => clearInterval(clock));
+    });
+  }
+
+  protected choosePlatform(key: OrderPlatform): void {
+    this.chosenPlatform.update((chosen) => (chosen === key ? null : key));
+  }
+
+  protected chooseTile(key: InboxTile): void {
+    this.tile.update((chosen) => (chosen === key ? null : key));
+  }
+
+  /** Where another day begins. */
+  protected dayAt(index: number): string {
+    const day = (at: number) => this.texts.day(this.listed()[at].createdAt, this.now());
+    const today = this.texts.day(new Date(this.now()).toISOString(), this.now());
+    return day(index) === (index ? day(index - 1) : today) ? '' : day(index);
+  }
+
+  private behind(tile: InboxTile | null) {
+    return itemsBehind(tile, this.items(), (item) => this.feed.isUnread(item));
+  }
+
+  private countOf(tile: InboxTile): number {
+    if (tile === 'pending') return this.pendingHere().length;
+    const cards = tile === 'new' ? this.pendingHere().filter((order) => this.feed.isOrderUnread(order)) : [];
+    return this.behind(tile).length + cards.length;
+  }
+}

@@ -1,0 +1,104 @@
+import { dateOf, openDay, type BusinessDay, type Expense } from '../business-days.ts';
+import type { Business } from '../business.ts';
+import type { BusinessCall, Routes } from '../calls.ts';
+import { cents, sum } from '../checks.ts';
+import { newId } from '../ids.ts';
+import type { Fields, Receipt } from '../records.ts';
+import { Refusal } from '../refusal.ts';
+import { closedCheck, dayRecord, productSales, salesOf, summaryOf } from '../sales-figures.ts';
+import { hasOpenCheck } from './saloon.ts';
+
+/** Business days and their figures, all from what was sold here. */
+export const reports: Routes<BusinessCall> = {
+  'POST /rest/end_day': ({ business, body }) => {
+    const isOpen = business.saloons.some(({ desks }) => desks.some(hasOpenCheck));
+    if (isOpen && body['enforce_open_table'] === true) throw new Refusal('ACIK_MASA_VAR');
+    const day = business.days.at(-1);
+    if (!day || day.closed_at) throw new Refusal('GUNSONU_YAPILACAK_VERI_YOK');
+    const { name, email } = (body['personnel'] ?? {}) as { name?: string; email?: string };
+    Object.assign(day, { closed_at: new Date().toISOString(), closed_by: name ?? email });
+    return { daily: dayRecord(business, day), gunluk_id: day._id };
+  },
+
+  'GET /reports/summary': ({ business, query }) => summaryOf(business, daysIn(business, query)),
+
+  'GET /reports/daily_report/:day': ({ business, path }) => {
+    const day = business.days.find(({ _id }) => _id === path['day']);
+    if (!day?.closed_at) throw new Refusal('daily report not found');
+    return { daily: dayRecord(business, day), gunluk_id: day._id };
+  },
+
+  'GET /reports/product_sales': ({ business, query }) => {
+    const { gunluk_id, date_from, date_to } = query;
+    const days = gunluk_id ? business.days.filter(({ _id }) => _id === gunluk_id) : daysIn(business, query);
+    return { ...productSales(business, days), date_from, date_to };
+  },
+
+  /** The latest first. */
+  'GET /reports/receipts': ({ business, query }) => {
+    const { rows, has_more } = pageOf(salesOf(business, daysIn(business, query)).reverse(), query);
+    return { items: rows.map((sale) => closedCheck(business, sale)), has_more };
+  },
+
+  /** The money was taken otherwise than somebody had typed. */
+  'PATCH /reports/receipts/:receipt/pays': ({ business, path, body }) => {
+    const receipt = business.receipts.find(({ _id }) => _id === path['receipt']);
+    if (!receipt) throw new Refusal('gelir not found');
+    const pays = body['pays'] as Receipt['pays'];
+    const pays_updated_at = new Date().toISOString();
+    const pays_updated_by = body['updated_by'];
+    Object.assign(receipt, { corrected_pays: pays, pays_updated_at, pays_updated_by });
+    return { pays, pays_updated_at, pays_updated_by };
+  },
+
+  /** The latest first. */
+  'GET /reports/giders': ({ business, query }) => {
+    const ids = new Set(daysIn(business, query).map(({ _id }) => _id));
+    const expenses = business.expenses.filter(({ day_id }) => ids.has(day_id)).reverse();
+    const { rows, has_more } = pageOf(expenses, query);
+    const length = Date.parse(query['date_to'] ?? '') - Date.parse(query['date_from'] ?? '');
+    return {
+      items: rows,
+      has_more,
+      total_fiyat: cents(sum(expenses.map(({ fiyat }) => fiyat))),
+      total: expenses.length,
+      gun_sayisi: Math.round(length / 86_400_000) + 1,
+    };
+  },
+
+  'POST /reports/giders': ({ business, body }) => {
+    const { gider, aciklama, user_name: user } = body;
+    const fiyat = Number(body['fiyat']);
+    if (!aciklama || !(fiyat > 0)) throw new Refusal('aciklama and fiyat are required');
+    const created_at = new Date().toISOString();
+    const expense: Expense = {
+      _id: newId(),
+      day_id: openDay(business)._id,
+      gider,
+      aciklama,
+      fiyat,
+      user,
+      created_at,
+    };
+    business.expenses.push(expense);
+    return expense;
+  },
+
+  'DELETE /reports/giders/:expense': ({ business, path }) => {
+    const position = business.expenses.findIndex(({ _id }) => _id === path['expense']);
+    if (position < 0) throw new Refusal('gider not found');
+    business.expenses.splice(position, 1);
+    return {};
+  },
+};
+
+/** Both dates are included. */
+function daysIn({ days }: Business, { date_from = '', date_to = dateOf(new Date()) }: Fields): BusinessDay[] {
+  return days.filter(({ date }) => date >= String(date_from) && date <= String(date_to));
+}
+
+function pageOf<T>(all: readonly T[], query: Fields): { rows: T[]; has_more: boolean } {
+  const limit = Number(query['limit']) || 10;
+  const end = (Number(query['page']) || 1) * limit;
+  return { rows: all.slice(end - limit, end), has_more: end < all.length };
+}
