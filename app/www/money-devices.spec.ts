@@ -30,6 +30,9 @@ import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { serverEvents } from './server-events';
 import { ConfirmService } from './shell/window/confirm.service';
+// What the pages fetch with the first news of a payment would come too late where minutes pass in a moment.
+import './checkout/pavo/pavo-link-news.service';
+import './checkout/tsm/tsm-payments.service';
 
 /*
  * Payment devices keep books of their own. Whatever breaks, and wherever: in the end both say the same, and until then a

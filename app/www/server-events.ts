@@ -5,6 +5,7 @@ import { SessionEventsService } from './core/channels/session-events.service';
 import { MenuRefreshService } from './core/menus/menu-refresh.service';
 import { guestEvents, guestsDeskChanged } from './online-orders/store/guest-events';
 import { orderEvents } from './online-orders/store/order-events';
+import { loadDayEnd } from './day-end/load-day-end';
 import { loadTablesSync } from './tables/load-tables-sync';
 
 /** From the server's event to the service that owns the data it concerns. */
@@ -31,6 +32,7 @@ export const serverEvents: ServerEventTable = {
   app_login_result: async (_, injector) => (await loadTsmPayments(injector)).resume(),
   ...orderEvents,
   ...guestEvents,
+  gunsonu_print: async (notice, injector) => (await loadDayEnd(injector)).dayEnded(notice),
   force_logout: (notice, injector) => injector.get(SessionEventsService).forceLogout(notice),
   session_revoked: (notice, injector) => injector.get(SessionEventsService).sessionRevoked(notice),
 };

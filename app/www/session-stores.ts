@@ -2,6 +2,7 @@ import { Injector, inject } from '@angular/core';
 import { MenuRefreshService } from './core/menus/menu-refresh.service';
 import { lazyStore } from './core/session/lazy-store';
 import { SessionStore } from './core/session/session-stores';
+import { loadDayEnd } from './day-end/load-day-end';
 import { CablePrintersService } from './devices/printers/cable-printers.service';
 import { Dialogs } from './shell/window/dialogs.service';
 import { loadTablesSync } from './tables/load-tables-sync';
@@ -43,6 +44,7 @@ export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
     const { OrderArrivals } = await import('./online-orders/arrivals/order-arrivals.service');
     return injector.get(OrderArrivals);
   }),
+  lazyStore(() => loadDayEnd(injector)),
   inject(CablePrintersService),
   inject(Dialogs),
 ];

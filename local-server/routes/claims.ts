@@ -11,8 +11,16 @@ const printing = Object.fromEntries(
 export const claims: Routes<BusinessCall> = {
   'POST /online-orders/action/claim': (call) => claim(call, call.body['action']),
   'POST /online-orders/action/release': (call) => release(call, call.body['action']),
+  'POST /reports/gunsonu_mark_printed': (call) => claim(ofDay(call), 'print'),
+  'POST /reports/gunsonu_release_printed': (call) => release(ofDay(call), 'print'),
   ...printing,
 };
+
+/** The claim of an ended day names it in a field of its own. */
+const ofDay = (call: BusinessCall): BusinessCall => ({
+  ...call,
+  body: { notification_id: call.body['gunluk_id'] },
+});
 
 function claim({ business, body }: BusinessCall, action: unknown) {
   const wanted = `${body['notification_id']} ${action}`;

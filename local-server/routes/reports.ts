@@ -10,14 +10,36 @@ import { hasOpenCheck } from './saloon.ts';
 
 /** Business days and their figures, all from what was sold here. */
 export const reports: Routes<BusinessCall> = {
-  'POST /rest/end_day': ({ business, body }) => {
+  'POST /rest/end_day': ({ business, body, announce }) => {
     const isOpen = business.saloons.some(({ desks }) => desks.some(hasOpenCheck));
     if (isOpen && body['enforce_open_table'] === true) throw new Refusal('ACIK_MASA_VAR');
     const day = business.days.at(-1);
     if (!day || day.closed_at) throw new Refusal('GUNSONU_YAPILACAK_VERI_YOK');
     const { name, email } = (body['personnel'] ?? {}) as { name?: string; email?: string };
     Object.assign(day, { closed_at: new Date().toISOString(), closed_by: name ?? email });
+    announce('gunsonu_print', { gunluk_id: day._id, rest_id: business.rest._id });
     return { daily: dayRecord(business, day), gunluk_id: day._id };
+  },
+
+  /** The cash in the till since the last handover. */
+  'GET /rest/kasa_durumu': ({ business }) => {
+    const day = business.days.findLast(({ closed_at }) => !closed_at);
+    const record = day && dayRecord(business, day);
+    const nakit = (record?.['payments'] as Receipt['pays'] | undefined)?.[0] ?? 0;
+    const gider_total = Number((record?.['summary'] as Fields | undefined)?.['gider_total'] ?? 0);
+    const kasadevri = Number(day?.handover?.['kasadevri'] ?? carriedOver(business));
+    return { nakit, gider_total, kasadevri, beklenen_nakit: cents(nakit - gider_total + kasadevri) };
+  },
+
+  'POST /rest/kasa_devri': ({ business, body }) => {
+    const { name, email } = (body['personnel'] ?? {}) as { name?: string; email?: string };
+    openDay(business).handover = {
+      kasadevri: Number(body['tutar']),
+      kasadevri_by: name ?? email,
+      kasadevri_at: new Date().toISOString(),
+      kasadevri_reason: body['sebep'] || undefined,
+    };
+    return {};
   },
 
   'GET /reports/summary': ({ business, query }) => summaryOf(business, daysIn(business, query)),
@@ -91,6 +113,10 @@ export const reports: Routes<BusinessCall> = {
     return {};
   },
 };
+
+/** What the last ended day left in the till. */
+const carriedOver = ({ days }: Business): unknown =>
+  days.findLast(({ handover }) => handover)?.handover?.['kasadevri'] ?? 0;
 
 /** Both dates are included. */
 function daysIn({ days }: Business, { date_from = '', date_to = dateOf(new Date()) }: Fields): BusinessDay[] {

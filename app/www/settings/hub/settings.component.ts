@@ -11,12 +11,15 @@ import { MenuService } from '../../core/menus/menu.service';
 import { AuthService } from '../../core/session/auth.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
+import { DayEnd } from '../../day-end/day-end.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../shell/drawings/line-icons';
 import { hasScreen } from '../../shell/frames/navigation/nav-sections';
 import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
 import { ThemeStudioService } from '../../shell/themes/studio/theme-studio.service';
+import { Dialogs } from '../../shell/window/dialogs.service';
 import { firstInitials } from '../account/owner';
+import { KasaDevriModalComponent } from './kasa-devri-modal.component';
 import { HUB_GROUPS, HUB_ROWS, HubRow, THEME_EDITOR } from './hub-rows';
 
 interface QuickAction {
@@ -38,6 +41,8 @@ export class SettingsComponent {
   private readonly auth = inject(AuthService);
   private readonly settings = inject(RestSettingsService);
   private readonly menus = inject(MenuService);
+  private readonly dayEnd = inject(DayEnd);
+  private readonly dialogs = inject(Dialogs);
   private readonly themes = inject(ThemeStudioService);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
@@ -59,6 +64,18 @@ export class SettingsComponent {
 
   private readonly quickActions: readonly QuickAction[] = [
     { title: 'MENU.UPDATE.BUTTON', icon: 'refresh', run: () => this.updateMenu() },
+    {
+      title: 'SETTINGS.END_DAY.BUTTON',
+      icon: 'moon',
+      permission: 'gunsonu_al',
+      run: () => this.dayEnd.end(),
+    },
+    {
+      title: 'SETTINGS.KASA_DEVRI.BUTTON',
+      icon: 'cash',
+      permission: 'kasa_aktarma',
+      run: async () => void (await this.dialogs.open(KasaDevriModalComponent, {})),
+    },
   ];
   protected readonly actions = computed(() =>
     this.quickActions.filter(({ permission }) => this.holds(permission)),

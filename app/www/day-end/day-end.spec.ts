@@ -1,0 +1,136 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { idOf } from '../../../local-server/ids';
+import { ServerBed, serverBed } from '../core/testing/server-bed';
+import { whileTimeFlies } from '../core/testing/fast-time';
+import { RestSettingsService } from '../core/settings/rest-settings.service';
+import { ConfirmService } from '../shell/window/confirm.service';
+import { DayEnd } from './day-end.service';
+import { buildDailyReportBytes, buildProductSalesBytes } from './day-receipts';
+
+const linesOf = (bytes: Uint8Array): string[] => new TextDecoder('latin1').decode(bytes).split('\n');
+
+it('prints the figures of a day as the server gives them', () => {
+  const day = {
+    date: '2026-03-31',
+    end_of_day: { closed_at: '2026-03-31T21:05:00Z', closed_by: { name: 'Işıl' } },
+    summary: { total: 0, adisyon_count: 3, gider_total: 120, kuver_count: 4 },
+    payments: { 1: 40.5, 0: 100, 70: 15, nobody: 9, 4: -2 },
+    ex_pays: { yemek_karti: 5 },
+    channels: { paket_servis: { count: 12, total: 480 }, salon: { count: 0, total: 0 } },
+    cari_count: 2,
+  };
+  const text = linesOf(buildDailyReportBytes({ daily: day }, 'Köşe Büfe')).join('\n');
+  for (const line of [
+    'Kose Bufe',
+    'PERSONEL: Isil',
+    'TOPLAM CIRO                               160.50',
+    'KALAN NAKIT                               -20.00',
+    'ODEME 70                                   15.00',
+    'YEMEK KARTI                                 5.00',
+    'TOPLAM TAHSILAT                           160.50',
+    'PAKET SERVIS (12)                         480.00',
+    'CARI ISLEM SAYISI                              2',
+  ])
+    expect(text).toContain(line);
+  expect(text).not.toMatch(/SALON|KADIN/);
+});
+
+it('prints what was sold, each product on one line', () => {
+  const products = [
+    { name: 'Çok Uzun Adı Olan Bir Yemek Tabağı', qty: 2.5, amount: 1234.5 },
+    { name: '★', qty: 1, amount: 1 },
+  ];
+  const lines = linesOf(
+    buildProductSalesBytes({ products, total_qty: 3, total_amount: 9 }, '', {
+      from: '2026-03-31',
+      to: '2026-03-31',
+    }),
+  );
+  expect(lines).toContain('Cok Uzun Adi Olan Bir Yemek      2.5     1234.50');
+  expect(lines).toContain('TARIH: 2026-03-31');
+  expect(lines.filter((line) => / 1\.00$/.test(line))).toEqual([]);
+});
+
+let bed: ServerBed;
+let days: DayEnd;
+
+/** Everybody goes home: no day ends over an open table. */
+async function closeTables(): Promise<void> {
+  for (const { _id } of await bed.control<{ _id: string }[]>('desks'))
+    await bed.ask('/table/pay_cari', { desk_id: _id, cari_user_id: idOf('customer', 10) });
+}
+
+const receipts = async () =>
+  (await bed.papers()).filter(({ text }) => text.includes('GUNSONU RAPORU')).length;
+
+async function endDay(): Promise<void> {
+  const ended = days.end();
+  TestBed.inject(ConfirmService).answer(true);
+  await ended;
+}
+
+/** Another till has ended the day, and this one hears of it. */
+async function hearOfEnd(): Promise<string> {
+  const report = await TestBed.inject(RestSettingsService).endDay();
+  return (report as { gunluk_id: string }).gunluk_id;
+}
+
+beforeEach(async () => {
+  bed = await serverBed();
+  days = TestBed.inject(DayEnd);
+  vi.spyOn(console, 'warn').mockReturnValue();
+  await closeTables();
+});
+
+it('ends the day and prints its receipt once, though this till hears of it too', async () => {
+  bed.set({ gunsonu_urun_satis_raporu: true });
+  await endDay();
+  await days.dayEnded({ gunluk_id: await lastDay() });
+  expect(await receipts()).toBe(1);
+  expect((await bed.papers()).filter(({ text }) => text.includes('URUN SATIS RAPORU'))).toHaveLength(1);
+  expect(bed.toasts).toEqual(['SETTINGS.END_DAY.TOAST.SUCCESS', 'SETTINGS.END_DAY.PRINTED']);
+});
+
+it('prints when the till that wanted to has failed', async () => {
+  const gunluk_id = await hearOfEnd();
+  await bed.ask('/reports/gunsonu_mark_printed', { gunluk_id });
+  await whileTimeFlies(async () => {
+    await days.dayEnded({ gunluk_id });
+    expect(await receipts()).toBe(0);
+    await bed.ask('/reports/gunsonu_release_printed', { gunluk_id });
+    await new Promise((done) => setTimeout(done, 20_000));
+  });
+  await vi.waitUntil(async () => (await receipts()) === 1);
+  days.connected();
+  expect(await receipts()).toBe(1);
+});
+
+it.each([
+  ['another business', { rest_id: 'somebody' }, {}, 0],
+  ['a business that prints nothing', {}, { noprint: true }, 0],
+  ['this one', {}, {}, 1],
+])('hears of the end of a day at %s', async (_, notice, settings, printed) => {
+  const gunluk_id = await hearOfEnd();
+  bed.set(settings);
+  await Promise.all([days.dayEnded({ gunluk_id, ...notice }), days.dayEnded({ gunluk_id, ...notice })]);
+  expect(await receipts()).toBe(printed);
+});
+
+it('gives the claim back when the printer does not print', async () => {
+  const gunluk_id = await hearOfEnd();
+  const print = vi
+    .spyOn(window.desktopApi!.printer!, 'print')
+    .mockResolvedValueOnce({ ok: false, message: 'no paper' });
+  await days.dayEnded({ gunluk_id });
+  print.mockRestore();
+  await days.dayEnded({ gunluk_id });
+  expect(await receipts()).toBe(1);
+});
+
+async function lastDay(): Promise<string> {
+  const summary = await bed.ask<{ daily_breakdown: { closings: { gunluk_id: string }[] }[] }>(
+    '/reports/summary',
+  );
+  return summary.daily_breakdown[0]!.closings[0]!.gunluk_id;
+}

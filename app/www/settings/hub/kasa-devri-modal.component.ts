@@ -1,0 +1,95 @@
+import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
+import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { roundMoney } from '../../core/formats/round-money';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { numberOf } from '../../core/records/server-record';
+import { KasaDurumu, RestSettingsService } from '../../core/settings/rest-settings.service';
+import { LayoutService } from '../../shell/layout/layout.service';
+import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { WindowComponent } from '../../shell/window/window.component';
+
+/** Whoever goes home counts the cash and says how much stays in the till. */
+@Component({
+  selector: 'app-kasa-devri-modal',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    AppCurrencyPipe,
+    BusyButtonComponent,
+    CloseButtonComponent,
+    TranslatePipe,
+    WindowComponent,
+    WindowHeaderComponent,
+  ],
+  templateUrl: './kasa-devri-modal.component.html',
+})
+export class KasaDevriModalComponent {
+  private readonly settings = inject(RestSettingsService);
+  private readonly confirm = inject(ConfirmService);
+  private readonly translations = inject(Translations);
+  protected readonly layout = inject(LayoutService);
+
+  readonly closed = output<void>();
+
+  protected readonly isLoading = signal(true);
+  protected readonly isSaving = signal(false);
+  /** Null when the server did not say: then nobody can tell a difference. */
+  protected readonly durum = signal<KasaDurumu | null>(null);
+  /** As typed. */
+  protected readonly tutar = signal('');
+  protected readonly sayilan = signal('');
+  protected readonly sebep = signal('');
+
+  protected readonly amount = computed(() => amountIn(this.tutar()));
+  private readonly counted = computed(() => amountIn(this.sayilan()));
+  protected readonly fark = computed(() => {
+    const [durum, counted] = [this.durum(), this.counted()];
+    return durum && counted !== null ? roundMoney(counted - durum.beklenen_nakit) : null;
+  });
+  protected readonly verdict = computed(() => {
+    const fark = this.fark() ?? 0;
+    return `SETTINGS.KASA_DEVRI.${fark > 0 ? 'FARK_FAZLA' : fark < 0 ? 'FARK_EKSIK' : 'FARK_YOK'}`;
+  });
+
+  constructor() {
+    void this.load();
+  }
+
+  protected async save(event: Event): Promise<void> {
+    event.preventDefault();
+    const amount = this.amount();
+    if (amount === null || this.isSaving()) return;
+    const sure = await this.confirm.ask({
+      title: this.translations.text('SETTINGS.KASA_DEVRI.TITLE'),
+      text: this.translations.text('SETTINGS.KASA_DEVRI.ARE_YOU_SURE'),
+      confirm: this.translations.text('SETTINGS.KASA_DEVRI.SUBMIT'),
+    });
+    if (!sure) return;
+    this.isSaving.set(true);
+    try {
+      await this.settings.saveKasaDevri(amount, this.sebep(), this.counted());
+      this.closed.emit();
+    } catch {
+      // The person has read why, and everything typed stays.
+    } finally {
+      this.isSaving.set(false);
+    }
+  }
+
+  private async load(): Promise<void> {
+    try {
+      const durum = await this.settings.getKasaDurumu();
+      this.durum.set(durum);
+      if (durum.kasadevri > 0 && !this.tutar()) this.tutar.set(`${durum.kasadevri}`);
+    } catch {
+      // The person has read that it can't be told now; the handover can be written down all the same.
+    } finally {
+      this.isLoading.set(false);
+    }
+  }
+}
+
+/** Turkish and French keypads have a comma in the place of the point. */
+const amountIn = (typed: string): number | null => numberOf(typed.trim().replace(',', '.'));
