@@ -33,6 +33,10 @@ export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
     return injector.get(GuestRequests);
   }),
   lazyStore(async () => {
+    const { GuestOrders } = await import('./online-orders/store/guest-orders.service');
+    return injector.get(GuestOrders);
+  }),
+  lazyStore(async () => {
     const { NotificationFeed } = await import('./online-orders/inbox/notification-feed.service');
     return injector.get(NotificationFeed);
   }),

@@ -18,7 +18,7 @@ export class InboxTexts {
   title({ kind, desk, platform }: FeedItem): string {
     if (kind === 'order') return desk || platformOf(platform)?.label || '';
     const isWaiters = kind === 'qr_order' && platform !== 'qr';
-    return this.say(`KIND.${isWaiters ? 'TABLINO' : kind.toUpperCase()}`);
+    return this.say(`ORDER_INBOX.KIND.${isWaiters ? 'TABLINO' : kind.toUpperCase()}`);
   }
 
   detail({ kind, platform, code, desk, room, paymentMethod, note }: FeedItem): string {
@@ -34,17 +34,17 @@ export class InboxTexts {
     const here = this.feed.handledHere().get(item.id);
     const who = here?.by || item.readBy;
     const time = formatAppDate(here?.at ?? item.readAt, 'time');
-    if (who) return this.say('HANDLED_BY', { who, time });
-    return time && this.say('HANDLED', { time });
+    if (who) return this.say('ORDER_INBOX.HANDLED_BY', { who, time });
+    return time && this.say('ORDER_INBOX.HANDLED', { time });
   }
 
   /** After some hours the time of day says more. */
   ago(time: string, now: number): string {
     const minutes = Math.floor((now - Date.parse(time)) / MINUTE);
     if (isNaN(minutes)) return '';
-    if (minutes < 1) return this.say('AGO.NOW');
-    if (minutes < 60) return this.say('AGO.MIN', { n: minutes });
-    if (minutes < 360) return this.say('AGO.HOUR', { n: Math.floor(minutes / 60) });
+    if (minutes < 1) return this.say('ORDER_INBOX.AGO.NOW');
+    if (minutes < 60) return this.say('ORDER_INBOX.AGO.MIN', { n: minutes });
+    if (minutes < 360) return this.say('ORDER_INBOX.AGO.HOUR', { n: Math.floor(minutes / 60) });
     return formatAppDate(time, 'time');
   }
 
@@ -52,13 +52,13 @@ export class InboxTexts {
     const date = new Date(time);
     if (isNaN(date.getTime())) return '';
     const today = new Date(now).setHours(0, 0, 0, 0);
-    if (date.getTime() >= today) return this.say('RANGE.TODAY');
-    if (date.getTime() >= new Date(today).setHours(-24)) return this.say('RANGE.YESTERDAY');
+    if (date.getTime() >= today) return this.say('ORDER_INBOX.RANGE.TODAY');
+    if (date.getTime() >= new Date(today).setHours(-24)) return this.say('ORDER_INBOX.RANGE.YESTERDAY');
     return date.toLocaleDateString(getCurrentLocale(), { weekday: 'long', day: 'numeric', month: 'long' });
   }
 
   private say(key: string, params?: Record<string, string | number>): string {
-    return this.translations.text(`ORDER_INBOX.${key}`, params);
+    return this.translations.text(key, params);
   }
 }
 

@@ -19,6 +19,7 @@ export const guestEvents: ServerEventTable = {
   qr_order_print: async (job, injector) => {
     const { GuestPrinting } = await import('../automations/guest-printing.service');
     void injector.get(GuestPrinting).orderArrived(job);
+    void (await loadOrders(injector)).load();
     (await loadFeed(injector)).orderArrived(textOf(recordOf(job)?.['notification_id']));
   },
   tablino_print_adisyon: async (job, injector) => {
@@ -41,6 +42,9 @@ export async function guestsDeskChanged(notice: unknown, injector: Injector): Pr
 
 const loadRequests = async (injector: Injector) =>
   injector.get((await import('./guest-requests.service')).GuestRequests);
+
+const loadOrders = async (injector: Injector) =>
+  injector.get((await import('./guest-orders.service')).GuestOrders);
 
 const loadFeed = async (injector: Injector) =>
   injector.get((await import('../inbox/notification-feed.service')).NotificationFeed);

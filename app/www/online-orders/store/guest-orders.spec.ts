@@ -1,0 +1,44 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { OrderActions } from '../order-actions';
+import { GuestOrders } from './guest-orders.service';
+
+let bed: ServerBed;
+let orders: GuestOrders;
+const openDesk = vi.fn<OrderActions['openDesk']>();
+
+beforeEach(async () => {
+  openDesk.mockReset().mockResolvedValue(true);
+  TestBed.configureTestingModule({ providers: [{ provide: OrderActions, useValue: { openDesk } }] });
+  bed = await serverBed();
+  orders = TestBed.inject(GuestOrders);
+  await bed.control('guests/order', { desk: 'Masa 2', order: [[2, 'Ayran']], guest: 'Ece' });
+  await bed.control('guests/order', { desk: 'Masa 1', order: [[1, 'Çay']], waiter: 'Can' });
+  await orders.load();
+});
+
+const shown = () => orders.orders().map(({ desk, by, isWaiters }) => [desk, by, isWaiters]);
+const ofWaiter = ['Masa 1', 'Can', true];
+const ofGuest = ['Masa 2', 'Ece', false];
+
+it('lists what was ordered by phone until somebody has seen it at the table', async () => {
+  expect(shown()).toEqual([ofWaiter, ofGuest]);
+  openDesk.mockResolvedValueOnce(false);
+  const [order] = orders.orders();
+  await orders.openDesk(order);
+  expect(shown()).toHaveLength(2);
+  await orders.openDesk(order);
+  await orders.load();
+  expect(shown()).toEqual([ofGuest]);
+});
+
+it.each([
+  ['/tablino/notifications', 'GET'],
+  ['/tablino/notifications/mark_done', 'POST'],
+])('loses no order when %s gets no answer', async (path, method) => {
+  await bed.control('faults', { method, path, kind: 'refuse' });
+  if (method === 'GET') await orders.load();
+  else await orders.markSeen(orders.orders()[0]);
+  expect(shown()).toEqual([ofWaiter, ofGuest]);
+});
