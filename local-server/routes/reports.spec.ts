@@ -1,0 +1,76 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { dateOf } from '../business-days.ts';
+import { idOf } from '../ids.ts';
+import type { Fields, Receipt } from '../records.ts';
+import { startTill } from '../testing.ts';
+
+const { ask, desk } = startTill();
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 23, 30) }));
+afterEach(() => void vi.useRealTimers());
+
+async function order(table: string, count: number, price: number): Promise<string> {
+  const { _id: desk_id } = await desk(table);
+  const line = { _id: 'p', unique_id: `${table} tea`, name: 'Çay', kdv: 10, count, price };
+  await ask('POST /order/create', { desk_id, items: [line] });
+  return desk_id;
+}
+
+const report = async <T = Fields>(path: string, from = '2026-03-05', to = from) =>
+  (await ask<T>(`GET /reports/${path}?date_from=${from}&date_to=${to}`)).data;
+
+it('agrees with the ledger in every figure, also after midnight', async () => {
+  const one = await order('Masa 2', 3, 33.35);
+  await ask('POST /table/pay_partial', {
+    desk_id: one,
+    pays: { 1: 33.35 },
+    selectedPartialPaymentItemKeys: ['Masa 2 tea'],
+  });
+  await ask('POST /reports/giders', { aciklama: 'Buz', fiyat: 20, user_name: 'elif' });
+  vi.setSystemTime(new Date(2026, 2, 6, 0, 40));
+  await ask('POST /table/pay_all', { desk_id: one, pays: { 0: 66.7 } });
+  const two = await order('Masa 2', 1, 50);
+  await ask('POST /table/pay_cari', { desk_id: two, cari_user_id: idOf('customer', 10) });
+
+  const { bookings } = (await ask('GET /__local/ledger')) as unknown as { bookings: Receipt[] };
+  const taken = bookings.filter(({ pays }) => !pays[99]).reduce((sum, one) => sum + one.total_price, 0);
+  expect(taken).toBeCloseTo(100.05);
+  const payments = [
+    { index: 0, label: 'Nakit', total: 66.7 },
+    { index: 1, label: 'Kredi Kartı', total: 33.35 },
+  ];
+  expect(await report('summary')).toMatchObject({
+    grand_total_excl_cari: 100.05,
+    total_adisyon: 2,
+    payment_totals: payments,
+    room_breakdown: [{ total: 100.05, payment_totals: payments }],
+    daily_breakdown: [{ date: '2026-03-05', total: 100.05, adisyon_count: 2, is_closed: false }],
+  });
+  expect(await report('summary', '2026-03-06')).toMatchObject({ total_adisyon: 0, daily_breakdown: [] });
+  expect(await report('receipts')).toMatchObject({
+    items: [
+      { cari: true, total_price: 50 },
+      { cari: false, total_price: 100.05, god_price: 100.05, pays: [{ amount: 66.7 }, { amount: 33.35 }] },
+    ],
+    has_more: false,
+  });
+  expect(await report('product_sales')).toMatchObject({ total_qty: 4, total_amount: 150.05 });
+  expect(await report('giders')).toMatchObject({ total_fiyat: 20, total: 1, gun_sayisi: 1 });
+
+  expect(await ask('POST /rest/end_day', { enforce_open_table: true })).toMatchObject({
+    message: 'ACIK_MASA_VAR',
+  });
+  const { data: ended } = await ask('POST /rest/end_day', { personnel: { email: 'elif' } });
+  const day = {
+    date: '2026-03-05',
+    summary: { total: 100.05, adisyon_count: 2, items_count: 4, discount_total: 0, gider_total: 20 },
+    customer_accounts: { cari_total: 50, cari_count: 1 },
+    payments: { 0: 66.7, 1: 33.35 },
+  };
+  expect(ended).toMatchObject({ daily: day });
+  expect(await report(`daily_report/${ended['gunluk_id']}`)).toMatchObject({ daily: day });
+  // What comes next is a day of its own.
+  await order('Masa 2', 1, 10);
+  await ask('POST /table/pay_all', { desk_id: one, pays: { 0: 10 } });
+  expect(await report('summary', dateOf(new Date()))).toMatchObject({ grand_total_excl_cari: 10 });
+});
