@@ -122,6 +122,12 @@ export const routes: Routes = [
         loadComponent: async () => (await import('./kitchen/prep/orders-prep.component')).OrdersPrepComponent,
       },
       {
+        path: 'reports',
+        canActivate: [permissionGuard('rapor_kapanan_adisyonlar')],
+        data: { preload: true },
+        loadComponent: async () => (await import('./reports/reports.component')).ReportsComponent,
+      },
+      {
         path: 'settings',
         canActivate: [permissionGuard('ayarlara_gir')],
         children: [

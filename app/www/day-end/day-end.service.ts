@@ -76,8 +76,11 @@ export class DayEnd implements SessionStore {
       return;
     }
     try {
-      await this.print(await this.fetchDailyReport(id));
+      const report = await this.fetchDailyReport(id);
+      await this.print(report);
       this.toasts.success(this.translations.text('SETTINGS.END_DAY.PRINTED'));
+      if (!(await this.printSalesOf(report, id)))
+        this.toasts.warning(this.translations.text('SETTINGS.END_DAY.PRODUCT_REPORT_FAILED'));
     } catch (error) {
       this.explain(error);
     }

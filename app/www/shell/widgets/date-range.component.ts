@@ -26,7 +26,10 @@ import { LineIconComponent } from '../drawings/line-icon.component';
         <app-line-icon class="size-5" name="forward" />
         <span class="sr-only">{{ 'DATE_RANGE.NEXT' | translate }}</span>
       </span>
-      <div class="months">
+      @if (months() === 1) {
+        <calendar-heading slot="heading" month="long" year="numeric" />
+      }
+      <div class="months" [class.one]="months() === 1">
         <calendar-month />
         @if (months() === 2) {
           <calendar-month [offset]="1" />

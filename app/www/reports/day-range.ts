@@ -1,0 +1,48 @@
+/** Both days are included; each is a text such as "2026-03-31". */
+export interface DayRange {
+  from: string;
+  to: string;
+}
+
+export type Preset = 'today' | 'yesterday' | 'week' | 'month';
+
+export const PRESETS: readonly Preset[] = ['today', 'yesterday', 'week', 'month'];
+
+export function presetRange(preset: Preset, now = new Date()): DayRange {
+  const day = (daysAgo: number) =>
+    dayText(new Date(now.getFullYear(), now.getMonth(), now.getDate() - daysAgo));
+  if (preset === 'yesterday') return { from: day(1), to: day(1) };
+  const from = {
+    today: day(0),
+    week: day(6),
+    month: dayText(new Date(now.getFullYear(), now.getMonth(), 1)),
+  };
+  return { from: from[preset], to: day(0) };
+}
+
+export const isSameRange = (a: DayRange, b: DayRange): boolean => a.from === b.from && a.to === b.to;
+
+/** "05.03.2026", or two of them. */
+export function rangeLabel({ from, to }: DayRange): string {
+  const label = (day: string) => day.split('-').reverse().join('.');
+  return from === to ? label(from) : `${label(from)} – ${label(to)}`;
+}
+
+/** "05.03.2026 14:07:09" in every language; a dash when nobody knows. */
+export function formatDateTime(value: string): string {
+  const time = new Date(value);
+  if (!value || isNaN(time.getTime())) return '—';
+  const clock = [time.getHours(), time.getMinutes(), time.getSeconds()].map(twoDigits).join(':');
+  return `${rangeLabel({ from: dayText(time), to: dayText(time) })} ${clock}`;
+}
+
+/** Null when one end is unknown, or the end lies before the start. */
+export function durationOf(start: string, end: string): { h: number; m: number } | null {
+  const minutes = Math.floor((Date.parse(end) - Date.parse(start)) / 60_000);
+  return minutes >= 0 ? { h: Math.floor(minutes / 60), m: minutes % 60 } : null;
+}
+
+const dayText = (date: Date): string =>
+  [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-');
+
+const twoDigits = (value: number): string => String(value).padStart(2, '0');

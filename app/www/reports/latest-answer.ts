@@ -1,0 +1,30 @@
+import { computed, signal } from '@angular/core';
+import { Refusal } from '../core/requests/server-calls';
+
+/** The answer to the newest question. What still comes for an older one is dropped. */
+export class LatestAnswer<T> {
+  private readonly state = signal<{ value: T | null; isLoading: boolean; hasFailed: boolean }>({
+    value: null,
+    isLoading: false,
+    hasFailed: false,
+  });
+  private newest = 0;
+
+  readonly value = computed(() => this.state().value);
+  readonly isLoading = computed(() => this.state().isLoading);
+  readonly hasFailed = computed(() => this.state().hasFailed);
+
+  /** The value of before stays until the answer comes; a server that refuses leaves none. */
+  async ask(read: () => Promise<T | null>): Promise<void> {
+    const turn = ++this.newest;
+    this.state.update(({ value }) => ({ value, isLoading: true, hasFailed: false }));
+    let [value, hasFailed] = [this.value(), false];
+    try {
+      value = await read();
+    } catch (error) {
+      if (error instanceof Refusal) value = null;
+      else hasFailed = true;
+    }
+    if (turn === this.newest) this.state.set({ value, isLoading: false, hasFailed });
+  }
+}

@@ -1,0 +1,71 @@
+import { Injectable, inject } from '@angular/core';
+import { isSet, listOf, recordOf } from '../core/records/server-record';
+import { environment } from '../core/requests/environment';
+import { CallOptions, ServerCalls } from '../core/requests/server-calls';
+import { TokenStorageService } from '../core/session/token-storage.service';
+import { Page } from '../shell/lists/paged-list';
+import { DayRange } from './day-range';
+import { ReportReceipt, readReportReceipt } from './report-receipt';
+import {
+  Gider,
+  GiderPage,
+  ProductSalesReport,
+  ReportsSummary,
+  readGider,
+  readGiderPage,
+  readProductSales,
+  readSummary,
+} from './report-records';
+
+/** The screen shows by itself that it waits. */
+const quietly: CallOptions = { silent: true };
+
+/** Asks the server for the figures of the business. */
+@Injectable({ providedIn: 'root' })
+export class ReportsService {
+  private readonly calls = inject(ServerCalls);
+  private readonly storage = inject(TokenStorageService);
+
+  fetchSummary(range: DayRange): Promise<ReportsSummary | null> {
+    return this.calls.get(environment.get_reports_summary_url, this.paramsOf(range), readSummary, quietly);
+  }
+
+  /** Pages count from 1. */
+  fetchReceipts(range: DayRange, page = 1, limit = 10): Promise<Page<ReportReceipt>> {
+    const params = { ...this.paramsOf(range), page, limit };
+    const read = (data: unknown) => ({
+      rows: listOf(recordOf(data)?.['items'])
+        .map(readReportReceipt)
+        .filter((receipt) => receipt !== null),
+      hasMore: isSet(recordOf(data)?.['has_more']),
+    });
+    return this.calls.get(environment.get_reports_receipts_url, params, read, quietly);
+  }
+
+  fetchProductSales(range: DayRange): Promise<ProductSalesReport | null> {
+    const url = environment.get_reports_product_sales_url;
+    return this.calls.get(url, this.paramsOf(range), readProductSales, quietly);
+  }
+
+  fetchGiders(range: DayRange, page = 1, limit = 10): Promise<GiderPage> {
+    const params = { ...this.paramsOf(range), page, limit };
+    return this.calls.get(environment.reports_giders_url, params, readGiderPage, quietly);
+  }
+
+  async addGider(gider: string, aciklama: string, fiyat: number): Promise<Gider | null> {
+    const user_name = this.storage.getPersonnel()?.email ?? '';
+    const body = { rest_id: this.calls.restId(), gider, aciklama, fiyat, user_name };
+    const options = { silent: true, ownToast: true };
+    const saved = await this.calls.post(environment.reports_giders_url, body, readGider, options);
+    return saved && { ...saved, user: user_name };
+  }
+
+  async deleteGider(id: string): Promise<void> {
+    const url = `${environment.reports_giders_url}/${encodeURIComponent(id)}`;
+    await this.calls.delete(url, { rest_id: this.calls.restId() }, () => null);
+  }
+
+  private paramsOf({ from, to }: DayRange) {
+    return { rest_id: this.calls.restId(), date_from: from, date_to: to };
+  }
+}
