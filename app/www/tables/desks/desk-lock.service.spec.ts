@@ -173,6 +173,21 @@ it('does not free a desk under another till of the same name', async () => {
   expect(server.shown()).toMatchObject({ status: 1, locked_by: 'Ayşe' });
 });
 
+it('frees a desk that was left before its hold arrived, while the other tills cannot be told', async () => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  server.till.connected.set(false);
+  server.spoil(['table/save', { slowMs: 3000 }]);
+  void TestBed.inject(DeskActionsService).open(server.shown());
+  await server.wait(0.5);
+  leave(server);
+  // The room is read, then another one: nothing that was heard of the desk is left.
+  const live = TestBed.inject(LiveDesks);
+  live.show([server.desk()], live.ask());
+  live.show([], live.ask());
+  await server.wait(30);
+  expect(server.record).toMatchObject({ status: 2, locked_by: null });
+});
+
 it('opens no desk again that somebody else has taken while it was still leaving', async () => {
   const server = new DeskServer();
   await server.open();

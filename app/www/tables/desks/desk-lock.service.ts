@@ -267,9 +267,11 @@ export class DeskLockService {
   }
 
   /** Some reading has shown the desk without the hold: the next one in this name is another till's. */
-  private isHoldOver({ deskId, heldAt, isHoldInDoubt }: DeskDuty): boolean {
+  private isHoldOver({ deskId, by, heldAt, isHoldInDoubt }: DeskDuty): boolean {
     const news = this.live.newsOf(deskId);
     if (!news || news.isPublic || news.since === Infinity) return false;
+    // The hold itself, of which the others could not be told.
+    if (news.status === DeskStatus.held && news.locked_by === by) return false;
     return !isHoldInDoubt && heldAt !== undefined && news.since > heldAt;
   }
 
