@@ -1,30 +1,36 @@
 import { chromium } from '@playwright/test';
 import { setTimeout as wait } from 'node:timers/promises';
 import { parseArgs } from 'node:util';
-import { startLocalServer } from '../local-server/start.ts';
+import { LocalServer } from '../local-server/server.ts';
 import { ensureChromium, findChromium } from './chromium.ts';
 import { runCommand } from './run-command.ts';
 import { servePages } from './serve-pages.ts';
 import { disagreements } from './storm/agreement.ts';
-import { Business } from './storm/business.ts';
+import { Evening } from './storm/evening.ts';
+import { guestActs } from './storm/guests.ts';
+import { Printers } from './storm/printers.ts';
 import { Till } from './storm/till.ts';
-import { randomFrom } from './storm/weather.ts';
+import { oneOf, randomFrom } from './storm/weather.ts';
 
 /**
- * npm run storm -- [--minutes 10] [--seed 7] [--built]
+ * npm run storm -- [--minutes 10] [--seed 7] [--device pavo-terminal] [--built]
  *
- * Three tills tap at random over a network that delays, loses and refuses requests. Every half minute it is well again,
- * and a few seconds later all tills have to agree with the server. `--built` takes the pages of the last build.
+ * Waiters order and take money at random over a network that delays, loses and refuses requests, on tills that crash and
+ * with printers that run out of paper. Every half minute all is well again, and a few seconds later tills, kitchen, books
+ * and server have to agree. `--built` takes the pages of the last build.
  */
 const { values } = parseArgs({
   options: {
     minutes: { type: 'string', default: '10' },
     seed: { type: 'string', default: String(Date.now() % 100_000) },
+    device: { type: 'string' },
     built: { type: 'boolean', default: false },
   },
 });
 const STORM_MS = 30_000;
 const PATIENCE_MS = 7_000;
+/** Tills ask payment devices twice a minute, and look for a lost order for a whole one. */
+const CLOSING_TIME_MS = 100_000;
 
 if (!(await ensureChromium())) process.exit(1);
 const build = values.built || (await runCommand('node', ['node_modules/@angular/cli/bin/ng.js', 'build']));
@@ -34,70 +40,93 @@ if (build !== true && !build.ok) {
 }
 
 const port = Number(process.env['KAVRO_TEST_PORTS'] ?? 4080);
-const server = await startLocalServer({ port: port + 1, quiet: true });
+const server = new LocalServer(true);
+await server.open(port + 1);
 const pages = await servePages({ port, apiUrl: server.url });
 const browser = await chromium.launch({ executablePath: findChromium() });
 
 const seed = Number(values.seed);
 const random = randomFrom(seed);
-// Two tills work under one name, as those of every new business do.
+const device = values.device ?? oneOf(['none', 'pavo-terminal', 'pavo-cloud'], random);
+const printers = new Printers(randomFrom(seed + 1));
+const evening = new Evening(server, printers);
+// Two tills work under one name, as those of every new business do, and one of them in two tabs.
+const deniz = { staff: 'Deniz', pin: '1234' };
+const first = new Till('till 1', deniz, seed + 10);
 const tills = [
-  new Till('till 1', 'Deniz', '1234', seed + 10),
-  new Till('till 2', 'Deniz', '1234', seed + 20),
-  new Till('till 3', 'Elif', '3456', seed + 30),
+  first,
+  new Till('its second tab', deniz, seed + 20, first),
+  new Till('till 2', deniz, seed + 30),
+  new Till('till 3', { staff: 'Murat', pin: '2345' }, seed + 40),
+  new Till('a phone', { staff: 'Elif', pin: '3456', isPhone: true }, seed + 50),
 ];
 const end = Date.now() + Number(values.minutes) * 60_000;
-console.log(`Seed ${seed}, ${values.minutes} minutes`);
+console.log(`Seed ${seed}, ${values.minutes} minutes, payment device: ${device}`);
 process.exitCode = (await storm()) ? 0 : 1;
 await browser.close();
 await pages.close();
 await server.close();
 
 async function storm(): Promise<boolean> {
-  const business = await Business.open(server.url);
-  await business.resetLocks();
-  await Promise.all(tills.map((till) => till.start(browser, pages.url, server.url)));
+  if (device !== 'none') await server.devices.change(device, { on: true, guest: 'pays' });
+  evening.begin();
+  const t0 = Date.now();
+  const place = { browser, pagesUrl: pages.url, apiUrl: server.url, printers };
+  await first.start(place);
+  await Promise.all(tills.slice(1).map((till) => till.start(place)));
   for (let round = 1; Date.now() < end; round++) {
     const calm = Date.now() + STORM_MS;
     for (const { weather } of tills) weather.turnBad();
-    await Promise.all([...tills.map((till) => till.tapUntil(calm)), trouble(business, calm)]);
+    await Promise.all([...tills.map((till) => till.tapUntil(calm)), trouble(calm)]);
     await Promise.all(tills.map(({ weather }) => weather.turnWell()));
     const from = Date.now();
-    const left = await agree(business);
+    const left = await agree(PATIENCE_MS);
     const seconds = ((Date.now() - from) / 1000).toFixed(1);
     // Then everybody leaves, and no table is in use.
     if (!left.length) await Promise.all(tills.map((till) => till.goHome()));
-    left.push(...(left.length ? [] : await agree(business)));
+    const isLast = Date.now() >= end;
+    left.push(...(left.length ? [] : await agree(isLast ? CLOSING_TIME_MS : PATIENCE_MS, isLast)));
     if (left.length) {
-      console.log(`\nRound ${round} of seed ${seed}: after ${PATIENCE_MS / 1000} s they still disagree.`);
+      console.log(`\nRound ${round} of seed ${seed}: they still disagree.`);
       for (const each of left) console.log(`  ${each}`);
       for (const till of tills)
         console.log(`\n${till.name} ${JSON.stringify(await till.look())}\n${till.recentNotes().join('\n')}`);
       return false;
     }
     const visits = tills.reduce((sum, till) => sum + till.visits, 0);
-    console.log(`Round ${round}: all agree after ${seconds} s, ${visits} tables opened so far`);
+    console.log(
+      `Round ${round}: all agree after ${seconds} s; so far ${visits} visits, ${evening.summary()}`,
+    );
   }
   return true;
 }
 
-/** The channels break, and guests order and pay by phone. */
-async function trouble(business: Business, until: number): Promise<void> {
+/** The channels break, payment devices fail, and guests order and pay by phone. */
+async function trouble(until: number): Promise<void> {
   while (Date.now() < until) {
     await wait(500 + random() * 2500);
     const luck = random();
-    if (luck < 0.3) void tills[Math.floor(random() * tills.length)].weather.cut(1000 + random() * 8000);
-    else if (luck < 0.6) await business.guestActs((await business.rooms())[0].desks.slice(0, 4), random);
+    if (luck < 0.3) void oneOf(tills, random).weather.cut(1000 + random() * 8000);
+    else if (luck < 0.5) await guestActs(server.url, evening.rooms[0].desks.slice(0, 4), random);
+    else if (luck < 0.7 && device !== 'none') {
+      const { troubles } = server.devices.find(device);
+      await server.devices.change(device, {
+        trouble: random() < 0.5 ? 'none' : oneOf(troubles, random),
+        guest: oneOf(['pays', 'pays', 'pays', 'refused', 'leaves'], random),
+      });
+    }
   }
+  if (device !== 'none') await server.devices.change(device, { trouble: 'none', guest: 'pays' });
 }
 
-/** Where they still disagree when patience ends. */
-async function agree(business: Business): Promise<string[]> {
-  const until = Date.now() + PATIENCE_MS;
+/** Where they still disagree when patience ends. At closing time no till may have anything left to do. */
+async function agree(patienceMs: number, isClosing = false): Promise<string[]> {
+  const until = Date.now() + patienceMs;
   for (;;) {
     await Promise.all(tills.map((till) => till.unlock().catch(() => undefined)));
     const sights = await Promise.all(tills.map((till) => till.look()));
-    const left = disagreements(await business.rooms(), tills, sights);
+    const told = tills.flatMap((till) => till.told);
+    const left = [...disagreements(evening.rooms, tills, sights), ...evening.errors(sights, told, isClosing)];
     if (!left.length || Date.now() > until) return left;
     await wait(250);
   }

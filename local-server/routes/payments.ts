@@ -123,6 +123,7 @@ function paysIn({ pays }: Fields): Receipt['pays'] {
 function taken(body: Fields) {
   return {
     reference: body['idempotency_key'] ?? (body['tsm'] as Fields | null)?.['tsm_payment_id'],
+    order_no: body['order_no'],
     closed_by: (body['personnel'] as Fields | undefined)?.['name'],
     ...deviceOf(body),
   };

@@ -1,3 +1,4 @@
+import { isActive } from '../../local-server/checks.ts';
 import { DeskStatus, type Desk, type Saloon } from '../../local-server/records.ts';
 import type { Sight, Till } from './till.ts';
 
@@ -16,18 +17,18 @@ export function disagreements(
     const at = openAt(desk);
     const isHeld = desk.status === DeskStatus.held;
     if (at.length > 1) found.push(`${desk.name} is open on ${at.map(({ name }) => name).join(' and ')}`);
-    if (isHeld && !at.some(({ staff }) => staff === desk.locked_by))
+    if (isHeld && !at.some(({ person }) => person.staff === desk.locked_by))
       found.push(`${desk.name} is held by ${desk.locked_by}, who does not have it`);
     if (!isHeld && at.length) found.push(`${desk.name} is open on ${at[0].name}, and held by nobody`);
-    const hasLines = (desk.adisyon?.total_price ?? 0) > 0;
+    const hasLines = !!desk.adisyon?.items.some(isActive);
     // An order without an answer keeps its table taken for a minute.
     const mayArrive = sights.some(({ duties }) => new RegExp(`"${desk._id}"[^}]*"ordered"`).test(duties));
     if (!isHeld && !mayArrive && hasLines !== desk.status > DeskStatus.held)
       found.push(`${desk.name} has the status ${desk.status} ${hasLines ? 'with' : 'without'} lines`);
   }
-  for (const [i, { screen, room: name, tiles, rooms: strip }] of sights.entries()) {
+  for (const [i, { screen, tiles, rooms: strip }] of sights.entries()) {
     if (screen !== '/orders/table') continue;
-    const room = rooms.find((each) => each.name === name);
+    const room = rooms.find(({ desks }) => desks.some(({ name }) => name === tiles[0]?.name));
     const shown = tiles.map(({ name, look, price }) => `${name} ${look} ${price}`);
     const real = room?.desks.map((desk) => `${desk.name} ${looks[desk.status]} ${priceOf(desk)}`) ?? [];
     for (const tile of difference(shown, real)) found.push(`${tills[i].name} shows ${tile}`);
@@ -36,15 +37,14 @@ export function disagreements(
       const busy = desks.filter(({ status }) => status !== DeskStatus.free).length;
       return `${name} ${busy}/${desks.length}`;
     });
-    for (const count of counts)
-      if (!strip.includes(count)) found.push(`${tills[i].name} does not count ${count}`);
+    for (const count of difference(strip, counts)) found.push(`${tills[i].name} counts ${count}`);
   }
   return found;
 }
 
 function priceOf({ status, adisyon }: Desk): string {
   const total = adisyon?.total_price ?? 0;
-  const isShown = status > DeskStatus.held || (status === DeskStatus.held && total > 0);
+  const isShown = status > DeskStatus.held || (status === DeskStatus.held && !!adisyon?.items.length);
   return isShown ? `₺${total.toLocaleString('en-GB', { minimumFractionDigits: 2 })}` : '';
 }
 

@@ -23,7 +23,7 @@ const TOO_LATE_MS = 11_000;
 
 /** The network of one till. While it is bad, requests are delayed, lost and refused, and the channel is cut. */
 export class Weather {
-  private isBad = false;
+  isBad = false;
   private isCut = false;
   private readonly channels = new Set<WebSocketRoute>();
   private underWay = 0;
@@ -35,7 +35,9 @@ export class Weather {
   }
 
   async reign(context: BrowserContext, apiUrl: string): Promise<void> {
-    await context.route(`${apiUrl}/**`, (route) => this.carry(route));
+    // The server, and the payment devices on the shop's own network.
+    for (const url of [`${apiUrl}/**`, 'http://127.0.2.*:*/**'])
+      await context.route(url, (route) => this.carry(route));
     await context.routeWebSocket(/socket\.io/, (channel) => {
       if (this.isCut) return void channel.close();
       channel.connectToServer();

@@ -1,0 +1,65 @@
+import { cents, isActive, sum } from '../../local-server/checks.ts';
+import { DeskStatus, type Saloon } from '../../local-server/records.ts';
+import type { Business } from '../../local-server/business.ts';
+import type { LocalServer } from '../../local-server/server.ts';
+import { bookErrors } from './books.ts';
+import { Orders } from './orders.ts';
+import type { Printers } from './printers.ts';
+import type { Sight } from './till.ts';
+
+/** What the business has ordered, cooked and earned since the storm began. */
+export class Evening {
+  private readonly server: LocalServer;
+  private readonly printers: Printers;
+  private readonly orders = new Orders();
+  private debtBefore = 0;
+
+  constructor(server: LocalServer, printers: Printers) {
+    this.server = server;
+    this.printers = printers;
+  }
+
+  get rooms(): readonly Saloon[] {
+    return this.business.saloons;
+  }
+
+  /** Nobody has a table open when the tills begin. */
+  begin(): void {
+    const desks = () => this.rooms.flatMap((room) => room.desks);
+    for (const desk of desks().filter(({ status }) => status === DeskStatus.held)) {
+      desk.status = desk.adisyon?.items.some(isActive) ? DeskStatus.ordered : DeskStatus.free;
+      desk.locked_by = null;
+    }
+    this.debtBefore = this.debt();
+    this.orders.note(desks(), false);
+    this.server.channel.onEvent = () => this.orders.note(desks());
+  }
+
+  /** What does not fit together, in words. What a till still has to do is no error before closing time. */
+  errors(sights: readonly Sight[], told: readonly string[], isClosing: boolean): string[] {
+    const waiting = isClosing ? [] : sights;
+    const isTold = (desk: string, dish: string) =>
+      waiting.some(({ tickets }) => tickets.some((one) => one.desk === desk && one.name === dish)) ||
+      told.some((text) => text.includes(desk) && text.includes(dish));
+    const open = new Set(waiting.flatMap(({ sales }) => sales));
+    const charges = this.server.state.charges;
+    return [
+      ...this.orders.kitchenErrors(this.printers.tickets, isTold),
+      ...bookErrors({ ...this.business, charges }, this.debtBefore, open.size > 0),
+    ];
+  }
+
+  summary(): string {
+    const { receipts } = this.business;
+    const money = cents(sum(receipts.map(({ total_price }) => total_price)));
+    return `${this.printers.tickets.length} tickets, ${receipts.length} payments of ${money}`;
+  }
+
+  private debt(): number {
+    return sum(this.business.customers.map(({ total_debt }) => total_debt));
+  }
+
+  private get business(): Business {
+    return this.server.state.businesses[0];
+  }
+}

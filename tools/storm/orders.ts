@@ -1,0 +1,62 @@
+import type { Desk, Fields } from '../../local-server/records.ts';
+import { GUEST } from './guests.ts';
+
+interface Ordered {
+  desk: string;
+  name: string;
+  count: number;
+  isGone: boolean;
+}
+
+/** All that tills have ordered, line by line: a check that is paid takes its lines along. */
+export class Orders {
+  private readonly lines = new Map<string, Ordered | null>();
+
+  /** `isNew` is false for what stood on the tables before. */
+  note(desks: readonly Desk[], isNew = true): void {
+    for (const { name: desk, adisyon } of desks)
+      for (const { unique_id, name, count, is_paid, canceled, user } of adisyon?.items ?? []) {
+        const known = this.lines.get(unique_id);
+        if (known) known.isGone ||= !!canceled;
+        else if (known === undefined) {
+          // Half of a line that was paid has an id of its own.
+          const isOrder = isNew && !is_paid && (user as Fields | undefined)?.['name'] !== GUEST;
+          this.lines.set(unique_id, isOrder ? { desk, name, count, isGone: !!canceled } : null);
+        }
+      }
+  }
+
+  /** What the kitchen has made too much or not at all, in words. `isTold` knows what people were told about. */
+  kitchenErrors(tickets: readonly string[], isTold: (desk: string, dish: string) => boolean): string[] {
+    const made = new Map<string, number>();
+    const add = (key: string, count: number) => made.set(key, (made.get(key) ?? 0) + count);
+    for (const ticket of tickets) {
+      const desk = /Masa: (.*?) *│/.exec(ticket)?.[1] ?? '';
+      for (const [, count, dish] of ticket.matchAll(/│([\d.,]+)x (.*?) *│/g))
+        add(keyOf(desk, dish), Number(count.replace(',', '.')));
+    }
+    const wanted = new Map<string, { least: number; most: number } & Ordered>();
+    for (const line of this.lines.values()) {
+      if (!line) continue;
+      const key = keyOf(line.desk, line.name);
+      const { least, most } = wanted.get(key) ?? { least: 0, most: 0 };
+      wanted.set(key, { ...line, least: least + (line.isGone ? 0 : line.count), most: most + line.count });
+    }
+    const found: string[] = [];
+    for (const [key, { least, most, desk, name }] of wanted) {
+      const count = made.get(key) ?? 0;
+      made.delete(key);
+      if ((count < least || count > most) && !isTold(desk, name))
+        found.push(`The kitchen has made ${count} × ${name} for ${desk}, where ${most} were ordered`);
+    }
+    for (const [key, count] of made)
+      found.push(`The kitchen has made ${count} × ${key}, which nobody ordered`);
+    return found;
+  }
+}
+
+/** As it begins on paper, where a row is short and knows no Turkish letters. */
+const keyOf = (desk: string, dish: string): string => `${plain(dish).slice(0, 12).trim()} for ${plain(desk)}`;
+
+const plain = (text: string): string =>
+  text.normalize('NFD').replace(/\p{M}/gu, '').replaceAll('ı', 'i').toLowerCase();

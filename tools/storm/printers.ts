@@ -1,0 +1,41 @@
+import type { BrowserContext } from '@playwright/test';
+import { setTimeout as wait } from 'node:timers/promises';
+import { readPaper } from '../../local-server/printers/paper.ts';
+import type { Random } from './weather.ts';
+
+interface Job {
+  ip: string;
+  dataBase64: string;
+}
+
+/** The kitchen's and the bar's printers, and the cash drawer. Now and then one has no paper, and says so. */
+export class Printers {
+  /** The tickets of new lines. */
+  readonly tickets: string[] = [];
+  drawerOpened = 0;
+  private readonly random: Random;
+
+  constructor(random: Random) {
+    this.random = random;
+  }
+
+  async connect(context: BrowserContext, isBad: () => boolean): Promise<void> {
+    await context.exposeBinding('printHere', (_, job: Job) => this.print(job, isBad()));
+    await context.addInitScript(() => {
+      const print = (window as unknown as { printHere: (job: object) => Promise<object> }).printHere;
+      Object.assign(window, { desktopApi: { printer: { print, getCableMap: async () => ({}) } } });
+      localStorage.setItem('kavro.cash_drawer', JSON.stringify({ enabled: true, printer: 'Adisyon' }));
+    });
+  }
+
+  private async print({ dataBase64 }: Job, isBad: boolean): Promise<{ ok: boolean; message?: string }> {
+    const luck = isBad ? this.random() : 1;
+    if (luck < 0.2) await wait(this.random() * 2000);
+    if (luck < 0.05) return { ok: false, message: 'Kağıt yok' };
+    const paper = readPaper(Buffer.from(dataBase64, 'base64'));
+    if (paper.includes('the drawer opens')) this.drawerOpened++;
+    // Lines that the kitchen knows may be fired or held back.
+    else if (paper.includes('Yeni siparis') && !/│ +(MARSLA|BEKLET) +│/.test(paper)) this.tickets.push(paper);
+    return { ok: true };
+  }
+}
