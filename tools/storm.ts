@@ -70,7 +70,6 @@ await server.close();
 async function storm(): Promise<boolean> {
   if (device !== 'none') await server.devices.change(device, { on: true, guest: 'pays' });
   evening.begin();
-  const t0 = Date.now();
   const place = { browser, pagesUrl: pages.url, apiUrl: server.url, printers };
   await first.start(place);
   await Promise.all(tills.slice(1).map((till) => till.start(place)));

@@ -1,5 +1,9 @@
-import type { Customer, Receipt } from '../../local-server/records.ts';
+import type { Customer, Fields, Line, Receipt } from '../../local-server/records.ts';
 import { cents, sum } from '../../local-server/checks.ts';
+import { GUEST } from './guests.ts';
+
+/** As long as a till waits for an answer, and the network holds a request back. */
+const UNDER_WAY_MS = 15_000;
 
 interface Books {
   receipts: readonly Receipt[];
@@ -18,9 +22,11 @@ export function bookErrors(
   isSettling: boolean,
 ): string[] {
   const found: string[] = [];
-  for (const { desk_name, number, due, total_price } of receipts)
-    if (cents(due) !== cents(total_price))
+  for (const receipt of receipts) {
+    const { desk_name, number, due, total_price } = receipt;
+    if (total_price > due + 0.005 || total_price < due - orderedMeanwhile(receipt) - 0.005)
       found.push(`Check ${number} of ${String(desk_name)} was booked with ${total_price} instead of ${due}`);
+  }
 
   const onAccount = receipts.filter((receipt) => receipt['is_cari_order']);
   const booked = cents(sum(onAccount.map(({ total_price }) => total_price)));
@@ -34,4 +40,16 @@ export function bookErrors(
       found.push(`${device} has charged ${amount} (${reference}), which is booked ${times} times`);
   }
   return found;
+}
+
+/**
+ * What guests have ordered by phone while the payment was on its way. The server closes the check with it, and says
+ * nothing to the till.
+ */
+function orderedMeanwhile({ items, ...receipt }: Receipt): number {
+  const closed = Date.parse(String(receipt['closed_at']));
+  const isLate = (line: Line) =>
+    (line['user'] as Fields | undefined)?.['name'] === GUEST &&
+    closed - Date.parse(String(line['_created_at'])) < UNDER_WAY_MS;
+  return sum(items.filter(isLate).map((line) => line.total_price ?? 0));
 }

@@ -1,7 +1,7 @@
 import type { Desk } from '../../local-server/records.ts';
 import { oneOf, type Random } from './weather.ts';
 
-/** Who orders by phone; no till prints that. */
+/** Who orders by phone. */
 export const GUEST = 'Misafir';
 
 /** A guest at one of these tables orders, or pays something, by phone. */

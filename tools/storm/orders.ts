@@ -1,5 +1,4 @@
-import type { Desk, Fields } from '../../local-server/records.ts';
-import { GUEST } from './guests.ts';
+import type { Desk } from '../../local-server/records.ts';
 
 interface Ordered {
   desk: string;
@@ -8,20 +7,19 @@ interface Ordered {
   isGone: boolean;
 }
 
-/** All that tills have ordered, line by line: a check that is paid takes its lines along. */
+/** All that was ordered, line by line: a check that is paid takes its lines along. */
 export class Orders {
   private readonly lines = new Map<string, Ordered | null>();
 
   /** `isNew` is false for what stood on the tables before. */
   note(desks: readonly Desk[], isNew = true): void {
     for (const { name: desk, adisyon } of desks)
-      for (const { unique_id, name, count, is_paid, canceled, user } of adisyon?.items ?? []) {
+      for (const { unique_id, name, count, is_paid, canceled } of adisyon?.items ?? []) {
         const known = this.lines.get(unique_id);
         if (known) known.isGone ||= !!canceled;
         else if (known === undefined) {
           // Half of a line that was paid has an id of its own.
-          const isOrder = isNew && !is_paid && (user as Fields | undefined)?.['name'] !== GUEST;
-          this.lines.set(unique_id, isOrder ? { desk, name, count, isGone: !!canceled } : null);
+          this.lines.set(unique_id, isNew && !is_paid ? { desk, name, count, isGone: !!canceled } : null);
         }
       }
   }
