@@ -17,8 +17,11 @@ import { LineIconName } from '../../shell/drawings/line-icons';
 import { PlatformArtComponent } from '../../shell/drawings/platform-art.component';
 import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { GuestOrders } from '../store/guest-orders.service';
+import { GuestRequests } from '../store/guest-requests.service';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { LANES, Lane, filterOrders, lanesOf } from './board-orders';
+import { GuestStripComponent } from './guest-strip.component';
 import { OrderLaneComponent } from './order-lane.component';
 
 const TICK_MS = 15_000;
@@ -35,6 +38,7 @@ const ICONS: Readonly<Record<Lane, LineIconName>> = {
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
     CloseButtonComponent,
+    GuestStripComponent,
     LineIconComponent,
     OrderLaneComponent,
     PlatformArtComponent,
@@ -46,6 +50,8 @@ const ICONS: Readonly<Record<Lane, LineIconName>> = {
 })
 export class OrdersComponent {
   protected readonly store = inject(OnlineOrdersService);
+  protected readonly requests = inject(GuestRequests).requests;
+  protected readonly guestOrders = inject(GuestOrders).orders;
   private readonly settings = inject(RestSettingsService);
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
