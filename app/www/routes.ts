@@ -159,6 +159,12 @@ export const routes: Routes = [
                 .OrderScreenSettingsComponent,
           },
           {
+            path: 'order-receipt',
+            loadComponent: async () =>
+              (await import('./settings/reasons/order-receipt-settings.component'))
+                .OrderReceiptSettingsComponent,
+          },
+          {
             path: 'payments',
             loadComponent: async () =>
               (await import('./settings/payments/payment-settings.component')).PaymentSettingsComponent,

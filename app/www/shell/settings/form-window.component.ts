@@ -22,9 +22,20 @@ import { WindowComponent } from '../window/window.component';
           <p class="text-muted -mt-2 text-sm">{{ note() }}</p>
         }
         <div class="grid grid-cols-2 gap-2">
-          <button type="button" class="btn btn-large" [disabled]="isSaving()" (click)="closed.emit()">
-            {{ 'COMMON.CANCEL' | translate }}
-          </button>
+          @if (remove(); as remove) {
+            <button
+              type="button"
+              class="btn btn-large btn-danger"
+              [disabled]="isSaving()"
+              (click)="run(remove)"
+            >
+              {{ 'COMMON.DELETE' | translate }}
+            </button>
+          } @else {
+            <button type="button" class="btn btn-large" [disabled]="isSaving()" (click)="closed.emit()">
+              {{ 'COMMON.CANCEL' | translate }}
+            </button>
+          }
           <app-busy-button [busy]="isSaving()">{{ confirm() | translate }}</app-busy-button>
         </div>
       </form>
@@ -40,15 +51,21 @@ export class FormWindowComponent {
   readonly confirm = input('COMMON.SAVE');
   /** Says whether the window has done its work. */
   readonly save = input.required<() => Promise<boolean>>();
+  /** Deletes what the form is about, and says the same. */
+  readonly remove = input<() => Promise<boolean>>();
   readonly closed = output<void>();
 
   protected readonly isSaving = signal(false);
 
-  protected async submit(event: Event): Promise<void> {
+  protected submit(event: Event): void {
     event.preventDefault();
+    void this.run(this.save());
+  }
+
+  protected async run(act: () => Promise<boolean>): Promise<void> {
     if (this.isSaving()) return;
     this.isSaving.set(true);
-    const isDone = await this.save()();
+    const isDone = await act();
     this.isSaving.set(false);
     if (isDone) this.closed.emit();
   }
