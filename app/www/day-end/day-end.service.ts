@@ -15,6 +15,13 @@ import { dayOf, extractDailyDate } from './day-summary';
 /** When a till that was told "already printed" asks again: the one that wanted to print may have failed. */
 const ASK_AGAIN_MS = [15_000, 60_000];
 
+/** What became of a day's receipt here. */
+type Outcome =
+  | { is: 'printed'; withSales: boolean }
+  /** Another till prints it, or has. */
+  | { is: 'elsewhere' }
+  | { is: 'failed'; error: unknown };
+
 /** Ends the business day, and brings its receipt on paper once, whichever till hears of it. */
 @Injectable({ providedIn: 'root' })
 export class DayEnd implements SessionStore {
@@ -25,8 +32,8 @@ export class DayEnd implements SessionStore {
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
-  /** Days whose receipt this till has printed or is printing. */
-  private readonly taken = new Set<string>();
+  /** The receipts that this till has printed or is printing, by day. */
+  private readonly jobs = new Map<string, Promise<Outcome>>();
   /** Days whose receipt another till said it would print. */
   private readonly elsewhere = new Set<string>();
   private readonly timers = new Set<ReturnType<typeof setTimeout>>();
@@ -47,17 +54,10 @@ export class DayEnd implements SessionStore {
       this.toasts.error(this.translations.text('REPORTS.PAGE.NO_RECEIPT_PRINTER'));
       return;
     }
-    if (this.taken.has(id)) return;
-    this.taken.add(id);
-    try {
-      if ((await this.claim(id)) !== 'elsewhere') await this.print(report);
-      this.toasts.success(this.translations.text('SETTINGS.END_DAY.PRINTED'));
-    } catch (error) {
-      this.explain(error);
-      await this.giveBack(id);
-      return;
-    }
-    if (!(await this.printSalesOf(report, id)))
+    const outcome = await this.printOnce(id, report);
+    if (outcome.is === 'failed') return this.explain(outcome.error);
+    this.toasts.success(this.translations.text('SETTINGS.END_DAY.PRINTED'));
+    if (outcome.is === 'printed' && !outcome.withSales)
       this.toasts.warning(this.translations.text('SETTINGS.END_DAY.PRODUCT_REPORT_FAILED'));
   }
 
@@ -66,7 +66,7 @@ export class DayEnd implements SessionStore {
     const [id, restId] = [textOf(recordOf(notice)?.['gunluk_id']), textOf(recordOf(notice)?.['rest_id'])];
     const here = textOf(this.storage.getRest()?._id);
     if (!id || (restId && here && restId !== here)) return Promise.resolve();
-    return this.printQuietly(id, ASK_AGAIN_MS);
+    return this.printQuietly(id);
   }
 
   /** Prints the receipt of an ended day once more. */
@@ -88,37 +88,60 @@ export class DayEnd implements SessionStore {
 
   /** Events of the time without a connection never came, nor did a claim that was given back. */
   connected(): void {
-    for (const id of this.elsewhere) void this.printQuietly(id, []);
-    this.elsewhere.clear();
+    for (const id of this.elsewhere) void this.printQuietly(id);
   }
 
   sessionEnded(): void {
     for (const timer of this.timers) clearTimeout(timer);
     this.timers.clear();
     this.elsewhere.clear();
-    this.taken.clear();
+    this.jobs.clear();
   }
 
-  /** `later` are the pauses before the next questions, should another till have the receipt. */
-  private async printQuietly(id: string, [pause, ...later]: readonly number[]): Promise<void> {
-    const cannotPrint =
-      !canPrintHere() || this.settings.isReceiptPrintDisabled() || !this.settings.getReceiptPrinterIp();
-    if (cannotPrint || this.taken.has(id)) return;
-    this.taken.add(id);
+  private async printQuietly(id: string): Promise<void> {
+    const canPrint =
+      canPrintHere() && !this.settings.isReceiptPrintDisabled() && this.settings.getReceiptPrinterIp();
+    const outcome = canPrint ? await this.printOnce(id) : null;
+    if (outcome?.is === 'failed') console.warn('The receipt of the day was not printed:', outcome.error);
+  }
+
+  /** The news of the day's end may overtake the answer to whoever ended it: both hear what became of one job. */
+  private printOnce(id: string, report?: ServerRecord): Promise<Outcome> {
+    const running = this.jobs.get(id);
+    if (running) return running;
+    const job = this.claimAndPrint(id, report).then((outcome) => {
+      if (outcome.is !== 'printed') this.jobs.delete(id);
+      return outcome;
+    });
+    this.jobs.set(id, job);
+    return job;
+  }
+
+  private async claimAndPrint(id: string, known?: ServerRecord): Promise<Outcome> {
     if ((await this.claim(id)) === 'elsewhere') {
-      this.taken.delete(id);
-      this.elsewhere.add(id);
-      if (pause) this.after(pause, () => void this.printQuietly(id, later));
-      return;
+      this.askAgainLater(id);
+      return { is: 'elsewhere' };
     }
     this.elsewhere.delete(id);
     try {
-      const report = await this.fetchDailyReport(id);
+      const report = known ?? (await this.fetchDailyReport(id));
       await this.print(report);
-      await this.printSalesOf(report, id);
+      return { is: 'printed', withSales: await this.printSalesOf(report, id) };
     } catch (error) {
-      console.warn('The receipt of the day was not printed:', error);
       await this.giveBack(id);
+      return { is: 'failed', error };
+    }
+  }
+
+  private askAgainLater(id: string): void {
+    if (this.elsewhere.has(id)) return;
+    this.elsewhere.add(id);
+    for (const pause of ASK_AGAIN_MS) {
+      const timer = setTimeout(() => {
+        this.timers.delete(timer);
+        if (this.elsewhere.has(id)) void this.printQuietly(id);
+      }, pause);
+      this.timers.add(timer);
     }
   }
 
@@ -132,7 +155,6 @@ export class DayEnd implements SessionStore {
   }
 
   private async giveBack(gunluk_id: string): Promise<void> {
-    this.taken.delete(gunluk_id);
     const body = { rest_id: this.calls.restId(), gunluk_id };
     await this.calls
       .post(environment.gunsonu_release_printed_url, body, () => null, silently)
@@ -190,13 +212,5 @@ export class DayEnd implements SessionStore {
   private explain(error: unknown): void {
     const message = error instanceof Error ? error.message : String(error);
     this.toasts.error(this.translations.text('SETTINGS.END_DAY.PRINT_FAILED', { message }));
-  }
-
-  private after(pause: number, then: () => void): void {
-    const timer = setTimeout(() => {
-      this.timers.delete(timer);
-      then();
-    }, pause);
-    this.timers.add(timer);
   }
 }

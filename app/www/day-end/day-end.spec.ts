@@ -64,7 +64,7 @@ async function closeTables(): Promise<void> {
 const receipts = async () =>
   (await bed.papers()).filter(({ text }) => text.includes('GUNSONU RAPORU')).length;
 
-async function endDay(): Promise<void> {
+async function endTheDay(): Promise<void> {
   const ended = days.end();
   TestBed.inject(ConfirmService).answer(true);
   await ended;
@@ -85,11 +85,23 @@ beforeEach(async () => {
 
 it('ends the day and prints its receipt once, though this till hears of it too', async () => {
   bed.set({ gunsonu_urun_satis_raporu: true });
-  await endDay();
+  await endTheDay();
   await days.dayEnded({ gunluk_id: await lastDay() });
   expect(await receipts()).toBe(1);
   expect((await bed.papers()).filter(({ text }) => text.includes('URUN SATIS RAPORU'))).toHaveLength(1);
   expect(bed.toasts).toEqual(['SETTINGS.END_DAY.TOAST.SUCCESS', 'SETTINGS.END_DAY.PRINTED']);
+});
+
+it('tells whoever ended the day that the printer failed, though the news of the end came first', async () => {
+  vi.spyOn(window.desktopApi!.printer!, 'print').mockResolvedValue({ ok: false, message: 'no paper' });
+  const endDay = TestBed.inject(RestSettingsService).endDay.bind(TestBed.inject(RestSettingsService));
+  vi.spyOn(TestBed.inject(RestSettingsService), 'endDay').mockImplementation(async () => {
+    const report = (await endDay()) as { gunluk_id: string };
+    void days.dayEnded(report);
+    return report;
+  });
+  await endTheDay();
+  expect(bed.toasts.at(-1)).toBe('SETTINGS.END_DAY.PRINT_FAILED');
 });
 
 it('prints when the till that wanted to has failed', async () => {
