@@ -6,7 +6,13 @@ export interface DayRange {
 
 export type Preset = 'today' | 'yesterday' | 'week' | 'month';
 
-export const PRESETS: readonly Preset[] = ['today', 'yesterday', 'week', 'month'];
+/** The ranges that one tap chooses, with the keys of their texts. */
+export const PRESETS: readonly { preset: Preset; text: string }[] = [
+  { preset: 'today', text: 'REPORTS.PAGE.PRESET_TODAY' },
+  { preset: 'yesterday', text: 'REPORTS.PAGE.PRESET_YESTERDAY' },
+  { preset: 'week', text: 'REPORTS.PAGE.PRESET_WEEK' },
+  { preset: 'month', text: 'REPORTS.PAGE.PRESET_MONTH' },
+];
 
 export function presetRange(preset: Preset, now = new Date()): DayRange {
   const day = (daysAgo: number) =>
