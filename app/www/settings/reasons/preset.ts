@@ -28,18 +28,19 @@ export const KINDS = {
 export type PresetKind = keyof typeof KINDS;
 export const REASON_KINDS = ['delete', 'ikram', 'discount'] as const;
 
+/** What has no id can be neither changed nor deleted. */
 export const readPresets = (data: unknown): Preset[] =>
-  listOf(recordOf(data)?.['items']).map((value) => {
-    const record = recordOf(value) ?? {};
-    return {
-      _id: textOf(record['_id']),
-      text: textOf(record['bahane'] ?? record['note']),
+  listOf(recordOf(data)?.['items'])
+    .map((value) => recordOf(value) ?? {})
+    .map((record) => ({
+      _id: textOf(record['_id'] ?? ''),
+      text: textOf(record['bahane'] ?? record['note'] ?? ''),
       count: amountOf(record['count']),
-      type: record['type'] === 'adisyon' ? 'adisyon' : 'urun',
+      type: record['type'] === 'adisyon' ? ('adisyon' as const) : ('urun' as const),
       reztoran_id: textOf(record['reztoran_id'] ?? ''),
       tutar: textOf(record['tutar'] ?? ''),
-    };
-  });
+    }))
+    .filter(({ _id }) => _id);
 
 /** What the server keeps of a preset; the platform's fields only while the business works with it. */
 export function bodyOf(kind: PresetKind, preset: Preset, hasReztoran: boolean): object {
