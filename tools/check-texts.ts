@@ -21,13 +21,13 @@ for (const sector of ['retail', 'beauty_salon', 'cosmetics_store']) {
 }
 
 // A key in the code is a quoted upper-case path, or one of the server's error keys. Keys that are put together
-// at run time end in a dot here and have to begin at least one text.
+// at run time end in a dot or an underscore here and have to begin at least one text.
 for (const file of globSync('app/www/**/*.{ts,html}')) {
   if (file.endsWith('.spec.ts')) continue;
   for (const [, key] of readFileSync(file, 'utf8').matchAll(
     /['"`]((?:[A-Z][A-Z0-9_]*|api\.error\w*)(?:\.[A-Za-z0-9_]+)+\.?)(?=['"`$])/g,
   )) {
-    const known = key.endsWith('.')
+    const known = /[._]$/.test(key)
       ? [...base.tr.keys()].some((each) => each.startsWith(key))
       : base.tr.has(key);
     if (!known) problems.push(`${file}: no text for ${key}`);
