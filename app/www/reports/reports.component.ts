@@ -11,6 +11,7 @@ import { ReportsSummary } from './report-records';
 import { ReportsService } from './reports.service';
 import { paymentTotalsOf, takenIn } from './room-totals';
 import { DailyTabComponent } from './tabs/daily-tab.component';
+import { ExpensesTabComponent } from './tabs/expenses-tab.component';
 import { PaymentsTabComponent } from './tabs/payments-tab.component';
 import { ProductsTabComponent } from './tabs/products-tab.component';
 import { ReceiptsTabComponent } from './tabs/receipts-tab.component';
@@ -20,6 +21,7 @@ const TABS = [
   { key: 'payments', label: 'REPORTS.PAGE.TAB_PAYMENTS', permission: 'gelirler' },
   { key: 'adisyonlar', label: 'REPORTS.PAGE.TAB_RECEIPTS', permission: 'rapor_kapanan_adisyonlar' },
   { key: 'urunler', label: 'REPORTS.PAGE.TAB_PRODUCTS', permission: 'gelirler' },
+  { key: 'giderler', label: 'REPORTS.PAGE.TAB_EXPENSES', permission: 'giderler' },
 ] as const;
 
 /** The figures of the business for a range of days. */
@@ -31,6 +33,7 @@ const TABS = [
     AppNumberPipe,
     DailyTabComponent,
     DateRangeComponent,
+    ExpensesTabComponent,
     LineIconComponent,
     PaymentsTabComponent,
     ProductsTabComponent,

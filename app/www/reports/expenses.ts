@@ -1,0 +1,63 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { PagedList } from '../shell/lists/paged-list';
+import { DayRange } from './day-range';
+import { Gider, GiderPage } from './report-records';
+import { ReportsService } from './reports.service';
+
+type Figures = Pick<GiderPage, 'total_fiyat' | 'total' | 'gun_sayisi'>;
+
+const PAGE = 10;
+
+/** The expenses of a range, with its figures. Belongs to the screen. */
+@Injectable()
+export class Expenses {
+  private readonly reports = inject(ReportsService);
+  private range: DayRange | null = null;
+  private readonly figures = signal<Figures>({ total_fiyat: 0, total: 0, gun_sayisi: 0 });
+  /** Added here since the last load: they stand on top, whatever days are shown. */
+  private readonly added = signal<readonly Gider[]>([]);
+
+  readonly list = new PagedList<DayRange, Gider>(
+    async (range, skip) => {
+      const page = await this.reports.fetchGiders(range, Math.floor(skip / PAGE) + 1, PAGE);
+      if (!skip && range === this.range) this.figures.set(page);
+      return { rows: page.items, hasMore: page.has_more };
+    },
+    ({ _id }) => _id,
+  );
+  readonly rows = computed(() => {
+    const ids = new Set(this.added().map(({ _id }) => _id));
+    return [...this.added(), ...this.list.rows().filter(({ _id }) => !ids.has(_id))];
+  });
+  readonly stats = computed(() => {
+    const { total_fiyat: total, total: count, gun_sayisi } = this.figures();
+    const days = gun_sayisi || 1;
+    return { total, count, days, daily: total / days };
+  });
+
+  load(range: DayRange): Promise<void> {
+    this.range = range;
+    this.added.set([]);
+    return this.list.ask(range);
+  }
+
+  /** The day of a new expense may not be among those shown: the server knows the figures. */
+  add(gider: Gider): Promise<void> {
+    this.added.update((added) => [gider, ...added]);
+    return this.count();
+  }
+
+  async delete({ _id }: Gider): Promise<void> {
+    await this.reports.deleteGider(_id);
+    this.added.update((added) => added.filter((gider) => gider._id !== _id));
+    // The server's pages have moved up by one: whoever went on from here would miss a row.
+    await this.list.again();
+  }
+
+  private async count(): Promise<void> {
+    const { range } = this;
+    if (!range) return;
+    const page = await this.reports.fetchGiders(range, 1, 1).catch(() => null); // The person has read why.
+    if (page && range === this.range) this.figures.set(page);
+  }
+}

@@ -1,0 +1,102 @@
+import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { TranslatePipe } from '../../core/languages/translations';
+import { numberOf } from '../../core/records/server-record';
+import { LayoutService } from '../../shell/layout/layout.service';
+import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
+import { WindowComponent } from '../../shell/window/window.component';
+import { Gider } from '../report-records';
+import { ReportsService } from '../reports.service';
+
+/** Writes down money that was paid out of the till. */
+@Component({
+  selector: 'app-add-gider-modal',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [BusyButtonComponent, CloseButtonComponent, TranslatePipe, WindowComponent, WindowHeaderComponent],
+  template: `
+    @let title = 'REPORTS.PAGE.ADD_EXPENSE' | translate;
+    <app-window width="26rem" [label]="title" [persistent]="isSubmitting()" (closed)="closed.emit()">
+      <app-window-header [title]="title" [sheet]="layout.isSheet()" [centered]="layout.isSheet()">
+        <app-close-button end [disabled]="isSubmitting()" (closed)="closed.emit()" />
+      </app-window-header>
+      <form class="flex flex-col gap-5 p-4" novalidate (submit)="submit($event)">
+        <label class="field">
+          <span class="field-label">{{ 'REPORTS.ADD_GIDER_MODAL.DESCRIPTION' | translate }}</span>
+          <textarea
+            #descriptionField
+            class="input"
+            rows="3"
+            data-autofocus
+            [placeholder]="'REPORTS.ADD_GIDER_MODAL.DESCRIPTION_PLACEHOLDER' | translate"
+            (input)="aciklama.set(descriptionField.value)"
+          ></textarea>
+        </label>
+        <label class="field">
+          <span class="field-label">
+            {{ 'REPORTS.ADD_GIDER_MODAL.REASON' | translate }}
+            <span class="text-muted font-normal">{{ 'REPORTS.ADD_GIDER_MODAL.OPTIONAL' | translate }}</span>
+          </span>
+          <input
+            #nameField
+            class="input"
+            autocomplete="off"
+            [placeholder]="'REPORTS.ADD_GIDER_MODAL.REASON_PLACEHOLDER' | translate"
+            (input)="giderAdi.set(nameField.value)"
+          />
+        </label>
+        <label class="field">
+          <span class="field-label">
+            {{ 'REPORTS.ADD_GIDER_MODAL.AMOUNT' | translate }} ({{ currency() }})
+          </span>
+          <input
+            #amountField
+            class="input figures"
+            inputmode="decimal"
+            autocomplete="off"
+            placeholder="0.00"
+            (input)="typed.set(amountField.value)"
+          />
+        </label>
+        @if (hasFailed()) {
+          <p class="field-error" role="alert">{{ 'REPORTS.ADD_GIDER_MODAL.ADD_FAILED' | translate }}</p>
+        }
+        <app-busy-button [busy]="isSubmitting()" [disabled]="!canSubmit()">
+          {{ 'REPORTS.ADD_GIDER_MODAL.SUBMIT' | translate }}
+        </app-busy-button>
+      </form>
+    </app-window>
+  `,
+})
+export class ExpenseWindowComponent {
+  private readonly reports = inject(ReportsService);
+  protected readonly layout = inject(LayoutService);
+  protected readonly currency = inject(CurrencyStateService).currency;
+
+  readonly confirmed = output<Gider>();
+  readonly closed = output<void>();
+
+  protected readonly aciklama = signal('');
+  protected readonly giderAdi = signal('');
+  protected readonly typed = signal('');
+  protected readonly isSubmitting = signal(false);
+  protected readonly hasFailed = signal(false);
+  /** Turkish and French keypads have a comma in the place of the point. */
+  private readonly fiyat = computed(() => numberOf(this.typed().trim().replace(',', '.')) ?? 0);
+  protected readonly canSubmit = computed(() => !!this.aciklama().trim() && this.fiyat() > 0);
+
+  protected async submit(event: Event): Promise<void> {
+    event.preventDefault();
+    if (!this.canSubmit() || this.isSubmitting()) return;
+    this.isSubmitting.set(true);
+    this.hasFailed.set(false);
+    const saved = await this.reports
+      .addGider(this.giderAdi().trim(), this.aciklama().trim(), this.fiyat())
+      .catch(() => null);
+    this.isSubmitting.set(false);
+    if (!saved) return this.hasFailed.set(true);
+    this.confirmed.emit(saved);
+    this.closed.emit();
+  }
+}
