@@ -1,5 +1,4 @@
 import { Injectable, Injector, computed, effect, inject, signal, untracked } from '@angular/core';
-import { Router } from '@angular/router';
 import { OnlineOrder, OnlineOrderStatus, isOrderExpired } from '../../checks/platforms/online-order';
 import { shortCode } from '../../checks/platforms/order-codes';
 import { PLATFORMS, isPlatformSwitchOn } from '../../checks/platforms/platforms';
@@ -13,6 +12,8 @@ import { currentUrl } from '../../shell/frames/current-url';
 import { OrderToast, showOrderToasts } from '../../shell/toasts/order-toast';
 import { countdownText } from '../../shell/toasts/payment-toast.component';
 import { ORDER_SCREEN } from '../../tables/desks/desk-leaving.service';
+import { InboxDoor } from '../inbox/inbox-door.service';
+import { NotificationFeed } from '../inbox/notification-feed.service';
 import { OrderActions } from '../order-actions';
 import { OrderTexts, brandOf, timeLeft } from '../order-texts';
 import { OnlineOrdersService } from '../store/online-orders.service';
@@ -48,7 +49,8 @@ export class OrderArrivals implements SessionStore {
   private readonly translations = inject(Translations);
   private readonly storage = inject(TokenStorageService);
   private readonly auth = inject(AuthService);
-  private readonly router = inject(Router);
+  private readonly feed = inject(NotificationFeed);
+  private readonly inbox = inject(InboxDoor);
   private readonly url = currentUrl();
 
   private readonly now = signal(Date.now());
@@ -82,7 +84,7 @@ export class OrderArrivals implements SessionStore {
     });
     showOrderToasts({
       list: this.toasts,
-      openList: () => void this.openList(),
+      openList: () => this.openList(),
       dismissed: () => this.arrivals.set([]),
       injector: inject(Injector),
     });
@@ -126,7 +128,9 @@ export class OrderArrivals implements SessionStore {
         if (order === arrival.order && outcome === arrival.outcome) return arrival;
         return { ...arrival, order, outcome, until: arrival.until ?? (outcome && now + OUTCOME_STAYS_MS) };
       })
-      .filter(({ until }) => !until || until > now);
+      .filter(({ until }) => !until || until > now)
+      // What somebody has read in the inbox meanwhile is no news.
+      .filter(({ order, outcome }) => !!outcome || !this.isQuiet() || this.feed.isOrderUnread(order));
     if (after.length !== before.length || after.some((arrival, i) => arrival !== before[i]))
       this.arrivals.set(after);
   }
@@ -170,9 +174,13 @@ export class OrderArrivals implements SessionStore {
       },
       rejectReasons: reasons,
       isBusy: this.actions.isBusy(order),
-      accept: () => void this.actions.accept(order),
+      accept: () => void this.accept(order),
       reject: (reasonId) => void this.reject(order, reasonId),
     };
+  }
+
+  private async accept(order: OnlineOrder): Promise<void> {
+    if (await this.actions.accept(order)) await this.feed.markOrderRead(order);
   }
 
   private async reject(order: OnlineOrder, reasonId: string): Promise<void> {
@@ -185,11 +193,13 @@ export class OrderArrivals implements SessionStore {
         ),
       );
     mark(reason.text);
-    if (!(await this.actions.reject(order, reason))) mark();
+    if (await this.actions.reject(order, reason)) await this.feed.markOrderRead(order);
+    else mark();
   }
 
-  private async openList(): Promise<void> {
-    if (await this.router.navigateByUrl('/orders')) this.arrivals.set([]);
+  private openList(): void {
+    if (!this.inbox.isOpen()) this.inbox.toggle();
+    this.arrivals.set([]);
   }
 }
 

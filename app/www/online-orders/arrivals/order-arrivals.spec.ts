@@ -5,6 +5,8 @@ import { OnlineOrder } from '../../checks/platforms/online-order';
 import { AuthService } from '../../core/session/auth.service';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { PlayedOrders, sampleOrder } from '../testing/sample-orders';
+import { InboxDoor } from '../inbox/inbox-door.service';
+import { NotificationFeed } from '../inbox/notification-feed.service';
 import { OrderActions } from '../order-actions';
 import { chime } from './chime';
 import { OrderArrivals } from './order-arrivals.service';
@@ -14,12 +16,14 @@ vi.mock('./chime', () => ({ chime: vi.fn(async () => undefined) }));
 let orders: PlayedOrders;
 let arrivals: OrderArrivals;
 const isUnlocked = signal(true);
+const isUnread = signal(true);
 const settings: Record<string, unknown> = {};
 
 beforeEach(() => {
   vi.useFakeTimers();
   vi.clearAllMocks();
   isUnlocked.set(true);
+  isUnread.set(true);
   for (const key of Object.keys(settings)) delete settings[key];
   orders = new PlayedOrders();
   const actions = {
@@ -31,6 +35,11 @@ beforeEach(() => {
     providers: [
       orders.provider,
       { provide: OrderActions, useValue: actions },
+      {
+        provide: NotificationFeed,
+        useValue: { isOrderUnread: () => isUnread(), markOrderRead: async () => undefined },
+      },
+      { provide: InboxDoor, useValue: {} },
       { provide: AuthService, useValue: { isPersonnelLoggedIn: isUnlocked } },
       { provide: TokenStorageService, useValue: { getRest: () => ({ _id: 'r1', settings }) } },
     ],
@@ -72,6 +81,15 @@ it('a locked till is heard at once and shows the order after the PIN', () => {
   expect(states()).toEqual([]);
   isUnlocked.set(true);
   expect(states()).toEqual(['pending']);
+});
+
+it('shows nothing after the PIN that somebody has read in the inbox meanwhile', () => {
+  isUnlocked.set(false);
+  tell({});
+  isUnread.set(false);
+  TestBed.tick();
+  isUnlocked.set(true);
+  expect(states()).toEqual([]);
 });
 
 it.each([

@@ -1,54 +1,44 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  afterRenderEffect,
-  computed,
-  input,
-  linkedSignal,
-  viewChild,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, input, signal } from '@angular/core';
 import { OnlineOrder } from '../../checks/platforms/online-order';
+import { whenIdle } from '../../core/loading/when-idle';
 import { OrderCardComponent } from './order-card.component';
 
-const STEP = 8;
+/** As many as are seen at once. */
+const AT_FIRST = 4;
+const MORE = 2;
 
-/** The cards of a lane, more of them as one scrolls: hundreds at once would make every letter of a search wait. */
+/**
+ * The cards of a lane. To make one takes a slow till some milliseconds, so those out of sight follow while nobody waits, and
+ * a search only hides what it doesn't find.
+ */
 @Component({
   selector: 'app-order-lane',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [OrderCardComponent],
   template: `
-    @for (order of shown(); track order.notificationId) {
-      <app-order-card [order]="order" [now]="now()" />
-    }
-    @if (shown().length < orders().length) {
-      <i #more class="h-px"></i>
+    @for (order of made(); track order.notificationId) {
+      <app-order-card [order]="order" [now]="now()" [hidden]="!found().has(order)" />
     }
   `,
   host: { class: 'contents' },
 })
 export class OrderLaneComponent {
   readonly orders = input.required<readonly OnlineOrder[]>();
+  /** Those that the person wants to see. */
+  readonly found = input.required<ReadonlySet<OnlineOrder>>();
   readonly now = input.required<number>();
-  /** What the person searches: its first answers stand at the top. */
-  readonly search = input.required<string>();
-  private readonly more = viewChild<ElementRef<HTMLElement>>('more');
 
-  private readonly count = linkedSignal({ source: this.search, computation: () => STEP });
-  protected readonly shown = computed(() => this.orders().slice(0, this.count()));
+  private readonly count = signal(AT_FIRST);
+  protected readonly made = computed(() => {
+    const [orders, found, count] = [this.orders(), this.found(), this.count()];
+    let missing = AT_FIRST;
+    return orders.filter((order, i) => i < count || (found.has(order) && missing-- > 0));
+  });
 
   constructor() {
-    afterRenderEffect((onCleanup) => {
-      this.shown(); // After each growth the end may still be near.
-      const more = this.more()?.nativeElement;
-      if (!more || !('IntersectionObserver' in globalThis)) return;
-      const grow = () => this.count.update((count) => count + STEP);
-      const observer = new IntersectionObserver(([{ isIntersecting }]) => isIntersecting && grow(), {
-        rootMargin: '600px',
-      });
-      observer.observe(more);
-      onCleanup(() => observer.disconnect());
+    effect((onCleanup) => {
+      if (this.count() < this.orders().length)
+        onCleanup(whenIdle(() => this.count.update((count) => count + MORE)));
     });
   }
 }

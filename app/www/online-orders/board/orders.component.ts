@@ -8,7 +8,6 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { OnlineOrder } from '../../checks/platforms/online-order';
 import { ORDER_PLATFORMS, OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
 import { TranslatePipe } from '../../core/languages/translations';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -71,12 +70,16 @@ export class OrdersComponent {
     platform: this.platform(),
     branch: this.branch(),
   }));
-  private readonly byLane = computed(() => lanesOf(filterOrders(this.orders(), this.filter()), this.now()));
+  private readonly byLane = computed(() => lanesOf(this.orders(), this.now()));
+  /** Without the finished ones of the days before. */
+  private readonly onBoard = computed(() => Object.values(this.byLane()).flat());
+  protected readonly found = computed(() => new Set(filterOrders(this.onBoard(), this.filter())));
   protected readonly lanes = computed(() =>
     LANES.map((key) => ({
       key,
       icon: ICONS[key],
       orders: this.byLane()[key],
+      count: this.byLane()[key].filter((order) => this.found().has(order)).length,
       title: `ORDERS_PAGE.LANE.${key.toUpperCase()}`,
       tab: `ORDERS_PAGE.TAB.${key.toUpperCase()}`,
       none: this.search().trim() ? 'ORDERS_PREP.NO_MATCH' : `ORDERS_PAGE.EMPTY.${key.toUpperCase()}`,
@@ -84,12 +87,11 @@ export class OrdersComponent {
   );
   /** On a narrow screen, which shows one: what has to be done, unless somebody looks at something else. */
   protected readonly open = computed<Lane>(
-    () =>
-      this.picked() ?? this.lanes().find(({ key, orders }) => key !== 'done' && orders.length)?.key ?? 'new',
+    () => this.picked() ?? this.lanes().find(({ key, count }) => key !== 'done' && count)?.key ?? 'new',
   );
 
   protected readonly ofAllPlatforms = computed(() =>
-    this.onBoard(filterOrders(this.orders(), { ...this.filter(), platform: '' })),
+    filterOrders(this.onBoard(), { ...this.filter(), platform: '' }),
   );
   protected readonly platforms = computed(() =>
     ORDER_PLATFORMS.map((key) => ({
@@ -99,7 +101,7 @@ export class OrdersComponent {
   );
   protected readonly branches = computed(() => {
     const counts = new Map<string, number>();
-    for (const { restName } of this.onBoard(filterOrders(this.orders(), { ...this.filter(), branch: '' })))
+    for (const { restName } of filterOrders(this.onBoard(), { ...this.filter(), branch: '' }))
       if (restName) counts.set(restName, (counts.get(restName) ?? 0) + 1);
     const rows = [...counts].map(([name, count]) => ({ name, count }));
     return rows.length > 1 || this.branch() ? rows.sort((a, b) => a.name.localeCompare(b.name, 'tr')) : [];
@@ -123,10 +125,5 @@ export class OrdersComponent {
   protected clearSearch(): void {
     this.search.set('');
     this.field().nativeElement.focus();
-  }
-
-  /** Those of the days before count no more. */
-  private onBoard(orders: readonly OnlineOrder[]): readonly OnlineOrder[] {
-    return Object.values(lanesOf(orders, this.now())).flat();
   }
 }

@@ -1,5 +1,6 @@
 import { Injectable, computed, effect, inject } from '@angular/core';
 import { foldTurkish } from '../../core/formats/fold-turkish';
+import { whenIdle } from '../../core/loading/when-idle';
 import { MenuProduct } from '../../core/menus/menu';
 import { MenuService } from '../../core/menus/menu.service';
 import { AFTER_NAME, getProductSearchIndex } from './search-text';
@@ -19,12 +20,11 @@ export class ProductSearch {
   constructor() {
     effect((onCleanup) => {
       const index = this.index();
-      let idle = 0;
       const prepare = () => {
-        if (index.prepare(PRODUCTS_AT_ONCE)) idle = whenIdle(prepare);
+        if (index.prepare(PRODUCTS_AT_ONCE)) stop = whenIdle(prepare);
       };
-      idle = whenIdle(prepare);
-      onCleanup(() => stopWaiting(idle));
+      let stop = whenIdle(prepare);
+      onCleanup(() => stop());
     });
   }
 
@@ -61,12 +61,3 @@ class SearchIndex {
     return [...called, ...beginning, ...others];
   }
 }
-
-// Safari knows no idle moments.
-const [whenIdle, stopWaiting] =
-  'requestIdleCallback' in globalThis
-    ? [(work: () => void) => requestIdleCallback(work), (handle: number) => cancelIdleCallback(handle)]
-    : [
-        (work: () => void) => setTimeout(work, 20) as unknown as number,
-        (handle: number) => clearTimeout(handle),
-      ];

@@ -47,16 +47,13 @@ const MANY = 3;
           </button>
         </div>
       }
-      <div
-        class="list"
-        [class.closed]="!isOpen()"
-        [inert]="!isOpen()"
-        (pointerdown)="keepFromSwiping($event)"
-      >
-        @for (toast of shown(); track toast.id) {
-          <app-order-toast [toast]="toast" [isExpanded]="toast.id === first()" />
-        }
-      </div>
+      @if (isOpen()) {
+        <div class="list" (pointerdown)="keepFromSwiping($event)">
+          @for (toast of shown(); track toast.id) {
+            <app-order-toast [toast]="toast" [isExpanded]="toast.id === first()" />
+          }
+        </div>
+      }
     </div>
   `,
   styleUrl: './order-toasts.component.css',
