@@ -57,7 +57,7 @@ const titles = { waiter: 'WAITER', bill: 'BILL', payment: 'PAYMENT_ALERT' } as c
       display: flex;
       flex-shrink: 0;
       gap: 0.75rem;
-      padding: 0 1rem 0.75rem;
+      padding: 0 var(--page-padding, 1rem) 0.75rem;
       overflow-x: auto;
     }
 
