@@ -1,6 +1,6 @@
 import { Injector, inject } from '@angular/core';
 import { MenuRefreshService } from './core/menus/menu-refresh.service';
-import { lazyStore } from './core/session/lazy-store';
+import { lazyStore, patientStore } from './core/session/lazy-store';
 import { SessionStore } from './core/session/session-stores';
 import { loadDayEnd } from './day-end/load-day-end';
 import { CablePrintersService } from './devices/printers/cable-printers.service';
@@ -20,35 +20,35 @@ export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
     const { CustomerDisplayService } = await import('./customer-display/customer-display.service');
     return injector.get(CustomerDisplayService);
   }),
-  lazyStore(async () => {
+  patientStore(async () => {
     const { OnlineOrdersService } = await import('./online-orders/store/online-orders.service');
     return injector.get(OnlineOrdersService);
   }),
-  lazyStore(async () => {
+  patientStore(async () => {
     const { OrderAutomations } = await import('./online-orders/automations/order-automations.service');
     return injector.get(OrderAutomations);
   }),
-  lazyStore(async () => {
+  patientStore(async () => {
     const { GuestRequests } = await import('./online-orders/store/guest-requests.service');
     return injector.get(GuestRequests);
   }),
-  lazyStore(async () => {
+  patientStore(async () => {
     const { GuestOrders } = await import('./online-orders/store/guest-orders.service');
     return injector.get(GuestOrders);
   }),
-  lazyStore(async () => {
+  patientStore(async () => {
     const { NotificationFeed } = await import('./online-orders/inbox/notification-feed.service');
     return injector.get(NotificationFeed);
   }),
-  lazyStore(async () => {
+  patientStore(async () => {
     const { GuestPrinting } = await import('./online-orders/automations/guest-printing.service');
     return injector.get(GuestPrinting);
   }),
-  lazyStore(async () => {
+  patientStore(async () => {
     const { OrderArrivals } = await import('./online-orders/arrivals/order-arrivals.service');
     return injector.get(OrderArrivals);
   }),
-  lazyStore(() => loadDayEnd(injector)),
+  patientStore(() => loadDayEnd(injector)),
   inject(CablePrintersService),
   inject(Dialogs),
 ];

@@ -1,5 +1,5 @@
-import { expect, it, vi } from 'vitest';
-import { lazyStore } from './lazy-store';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { lazyStore, patientStore } from './lazy-store';
 
 it('fetches a store when the session starts, and tells it everything from then on in order', async () => {
   const told: string[] = [];
@@ -21,4 +21,27 @@ it('fetches a store when the session starts, and tells it everything from then o
   await new Promise((done) => setTimeout(done));
   expect(told).toEqual(['forget', 'unlocked']);
   expect(load).toHaveBeenCalledTimes(2);
+});
+
+it('leaves the first screens alone, and then catches up on what it has missed', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const heard: string[] = [];
+  const note = (what: string) => () => void heard.push(what);
+  const store = patientStore(async () => ({
+    sessionStarted: note('started'),
+    unlocked: note('unlocked'),
+    sessionEnded: note('ended'),
+  }));
+  store.sessionStarted?.();
+  store.unlocked?.();
+  await vi.advanceTimersByTimeAsync(2900);
+  expect(heard).toEqual([]);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(heard).toEqual(['started', 'unlocked']);
+  store.sessionEnded?.();
+  store.sessionStarted?.();
+  store.sessionEnded?.();
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(heard).toEqual(['started', 'unlocked', 'ended', 'ended']);
 });

@@ -34,3 +34,35 @@ export function lazyStore(load: () => Promise<SessionStore>): SessionStore {
     backOnline: () => void tell(store, (loaded) => loaded.backOnline?.()),
   };
 }
+
+/** The lock screen, and often the tables behind it, have the line and the processor for themselves so long. */
+const FIRST_SCREENS_MS = 3000;
+
+/** One that nobody needs for the first screens: its code and its questions come after them. */
+export function patientStore(load: () => Promise<SessionStore>): SessionStore {
+  const store = lazyStore(load);
+  let start: ReturnType<typeof setTimeout> | undefined;
+  let isWaiting = false;
+  let isUnlocked = false;
+  return {
+    ...store,
+    sessionStarted: () => {
+      if (isWaiting) return;
+      isWaiting = true;
+      start = setTimeout(() => {
+        isWaiting = false;
+        store.sessionStarted?.();
+        if (isUnlocked) store.unlocked?.();
+      }, FIRST_SCREENS_MS);
+    },
+    unlocked: () => {
+      isUnlocked = true;
+      if (!isWaiting) store.unlocked?.();
+    },
+    sessionEnded: () => {
+      clearTimeout(start);
+      isWaiting = isUnlocked = false;
+      store.sessionEnded?.();
+    },
+  };
+}
