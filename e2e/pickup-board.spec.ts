@@ -204,7 +204,7 @@ async function link(television: Page, till: Page): Promise<void> {
   await till.getByRole('button', { name: 'Add screen' }).first().click();
   await till.getByLabel('Code on the screen').fill((await code.getAttribute('aria-label'))!);
   await tap(till, 'Link');
-  await expect(till.getByText('Screen linked')).toBeVisible();
+  await expect(till.getByText('Screen linked', { exact: true })).toBeVisible();
   await expect(television.getByRole('heading', { name: 'Preparing' })).toBeVisible();
 }
 
