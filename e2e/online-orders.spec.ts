@@ -52,7 +52,7 @@ test('an order is rejected only by a long press, with a reason', async ({ page, 
   const reject = page.locator('app-order-card').getByRole('button', { name: 'Reject' });
   await reject.click();
   await expect(page.locator('app-order-card').getByRole('button', { name: 'Press and hold' })).toBeVisible();
-  await page.locator('app-order-card app-hold-button button').click({ delay: 1700 });
+  await page.locator('app-order-card app-hold-button button').click({ delay: 2500 });
   const window = page.getByRole('dialog');
   await window.getByRole('radio').first().click();
   await window.getByRole('button', { name: 'Reject order' }).click();
