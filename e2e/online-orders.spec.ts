@@ -13,6 +13,7 @@ test('an order is heard of, accepted, and led to the guest on the board', async 
   await expect(toast).toContainText('accepted');
 
   await page.getByRole('link', { name: 'Orders' }).click();
+  await expect(page.getByText('Calling a waiter')).toBeVisible();
   const kitchen = page.getByRole('region', { name: 'In the kitchen' });
   await kitchen.getByRole('button', { name: 'Ready' }).click();
   const road = page.getByRole('region', { name: 'Ready · On the way' });
@@ -49,6 +50,8 @@ test('an order is rejected only by a long press, with a reason', async ({ page, 
   await unlock(page, pins.manager);
   await backend.control('platforms/trendyol/order', { guest: 'Can Öztürk' });
   await page.getByRole('link', { name: 'Orders' }).click();
+  // What guests ask for stands above the orders, and moves them when it comes.
+  await expect(page.getByText('Calling a waiter')).toBeVisible();
   const reject = page.locator('app-order-card').getByRole('button', { name: 'Reject' });
   await reject.click();
   await expect(page.locator('app-order-card').getByRole('button', { name: 'Press and hold' })).toBeVisible();

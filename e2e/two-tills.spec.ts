@@ -87,6 +87,7 @@ test('a guest orders by phone while the waiter chooses', async ({ tills, backend
   await backend.control('guests/order', { desk: 'Masa 2', order: [[1, 'Çay']] });
   await send(page);
   await expectOnce(backend, tills, { Ayran: AYRAN, 'Karışık Pizza': PIZZA, Çay: 45 });
+  await expect.poll(async () => (await papersOf(backend)).filter(isTea)).toHaveLength(1);
 });
 
 test('two tills open a table at once, and one orders', async ({ tills, backend }) => {
@@ -178,6 +179,15 @@ async function dishes(backend: Backend): Promise<string[]> {
   return ((await desk(backend)).adisyon?.items ?? []).map(({ name }) => name).sort();
 }
 
+interface Paper {
+  printer: string;
+  text: string;
+}
+
+const papersOf = (backend: Backend) => backend.control<Paper[]>('print-jobs');
+
+const isTea = ({ text }: Paper): boolean => text.includes('Cay');
+
 async function expectOnce(backend: Backend, tills: Page[], prices: Record<string, number>): Promise<void> {
   const total = Object.values(prices).reduce((sum, price) => sum + price, 0);
   await expect.poll(() => dishes(backend)).toEqual(Object.keys(prices).sort());
@@ -187,7 +197,8 @@ async function expectOnce(backend: Backend, tills: Page[], prices: Record<string
   for (const till of tills) await expect(table(till)).toContainText(`₺${total.toFixed(2)}`);
   await expect.poll(async () => (await desk(backend)).status).toBe(2);
 
-  const papers = async () => await backend.control<{ printer: string; text: string }[]>('print-jobs');
+  // What a guest orders by phone has a ticket of its own.
+  const papers = async () => (await papersOf(backend)).filter((paper) => !isTea(paper));
   await expect
     .poll(async () => (await papers()).map(({ printer }) => printer).sort())
     .toEqual(['Bar', 'Mutfak']);
