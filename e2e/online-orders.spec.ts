@@ -44,8 +44,7 @@ test('an order is heard of, accepted, and led to the guest on the board', async 
   await expect(page.getByRole('region', { name: 'Done' })).toContainText('Ayşe Demir');
 });
 
-// The press is lost now and then: the window with the reasons does not open.
-test.fixme('an order is rejected only by a long press, with a reason', async ({ page, backend }) => {
+test('an order is rejected only by a long press, with a reason', async ({ page, backend }) => {
   await backend.control('platforms/trendyol', { on: true });
   await signIn(page);
   await unlock(page, pins.manager);

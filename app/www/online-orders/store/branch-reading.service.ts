@@ -125,7 +125,6 @@ export class BranchReading {
       const isQuiet = !this.socket.connected() || this.of(branch.key).failure;
       if (isDue(branch.key, isQuiet ? CAREFUL_POLL_MS : POLL_MS)) {
         void this.readOrders(branch);
-        void this.readReasons(branch.adapter);
       }
       if (isDue(restsOf(branch), RESTS_AGE_MS)) void this.readRests(branch);
     }
@@ -168,6 +167,8 @@ export class BranchReading {
   }
 
   private async readOrders({ key, adapter, context }: Branch): Promise<void> {
+    // Whoever hears of an order may want to reject it: the reasons can't wait for the next poll.
+    void this.readReasons(adapter);
     this.running.update((count) => count + 1);
     await this.ask(key, () => adapter.fetchOrders(context), {
       answer: (orders) => this.learn(key, { orders: likeBefore(this.of(key).orders, orders), failure: null }),

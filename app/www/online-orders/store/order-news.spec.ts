@@ -63,8 +63,6 @@ it('clears the table of an order that the guest has cancelled, once somebody kno
 
 it('clears the table of an order that is rejected here, and leaves no other till to ask', async () => {
   const { id } = await accepted('Ayran');
-  const [reason] = store.cancelReasons('trendyol');
-  expect(reason).toBeUndefined();
   await store.reject(store.orders()[0]!, { id: '621', text: 'Ürün yok' });
   await vi.waitFor(async () => expect(await tables()).toEqual([]));
   const claim = { notification_id: id, action: 'cancel_items' };
