@@ -148,6 +148,11 @@ export const routes: Routes = [
                 .CustomerDisplaySettingsComponent,
           },
           {
+            path: 'integrations/:key',
+            loadComponent: async () =>
+              (await import('./integrations/detail/integration-detail.component')).IntegrationDetailComponent,
+          },
+          {
             path: 'loyalty',
             loadComponent: async () =>
               (await import('./customers/loyalty/loyalty-settings.component')).LoyaltySettingsComponent,
