@@ -3,16 +3,22 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { TokenStorageService } from './token-storage.service';
 
-const rest = { _id: 'r1', personels: [{ email: 'ayşe', pass: '1234' }] };
+const settings = { market: true, pavo_api_key: 'k-1234', fuudy_rests: [{ app_secret_key: 's-1234' }] };
+const rest = { _id: 'r1', personels: [{ email: 'ayşe', pass: '1234' }], settings };
 let store: TokenStorageService;
 beforeEach(() => (store = TestBed.inject(TokenStorageService)));
 
-it('stores accounts, businesses and staff without PINs', () => {
+it('stores accounts, businesses and staff without PINs and the keys of outside services', () => {
   store.setUser({ email: 'o@k.test', rest });
   store.setRest(rest);
   store.setPersonnel(rest.personels[0]);
   expect(JSON.stringify({ ...localStorage })).not.toContain('1234');
   expect(store.getUser()?.rest?.personels?.[0].pin_length).toBe(4);
+  expect(store.getRest()?.settings).toEqual({
+    market: true,
+    pavo_api_key: '••••',
+    fuudy_rests: [{ app_secret_key: '••••' }],
+  });
   store.setRest(null);
   store.setPersonnel(null);
   expect([store.getRest()?._id, store.getPersonnel()]).toEqual(['r1', null]);

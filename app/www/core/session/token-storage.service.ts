@@ -1,5 +1,6 @@
 import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
 import { recordOf } from '../records/server-record';
+import { protectSecrets } from '../settings/stored-secrets';
 import { DeviceRecord } from '../storage/device-record';
 import { isKeptOnDevice, keepOnDevice, readFromDevice } from '../storage/device-storage';
 import { Personnel, Rest, SessionUser } from './session-records';
@@ -117,7 +118,7 @@ export class TokenStorageService {
   }
 
   setRest(rest: Rest | null | undefined): void {
-    if (rest) this.rest.keep(withoutPins(rest));
+    if (rest) this.rest.keep(withoutSecrets(rest));
   }
 
   clearRest(): void {
@@ -180,7 +181,12 @@ export class TokenStorageService {
   }
 }
 
-const withoutPins = (rest: Rest): Rest =>
-  Array.isArray(rest.personels)
-    ? { ...rest, personels: protectStaffPins(rest.personels.filter((member) => recordOf(member))) }
-    : rest;
+const withoutSecrets = ({ personels, settings, ...rest }: Rest): Rest => ({
+  ...rest,
+  ...(settings && { settings: protectSecrets(settings) }),
+  ...(personels && {
+    personels: Array.isArray(personels)
+      ? protectStaffPins(personels.filter((member) => recordOf(member)))
+      : personels,
+  }),
+});

@@ -17,6 +17,7 @@ import { Personnel, RestSettings } from '../session/session-records';
 import { Toasts } from '../toasts/toasts';
 import { CustomerDisplayMediaConfig, storedCustomerDisplayMedia } from './customer-display-media';
 import { RestSettingsReader } from './rest-settings.reader';
+import { holdsMark } from './stored-secrets';
 
 /** The cash in the till as the server counts it, in currency units. */
 export interface KasaDurumu {
@@ -53,8 +54,9 @@ export class RestSettingsService extends RestSettingsReader {
   private lastChange: Promise<unknown> = Promise.resolve();
   readonly isSaving = computed(() => this.changes() > 0);
 
-  /** Changes settings on the server alone. */
-  updateRestaurantSettings(settings: RestSettings, options?: SaveOptions): Promise<void> {
+  /** Changes settings on the server alone. What holds a secret has to come from there too: this device keeps only marks. */
+  async updateRestaurantSettings(settings: RestSettings, options?: SaveOptions): Promise<void> {
+    if (holdsMark(settings)) throw new Refusal({ message: 'A mark is no secret' });
     return this.change(environment.update_rest_settings, { settings }, options);
   }
 
