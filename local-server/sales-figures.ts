@@ -4,6 +4,12 @@ import { cents, sum } from './checks.ts';
 import { onAccount, paymentName } from './payment-names.ts';
 import type { Fields, Line, Receipt } from './records.ts';
 
+/** One of those with which a debt was paid. */
+interface Payment {
+  method_index: number;
+  amount: number;
+}
+
 /** What was paid for one check on one business day, in however many parts. */
 export interface Sale {
   /** The part that was paid last names the sale. */
@@ -121,7 +127,7 @@ export function dayRecord(business: Business, day: BusinessDay): Fields {
   const sales = salesOf(business, [day]);
   const good = kept(sales);
   const owing = good.filter(({ owed }) => owed);
-  const collected = business.receipts.filter((receipt) => receipt['collected_day_id'] === day._id);
+  const collected = collectedOn(business, day);
   const total = (amounts: number[]) => cents(sum(amounts));
   const channels = Map.groupBy(good, ({ last }) => String(last['channel'] || 'salon'));
   return {
@@ -154,6 +160,15 @@ export function dayRecord(business: Business, day: BusinessDay): Fields {
     },
     payments: paysIn(sales),
   };
+}
+
+const collectedOn = ({ receipts }: Business, { _id }: BusinessDay): Receipt[] =>
+  receipts.filter((receipt) => receipt['collected_day_id'] === _id);
+
+/** It lies in the till like that of a sale. */
+export function cashForDebts(business: Business, day: BusinessDay): number {
+  const payments = collectedOn(business, day).flatMap((debt) => debt['payments'] as Payment[]);
+  return cents(sum(payments.filter((one) => one.method_index === 0).map(({ amount }) => amount)));
 }
 
 function coversOf(sales: readonly Sale[]): Fields {

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { deskOf, freeTable, type Business } from '../business.ts';
 import { cents, isActive, sum } from '../checks.ts';
+import { collectDebt } from '../debts.ts';
 import { newId } from '../ids.ts';
 import type { Fields, Receipt } from '../records.ts';
 import { Refusal } from '../refusal.ts';
@@ -16,6 +17,8 @@ interface Link {
   payment_id: string;
   payment_reference: string;
   desk_id: string;
+  /** What a customer owes from before is paid, and no table. */
+  debt: { id: unknown; payments: unknown } | null;
   amount: number;
   pays: Receipt['pays'];
   cari_user_id: unknown;
@@ -42,7 +45,7 @@ export class PavoCloud implements StandIn {
     'restarts',
     /** The news of the payment gets lost; whoever asks finds out. */
     'charges without an answer',
-    /** The server books the money and leaves the table open. */
+    /** The server books the money and leaves the table open; a debt it leaves unpaid. */
     'leaves the table open',
     'not paired',
   ] as const;
@@ -120,7 +123,7 @@ export class PavoCloud implements StandIn {
     this.tell(business, 'desk_update', { desk_id: link.desk_id });
   }
 
-  private newLink({ desk_id, pays, cari_user_id }: Fields): Link {
+  private newLink({ desk_id, pays, cari_user_id, gelir_cari_id, payments }: Fields): Link {
     const map: Receipt['pays'] = {};
     const entries = Array.isArray(pays)
       ? (pays as [number, number][])
@@ -129,7 +132,8 @@ export class PavoCloud implements StandIn {
     const link: Link = {
       payment_id: newId(),
       payment_reference: `PL-${newId()}`,
-      desk_id: String(desk_id),
+      desk_id: String(desk_id ?? ''),
+      debt: gelir_cari_id ? { id: gelir_cari_id, payments } : null,
       amount: cents(sum(Object.values(map))),
       pays: map,
       cari_user_id,
@@ -162,6 +166,7 @@ export class PavoCloud implements StandIn {
   }
 
   private confirm(business: Business, link: Link): void {
+    if (link.debt) return this.collect(business, link, link.debt);
     const { desk_id, pays, cari_user_id, payment_reference: reference } = link;
     const desk = deskOf(business, desk_id);
     link.state = 'confirmed';
@@ -177,6 +182,33 @@ export class PavoCloud implements StandIn {
     const { desk_closed } = link;
     this.tell(business, 'desk_update', { desk_id });
     this.tell(business, 'pavo_payment_confirmed', { ...named(link), serial_no: serial, pays, desk_closed });
+  }
+
+  private collect(business: Business, link: Link, { id, payments }: NonNullable<Link['debt']>): void {
+    link.state = 'confirmed';
+    let message = 'Tahsilat kaydedilemedi';
+    let cari_paid = false;
+    try {
+      if (this.trouble !== 'leaves the table open') {
+        collectDebt(business, id, {
+          payments,
+          closed_by: { name: this.title },
+          device: { serial_no: serial },
+        });
+        cari_paid = true;
+      }
+    } catch (error) {
+      message = (error as Refusal).message;
+    }
+    if (this.trouble === 'charges without an answer') return;
+    const { payment_reference: payment_link_reference, pays } = link;
+    const end = cari_paid ? { cari_paid } : { cari_paid, message };
+    this.tell(business, 'pavo_payment_confirmed', {
+      payment_link_reference,
+      serial_no: serial,
+      pays,
+      ...end,
+    });
   }
 
   private tell(business: Business, event: string, payload: Fields): void {

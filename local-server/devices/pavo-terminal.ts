@@ -117,7 +117,7 @@ export class PavoTerminal implements StandIn {
     if (command === 'Pairing') return this.pair(Fingerprint);
     if (this.isStranger(Fingerprint)) return no(74);
     const sale = (body['Sale'] ?? {}) as Fields;
-    if (command === 'CompleteSale') return this.sell(sale);
+    if (command === 'CompleteSale' || command === 'CurrentSale') return this.sell(sale);
     if (command === 'GetSaleResult') return this.resultOf(sale['OrderNo']);
     if (command === 'AbortCurrentPayment') return this.abort();
     if (command === 'GetTurmobInfo') return taxpayer(body['TurmobInput'] as Fields);

@@ -1,9 +1,8 @@
-import { openDay } from '../business-days.ts';
-import type { Business } from '../business.ts';
+import { dateOf } from '../business-days.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
-import { cents, sum } from '../checks.ts';
+import { collectDebt, customerOf } from '../debts.ts';
 import { newId } from '../ids.ts';
-import type { Customer, Fields } from '../records.ts';
+import type { Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 
 /** The customer book. */
@@ -61,7 +60,7 @@ export const customers: Routes<BusinessCall> = {
     const { customer_id, cari_only, date_from = '', date_to = '9999' } = query;
     const skip = Number(query['skip']) || 0;
     const found = business.receipts.filter((receipt) => {
-      const day = String(receipt['closed_at']).slice(0, 10);
+      const day = dateOf(new Date(String(receipt['closed_at'])));
       const isKind = cari_only !== 'true' || receipt['is_cari_order'] === true;
       return receipt['customer_id'] === customer_id && isKind && day >= date_from && day <= date_to;
     });
@@ -70,24 +69,7 @@ export const customers: Routes<BusinessCall> = {
   },
 
   /** A customer pays at the end of the month what was written on the account. */
-  'POST /customer/pay_gelir': ({ business, body }) => {
-    const receipt = business.receipts.find(({ _id }) => _id === body['gelir_id']);
-    if (!receipt?.['is_cari_order']) throw new Refusal('gelir not found');
-    if (receipt['is_paid']) throw new Refusal('gelir already paid');
-    const payments = (body['payments'] ?? []) as { amount: number }[];
-    const paid = sum(payments.map(({ amount }) => Number(amount)));
-    if (Math.abs(paid - receipt.total_price) >= 0.01) throw new Refusal('payments do not match');
-    const paid_at = new Date().toISOString();
-    Object.assign(receipt, { is_paid: true, paid_at, payments, collected_by: body['closed_by'] });
-    receipt['collected_day_id'] = openDay(business)._id;
-    const customer = customerOf(business, receipt['customer_id']);
-    customer.total_debt = cents(Math.max(0, customer.total_debt - receipt.total_price));
-    return { paid_at };
-  },
+  'POST /customer/pay_gelir': ({ business, body: { gelir_id, payments, closed_by } }) => ({
+    paid_at: collectDebt(business, gelir_id, { payments, closed_by }),
+  }),
 };
-
-function customerOf({ customers }: Business, id: unknown): Customer {
-  const customer = customers.find(({ _id }) => _id === id);
-  if (!customer) throw new Refusal('customer not found');
-  return customer;
-}

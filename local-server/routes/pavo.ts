@@ -1,6 +1,7 @@
 import { deskOf } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
 import { cents, isActive, sum } from '../checks.ts';
+import { collectDebt, debtOf } from '../debts.ts';
 import type { Fields, Line, Receipt } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 import { bookDeviceSale } from './payments.ts';
@@ -37,22 +38,8 @@ export const pavo: Routes<BusinessCall> = {
     if (!lines.length) throw new Refusal('adisyon not found');
     // For a receipt that nobody pays at the till, only the method is given.
     const auto = body['auto_pay_index'];
-    const wanted = auto == null ? body['pays'] : { [String(auto)]: check!.total_price };
-    const pays = Array.isArray(wanted)
-      ? (wanted as [number, number][])
-      : Object.entries(wanted as Receipt['pays']);
-    const amounts = pays.map(([index, amount]) => ({ index: String(index), Amount: Number(amount) }));
-    return {
-      TotalPrice: cents(sum(amounts.map(({ Amount }) => Amount))),
-      AddedSaleItems: lines.map(saleItem),
-      PaymentInformations: amounts
-        .filter(({ index }) => !brands[index])
-        .map(({ index, Amount }) => ({ Mediator: mediators[index] ?? 2, Amount })),
-      ExternalPayments: amounts
-        .filter(({ index }) => brands[index])
-        .map(({ index, Amount }) => ({ PaymentProviderBrandId: brands[index], Amount })),
-      CustomerParty: customerParty(body['invoice'] as Fields | null),
-    };
+    const pays = auto == null ? body['pays'] : { [String(auto)]: check!.total_price };
+    return { ...saleOf(pays, lines), CustomerParty: customerParty(body['invoice'] as Fields | null) };
   },
 
   /** Puts a receipt that a terminal has printed by itself on its table, which stays open. */
@@ -72,7 +59,40 @@ export const pavo: Routes<BusinessCall> = {
       throw new Refusal('adisyon changed', { adisyon_changed: true }, 409);
     return bookDeviceSale(call);
   },
+
+  /** The same for what a customer owes from before. */
+  'POST /pavo/gmp_build_current_sale_data': ({ business, body }) =>
+    saleOf(body['pays'], debtOf(business, body['gelir_cari_id']).items),
+
+  'POST /pavo/gmp_confirm_cari': ({ business, body }) => {
+    const { gelir_cari_id, payments, closed_by, sicil_no, sale_number } = body;
+    const device = { serial_no: sicil_no, sale_number };
+    return { paid_at: collectDebt(business, gelir_cari_id, { payments, closed_by, device }) };
+  },
+
+  'POST /pavo/current_sale_link_request': async ({ server, business, body }) => {
+    debtOf(business, body['gelir_cari_id']);
+    const { payment_reference } = await server.devices.pavoCloud.request(business, body);
+    return { payment_reference };
+  },
 };
+
+function saleOf(wanted: unknown, lines: Line[]): Fields {
+  const pays = Array.isArray(wanted)
+    ? (wanted as [number, number][])
+    : Object.entries(wanted as Receipt['pays']);
+  const amounts = pays.map(([index, amount]) => ({ index: String(index), Amount: Number(amount) }));
+  return {
+    TotalPrice: cents(sum(amounts.map(({ Amount }) => Amount))),
+    AddedSaleItems: lines.map(saleItem),
+    PaymentInformations: amounts
+      .filter(({ index }) => !brands[index])
+      .map(({ index, Amount }) => ({ Mediator: mediators[index] ?? 2, Amount })),
+    ExternalPayments: amounts
+      .filter(({ index }) => brands[index])
+      .map(({ index, Amount }) => ({ PaymentProviderBrandId: brands[index], Amount })),
+  };
+}
 
 const saleItem = ({ name, count, total_price, kdv = 0 }: Line): Fields => ({
   Name: name,

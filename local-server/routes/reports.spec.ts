@@ -73,4 +73,16 @@ it('agrees with the ledger in every figure, also after midnight', async () => {
   await order('Masa 2', 1, 10);
   await ask('POST /table/pay_all', { desk_id: one, pays: { 0: 10 } });
   expect(await report('summary', dateOf(new Date()))).toMatchObject({ grand_total_excl_cari: 10 });
+  // A debt is no sale of the day on which it is paid, but its money lies in the till.
+  const [debt] = bookings.filter((one) => one['is_cari_order']);
+  const shares = [
+    { method_index: 0, amount: 30 },
+    { method_index: 1, amount: 20 },
+  ];
+  await ask('POST /customer/pay_gelir', { gelir_id: debt?._id, payments: shares });
+  expect(await report('summary', dateOf(new Date()))).toMatchObject({ grand_total_excl_cari: 10 });
+  expect((await ask('GET /rest/kasa_durumu')).data).toMatchObject({ nakit: 40, beklenen_nakit: 40 });
+  expect((await ask('POST /rest/end_day', {})).data).toMatchObject({
+    daily: { customer_accounts: { cari_total: 0, cari_tahsilat_total: 50, cari_tahsilat_count: 1 } },
+  });
 });

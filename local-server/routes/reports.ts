@@ -5,7 +5,7 @@ import { cents, sum } from '../checks.ts';
 import { newId } from '../ids.ts';
 import type { Fields, Receipt } from '../records.ts';
 import { Refusal } from '../refusal.ts';
-import { closedCheck, dayRecord, productSales, salesOf, summaryOf } from '../sales-figures.ts';
+import { cashForDebts, closedCheck, dayRecord, productSales, salesOf, summaryOf } from '../sales-figures.ts';
 import { hasOpenCheck } from './saloon.ts';
 
 /** Business days and their figures, all from what was sold here. */
@@ -25,7 +25,8 @@ export const reports: Routes<BusinessCall> = {
   'GET /rest/kasa_durumu': ({ business }) => {
     const day = business.days.findLast(({ closed_at }) => !closed_at);
     const record = day && dayRecord(business, day);
-    const nakit = (record?.['payments'] as Receipt['pays'] | undefined)?.[0] ?? 0;
+    const sold = (record?.['payments'] as Receipt['pays'] | undefined)?.[0] ?? 0;
+    const nakit = cents(sold + (day ? cashForDebts(business, day) : 0));
     const gider_total = Number((record?.['summary'] as Fields | undefined)?.['gider_total'] ?? 0);
     const kasadevri = Number(day?.handover?.['kasadevri'] ?? carriedOver(business));
     return { nakit, gider_total, kasadevri, beklenen_nakit: cents(nakit - gider_total + kasadevri) };
