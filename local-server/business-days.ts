@@ -31,5 +31,6 @@ export function openDay({ days }: Business): BusinessDay {
   return day;
 }
 
-/** The local date, such as "2026-03-31". */
-export const dateOf = (time: Date): string => time.toLocaleDateString('sv-SE');
+/** The date in the business's country, such as "2026-03-31", wherever this server runs. */
+export const dateOf = (time: Date): string =>
+  time.toLocaleDateString('sv-SE', { timeZone: 'Europe/Istanbul' });

@@ -27,16 +27,19 @@ export interface Sale {
 }
 
 /** The sales of these days, the latest last. */
-export function salesOf(business: Business, days: readonly BusinessDay[]): Sale[] {
+export const salesOf = (business: Business, days: readonly BusinessDay[]): Sale[] =>
+  partsSold(business, days).map(saleOf);
+
+/** The same as they were paid, part by part: a page of a long list reads only its own. */
+export function partsSold(business: Business, days: readonly BusinessDay[]): Receipt[][] {
   const ids = new Set<unknown>(days.map(({ _id }) => _id));
   const receipts = business.receipts.filter((receipt) => ids.has(receipt['day_id']));
   const checks = Map.groupBy(receipts, ({ day_id, number }) => `${String(day_id)}/${number}`);
-  return [...checks.values()]
-    .map(saleOf)
-    .sort((a, b) => String(a.last['closed_at']).localeCompare(String(b.last['closed_at'])));
+  const closedAt = (parts: Receipt[]) => Date.parse(String(parts.at(-1)!['closed_at']));
+  return [...checks.values()].sort((a, b) => closedAt(a) - closedAt(b));
 }
 
-function saleOf(parts: Receipt[]): Sale {
+export function saleOf(parts: Receipt[]): Sale {
   const last = parts.at(-1)!;
   const corrected = last['corrected_pays'] as Receipt['pays'] | undefined;
   const pays = corrected ?? added(parts.map((part) => part.pays));
@@ -61,7 +64,8 @@ const grossOf = (line: Line): number =>
 function added(pays: Receipt['pays'][]): Receipt['pays'] {
   const total: Receipt['pays'] = {};
   for (const some of pays)
-    for (const [method, amount] of Object.entries(some)) total[method] = cents((total[method] ?? 0) + amount);
+    for (const [method, amount] of Object.entries(some)) total[method] = (total[method] ?? 0) + amount;
+  for (const method of Object.keys(total)) total[method] = cents(total[method]!);
   return total;
 }
 
@@ -86,6 +90,7 @@ export function summaryOf(business: Business, days: readonly BusinessDay[]): Fie
   const sales = salesOf(business, days);
   const rooms = Map.groupBy(sales, ({ last }) => String(last['room_name']));
   const dates = Map.groupBy(days, ({ date }) => date);
+  const ofDay = Map.groupBy(sales, ({ last }) => last['day_id']);
   return {
     payment_totals: paymentTotals(sales),
     room_breakdown: [...rooms].map(([room_name, some]) => ({
@@ -95,15 +100,14 @@ export function summaryOf(business: Business, days: readonly BusinessDay[]): Fie
     })),
     grand_total_excl_cari: takenIn(sales),
     total_adisyon: sales.length,
-    daily_breakdown: [...dates].reverse().map(([date, some]) => dateFigures(date, some, sales)),
+    daily_breakdown: [...dates].reverse().map(([date, some]) => dateFigures(date, some, ofDay)),
   };
 }
 
 /** A date has two business days when the first one was ended before midnight and the next began then too. */
-function dateFigures(date: string, days: readonly BusinessDay[], all: readonly Sale[]): Fields {
-  const salesIn = (some: readonly BusinessDay[]) =>
-    all.filter(({ last }) => some.some(({ _id }) => _id === last['day_id']));
-  const sales = salesIn(days);
+function dateFigures(date: string, days: readonly BusinessDay[], ofDay: Map<unknown, Sale[]>): Fields {
+  const salesIn = ({ _id }: BusinessDay) => ofDay.get(_id) ?? [];
+  const sales = days.flatMap(salesIn);
   const closed = days.filter(({ closed_at }) => closed_at);
   return {
     date,
@@ -115,8 +119,8 @@ function dateFigures(date: string, days: readonly BusinessDay[], all: readonly S
       gunluk_id: day._id,
       closed_at: day.closed_at,
       closed_by: day.closed_by,
-      total: takenIn(salesIn([day])),
-      pay_totals: paymentTotals(salesIn([day])),
+      total: takenIn(salesIn(day)),
+      pay_totals: paymentTotals(salesIn(day)),
       ...day.handover,
     })),
   };
@@ -202,9 +206,12 @@ export function closedCheck({ customers }: Business, sale: Sale): Fields {
     field,
     parts.find((part) => part[field])?.[field],
   ]);
+  const { pavo_payment } = Object.fromEntries(ofDevice) as { pavo_payment?: Fields };
   return {
     ...last,
     ...Object.fromEntries(ofDevice),
+    // One sale of several on a terminal can't be cancelled for all of them.
+    ...(pavo_payment && parts.length > 1 && { pavo_payment: { ...pavo_payment, order_no: undefined } }),
     gelir_id: last._id,
     total_price: cents(taken + owed),
     god_price: sale.listPrice,

@@ -12,7 +12,7 @@ import type { Guest, StandIn } from './stand-in.ts';
 const port = 4568;
 const serial = 'PAV0000456';
 
-const state = { running: 1, completed: 6, cancelled: 12 };
+const state = { running: 1, completed: 6, cancelled: 12, givenBack: 13 };
 const paid = 2;
 /** Firms with a number from here on sell meals online. */
 const firstPlatform = 200;
@@ -120,6 +120,7 @@ export class PavoTerminal implements StandIn {
     if (command === 'CompleteSale' || command === 'CurrentSale') return this.sell(sale);
     if (command === 'GetSaleResult') return this.resultOf(sale['OrderNo']);
     if (command === 'AbortCurrentPayment') return this.abort();
+    if (command === 'CancelSale') return this.giveBack(sale['OrderNo']);
     if (command === 'GetTurmobInfo') return taxpayer(body['TurmobInput'] as Fields);
     return { status: 404, body: {} };
   }
@@ -167,10 +168,7 @@ export class PavoTerminal implements StandIn {
   /** False when the sale ends there. */
   private async take(sale: TerminalSale, payment: Payment): Promise<boolean> {
     const { Amount: amount, Mediator } = payment;
-    const { PaymentProviderBrandId: brand = 0 } = payment;
-    // A platform has that money already.
-    const isPaidThere = brand >= firstPlatform;
-    const isCard = Mediator === 2 || (brand > 0 && !isPaidThere);
+    const isCard = Mediator === 2 || (!!payment.PaymentProviderBrandId && !isPaidThere(payment));
     this.asking = { sale, amount };
     // It asks on when the guest has left.
     const isAlone = () => this.guest === 'thinks' || this.guest === 'leaves';
@@ -183,7 +181,7 @@ export class PavoTerminal implements StandIn {
       return false;
     }
     sale.taken.push(payment as Payment & Fields);
-    if (!isPaidThere) this.charge(sale.orderNo, amount);
+    if (!isPaidThere(payment)) this.charge(sale.orderNo, amount);
     return true;
   }
 
@@ -211,6 +209,17 @@ export class PavoTerminal implements StandIn {
     });
   }
 
+  /** The money of a finished sale goes back to the guest, once. */
+  private giveBack(orderNo: unknown): DeviceAnswer | null {
+    const sale = this.sales.get(String(orderNo));
+    if (!sale || this.asks) return no(sale ? 130 : 1);
+    if (sale.status === state.completed && this.trouble !== 'goes on') {
+      sale.status = state.givenBack;
+      for (const payment of sale.taken) if (!isPaidThere(payment)) this.charge(sale.orderNo, -payment.Amount);
+    }
+    return this.trouble === 'charges without an answer' ? null : this.resultOf(orderNo);
+  }
+
   /** Whatever is running ends, and the money of a sale that is not complete goes back. */
   private abort(): DeviceAnswer | null {
     if (this.trouble === 'goes on') return null;
@@ -223,6 +232,9 @@ export class PavoTerminal implements StandIn {
     return yes({});
   }
 }
+
+/** A platform has that money already. */
+const isPaidThere = ({ PaymentProviderBrandId: brand = 0 }: Payment): boolean => brand >= firstPlatform;
 
 const yes = (Data: Fields): DeviceAnswer => ({ body: { HasError: false, ErrorCode: 0, Message: '', Data } });
 const no = (code: keyof typeof errors): DeviceAnswer => ({

@@ -1,7 +1,7 @@
 import type { BusinessCall, Routes } from '../calls.ts';
 import { Refusal } from '../refusal.ts';
 
-const questions = ['iptal', 'ikram', 'iskonto', 'cari'];
+const questions = ['iptal', 'ikram', 'iskonto', 'cari', 'pavo_iptal'];
 
 /** Where the managers of a business answer what its tills ask. */
 export const backOffice: Routes<BusinessCall> = {

@@ -1,4 +1,5 @@
 import type { Call, Routes } from '../calls.ts';
+import { sellPastMonth } from '../demo/past-month.ts';
 import { readPaper } from '../printers/paper.ts';
 import { printerPlaces } from '../printers/printers.ts';
 import type { Fields } from '../records.ts';
@@ -64,6 +65,12 @@ export const controlRoutes: Routes<Call> = {
 
   'POST /__local/reset': ({ server, body }) => {
     server.reset(body['size'] === 'large' ? 'large' : 'demo');
+    return {};
+  },
+
+  /** What was sold from the first of this month until now: as many checks as `count` says. */
+  'POST /__local/past-month': ({ server, body }) => {
+    for (const business of server.state.businesses) sellPastMonth(business, Number(body['count']) || 500);
     return {};
   },
 

@@ -75,6 +75,14 @@ export const pavo: Routes<BusinessCall> = {
     const { payment_reference } = await server.devices.pavoCloud.request(business, body);
     return { payment_reference };
   },
+
+  /** A terminal has given the money of a closed check back. */
+  'POST /pavo/mark_sale_canceled': ({ business, body }) => {
+    const receipt = business.receipts.find(({ _id }) => _id === body['gelir_id']);
+    if (!receipt) throw new Refusal('gelir not found');
+    receipt['sale_canceled'] = true;
+    return {};
+  },
 };
 
 function saleOf(wanted: unknown, lines: Line[]): Fields {

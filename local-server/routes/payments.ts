@@ -125,6 +125,8 @@ function taken(body: Fields) {
     reference: body['idempotency_key'] ?? (body['tsm'] as Fields | null)?.['tsm_payment_id'],
     order_no: body['order_no'],
     closed_by: (body['personnel'] as Fields | undefined)?.['name'],
+    // Whose campus purse has paid a part of it.
+    kampo: body['kampo_kisi'] ?? undefined,
     ...deviceOf(body),
   };
 }

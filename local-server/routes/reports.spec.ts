@@ -6,7 +6,7 @@ import { startTill } from '../testing.ts';
 
 const { ask, desk } = startTill();
 
-beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 23, 30) }));
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T23:30+03:00') }));
 afterEach(() => void vi.useRealTimers());
 
 async function order(table: string, count: number, price: number): Promise<string> {
@@ -27,7 +27,7 @@ it('agrees with the ledger in every figure, also after midnight', async () => {
     selectedPartialPaymentItemKeys: ['Masa 2 tea'],
   });
   await ask('POST /reports/giders', { aciklama: 'Buz', fiyat: 20, user_name: 'elif' });
-  vi.setSystemTime(new Date(2026, 2, 6, 0, 40));
+  vi.setSystemTime(new Date('2026-03-06T00:40+03:00'));
   await ask('POST /table/pay_all', { desk_id: one, pays: { 0: 66.7 } });
   const two = await order('Masa 2', 1, 50);
   await ask('POST /table/pay_cari', { desk_id: two, cari_user_id: idOf('customer', 10) });

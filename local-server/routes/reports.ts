@@ -5,7 +5,15 @@ import { cents, sum } from '../checks.ts';
 import { newId } from '../ids.ts';
 import type { Fields, Receipt } from '../records.ts';
 import { Refusal } from '../refusal.ts';
-import { cashForDebts, closedCheck, dayRecord, productSales, salesOf, summaryOf } from '../sales-figures.ts';
+import {
+  cashForDebts,
+  closedCheck,
+  dayRecord,
+  partsSold,
+  productSales,
+  saleOf,
+  summaryOf,
+} from '../sales-figures.ts';
 import { hasOpenCheck } from './saloon.ts';
 
 /** Business days and their figures, all from what was sold here. */
@@ -59,8 +67,8 @@ export const reports: Routes<BusinessCall> = {
 
   /** The latest first. */
   'GET /reports/receipts': ({ business, query }) => {
-    const { rows, has_more } = pageOf(salesOf(business, daysIn(business, query)).reverse(), query);
-    return { items: rows.map((sale) => closedCheck(business, sale)), has_more };
+    const { rows, has_more } = pageOf(partsSold(business, daysIn(business, query)).reverse(), query);
+    return { items: rows.map((parts) => closedCheck(business, saleOf(parts))), has_more };
   },
 
   /** The money was taken otherwise than somebody had typed. */
@@ -72,6 +80,15 @@ export const reports: Routes<BusinessCall> = {
     const pays_updated_by = body['updated_by'];
     Object.assign(receipt, { corrected_pays: pays, pays_updated_at, pays_updated_by });
     return { pays, pays_updated_at, pays_updated_by };
+  },
+
+  /** Files a closed check with the tax office, through the firm that keeps the business's books. */
+  'POST /ticari_one/create_e_adisyon': ({ business, body }) => {
+    const receipt = business.receipts.find(({ _id }) => _id === body['gelir_id']);
+    if (!receipt) throw new Refusal('gelir not found');
+    if (receipt['e_adisyon']) throw new Refusal('Bu adisyon zaten gönderildi.');
+    receipt['e_adisyon'] = true;
+    return {};
   },
 
   /** The latest first. */

@@ -1,0 +1,105 @@
+import { dateOf, type BusinessDay } from '../business-days.ts';
+import type { Business } from '../business.ts';
+import { cents, sum } from '../checks.ts';
+import { idOf } from '../ids.ts';
+import type { Fields, Line, Product, Receipt } from '../records.ts';
+
+const hour = 3_600_000;
+
+/** Sells `count` checks from the first day of this month until now, as a busy house does it. */
+export function sellPastMonth(business: Business, count: number, now = new Date()): void {
+  const dates = datesUntil(now);
+  const products = business.menus.flatMap(({ sub_categories }) =>
+    sub_categories.flatMap((category) => category.products),
+  );
+  const perDay = Math.ceil(count / dates.length);
+  const today = dates.at(-1)!;
+  business.days = dates.map((date) => dayOf(date, date === today));
+  business.receipts = dates.flatMap((date, i) => {
+    const end = date === today ? now.getTime() : Date.parse(`${date}T23:30+03:00`);
+    const sold = Math.min(perDay, count - i * perDay);
+    return Array.from({ length: Math.max(0, sold) }, (_, n) => {
+      const closedAt = end - ((sold - n) * 12 * hour) / sold;
+      return sale(business, products, i * perDay + n, business.days[i]!._id, closedAt);
+    });
+  });
+}
+
+function datesUntil(now: Date): string[] {
+  const today = dateOf(now);
+  return Array.from({ length: Number(today.slice(8)) }, (_, i) =>
+    [today.slice(0, 7), String(i + 1).padStart(2, '0')].join('-'),
+  );
+}
+
+function dayOf(date: string, isOpen: boolean): BusinessDay {
+  const closed_at = `${date}T20:45:00.000Z`;
+  const by = 'Kerem';
+  return {
+    _id: idOf('past day', date),
+    date,
+    ...(!isOpen && {
+      closed_at,
+      closed_by: by,
+      ...(Number(date.slice(8)) % 3 === 0 && {
+        handover: { kasadevri: 1500, kasadevri_by: by, kasadevri_at: closed_at },
+      }),
+    }),
+  };
+}
+
+function sale(business: Business, products: Product[], n: number, day_id: string, closedAt: number): Receipt {
+  const room = business.saloons[n % business.saloons.length]!;
+  const desk = room.desks[n % room.desks.length]!;
+  const isTreat = n % 97 === 5;
+  const items = Array.from({ length: 1 + (n % 4) }, (_, i) =>
+    line(products[(n * 7 + i * 13) % products.length]!, 1 + ((n + i) % 3), isTreat, n, i),
+  );
+  const listPrice = cents(sum(items.map(({ total_price }) => total_price!)));
+  const discount = n % 31 === 7 ? { type: 'percent', amount: 10, why: 'Müdavim', user: 'Elif' } : null;
+  const due = discount ? cents(listPrice * 0.9) : listPrice;
+  const customer = n % 43 === 11 ? business.customers[n % 3]! : null;
+  if (customer) customer.total_debt = cents(customer.total_debt + due);
+  return {
+    _id: idOf('past sale', n),
+    day_id,
+    kind: 'all',
+    number: 20_000 + n,
+    order_number: 1 + (n % 400),
+    desk_id: desk._id,
+    desk_name: desk.name,
+    room_name: room.name,
+    opened_by: 'Elif',
+    closed_by: n % 2 ? 'Elif' : 'Kerem',
+    opened_at: new Date(closedAt - (12 + (n % 110)) * 60_000).toISOString(),
+    closed_at: new Date(closedAt).toISOString(),
+    due,
+    total_price: due,
+    pays: customer ? { 99: due } : paysOf(n, due),
+    discount,
+    kuver: 1 + (n % 5),
+    items,
+    ...(customer && { customer_id: customer._id, is_cari_order: true, is_paid: false }),
+    ...(!customer && deviceOf(n)),
+  };
+}
+
+function line(product: Product, count: number, ikram: boolean, n: number, i: number): Line {
+  const { _id, name, price, kdv } = product;
+  const total_price = ikram ? 0 : cents(price * count);
+  return { _id, unique_id: idOf('past line', n, i), name, price, kdv, count, ikram, total_price };
+}
+
+/** Most by card, some in cash, some with meal cards, and now and then two share it. */
+function paysOf(n: number, due: number): Receipt['pays'] {
+  if (n % 9 === 4) return { 0: cents(due / 2), 1: cents(due - cents(due / 2)) };
+  return { [[1, 1, 0, 1, 4, 1, 0, 3][n % 8]!]: due };
+}
+
+function deviceOf(n: number): Fields {
+  if (n % 8 !== 1 || n % 9 === 4) return {};
+  if (n % 3 === 0) return { gmp: { device_name: 'Kasa 1', receipt: { zno: '214', fno: String(n % 300) } } };
+  const serial_no = 'PAV0000456';
+  const gmp = { type: 'gmp', payment_reference: 'gmp', gmp_ip: '127.0.0.1' };
+  return { pavo_payment: { ...gmp, serial_no, order_no: `past_${n}` } };
+}
