@@ -1,4 +1,5 @@
 import type { BusinessDay, Expense } from './business-days.ts';
+import type { Claim } from './claims.ts';
 import type { Loyalty } from './loyalty.ts';
 import type { PlatformOrder } from './platforms/platform-order.ts';
 import type { PrepOrder } from './prep-queue.ts';
@@ -28,7 +29,7 @@ export interface Business {
   /** What guests and waiters ordered by phone, oldest first. */
   guestOrders: GuestOrder[];
   /** What one till said it would do for all. */
-  claims: Set<string>;
+  claims: Map<string, Claim>;
   /** The money taken, oldest first. */
   receipts: Receipt[];
   /** Oldest first; only the last one may be open. */
@@ -54,7 +55,7 @@ export interface Business {
   importJob?: ImportJob;
 }
 
-/** Until somebody has looked at it (`isSeen`), and a till has printed its tickets (`isPrinted`). */
+/** `isSeen` once somebody has looked at it. */
 export interface GuestOrder {
   id: string;
   /** By a waiter with the waiter app; else by a guest. */
@@ -69,7 +70,6 @@ export interface GuestOrder {
   createdAt: string;
   isSeen: boolean;
   isRead: boolean;
-  isPrinted: boolean;
 }
 
 export function businessWith(
@@ -80,7 +80,7 @@ export function businessWith(
     events: [],
     guestRequests: [],
     guestOrders: [],
-    claims: new Set(),
+    claims: new Map(),
     receipts: [],
     days: [],
     expenses: [],

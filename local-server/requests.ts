@@ -59,6 +59,7 @@ async function answerRequest(
   };
   server.control.record(recorded);
   const { state } = server;
+  state.heardAt.set(server.tokens.signInOf(call.token), Date.now());
   const content = { ...call.query, ...call.body };
   // What was on its way when everything began anew belongs to a test that has ended.
   const answer = await server.faults.spoil(method, url.pathname, content, async () =>

@@ -28,6 +28,8 @@ export class State {
   readonly businesses: Business[];
   readonly codes = new Codes();
   readonly screens = new LinkedScreens();
+  /** When each till last asked for anything. */
+  readonly heardAt = new Map<string, number>();
   readonly importJobs = new Map<string, ImportJob>();
   /** The money that left a guest's card or purse, as stand-in devices and tests tell it. */
   readonly charges: Fields[] = [];

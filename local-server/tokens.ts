@@ -77,6 +77,11 @@ export class Tokens {
     return this.read(accessToken, 'access')?.sub ?? null;
   }
 
+  /** The sign-in that the token goes back to: each till has its own. */
+  signInOf(accessToken: string): string {
+    return this.read(accessToken, 'access')?.session ?? '';
+  }
+
   /** Ends the sign-in that the token goes back to, with all its tokens. */
   endSession(token: string): void {
     const claims = this.read(token, 'refresh') ?? this.read(token, 'access');

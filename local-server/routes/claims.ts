@@ -1,4 +1,5 @@
 import type { BusinessCall, Routes } from '../calls.ts';
+import { claim, release } from '../claims.ts';
 
 const printing = Object.fromEntries(
   ['deliveryhero', 'trendyol', 'reztoran'].flatMap((family) => [
@@ -21,15 +22,3 @@ const ofDay = (call: BusinessCall): BusinessCall => ({
   ...call,
   body: { notification_id: call.body['gunluk_id'] },
 });
-
-function claim({ business, body }: BusinessCall, action: unknown) {
-  const wanted = `${body['notification_id']} ${action}`;
-  const claimed = !business.claims.has(wanted);
-  business.claims.add(wanted);
-  return { claimed };
-}
-
-function release({ business, body }: BusinessCall, action: unknown) {
-  business.claims.delete(`${body['notification_id']} ${action}`);
-  return {};
-}

@@ -36,7 +36,6 @@ export const guestPhones: Routes<Call> = {
       createdAt: new Date().toISOString(),
       isSeen: false,
       isRead: false,
-      isPrinted: false,
     };
     business.guestOrders.push(order);
     server.channel.emit('desk_update', { desk_id: desk._id }, business.rest._id);

@@ -1,7 +1,10 @@
 import type { Business, GuestOrder } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
+import { claim, isClaimed, release, workOf } from '../claims.ts';
 import { feedItem } from '../platforms/order-records.ts';
 import type { Fields } from '../records.ts';
+
+const QR_PRINT = 'qr print';
 
 /** What guests ask from their table, and the feed of everything that arrived. */
 export const guests: Routes<BusinessCall> = {
@@ -47,26 +50,14 @@ export const guests: Routes<BusinessCall> = {
     return {};
   },
 
-  'GET /qr_menu/pending_prints': ({ business }) => ({
-    orders: business.guestOrders.filter(({ isPrinted }) => !isPrinted).map(printJob),
+  'GET /qr_menu/pending_prints': ({ server, business }) => ({
+    orders: business.guestOrders
+      .filter(({ id }) => !isClaimed(server, business.claims.get(workOf(id, QR_PRINT))))
+      .map(printJob),
   }),
 
-  /** The first till that asks may print. */
-  'POST /qr_menu/mark_printed': ({ business, body }) => {
-    const claim = `${body['notification_id']} qr print`;
-    const claimed = !business.claims.has(claim);
-    business.claims.add(claim);
-    const order = guestOrderOf(business, body['notification_id']);
-    if (order) order.isPrinted = true;
-    return { claimed };
-  },
-
-  'POST /qr_menu/release_printed': ({ business, body }) => {
-    business.claims.delete(`${body['notification_id']} qr print`);
-    const order = guestOrderOf(business, body['notification_id']);
-    if (order) order.isPrinted = false;
-    return {};
-  },
+  'POST /qr_menu/mark_printed': (call) => claim(call, QR_PRINT),
+  'POST /qr_menu/release_printed': (call) => release(call, QR_PRINT),
 
   'POST /qr_menu/bill_printed': () => ({}),
 };

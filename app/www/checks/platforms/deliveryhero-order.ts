@@ -49,6 +49,7 @@ export function readDeliveryHeroOrder(record: ServerRecord, context: PlatformCon
     createdAt:
       utcTime(record['utc_created_at']) ||
       textFrom(record['_created_at'], order['createdAt'], record['createdAt']),
+    acceptedAt: utcTime(record['utc_onay_at']) || textFrom(record['onay_at'], order['onay_at']),
     expiresAt: textFrom(order['_expiryDate'], order['expiryDate'], record['expiryDate']),
     customer: {
       id: textIn(customer!, 'id', 'code'),

@@ -72,7 +72,8 @@ export async function serverBed(): Promise<ServerBed> {
   const control = async <T>(path: string, body?: object, method?: string) =>
     (await send(`/__local/${path}`, body, method)) as T;
   const credentials = { email: 'owner@demo.test', password: 'demo1234' };
-  const { data: user } = (await send('/auth/login', credentials)) as { data: SessionUser };
+  const signIn = async () => ((await send('/auth/login', credentials)) as { data: SessionUser }).data;
+  const [user, elsewhere] = [await signIn(), await signIn()];
 
   const fromEvent = (wanted: string) =>
     told.pipe(
@@ -118,7 +119,7 @@ export async function serverBed(): Promise<ServerBed> {
 
   return {
     async ask<T>(path: string, body?: object, method?: string) {
-      const { data } = (await send(path, body, method, user.access_token)) as { data: T };
+      const { data } = (await send(path, body, method, elsewhere.access_token)) as { data: T };
       return data;
     },
     control,

@@ -38,7 +38,7 @@ export class GuestPrinting implements SessionStore {
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
-  /** An event may come twice, and a claim without an answer stops nobody. */
+  /** The checks for waiters, which nobody claims: an event may come twice. */
   private readonly printed = new Set<string>();
   private period?: ReturnType<typeof setInterval>;
   private again?: ReturnType<typeof setTimeout>;
@@ -110,14 +110,8 @@ export class GuestPrinting implements SessionStore {
   /** A ticket too many is better than a guest without food: only another till's claim keeps this one from printing. */
   private async once(id: string, print: () => Promise<boolean>): Promise<boolean> {
     if (!id) return print();
-    if (this.printed.has(id)) return false;
     const claim = { notificationId: id, platform: 'qr' } as const;
-    const isPrinted = await this.claims.run(claim, 'print', print, {
-      unanswered: 'work',
-      waitMs: CLAIM_WAIT_MS,
-    });
-    if (isPrinted) this.printed.add(id);
-    return isPrinted;
+    return this.claims.run(claim, 'print', print, { unanswered: 'work', waitMs: CLAIM_WAIT_MS });
   }
 
   /** Where none of the kitchen's printers works, another till may try. */

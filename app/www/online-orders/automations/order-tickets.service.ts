@@ -16,8 +16,11 @@ import { branchPrinter, cancelHead, guestReceipt, ticketHead, ticketItems } from
 import { PlatformSwitches } from './platform-switches.service';
 import { TillClaims } from './till-claims.service';
 
-/** The till that has accepted an order prints first. When it does not, another one does. */
-const OTHERS_WAIT_MS = 10_000;
+/**
+ * The till that has accepted an order prints first. When it does not, another one does; the second look is for a till that
+ * fell asleep with the claim in its hand, which the server takes from it after a while.
+ */
+const OTHERS_LOOK_MS = [10_000, 60_000];
 /** Shorter than the others wait: a till that gets no answer prints by itself. */
 const CLAIM_WAIT_MS = 5_000;
 /** Nobody cooks an order again that was accepted before. */
@@ -101,15 +104,15 @@ export class OrderTickets implements SessionStore {
     } else if (before !== 'accepted') {
       this.followed.set(id, 'accepted');
       if (before === 'accepting here') void this.takeUp(order, true);
-      else this.later(() => void this.takeUpLeft(order));
+      else for (const wait of OTHERS_LOOK_MS) this.later(wait, () => void this.takeUpLeft(order));
     }
   }
 
-  private later(task: () => void): void {
+  private later(waitMs: number, task: () => void): void {
     const timer = setTimeout(() => {
       this.timers.delete(timer);
       task();
-    }, OTHERS_WAIT_MS);
+    }, waitMs);
     this.timers.add(timer);
   }
 

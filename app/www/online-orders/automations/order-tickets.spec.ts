@@ -71,6 +71,18 @@ it.each<[string, Partial<OnlineOrder>, () => unknown, number]>([
   await vi.waitFor(async () => expect(await printers()).toHaveLength(count));
 });
 
+it('prints what a till has claimed that fell asleep over it', async () => {
+  orders.show(sampleOrder({ ...accepted }));
+  await whileTimeFlies(async () => {
+    await claimElsewhere();
+    seen();
+    await seconds(50);
+    expect(await printers()).toEqual([]);
+    await seconds(15);
+  });
+  await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
+});
+
 it('asks again when the connection is back, and prints without an answer only what it has accepted', async () => {
   const path = '/deliveryhero/print/claim';
   await bed.control('faults', { method: 'POST', path, kind: 'refuse', times: 2 });
@@ -89,7 +101,7 @@ it('asks again when the connection is back, and prints without an answer only wh
   seen();
   await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
   TestBed.inject(OrderTickets).connected();
-  await vi.waitFor(async () => expect(await printers()).toHaveLength(3));
+  await vi.waitFor(async () => expect(await printers()).toHaveLength(2));
 });
 
 it('names the printers that failed, leaves the order to others, and prints on demand', async () => {

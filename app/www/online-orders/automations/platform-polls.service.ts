@@ -51,7 +51,7 @@ export class PlatformPolls {
       const options = { ...silently, waitMs: WAIT_MS };
       const changed = await this.calls.post(url, { rest_id: this.calls.restId() }, countChanged, options);
       state.failureStreak = 0;
-      if (changed) this.orders.refresh();
+      if (changed) this.orders.refresh(platform);
     } catch {
       // The banner of the platforms tells when orders stay away.
       state.failureStreak = Math.min(state.failureStreak + 1, PLATFORM_POLL_MAX_BACKOFF_STEPS);

@@ -16,12 +16,14 @@ interface ClaimedOrder extends Pick<OnlineOrder, 'notificationId'> {
 interface Options {
   /** What a till does that gets no answer: most work can wait for the next run. */
   unanswered?: 'wait' | 'work';
-  /** For work that starts by itself: what did not come off rests for so long, and what did is never done again. */
+  /** For work that starts by itself: what did not come off rests for so long. */
   restMs?: number;
   waitMs?: number;
 }
 
 const WAIT_MS = 25_000;
+/** An answer that comes so much too late has found the till asleep. */
+const SLEPT_MS = 2_000;
 
 /**
  * Every till sees the same orders and would do the same for them: the server says which one may. A till that may not asks
@@ -31,7 +33,7 @@ const WAIT_MS = 25_000;
 export class TillClaims {
   private readonly calls = inject(ServerCalls);
   private readonly underWay = new Set<string>();
-  /** Until when. */
+  /** Until when; what is done rests for ever. */
   private readonly resting = new Map<string, number>();
 
   /**
@@ -45,19 +47,28 @@ export class TillClaims {
     { unanswered = 'wait', restMs, waitMs = WAIT_MS }: Options = {},
   ): Promise<boolean> {
     const step = `${order.notificationId} ${action}`;
-    const isResting = restMs !== undefined && (this.resting.get(step) ?? 0) > Date.now();
+    const isResting = (this.resting.get(step) ?? 0) > Date.now();
     if (!order.notificationId || this.underWay.has(step) || isResting) return false;
     this.underWay.add(step);
     if (restMs) this.resting.set(step, Date.now() + restMs);
     try {
-      const answer = await this.ask(order, action, waitMs);
-      if (answer === 'taken' || (answer === 'none' && unanswered === 'wait')) return false;
+      const askedAt = Date.now();
+      let answer = await this.ask(order, action, waitMs);
+      const hasSlept = Date.now() - askedAt > waitMs + SLEPT_MS;
+      if (hasSlept) {
+        // Another till may have taken the work over meanwhile.
+        await this.giveBack(order, action);
+        answer = await this.ask(order, action, waitMs);
+      }
+      const mayWait = unanswered === 'wait' || hasSlept;
+      if (answer === 'taken' || (answer === 'none' && mayWait)) return false;
       const isDone = await work().catch((error: unknown) => {
         console.error(`[online] ${action} failed`, error);
         return false;
       });
       if (!isDone && answer === 'ours') await this.giveBack(order, action);
-      if (restMs) this.resting.set(step, isDone ? Infinity : Date.now() + restMs);
+      if (isDone) this.resting.set(step, Infinity);
+      else if (restMs) this.resting.set(step, Date.now() + restMs);
       return isDone;
     } finally {
       this.underWay.delete(step);

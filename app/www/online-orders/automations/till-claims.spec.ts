@@ -38,3 +38,15 @@ it('works without an answer only where that does no harm', async () => {
   const other = { ...order, notificationId: 'n2' };
   expect(await claims.run(other, 'print', work, { unanswered: 'work' })).toBe(true);
 });
+
+it('asks anew after a sleep, when another till may have done the work', async () => {
+  const path = '/deliveryhero/print/claim';
+  await bed.control('faults', { method: 'POST', path, kind: 'late-answer' });
+  const work = vi.fn(async () => true);
+  const waking = claims.run(order, 'print', work, { unanswered: 'work', waitMs: 5_000 });
+  await vi.waitFor(async () => expect(JSON.stringify(await bed.control('requests'))).toContain(path));
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  expect(await bed.ask(path, { notification_id: 'n1' })).toEqual({ claimed: true });
+  await bed.control('faults', undefined, 'DELETE');
+  expect([await waking, work.mock.calls.length]).toEqual([false, 0]);
+});

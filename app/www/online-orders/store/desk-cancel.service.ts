@@ -35,11 +35,11 @@ export class DeskCancel {
     reason: string,
     isCancelled: Promise<boolean> | true = true,
   ): Promise<boolean> {
-    return this.claims.run(
-      order,
-      'cancel_items',
-      async () => (await isCancelled) && this.cancel(order, reason.trim() || 'Sipariş iptal edildi.'),
-    );
+    const cancel = async () =>
+      (await isCancelled) && this.cancel(order, reason.trim() || 'Sipariş iptal edildi.');
+    // Of what the platform has cancelled every till hears; of what is rejected here, this one alone.
+    const unanswered = isCancelled === true ? 'wait' : 'work';
+    return this.claims.run(order, 'cancel_items', cancel, { unanswered });
   }
 
   private async cancel(

@@ -218,9 +218,12 @@ export class OnlineOrdersService implements SessionStore {
       else await adapter.advance(order, step);
     } catch (error) {
       // The answer may have got lost, and the no may mean that somebody was faster.
+      const known = this.told(id);
       await this.reading.readNow(platform);
       const now = this.told(id);
-      if (!now || !hasTaken(now, step)) {
+      // Some platforms tell no more of what is over.
+      const isGone = known && !now && (step === 'complete' || step === 'reject');
+      if (!isGone && !(now && hasTaken(now, step))) {
         if (before) this.guard(id, before);
         else this.mark(id, null);
         return this.failed(error);
