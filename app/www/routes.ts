@@ -148,6 +148,11 @@ export const routes: Routes = [
                 .CustomerDisplaySettingsComponent,
           },
           {
+            path: 'integrations',
+            loadComponent: async () =>
+              (await import('./integrations/list/integrations.component')).IntegrationsComponent,
+          },
+          {
             path: 'integrations/:key',
             loadComponent: async () =>
               (await import('./integrations/detail/integration-detail.component')).IntegrationDetailComponent,

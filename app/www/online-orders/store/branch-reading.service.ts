@@ -20,6 +20,8 @@ const POLL_MS = 120_000;
 /** While nobody tells, or the last answer did not come. */
 const CAREFUL_POLL_MS = 20_000;
 const RESTS_AGE_MS = 300_000;
+/** While somebody looks at the branches themselves. */
+const WATCHED_RESTS_AGE_MS = 20_000;
 /** A busy evening brings many events at once. */
 const PAUSE_MS = 250;
 
@@ -84,6 +86,8 @@ export class BranchReading {
   /** The turn of the newest answer to each question. */
   private readonly answered = new Map<string, number>();
   private readonly wanted = new Set<string>();
+  /** The screens that show the branches. */
+  private watchers = 0;
   private isPausing = false;
   private turns = 0;
   private timer?: ReturnType<typeof setInterval>;
@@ -101,6 +105,15 @@ export class BranchReading {
     this.answered.clear();
     this.known.set(new Map());
     this.reasons.set(new Map());
+  }
+
+  /** A screen shows the branches: until its `release` they are read often. */
+  retain(): void {
+    if (++this.watchers === 1) void this.readSoon();
+  }
+
+  release(): void {
+    this.watchers = Math.max(0, this.watchers - 1);
   }
 
   adapterOf(platform: OrderPlatform): PlatformAdapter {
@@ -126,7 +139,8 @@ export class BranchReading {
       if (isDue(branch.key, isQuiet ? CAREFUL_POLL_MS : POLL_MS)) {
         void this.readOrders(branch);
       }
-      if (isDue(restsOf(branch), RESTS_AGE_MS)) void this.readRests(branch);
+      if (isDue(restsOf(branch), this.watchers ? WATCHED_RESTS_AGE_MS : RESTS_AGE_MS))
+        void this.readRests(branch);
     }
   }
 
@@ -152,9 +166,14 @@ export class BranchReading {
     await Promise.all(this.branchesOf(platform).map((branch) => this.readOrders(branch)));
   }
 
-  /** Reads how the branches themselves are. */
-  async readRestsNow(platform: OrderPlatform): Promise<void> {
-    await Promise.all(this.branchesOf(platform).map((branch) => this.readRests(branch)));
+  /** Reads how a branch itself is. */
+  async readRestNow({ platform, id }: PlatformRestaurant): Promise<void> {
+    const tells = ({ key }: Branch) => this.of(key).rests.some((rest) => rest.id === id);
+    await Promise.all(
+      this.branchesOf(platform)
+        .filter(tells)
+        .map((branch) => this.readRests(branch)),
+    );
   }
 
   /** What is known before the next reading. */

@@ -160,6 +160,25 @@ it('closes a branch, also when the answer gets lost, and tells when the platform
   expect(await set('OPEN')).toMatchObject({ ok: false, message: expect.stringContaining('REST_NOT_OPENED') });
 });
 
+it('follows how a branch is while a screen shows it', async () => {
+  await sellAt('deliveryhero');
+  const rests = () => store.rests().map(({ isOpen }) => isOpen);
+  await whileTimeFlies(async () => {
+    store.sessionStarted();
+    store.retain();
+    await vi.waitFor(() => expect(rests()).toEqual([true]));
+    await bed.ask(
+      '/deliveryhero/rest/status/set',
+      { remote_id: 'ys-galata', availabilityState: 'CLOSED' },
+      'PUT',
+    );
+    const start = Date.now();
+    while (rests()[0]) await new Promise((done) => setTimeout(done, 1000));
+    expect(Date.now() - start).toBeLessThan(40_000);
+  });
+  store.sessionEnded();
+});
+
 it('waits 25 s for a platform, and then looks itself', async () => {
   await sellAt('fuudy');
   const placed = await order('fuudy');

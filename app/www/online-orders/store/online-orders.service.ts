@@ -120,6 +120,15 @@ export class OnlineOrdersService implements SessionStore {
     return this.reading.reasonsOf(platform);
   }
 
+  /** A screen shows how the branches are; `release` follows when it is left. */
+  retain(): void {
+    this.reading.retain();
+  }
+
+  release(): void {
+    this.reading.release();
+  }
+
   /** Reads the orders of one platform again, soon, or all branches with their orders. */
   refresh(platform?: OrderPlatform): void {
     void this.reading.readSoon(platform);
@@ -184,9 +193,10 @@ export class OnlineOrdersService implements SessionStore {
       .adapterOf(platform)
       .setRestStatus(rest, state, closingMinutes)
       .catch((error: unknown) => error ?? new NoAnswer());
-    await this.reading.readRestsNow(platform);
+    await this.reading.readRestNow(rest);
     const now = this.rests().find((one) => one.platform === platform && one.id === id);
-    const isLost = result instanceof NoAnswer && now?.isOpen === (state === 'OPEN');
+    const isDone = state === 'OPEN' ? now?.isOpen : now?.availabilityState.startsWith('CLOSED');
+    const isLost = result instanceof NoAnswer && isDone;
     return result && !isLost ? this.failed(result) : DONE;
   }
 
