@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { ServerBed, serverBed } from '../core/testing/server-bed';
-import { customerName, readCustomer } from './customer';
+import { Customer, customerName, readCustomer } from './customer';
 import { CustomerService } from './customer.service';
 
 let bed: ServerBed;
@@ -22,14 +22,58 @@ it('finds customers page by page, and by what they are called', async () => {
   expect(await find(' yılmaz ')).toEqual({ names: ['Ayşe Yılmaz', 'Mehmet Yılmaz'], hasMore: false });
 });
 
+const can = { ad: 'Can', soyad: 'Su', name: 'Can Su', tel: '5325550199' };
+
 it('adds, changes and deletes a customer, and says so', async () => {
-  const _id = await book.newCustomer({ ad: 'Can', soyad: 'Su', tel: '5325550199' }, false);
-  await book.updateCustomer({ _id, soyad: 'Deniz' }, false);
+  const { _id } = (await book.newCustomer(can, false))!;
+  await book.updateCustomer(_id, (newest) => ({ ...newest, soyad: 'Deniz' }));
   expect(await book.fetchSingleCustomer(_id)).toMatchObject({ ad: 'Can', soyad: 'Deniz', tel: '5325550199' });
   await book.deleteCustomer(_id);
   expect((await book.findCustomers({ search: 'can' }, 0)).rows).toEqual([]);
   await vi.waitUntil(() => book.total() > 0);
   expect(bed.toasts).toEqual(['NEW', 'UPDATE', 'DELETE'].map((what) => `CUSTOMERS.TOAST.${what}_SUCCESS`));
+});
+
+it('adds nobody twice when answers get lost', async () => {
+  const found = async () => (await book.findCustomers({ search: 'can su' }, 0)).rows.map(({ _id }) => _id);
+  const lose = () => bed.control('faults', { method: 'POST', path: '/customer/new', kind: 'lose-answer' });
+  await lose();
+  const can1 = await book.newCustomer(can, true);
+  expect(await found()).toEqual([can1!._id]);
+
+  await book.deleteCustomer(can1!._id);
+  await lose();
+  await bed.control('faults', { path: '/customer/get_customers', kind: 'refuse' });
+  await expect(book.newCustomer(can, true)).rejects.toThrow();
+  const can2 = await book.newCustomer(can, true);
+  expect(await found()).toEqual([can2!._id]);
+  const said = ['NEW_SUCCESS', 'DELETE_SUCCESS', 'SAVE_FAILED', 'NEW_SUCCESS'];
+  expect(bed.toasts).toEqual(said.map((what) => `CUSTOMERS.TOAST.${what}`));
+});
+
+it.each([
+  ['one fits', 1],
+  ['nobody does', 0],
+  ['two do', 2],
+])('looks for a new customer whose id the server keeps to itself: %s', async (_, count) => {
+  for (let i = 0; i < count; i++) await bed.ask('/customer/new', { customer: can, cari: true });
+  await bed.control('faults', { method: 'POST', path: '/customer/new', status: 200, body: { status: true } });
+  const added = await book.newCustomer(can, true);
+  expect(added).toEqual(count === 1 ? expect.objectContaining({ ...can, _id: expect.any(String) }) : null);
+  expect(bed.toasts).toEqual(['CUSTOMERS.TOAST.NEW_SUCCESS']);
+});
+
+it('says why a customer stays, and takes one for deleted whom another till has deleted', async () => {
+  const [{ _id }, other] = (await book.findCustomers({ customer_type: 'cariUser' }, 0)).rows as [
+    Customer,
+    Customer,
+  ];
+  const no = { status: false, message: 'Açık borcu var' };
+  await bed.control('faults', { method: 'POST', path: '/customer/delete', status: 200, body: no });
+  await expect(book.deleteCustomer(_id)).rejects.toThrow();
+  await bed.ask('/customer/delete', { customer_id: other._id });
+  await book.deleteCustomer(other._id);
+  expect(bed.toasts).toEqual(['Açık borcu var', 'CUSTOMERS.TOAST.DELETE_SUCCESS']);
 });
 
 it.each([

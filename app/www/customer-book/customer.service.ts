@@ -1,13 +1,15 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { Translations } from '../core/languages/translations';
 import { amountOf, listOf, recordOf, textOf } from '../core/records/server-record';
+import { ApiErrorTranslatorService, mapCandidateToKey } from '../core/requests/api-error-translator.service';
 import { environment } from '../core/requests/environment';
 import { FailureToasts } from '../core/requests/failure-toasts';
-import { ServerCalls, silently } from '../core/requests/server-calls';
+import { CallOptions, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
+import { SessionOver } from '../core/requests/server-failures';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { Toasts } from '../core/toasts/toasts';
 import { Page } from '../shell/lists/paged-list';
-import { Customer, CustomerFields, CustomerType, readCustomer } from './customer';
+import { Customer, CustomerFields, CustomerType, customerName, readCustomer } from './customer';
 
 export interface CustomerListQuery {
   search?: string;
@@ -25,10 +27,13 @@ const everybody: Required<CustomerListQuery> = { search: '', customer_type: 'all
 export class CustomerService {
   private readonly calls = inject(ServerCalls);
   private readonly storage = inject(TokenStorageService);
+  private readonly errors = inject(ApiErrorTranslatorService);
   private readonly failures = inject(FailureToasts);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
+  /** The customer whose adding nobody has answered: the next try looks first whether it arrived. */
+  private unanswered = '';
   private readonly counts = signal({ total: 0, total_cari_user: 0 });
 
   readonly total = computed(() => this.counts().total);
@@ -49,45 +54,94 @@ export class CustomerService {
   }
 
   /** Null when the server does not know the customer. */
-  fetchSingleCustomer(customer_id: string): Promise<Customer | null> {
+  fetchSingleCustomer(customer_id: string, options?: CallOptions): Promise<Customer | null> {
     const params = { customer_id, rest_id: this.calls.restId() };
-    return this.calls.get(environment.get_single_customer_url, params, (data) =>
-      readCustomer(recordOf(data)?.['customer'] ?? data),
-    );
+    const read = (data: unknown) => readCustomer(recordOf(data)?.['customer'] ?? data);
+    return this.calls.get(environment.get_single_customer_url, params, read, options);
   }
 
-  /** Gives the new customer's id. */
-  async newCustomer(customer: CustomerFields, cari: boolean): Promise<string> {
-    const id = await this.save(
-      environment.new_customer_url,
-      { customer, cari },
-      'NEW_SUCCESS',
-      'SAVE_FAILED',
-    );
+  /** Gives the customer as the book has it; null when the server does not say whom it has added, and nobody can tell. */
+  async newCustomer(customer: CustomerFields, cari: boolean): Promise<Customer | null> {
+    const added = await this.told('NEW_SUCCESS', 'SAVE_FAILED', async () => {
+      const isSecondTry = this.unanswered === JSON.stringify(customer);
+      return (isSecondTry && (await this.findAdded(customer, cari))) || this.add(customer, cari);
+    });
     this.countAgain();
-    return id;
+    return added;
   }
 
-  /** Fields that are not given stay as they are. */
-  async updateCustomer(customer: CustomerFields & { _id: string }, cari: boolean): Promise<void> {
-    await this.save(environment.update_customer_url, { customer, cari }, 'UPDATE_SUCCESS', 'UPDATE_FAILED');
+  /** Lays a change over the customer as the book has it now: another till may have changed the rest. */
+  updateCustomer(customer_id: string, change: (newest: Customer) => CustomerFields): Promise<Customer> {
+    return this.told('UPDATE_SUCCESS', 'UPDATE_FAILED', async () => {
+      const newest = await this.fetchSingleCustomer(customer_id, { ownToast: true });
+      if (!newest) throw new Refusal({ message: 'customer not found' });
+      const customer = { ...change(newest), _id: customer_id };
+      await this.send(environment.update_customer_url, {
+        customer,
+        cari: newest.customerType === 'cariUser',
+      });
+      return readCustomer({ ...newest, ...customer })!;
+    });
   }
 
   async deleteCustomer(customer_id: string): Promise<void> {
     const deleted_by = { name: this.storage.getPersonnel()?.email ?? '' };
-    const body = { customer_id, deleted_by };
-    await this.save(environment.delete_customer_url, body, 'DELETE_SUCCESS', 'DELETE_FAILED');
+    await this.told('DELETE_SUCCESS', 'DELETE_FAILED', async () => {
+      try {
+        await this.send(environment.delete_customer_url, { customer_id, deleted_by });
+      } catch (error) {
+        // The answer may have got lost, or another till was faster.
+        if (!(await this.isGone(customer_id))) throw error;
+      }
+    });
     this.countAgain();
   }
 
-  private async save(url: string, content: object, done: string, failed: string): Promise<string> {
+  private async isGone(id: string): Promise<boolean> {
     try {
-      const body = { rest_id: this.calls.restId(), ...content };
-      const id = await this.calls.post(url, body, readNewId, { ownToast: true });
-      this.toasts.success(this.translations.text(`CUSTOMERS.TOAST.${done}`));
-      return id;
+      return !(await this.fetchSingleCustomer(id, silently));
     } catch (error) {
-      this.failures.explain(`CUSTOMERS.TOAST.${failed}`, error);
+      return error instanceof Refusal && mapCandidateToKey(error.message) === 'api.error.customer_not_found';
+    }
+  }
+
+  private async add(customer: CustomerFields, cari: boolean): Promise<Customer | null> {
+    this.unanswered = '';
+    const customerType: CustomerType = cari ? 'cariUser' : 'callerUser';
+    try {
+      const _id = await this.send(environment.new_customer_url, { customer, cari });
+      return readCustomer({ ...customer, customerType, _id }) ?? (await this.findAdded(customer, cari));
+    } catch (error) {
+      const found = error instanceof Refusal ? null : await this.findAdded(customer, cari);
+      if (found) return found;
+      if (!(error instanceof Refusal)) this.unanswered = JSON.stringify(customer);
+      throw error;
+    }
+  }
+
+  /** Looks for somebody by number, else by name; null unless exactly one customer fits. */
+  private async findAdded(customer: CustomerFields, cari: boolean): Promise<Customer | null> {
+    const wanted = readCustomer({ ...customer, _id: 'new' })!;
+    const search = wanted.tel || customerName(wanted);
+    const query: CustomerListQuery = { search, customer_type: cari ? 'cariUser' : 'callerUser' };
+    const { rows } = await this.findCustomers(query, 0).catch(() => ({ rows: [] }));
+    const found = rows.filter((row) => row.tel === wanted.tel && customerName(row) === customerName(wanted));
+    return found.length === 1 ? found[0]! : null;
+  }
+
+  private send(url: string, content: object): Promise<string> {
+    return this.calls.post(url, { rest_id: this.calls.restId(), ...content }, readNewId, { ownToast: true });
+  }
+
+  private async told<T>(done: string, failed: string, act: () => Promise<T>): Promise<T> {
+    try {
+      const result = await act();
+      this.toasts.success(this.translations.text(`CUSTOMERS.TOAST.${done}`));
+      return result;
+    } catch (error) {
+      const reason = error instanceof Refusal && !(error instanceof SessionOver) && error.message;
+      if (reason) this.toasts.error(this.errors.toMessage(error, reason));
+      else this.failures.explain(`CUSTOMERS.TOAST.${failed}`, error);
       throw error;
     }
   }

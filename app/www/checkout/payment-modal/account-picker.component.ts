@@ -2,10 +2,12 @@ import { ChangeDetectionStrategy, Component, DestroyRef, inject } from '@angular
 import { TranslatePipe } from '../../core/languages/translations';
 import { customerName } from '../../customer-book/customer';
 import { CustomerService } from '../../customer-book/customer.service';
+import { CustomerAddModalComponent } from '../../customer-book/edit/customer-add-modal.component';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
 import { PagedList } from '../../shell/lists/paged-list';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { Dialogs } from '../../shell/window/dialogs.service';
 import { PaymentDraft } from './payment-draft';
 
 const TYPING_MS = 350;
@@ -18,19 +20,25 @@ const NEAR_PX = 80;
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [EmptyStateComponent, LineIconComponent, TranslatePipe],
   template: `
-    <label class="search">
-      <app-line-icon name="search" />
-      <input
-        #field
-        type="search"
-        class="input"
-        autocomplete="off"
-        [placeholder]="'ORDERS_V2.PAYMENT_MODAL.CARI_SEARCH' | translate"
-        [attr.aria-label]="'ORDERS_V2.PAYMENT_MODAL.CARI_SEARCH' | translate"
-        (input)="type(field.value)"
-        (keydown.escape)="field.value && $event.stopPropagation()"
-      />
-    </label>
+    <div class="head">
+      <label class="search">
+        <app-line-icon name="search" />
+        <input
+          #field
+          type="search"
+          class="input"
+          autocomplete="off"
+          [placeholder]="'ORDERS_V2.PAYMENT_MODAL.CARI_SEARCH' | translate"
+          [attr.aria-label]="'ORDERS_V2.PAYMENT_MODAL.CARI_SEARCH' | translate"
+          (input)="type(field.value)"
+          (keydown.escape)="field.value && $event.stopPropagation()"
+        />
+      </label>
+      <button type="button" class="btn" (click)="add()">
+        <app-line-icon name="plus" class="size-5" />
+        {{ 'ORDERS_V2.PAYMENT_MODAL.CARI_NEW' | translate }}
+      </button>
+    </div>
     <div #list class="list" (scroll)="fetchNear(list)">
       @for (customer of found.rows(); track customer._id) {
         @let isChosen = draft.customer()?._id === customer._id;
@@ -68,6 +76,7 @@ const NEAR_PX = 80;
 export class AccountPickerComponent {
   protected readonly draft = inject(PaymentDraft);
   private readonly book = inject(CustomerService);
+  private readonly dialogs = inject(Dialogs);
   protected readonly nameOf = customerName;
 
   protected readonly found = new PagedList(
@@ -98,6 +107,17 @@ export class AccountPickerComponent {
     await this.found.ask(search);
     // The first of all customers owes nothing only because he stands first.
     if (text === this.texts && search.trim()) this.draft.customer.set(this.found.rows()[0] ?? null);
+  }
+
+  protected async add(): Promise<void> {
+    const added = await this.dialogs.open(CustomerAddModalComponent, { cariOnly: true });
+    if (!added) return;
+    if (!added.customer) return this.found.again();
+    this.texts++;
+    this.found.putFirst(added.customer);
+    this.draft.customer.set(added.customer);
+    // The next Enter goes on with the payment.
+    (document.activeElement as HTMLElement | null)?.blur();
   }
 
   protected fetchNear({ scrollHeight, scrollTop, clientHeight }: HTMLElement): void {

@@ -27,7 +27,7 @@ export interface CustomerForm {
   is_active: boolean;
   send_sms: boolean;
   send_mail: boolean;
-  /** One line at least, to write in. */
+  /** The first one gets what is sent to the customer. One line at least, to write in. */
   mails: readonly string[];
   addresses: readonly CustomerAddress[];
 }
@@ -38,7 +38,7 @@ export function formOf(record: ServerRecord, customerType: CustomerType = 'calle
   const text = (field: string) => textOf(record[field]);
   const name = text('name') === '-' ? '' : text('name');
   const kind = text('musteri_tipi').toLowerCase();
-  const mails = listOf(record['mails']).map(textOf).filter(Boolean);
+  const mails = [...new Set([text('mail'), ...listOf(record['mails']).map(textOf)])].filter(Boolean);
   const addresses = addressesOf(record);
   return {
     customerType: readCustomer(record)?.customerType ?? customerType,
@@ -57,7 +57,7 @@ export function formOf(record: ServerRecord, customerType: CustomerType = 'calle
     is_active: record['is_active'] !== false,
     send_sms: isSet(record['send_sms']),
     send_mail: isSet(record['send_mail']),
-    mails: mails.length ? mails : [text('mail')],
+    mails: mails.length ? mails : [''],
     addresses: addresses.length ? addresses : [emptyAddress],
   };
 }
@@ -89,8 +89,25 @@ export function requiredFields(form: CustomerForm): readonly RequiredField[] {
   return [...(form.musteri_tipi === 'tuzel' ? ofCompany : ofPerson), ...ofAccount];
 }
 
-export const missingFields = (form: CustomerForm): readonly RequiredField[] =>
-  requiredFields(form).filter((field) => !form[field].trim());
+/** The key of what to say about the first that is missing; null when the form is complete. */
+export function whatIsMissing(form: CustomerForm): string | null {
+  const missing = requiredFields(form).find((field) => !form[field].trim());
+  if (!missing) return null;
+  const isPerson = form.customerType === 'cariUser' && ['ad', 'soyad'].includes(missing);
+  return `CUSTOMERS.TOAST.REQUIRED_${isPerson ? 'NAME_SURNAME' : asked[missing]}`;
+}
+
+const asked: Record<RequiredField, string> = {
+  ad: 'NAME',
+  soyad: 'NAME_SURNAME',
+  musteri_tipi: 'CUSTOMER_TYPE',
+  sirket: 'COMPANY',
+  musteri_vkn: 'VKN',
+  vergi_dairesi: 'TAX_OFFICE',
+  ulke: 'COUNTRY',
+  il: 'CITY',
+  ilce: 'DISTRICT',
+};
 
 /** The record of a new customer. */
 export function newRecordOf(form: CustomerForm): CustomerFields {
@@ -111,29 +128,38 @@ export function newRecordOf(form: CustomerForm): CustomerFields {
   };
 }
 
-/**
- * The newest record with what was changed in the form since it was opened, and with nothing else: somebody may have
- * changed other fields meanwhile. The number names the customer, and stays.
- */
+/** What the server counts by itself: sent back, it would undo a check that was closed on the account meanwhile. */
+const counted = ['total_orders', 'total_spend', 'total_debt', 'last_order_date'];
+
+/** The newest record with what was changed in the form since it was opened: somebody else may have changed the rest. */
 export function changedRecordOf(
   newest: ServerRecord,
   opened: CustomerForm,
   form: CustomerForm,
 ): CustomerFields {
-  const [before, after] = [opened, form].map(newRecordOf) as [CustomerFields, CustomerFields];
-  const changes = Object.entries(after).filter(
-    ([field, value]) =>
-      !['tel', 'phone'].includes(field) && JSON.stringify(value) !== JSON.stringify(before[field]),
-  );
-  const isOnAccount = form.customerType === 'cariUser';
-  const changed = Object.fromEntries(changes);
+  const current = formOf(newest);
+  const before = newRecordOf(current);
+  const after = newRecordOf({ ...current, ...changes(trimmed(opened), trimmed(form)) });
+  const changed = changes(before, after);
+  const { ad, soyad, adresList, address } = after;
+  const kept = Object.entries(newest).filter(([field]) => !counted.includes(field));
   return {
-    ...newest,
+    ...Object.fromEntries(kept),
     ...changed,
-    // A caller's form has no lines for them, and older records have the addresses under both names.
-    ...(!isOnAccount && { mail: newest['mail'], mails: newest['mails'] }),
-    ...('adresList' in changed && { adres: changed['adresList'] }),
+    // Older records know only the whole name, and keep their addresses under another one.
+    ...('name' in changed && { ad, soyad }),
+    ...('adresList' in changed && {
+      adres: adresList,
+      // It may have come from elsewhere, such as a platform.
+      address: address || (newest['address'] === before['address'] ? '' : newest['address']),
+    }),
   };
+}
+
+function changes<T extends object>(before: T, after: T): Partial<T> {
+  const isSame = (field: string) =>
+    JSON.stringify(before[field as keyof T]) === JSON.stringify(after[field as keyof T]);
+  return Object.fromEntries(Object.entries(after).filter(([field]) => !isSame(field))) as Partial<T>;
 }
 
 function trimmed(form: CustomerForm): CustomerForm {

@@ -61,6 +61,17 @@ it('keeps its rows when a page fails, and tries that page again', async () => {
   expect([shown(), list.failure(), asked[2]!.skip]).toEqual(['abc', null, 2]);
 });
 
+it('misses nobody after one is gone, and shows first who was added', async () => {
+  const { list, asked, shown } = listOfLetters();
+  void list.ask('q');
+  await asked[0]!.answer('abc');
+  list.update('a');
+  list.putFirst('n');
+  void list.more();
+  await asked[1]!.answer('dn');
+  expect([shown(), asked[1]!.skip]).toEqual(['nbcd', 2]);
+});
+
 it('asks the same again after a change, and keeps what it shows until the answer is there', async () => {
   const { list, asked, shown } = listOfLetters();
   void list.ask('q');

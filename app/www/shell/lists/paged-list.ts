@@ -62,14 +62,20 @@ export class PagedList<Q, T> {
     if (question !== null && !isLoading && (hasMore || failure)) await this.load(this.read);
   }
 
+  /** A row that was added, wherever the server has it: the person shall see it. */
+  putFirst(row: T): void {
+    this.shown.update((shown) => ({ ...shown, rows: this.joined([row], shown.rows) }));
+  }
+
   /** A row that has changed, or without `change` one that is gone. */
   update(id: string, change?: (row: T) => T): void {
-    this.shown.update((shown) => ({
-      ...shown,
-      rows: change
-        ? shown.rows.map((row) => (this.idOf(row) === id ? change(row) : row))
-        : shown.rows.filter((row) => this.idOf(row) !== id),
-    }));
+    const { rows } = this.shown();
+    const left = change
+      ? rows.map((row) => (this.idOf(row) === id ? change(row) : row))
+      : rows.filter((row) => this.idOf(row) !== id);
+    // The server's pages have moved up with it.
+    this.read -= rows.length - left.length;
+    this.shown.update((shown) => ({ ...shown, rows: left }));
   }
 
   private async load(skip: number): Promise<void> {
@@ -79,7 +85,7 @@ export class PagedList<Q, T> {
     try {
       const page = await this.readPage(question as Q, skip);
       if (turn !== this.newest) return;
-      this.read = skip + page.rows.length;
+      this.read = (skip ? this.read : 0) + page.rows.length;
       this.shown.update((shown) => ({
         ...shown,
         rows: skip ? this.joined(shown.rows, page.rows) : page.rows,
