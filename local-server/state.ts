@@ -3,6 +3,7 @@ import { Codes } from './codes.ts';
 import { demoBusiness } from './demo/business.ts';
 import { largeBusiness } from './demo/large-business.ts';
 import { idOf } from './ids.ts';
+import type { Job } from './jobs.ts';
 import { LinkedScreens } from './linked-screens.ts';
 import type { Fields } from './records.ts';
 import type { ImportJob } from './routes/menu-import.ts';
@@ -31,6 +32,8 @@ export class State {
   /** When each till last asked for anything. */
   readonly heardAt = new Map<string, number>();
   readonly importJobs = new Map<string, ImportJob>();
+  /** What goes on between the business and outside services. */
+  readonly jobs = new Map<string, Job>();
   /** The money that left a guest's card or purse, as stand-in devices and tests tell it. */
   readonly charges: Fields[] = [];
   /** Those that terminals have printed for the orders of platforms. */

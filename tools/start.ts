@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import { createServer } from 'node:net';
+import { rightKey } from '../local-server/outside-services.ts';
 
 const pagesPort = Number(process.env['KAVRO_PAGES_PORT'] ?? 4040);
 const serverPort = Number(process.env['KAVRO_SERVER_PORT'] ?? 4041);
@@ -60,6 +61,7 @@ pages.stdout.on('data', (text: Buffer) => {
   Local server  http://localhost:${serverPort}   (Ctrl+C ends both)
   Terminals     http://localhost:${serverPort}/devices
   Hungry city   http://localhost:${serverPort}/city
+  Outside services take the key and password ${rightKey}
 `);
 });
 

@@ -1,5 +1,6 @@
 import type { Business } from '../business.ts';
 import { idOf } from '../ids.ts';
+import { rightKey } from '../outside-services.ts';
 import type { Fields } from '../records.ts';
 
 export const platformNames = ['deliveryhero', 'trendyol', 'fuudy', 'migrosyemek', 'reztoran'] as const;
@@ -20,6 +21,8 @@ interface PlatformFacts {
   /** The fields of the business's settings that name its branches there. */
   restsKey?: string;
   branchSettings(branch: Branch): Fields;
+  /** The fields of a branch's settings that have to hold the right key. */
+  keys?: string[];
   /** Why an order may be cancelled, in the platform's own words; reasons that it does not tell are the tills'. */
   reasons: Fields[];
 }
@@ -41,7 +44,14 @@ export const platforms: Record<Platform, PlatformFacts> = {
     hasReadyStep: true,
     ownPayment: 26,
     restsKey: 'trendyol_rests',
-    branchSettings: ({ id, name }) => ({ trendyol_rest_id: id, trendyol_supplier_id: '88', rest_name: name }),
+    branchSettings: ({ id, name }) => ({
+      trendyol_rest_id: id,
+      trendyol_supplier_id: '88',
+      rest_name: name,
+      trendyol_api_key: rightKey,
+      trendyol_api_secret: rightKey,
+    }),
+    keys: ['trendyol_api_key', 'trendyol_api_secret'],
     reasons: [
       { reasonId: 621, name: 'Tedarik problemi' },
       { reasonId: 622, name: 'Mağaza kapalı' },
@@ -57,9 +67,10 @@ export const platforms: Record<Platform, PlatformFacts> = {
     branchSettings: ({ id, name }) => ({
       remote_id: id,
       rest_name: name,
-      app_secret_key: 'demo',
-      rest_secret_key: 'demo',
+      app_secret_key: rightKey,
+      rest_secret_key: rightKey,
     }),
+    keys: ['app_secret_key', 'rest_secret_key'],
     reasons: [
       { reason_id: 3, reason: 'Restoran kapalı' },
       { reason_id: 5, reason: 'Ürün tükendi' },
@@ -71,7 +82,13 @@ export const platforms: Record<Platform, PlatformFacts> = {
     hasReadyStep: true,
     ownPayment: 37,
     restsKey: 'migrosyemek_rests',
-    branchSettings: ({ id, name }) => ({ store_id: id, rest_name: name }),
+    branchSettings: ({ id, name }) => ({
+      store_id: id,
+      rest_name: name,
+      app_secret: rightKey,
+      rest_api: rightKey,
+    }),
+    keys: ['app_secret', 'rest_api'],
     reasons: [
       { cancelReasonId: 11, description: 'Ürün bulunamadı' },
       { cancelReasonId: 14, description: 'Yoğunluk nedeniyle hazırlanamıyor' },

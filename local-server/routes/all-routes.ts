@@ -18,6 +18,7 @@ import { loyaltyProgramme } from './loyalty-programme.ts';
 import { marketplace } from './marketplace.ts';
 import { menu, pictures } from './menu.ts';
 import { menuImport } from './menu-import.ts';
+import { menuJobs } from './menu-jobs.ts';
 import { move } from './move.ts';
 import { order } from './order.ts';
 import { payments } from './payments.ts';
@@ -76,5 +77,6 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...loyaltyProgramme,
   ...reztoran,
   ...platformOrders,
+  ...menuJobs,
   ...reports,
 };

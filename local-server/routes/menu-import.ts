@@ -67,7 +67,7 @@ const headings = {
   printer: ['yazıcı', 'printer', 'imprimante'],
 };
 
-interface ProductRow {
+export interface ProductRow {
   number: number;
   name: string;
   price: number;
@@ -117,7 +117,7 @@ function numberIn(text: string): number {
   return Number(text.includes(',') ? text.replaceAll('.', '').replace(',', '.') : text);
 }
 
-function putOnMenu({ menus }: Business, row: ProductRow): void {
+export function putOnMenu({ menus }: Business, row: ProductRow): void {
   if (!menus[0]) menus.push({ _id: newId(), name: 'Menü', sub_categories: [] });
   const categories = menus.flatMap((menu) => menu.sub_categories);
   let category = categories.find((one) => one.name === row.category);
