@@ -86,6 +86,16 @@ export async function unlock(page: Page, pin = pins.manager): Promise<void> {
   await expect(page).toHaveURL(/\/orders\/table/);
 }
 
+/** Gives the till the business's printers, as the desktop application does; before it signs in. */
+export async function connectPrinters(till: Page, { url }: Backend): Promise<void> {
+  await till.addInitScript((url) => {
+    const headers = { 'Content-Type': 'application/json' };
+    const print = async (job: object) =>
+      (await fetch(url, { method: 'POST', headers, body: JSON.stringify(job) })).json();
+    Object.assign(window, { desktopApi: { printer: { print } } });
+  }, `${url}/__local/print`);
+}
+
 /** Follows a link within the pages: loading the address anew would lock the till. */
 export async function follow(page: Page, address: string): Promise<void> {
   await page.evaluate((address) => {

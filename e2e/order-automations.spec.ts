@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, pins, signIn, test, unlock } from './fixtures.ts';
+import { connectPrinters, expect, pins, signIn, test, unlock } from './fixtures.ts';
 
 const platforms = ['deliveryhero', 'trendyol', 'fuudy', 'migrosyemek', 'reztoran'];
 
@@ -10,12 +10,11 @@ test('three tills accept every order once, open one table, and print one ticket 
   page,
   browser,
   baseURL,
-  serverUrl,
   backend,
 }) => {
   const contexts = await Promise.all([1, 2].map(() => browser.newContext({ baseURL })));
   const [first, second] = await Promise.all(contexts.map((context) => context.newPage()));
-  for (const till of [first!, second!]) await connectPrinters(till, `${serverUrl}/__local/print`);
+  for (const till of [first!, second!]) await connectPrinters(till, backend);
   for (const platform of platforms) {
     await backend.control(`platforms/${platform}`, { on: true });
     await backend.control('settings', { [`${platform}_otomatik_onay`]: true });
@@ -50,13 +49,4 @@ test('three tills accept every order once, open one table, and print one ticket 
 async function start(till: Page): Promise<void> {
   await signIn(till);
   await unlock(till, pins.manager);
-}
-
-async function connectPrinters(till: Page, url: string): Promise<void> {
-  await till.addInitScript((url) => {
-    const headers = { 'Content-Type': 'application/json' };
-    const print = async (job: object) =>
-      (await fetch(url, { method: 'POST', headers, body: JSON.stringify(job) })).json();
-    Object.assign(window, { desktopApi: { printer: { print } } });
-  }, url);
 }

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import type { Desk } from '../local-server/records.ts';
-import { type Backend, test as base, expect, pins, signIn, unlock } from './fixtures.ts';
+import { type Backend, test as base, connectPrinters, expect, pins, signIn, unlock } from './fixtures.ts';
 
 /*
  * One order at a table, and everything that can come between: in the end the server's check, both tills and the kitchens'
@@ -9,11 +9,11 @@ import { type Backend, test as base, expect, pins, signIn, unlock } from './fixt
 
 /** Two tills with the business's printers. */
 const test = base.extend<{ tills: [Page, Page] }>({
-  tills: async ({ page, browser, baseURL, serverUrl }, use) => {
+  tills: async ({ page, browser, baseURL, backend }, use) => {
     const context = await browser.newContext({ baseURL });
     const other = await context.newPage();
     const start = async (till: Page, pin: string) => {
-      await connectPrinters(till, serverUrl);
+      await connectPrinters(till, backend);
       await signIn(till);
       await unlock(till, pin);
     };
@@ -130,15 +130,6 @@ test('the way back leads out of every step, and loses nothing that was sent', as
   await expect(page).toHaveURL(/orders\/table/);
   await expectOnce(backend, tills, { Ayran: AYRAN, 'Karışık Pizza': PIZZA });
 });
-
-async function connectPrinters(page: Page, serverUrl: string): Promise<void> {
-  await page.addInitScript((url) => {
-    const headers = { 'Content-Type': 'application/json' };
-    const print = async (job: object) =>
-      (await fetch(url, { method: 'POST', headers, body: JSON.stringify(job) })).json();
-    Object.assign(window, { desktopApi: { printer: { print } } });
-  }, `${serverUrl}/__local/print`);
-}
 
 function table(till: Page): Locator {
   return till.getByRole('button', { name: /^Masa 2 / });
