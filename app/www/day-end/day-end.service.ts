@@ -1,8 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import { Translations } from '../core/languages/translations';
 import { ServerRecord, isSet, recordOf, textOf } from '../core/records/server-record';
+import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
 import { environment } from '../core/requests/environment';
-import { Refusal, ServerCalls, silently } from '../core/requests/server-calls';
+import { NoAnswer, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
 import { SessionStore } from '../core/session/session-stores';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
@@ -30,6 +31,7 @@ export class DayEnd implements SessionStore {
   private readonly storage = inject(TokenStorageService);
   private readonly confirm = inject(ConfirmService);
   private readonly toasts = inject(Toasts);
+  private readonly errors = inject(ApiErrorTranslatorService);
   private readonly translations = inject(Translations);
 
   /** The receipts that this till has printed or is printing, by day. */
@@ -51,7 +53,7 @@ export class DayEnd implements SessionStore {
     if (!report || !canPrintHere()) return;
     const id = textOf(dayOf(report)['_id']) || textOf(report['gunluk_id']);
     if (!this.settings.getReceiptPrinterIp()) {
-      this.toasts.error(this.translations.text('REPORTS.PAGE.NO_RECEIPT_PRINTER'));
+      this.toasts.error(this.translations.text('REPORTS.PAGE.PRINTER_IP_MISSING'));
       return;
     }
     const outcome = await this.printOnce(id, report);
@@ -72,7 +74,7 @@ export class DayEnd implements SessionStore {
   /** Prints the receipt of an ended day once more. */
   async reprint(id: string): Promise<void> {
     if (!this.settings.getReceiptPrinterIp()) {
-      this.toasts.error(this.translations.text('REPORTS.PAGE.NO_RECEIPT_PRINTER'));
+      this.toasts.error(this.translations.text('REPORTS.PAGE.PRINTER_IP_MISSING'));
       return;
     }
     try {
@@ -82,7 +84,9 @@ export class DayEnd implements SessionStore {
       if (!(await this.printSalesOf(report, id)))
         this.toasts.warning(this.translations.text('SETTINGS.END_DAY.PRODUCT_REPORT_FAILED'));
     } catch (error) {
-      this.explain(error);
+      if (error instanceof Refusal)
+        this.toasts.error(this.translations.text('REPORTS.PAGE.DAY_END_NOT_FOUND'));
+      else this.explain(error);
     }
   }
 
@@ -165,7 +169,7 @@ export class DayEnd implements SessionStore {
     const params = { rest_id: this.calls.restId() };
     const url = `${environment.reports_daily_report_url}/${encodeURIComponent(id)}`;
     const report = await this.calls.get(url, params, recordOf, silently);
-    if (!report) throw new Error(`No record of the day ${id}`);
+    if (!report) throw new Refusal();
     return report;
   }
 
@@ -201,7 +205,7 @@ export class DayEnd implements SessionStore {
 
   private async send(bytes: Uint8Array): Promise<void> {
     const ip = this.settings.getReceiptPrinterIp();
-    if (!ip) throw new Error(this.translations.text('REPORTS.PAGE.NO_RECEIPT_PRINTER'));
+    if (!ip) throw new Error(this.translations.text('REPORTS.PAGE.PRINTER_IP_MISSING'));
     await EscPosPrinter.print({ ip, dataBase64: uint8ArrayToBase64(bytes) });
   }
 
@@ -210,7 +214,11 @@ export class DayEnd implements SessionStore {
   }
 
   private explain(error: unknown): void {
-    const message = error instanceof Error ? error.message : String(error);
+    // A phone's printer fails with a plain record.
+    const message =
+      error instanceof NoAnswer
+        ? this.errors.toMessage(error, 'ERRORS.NETWORK')
+        : textOf(recordOf(error)?.['message']);
     this.toasts.error(this.translations.text('SETTINGS.END_DAY.PRINT_FAILED', { message }));
   }
 }
