@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { typedAmount } from '../../core/formats/typed-amount';
 import { TranslatePipe } from '../../core/languages/translations';
-import { numberOf } from '../../core/records/server-record';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
@@ -82,8 +82,7 @@ export class ExpenseWindowComponent {
   protected readonly typed = signal('');
   protected readonly isSubmitting = signal(false);
   protected readonly hasFailed = signal(false);
-  /** Turkish and French keypads have a comma in the place of the point. */
-  private readonly fiyat = computed(() => numberOf(this.typed().trim().replace(',', '.')) ?? 0);
+  private readonly fiyat = computed(() => typedAmount(this.typed()) ?? 0);
   protected readonly canSubmit = computed(() => !!this.aciklama().trim() && this.fiyat() > 0);
 
   protected async submit(event: Event): Promise<void> {

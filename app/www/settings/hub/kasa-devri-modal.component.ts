@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { roundMoney } from '../../core/formats/round-money';
+import { typedAmount } from '../../core/formats/typed-amount';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
-import { numberOf } from '../../core/records/server-record';
 import { KasaDurumu, RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
@@ -42,8 +42,8 @@ export class KasaDevriModalComponent {
   protected readonly sayilan = signal('');
   protected readonly sebep = signal('');
 
-  protected readonly amount = computed(() => amountIn(this.tutar()));
-  private readonly counted = computed(() => amountIn(this.sayilan()));
+  protected readonly amount = computed(() => typedAmount(this.tutar()));
+  private readonly counted = computed(() => typedAmount(this.sayilan()));
   protected readonly fark = computed(() => {
     const [durum, counted] = [this.durum(), this.counted()];
     return durum && counted !== null ? roundMoney(counted - durum.beklenen_nakit) : null;
@@ -90,6 +90,3 @@ export class KasaDevriModalComponent {
     }
   }
 }
-
-/** Turkish and French keypads have a comma in the place of the point. */
-const amountIn = (typed: string): number | null => numberOf(typed.trim().replace(',', '.'));
