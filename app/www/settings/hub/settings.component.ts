@@ -80,19 +80,19 @@ export class SettingsComponent {
   protected readonly actions = computed(() =>
     this.quickActions.filter(({ permission }) => this.holds(permission)),
   );
-  /** The action that works; a second tap does nothing meanwhile. */
-  protected readonly busy = signal<QuickAction | null>(null);
+  /** The actions that work; a second tap does nothing meanwhile. */
+  protected readonly busy = signal<readonly QuickAction[]>([]);
 
   protected readonly hasLogcat = isAndroidPlatform();
   protected readonly isLogcatOn = signal(isLogcatEnabled());
 
   protected async run(action: QuickAction): Promise<void> {
-    if (this.busy()) return;
-    this.busy.set(action);
+    if (this.busy().includes(action)) return;
+    this.busy.update((busy) => [...busy, action]);
     try {
       await action.run();
     } finally {
-      this.busy.set(null);
+      this.busy.update((busy) => busy.filter((other) => other !== action));
     }
   }
 
