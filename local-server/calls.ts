@@ -25,6 +25,7 @@ export interface Call {
   server: LocalServer;
   /** The parts of the path that the route names. */
   path: Record<string, string>;
+  /** What is asked for several times stands here once, with commas. */
   query: Record<string, string>;
   body: Fields;
   headers: IncomingHttpHeaders;

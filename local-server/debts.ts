@@ -35,6 +35,7 @@ export function collectDebt(
   if (device) debt['collected_on'] = device;
   const customer = customerOf(business, debt['customer_id']);
   customer.total_debt = cents(Math.max(0, customer.total_debt - debt.total_price));
+  customer.total_spend = cents(customer.total_spend + debt.total_price);
   return paid_at;
 }
 

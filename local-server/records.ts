@@ -132,4 +132,7 @@ export interface Customer extends Fields {
   customerType: 'cariUser' | 'callerUser';
   /** What was booked on the account and is not paid yet. */
   total_debt: number;
+  total_orders: number;
+  /** What was paid. */
+  total_spend: number;
 }

@@ -36,7 +36,7 @@ async function answerRequest(
   const call: Call = {
     server,
     path: {},
-    query: Object.fromEntries(url.searchParams),
+    query: queryOf(url),
     body: await readBody(request),
     headers: request.headers,
     token: request.headers.authorization?.replace(/^Bearer\s*/, '') ?? '',
@@ -90,6 +90,11 @@ function allowPages(request: IncomingMessage, response: ServerResponse): void {
   );
   response.setHeader('Access-Control-Expose-Headers', 'X-Kampo-Istek-Id');
   response.setHeader('Access-Control-Max-Age', '600');
+}
+
+function queryOf({ searchParams }: URL): Record<string, string> {
+  const names = [...new Set(searchParams.keys())];
+  return Object.fromEntries(names.map((name) => [name, searchParams.getAll(name).join()]));
 }
 
 /** The fields of a JSON body or of a form; a form's files stand among them. */

@@ -1,13 +1,14 @@
 import { freeDesk, type Business } from '../business.ts';
 import { idOf } from '../ids.ts';
 import { demoBusiness } from './business.ts';
+import { manyCustomers } from './customers.ts';
 import { largeFloorPlans } from './floor-plans.ts';
 import { openTables } from './rooms.ts';
 import { seat } from './seating.ts';
 
-const sizes = { rooms: 10, tables: 40, menus: 5, categories: 20, products: 200 };
+const sizes = { rooms: 10, tables: 40, menus: 5, categories: 20, products: 200, customers: 20_000 };
 
-/** The same business grown out of proportion, for measuring: 400 tables and 20,000 products. */
+/** The same business grown out of proportion, for measuring: 400 tables, 20,000 products, 20,000 customers. */
 export function largeBusiness(url: string): Business {
   const business = demoBusiness(url);
   const restId = business.rest._id;
@@ -48,6 +49,7 @@ export function largeBusiness(url: string): Business {
     checkNumber: sizes.rooms * sizes.tables,
     menus: [...shelves, ...bistroMenus],
     saloons,
+    customers: manyCustomers(sizes.customers),
     floorPlans: largeFloorPlans(saloons),
     totalsOnly: new Set([idOf('large saloon', sizes.rooms)]),
   };

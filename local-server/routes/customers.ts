@@ -2,7 +2,7 @@ import { dateOf } from '../business-days.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
 import { collectDebt, customerOf } from '../debts.ts';
 import { newId } from '../ids.ts';
-import type { Fields } from '../records.ts';
+import type { Customer, Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 
 /** The customer book. */
@@ -11,11 +11,15 @@ export const customers: Routes<BusinessCall> = {
     const { search = '', customer_type = 'all' } = query;
     const skip = Number(query['skip']) || 0;
     const limit = Number(query['limit']) || 10;
-    const words = search.toLocaleLowerCase('tr').split(/\s+/);
+    const words = lowerCase(search).split(/\s+/);
+    const platforms = query['platforms']?.split(',') ?? [];
     const found = business.customers.filter((customer) => {
+      if (customer_type !== 'all' && customer.customerType !== customer_type) return false;
+      if (platforms.length && !platforms.some((platform) => cameBy(customer, platform))) return false;
+      if (!search) return true;
       const text = ['name', 'ad', 'soyad', 'sirket', 'tel', 'musteri_vkn'].map((field) => customer[field]);
-      const isKind = customer_type === 'all' || customer.customerType === customer_type;
-      return isKind && words.every((word) => text.join(' ').toLocaleLowerCase('tr').includes(word));
+      const folded = lowerCase(text.join(' '));
+      return words.every((word) => folded.includes(word));
     });
     return { customers: found.slice(skip, skip + limit), page: Math.floor(skip / limit) + 1, limit };
   },
@@ -36,6 +40,8 @@ export const customers: Routes<BusinessCall> = {
       customerType,
       customerTypeLabel: customerType,
       total_debt: 0,
+      total_orders: 0,
+      total_spend: 0,
     });
     return { inserted_id: _id };
   },
@@ -73,3 +79,11 @@ export const customers: Routes<BusinessCall> = {
     paid_at: collectDebt(business, gelir_id, { payments, closed_by }),
   }),
 };
+
+const onlinePlatforms = ['getir', 'deliveryhero', 'trendyol', 'migrosyemek', 'wix', 'fuudy'];
+
+const cameBy = (customer: Customer, platform: string): boolean =>
+  !!customer[platform] || (platform === 'oplatform' && onlinePlatforms.some((name) => !!customer[name]));
+
+/** As `toLocaleLowerCase('tr')`, which takes a third of a second for twenty thousand customers. */
+const lowerCase = (text: string): string => text.replaceAll('İ', 'i').replaceAll('I', 'ı').toLowerCase();

@@ -89,7 +89,11 @@ export function bookAll(
     ...how,
     ...(customer && { customer_id: customer._id, is_cari_order: true, is_paid: false }),
   });
-  if (customer) customer.total_debt += receipt.total_price;
+  if (customer) {
+    customer.total_debt += receipt.total_price;
+    customer.total_orders += 1;
+    customer['last_order_date'] = new Date().toISOString();
+  }
   return receipt;
 }
 
