@@ -25,7 +25,7 @@ import { ContactListComponent } from './contact-list.component';
   template: `
     <app-settings-page [title]="'SETTINGS.TABS.RESTAURANT' | translate">
       <app-business-band hero />
-      <section class="segments" role="tablist" appArrowKeys>
+      <div class="segments" role="tablist" appArrowKeys>
         @for (each of tabs; track each) {
           <button
             type="button"
@@ -41,7 +41,7 @@ import { ContactListComponent } from './contact-list.component';
             }
           </button>
         }
-      </section>
+      </div>
       @switch (tab()) {
         @case ('SETTINGS.RESTAURANT_PAGE.TAB_PERSONNEL') {
           <app-staff-list />

@@ -36,7 +36,7 @@ import { SettingsSections } from './settings-sections';
           @if (sections.list().length > 1) {
             <nav
               class="sticky top-4 flex max-h-[calc(100dvh-2rem)] flex-col gap-1 overflow-y-auto"
-              [attr.aria-label]="'SETTINGS.PREFERENCES.GROUPS.JUMP' | translate"
+              [attr.aria-label]="title()"
             >
               @for (section of sections.list(); track section) {
                 <button
@@ -98,7 +98,7 @@ import { SettingsSections } from './settings-sections';
             @if (!search()) {
               <nav
                 class="till:hidden -mx-1 flex gap-2 overflow-x-auto px-1 [scrollbar-width:none]"
-                [attr.aria-label]="'SETTINGS.PREFERENCES.GROUPS.JUMP' | translate"
+                [attr.aria-label]="title()"
               >
                 @for (section of sections.list(); track section) {
                   <button type="button" class="chip shrink-0" (click)="sections.goTo(section)">

@@ -31,7 +31,7 @@ import { ScreenStateComponent } from './screen-state.component';
         (valueChange)="choice.setEnabled($event)"
       />
       <app-link-row
-        [class.opacity-70]="!isOn"
+        [class.text-muted]="!isOn"
         [title]="'SETTINGS.CUSTOMER_DISPLAY.SCREEN_TITLE' | translate"
         [text]="info.name"
         (pressed)="opened.emit()"

@@ -1,0 +1,74 @@
+import { readFileSync } from 'node:fs';
+import type { AxeResults } from 'axe-core';
+import type { Page } from '@playwright/test';
+import { expect, follow, signIn, test, unlock } from './fixtures.ts';
+
+const axe = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
+
+/** What stands in the way of people who can't see well, hear what a screen says, or use no pointer. */
+async function barriers(page: Page): Promise<string[]> {
+  await page.evaluate(axe);
+  const found = await page.evaluate(async () => {
+    const { axe } = window as unknown as { axe: { run(...options: unknown[]): Promise<AxeResults> } };
+    // Pictures of other screens are drawn too small to be read.
+    return (await axe.run({ exclude: ['[aria-hidden="true"]', '[inert]'] })).violations;
+  });
+  return found.flatMap(({ help, nodes }) => nodes.map(({ html }) => `${help}: ${html.slice(0, 200)}`));
+}
+
+for (const [theme, viewport] of [
+  ['mv', { width: 1366, height: 768 }],
+  ['dark', { width: 390, height: 844 }],
+] as const)
+  test(`every screen that a link leads to is open to everybody (${theme}, ${viewport.width} wide)`, async ({
+    page,
+  }) => {
+    test.setTimeout(180_000);
+    await page.setViewportSize(viewport);
+    await page.emulateMedia({ reducedMotion: 'reduce' });
+    await page.addInitScript((theme) => localStorage.setItem('theme', theme), theme);
+    await page.goto('/login');
+    await expect(page.getByLabel('Email', { exact: true })).toBeVisible();
+    expect.soft(await barriers(page), 'sign-in').toEqual([]);
+    await signIn(page);
+    expect.soft(await barriers(page), 'lock').toEqual([]);
+    await unlock(page);
+
+    const seen = new Set<string>();
+    const ahead = ['/orders/table', '/settings'];
+    for (let address = ahead.shift(); address; address = ahead.shift()) {
+      // Of the pages of single records, one is enough.
+      const kind = address.replace(/\/[0-9a-f]{12,}.*/, '/…');
+      if (seen.has(kind)) continue;
+      seen.add(kind);
+      await follow(page, address);
+      await page.waitForTimeout(300);
+      await expect(page.locator('.spinner')).toHaveCount(0);
+      expect.soft(await barriers(page), address).toEqual([]);
+      const links = await page
+        .locator('a[href^="/"]')
+        .evaluateAll((all) => all.map((link) => link.getAttribute('href')!.split('?')[0]));
+      ahead.push(...links.filter((link) => !/^\/(login|order-screen|customer-display)/.test(link)));
+    }
+    expect([...seen]).toContain('/settings/preferences');
+  });
+
+test('ordering and paying are open to everybody', async ({ page }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await signIn(page);
+  await unlock(page);
+  const check = async (what: string) => expect.soft(await barriers(page), what).toEqual([]);
+  await page.getByRole('button', { name: /^Masa 2\b/ }).click();
+  await check('covers');
+  await page.getByRole('button', { name: 'one more' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('tab', { name: 'Tatlı' }).click();
+  await page.locator('app-menu-product-card').filter({ hasText: 'Kazandibi' }).click();
+  await check('order screen');
+  await page.locator('app-basket-item-row').first().click();
+  await check('a line');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Other', exact: true }).click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await check('payment');
+});
