@@ -1,14 +1,20 @@
-import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { fiscalTroubles } from '../../local-server/devices/fiscal-device';
 import { PavoCloud } from '../../local-server/devices/pavo-cloud';
 import { PavoTerminal } from '../../local-server/devices/pavo-terminal';
 import { BasketService } from './basket/basket.service';
-import { DeviceToasts } from './checkout/device-sales/device-toast';
 import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales.service';
 import { honestCashier } from './checkout/ingenico/testing/honest-cashier';
 import { Payment } from './checkout/payment';
+import {
+  cutsOfDevices,
+  followNews,
+  heard,
+  openDevicePage,
+  stopWaiting,
+  withPatience,
+} from './checkout/testing/device-page';
 import {
   all,
   bed,
@@ -25,11 +31,9 @@ import {
   tables,
 } from './checkout/testing/paying-table';
 import { isActive } from './checks/adisyon-item';
-import { PrimarySocketService } from './core/channels/primary-socket.service';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { serverEvents } from './server-events';
-import { ConfirmService } from './shell/window/confirm.service';
 // What the pages fetch with the first news of a payment would come too late where minutes pass in a moment.
 import './checkout/pavo/pavo-link-news.service';
 import './checkout/tsm/tsm-payments.service';
@@ -89,14 +93,6 @@ const devices: Device[] = [
   },
 ];
 
-const cutsOfDevices = [
-  'the answer is lost',
-  'the request is lost',
-  'the server fails',
-  'the server refuses',
-  'the answer comes after everybody gave up',
-];
-
 for (const { name, troubles, requests } of devices)
   describe(name, () => {
     const card = { ...all, pays: { 1: 100.1 }, sum: 100.1 };
@@ -104,8 +100,6 @@ for (const { name, troubles, requests } of devices)
     const cash = { ...card, pays: { 0: 100.1 }, from: 'tile' } as const;
     const change = (how: object) => bed.control<DeviceState>(`devices/${name}`, how);
     let sales: PendingDeviceSales;
-    /** The button of the payment's toast. */
-    let stopWaiting: (() => void) | undefined;
 
     beforeEach(async () => {
       bed.set((await change({ on: true, guest: 'pays' })).settings);
@@ -113,33 +107,14 @@ for (const { name, troubles, requests } of devices)
     });
 
     function openPage(): void {
-      for (const event of ['pavo_payment_confirmed', 'pavo_payment_failed'])
-        TestBed.inject(PrimarySocketService)
-          .fromEvent(event)
-          .subscribe((notice) => void heard(event, notice));
+      followNews(serverEvents, ['pavo_payment_confirmed', 'pavo_payment_failed']);
       sales = TestBed.inject(PendingDeviceSales);
-      const toasts = TestBed.inject(DeviceToasts);
-      const open = toasts.open.bind(toasts);
-      vi.spyOn(toasts, 'open').mockImplementation((about) => ({
-        ...open(about),
-        show: (_, __, step) => void (stopWaiting = step?.action?.run),
-        failed: (text) => void bed.toasts.push(text),
-      }));
+      openDevicePage(change);
       if (name === 'ingenico') honestCashier(bed, {}, bed.toasts);
-      // Whoever is asked looks at the device first.
-      vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockImplementation(async () => {
-        const { asks, charges } = await change({});
-        bed.toasts.push('a question');
-        return !asks && !charges.length;
-      });
     }
 
-    /** As a cashier does whose guest is nowhere to be seen. */
     const payWithPatience = (payment: Payment, goesOn = new Promise<false>(() => undefined)) =>
-      whileTimeFlies(() => {
-        const givesUp = setInterval(() => stopWaiting?.(), 40_000);
-        return Promise.race([pay(payment), goesOn]).finally(() => clearInterval(givesUp));
-      }, 400);
+      withPatience(() => Promise.race([pay(payment), goesOn]));
 
     /** What left the guests' cards, by the device's books and by the server's. */
     async function ofCards(): Promise<[charged: number[], booked: number[]]> {
@@ -266,15 +241,6 @@ for (const { name, troubles, requests } of devices)
   });
 
 /* Guests pay at these terminals without any till, so no till may lose sight of a payment, nor take it for another one. */
-/** A page that ends meanwhile no longer cares. */
-const heard = async (event: string, notice: unknown): Promise<void> => {
-  try {
-    await serverEvents[event](notice, TestBed.inject(Injector));
-  } catch (error) {
-    console.warn(`${event} was not handled:`, error);
-  }
-};
-
 describe('a payment that comes by itself', () => {
   beforeEach(async () => {
     const { settings } = await bed.control<DeviceState>('devices/tsm', { on: true });
@@ -283,9 +249,7 @@ describe('a payment that comes by itself', () => {
   });
 
   function openPage(): void {
-    TestBed.inject(PrimarySocketService)
-      .fromEvent('tsm_payment_created')
-      .subscribe((notice) => void heard('tsm_payment_created', notice));
+    followNews(serverEvents, ['tsm_payment_created']);
   }
 
   const guestPays = (receipt: object = {}) =>
@@ -323,7 +287,7 @@ describe('a payment that comes by itself', () => {
       bed.reload();
       openPage();
       await bed.control('faults', undefined, 'DELETE');
-      await minutesLater(async () => heard('app_login_result', {}));
+      await minutesLater(async () => heard(serverEvents, 'app_login_result', {}));
       expect([await booked(), await owedNow()]).toEqual([[100.1], 0]);
     },
   );
@@ -336,7 +300,7 @@ describe('a payment that comes by itself', () => {
       await new Promise((done) => setTimeout(done, 8_000));
       storage.beginSession({ ...storage.getUser()!, access_token: storage.getAccessToken()! });
       await bed.control('faults', undefined, 'DELETE');
-      await heard('app_login_result', {});
+      await heard(serverEvents, 'app_login_result', {});
     };
     await minutesLater(signInAnew);
     expect([await booked(), await owedNow()]).toEqual([[100.1], 0]);

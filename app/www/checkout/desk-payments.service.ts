@@ -246,7 +246,7 @@ export class DeskPayments {
   }
 
   /** The next session may be another business's, which knows no such desk. */
-  private inThisSession(witness: BookingWitness) {
+  inThisSession(witness: Pick<BookingWitness, 'look'>) {
     const { session } = this.storage;
     const end = new AbortController();
     const look = async () => {

@@ -20,8 +20,8 @@ export interface PaymentPart {
 
 /** What a person at the till has confirmed. */
 export interface Payment {
-  /** Quick pay and the dialog treat some methods differently. */
-  from: 'quick' | 'dialog' | 'tile';
+  /** Quick pay and the dialog treat some methods differently. A debt is of an earlier visit, and stands on no table. */
+  from: 'quick' | 'dialog' | 'tile' | 'debt';
   pays: PaysMap;
   /** Where guests pay a check together: terminals charge two cards one by one. */
   paysList?: PaysList;

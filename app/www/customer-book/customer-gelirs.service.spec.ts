@@ -1,8 +1,7 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { idOf } from '../../../local-server/ids';
 import { ServerBed, serverBed } from '../core/testing/server-bed';
-import { whileTimeFlies } from '../core/testing/fast-time';
 import { CustomerGelir } from './customer-gelir';
 import { CustomerGelirs } from './customer-gelirs.service';
 
@@ -24,23 +23,16 @@ beforeEach(async () => {
   [debt] = await gelirs.fetchCustomerGelirs(customer);
 });
 
-const owed = async () =>
-  (await bed.ask<{ total_debt: number }>(`/customer/get?customer_id=${customer}`)).total_debt;
-
 it('shows a customer what was written on the account', async () => {
   expect(await gelirs.fetchCustomerGelirs(customer, { cari_only: true })).toHaveLength(1);
   expect(debt).toMatchObject({ desk_name: 'Masa 2', total_price: 150, is_cari_order: true, is_paid: false });
   expect(await gelirs.fetchCustomerGelirs(customer, { date_to: '2020-01-01' })).toEqual([]);
 });
 
-it.each([['lose-answer'], ['refuse'], ['none']])('collects a debt once: %s', async (kind) => {
-  vi.spyOn(console, 'error').mockReturnValue();
-  if (kind !== 'none') await bed.control('faults', { method: 'POST', path: '/customer/pay_gelir', kind });
-  const collect = () =>
-    whileTimeFlies(() => gelirs.payGelir(customer, debt, [{ method_index: 0, amount: 150 }]));
-  // Whoever reads that it was not booked takes the money again.
-  expect((await collect()) ?? (await collect())).toBeTruthy();
-  expect(await owed()).toBe(0);
-  expect(await collect()).toBeNull();
-  expect(bed.toasts.at(-1)).toBe('gelir already paid');
+it('knows of a debt that another till has collected', async () => {
+  const isOwed = () => gelirs.isOwed(customer, debt._id, debt.closed_at);
+  expect([await isOwed(), gelirs.collected().size]).toEqual([true, 0]);
+  const payments = [{ method_index: 0, amount: 150 }];
+  await bed.ask('/customer/pay_gelir', { gelir_id: debt._id, payments });
+  expect([await isOwed(), gelirs.collected().has(debt._id)]).toEqual([false, true]);
 });

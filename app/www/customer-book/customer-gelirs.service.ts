@@ -1,12 +1,10 @@
-import { Injectable, inject } from '@angular/core';
-import { Translations } from '../core/languages/translations';
+import { Injectable, inject, signal } from '@angular/core';
+import { withEntry } from '../core/records/changed-copies';
 import { listOf, recordOf, textOf } from '../core/records/server-record';
-import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
 import { environment } from '../core/requests/environment';
-import { followWrite } from '../core/requests/follow-write';
-import { LONG_WAIT_MS, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
+import { LONG_WAIT_MS, ServerCalls, silently } from '../core/requests/server-calls';
+import { ServerAnswer } from '../core/requests/server-failures';
 import { TokenStorageService } from '../core/session/token-storage.service';
-import { Toasts } from '../core/toasts/toasts';
 import { CustomerGelir, GelirPay, readCustomerGelir } from './customer-gelir';
 
 export interface GelirQuery {
@@ -20,15 +18,17 @@ export interface GelirQuery {
 }
 
 const PAGE = 50;
+const DAY_MS = 86_400_000;
 
 /** What customers had, and what they still owe for it. */
 @Injectable({ providedIn: 'root' })
 export class CustomerGelirs {
   private readonly calls = inject(ServerCalls);
   private readonly storage = inject(TokenStorageService);
-  private readonly errors = inject(ApiErrorTranslatorService);
-  private readonly toasts = inject(Toasts);
-  private readonly translations = inject(Translations);
+  private readonly paid = signal<ReadonlyMap<string, string>>(new Map());
+
+  /** Debts that this till knows to be paid, with the time: a list that was read before shows them as open. */
+  readonly collected = this.paid.asReadonly();
 
   /** The latest first. */
   fetchCustomerGelirs(
@@ -41,51 +41,42 @@ export class CustomerGelirs {
     return this.calls.get(environment.get_customer_gelirs_url, params, readGelirs, options);
   }
 
-  /** Collects a debt. Gives the time at which it was booked; null when it was not, and the person knows why. */
-  async payGelir(
-    customerId: string,
-    gelir: CustomerGelir,
-    pays: readonly GelirPay[],
-  ): Promise<string | null> {
-    const name = this.storage.getPersonnel()?.email;
-    const body = {
-      gelir_id: gelir._id,
-      rest_id: this.calls.restId(),
-      payments: pays,
-      ...(name && { closed_by: { name } }),
-    };
-    const options = { ownToast: true, waitMs: LONG_WAIT_MS };
-    const answer = this.calls
-      .post(environment.pay_gelir_url, body, (data) => textOf(recordOf(data)?.['paid_at']), options)
-      // When another till has collected it, the debt is gone as well: a no stays a no.
-      .catch((error: unknown) => {
-        if (error instanceof Refusal) return error;
-        throw error;
-      });
-    const { fate, firstWord } = followWrite(answer, () => this.isCollected(customerId, gelir._id));
-    if (!(await firstWord))
-      this.toasts.info(this.translations.text('PAY_TOAST.IN_DOUBT', { desk: gelir.desk_name }));
-    const end = await fate;
-    if (end.is !== 'done') return this.refuse(null);
-    if (end.answer instanceof Refusal) return this.refuse(end.answer);
-    this.toasts.success(this.translations.text('CUSTOMERS.CUSTOMER_SERVICE.PAYMENT_COMPLETED'));
-    return end.answer || new Date().toISOString();
-  }
-
-  private refuse(refusal: Refusal | null): null {
-    this.toasts.error(this.errors.toMessage(refusal, refusal?.message || 'TABLE.PAY_ERROR'));
-    return null;
-  }
-
-  private async isCollected(customerId: string, gelirId: string): Promise<boolean> {
+  /** Whether nobody has collected the debt yet, at no till. */
+  async isOwed(customerId: string, gelirId: string, closedAt: unknown): Promise<boolean> {
+    const days = daysAround(Date.parse(textOf(closedAt)));
     for (let skip = 0; ; skip += PAGE) {
-      const page = { skip, limit: PAGE, cari_only: true };
+      const page = { skip, limit: PAGE, cari_only: true, ...days };
       const gelirs = await this.fetchCustomerGelirs(customerId, page, silently);
       const found = gelirs.find(({ _id }) => _id === gelirId);
-      if (found || gelirs.length < PAGE) return !!found?.is_paid;
+      if (found?.is_paid) this.wasCollected(gelirId, found.paid_at);
+      if (found || gelirs.length < PAGE) return !found?.is_paid;
     }
   }
+
+  /** Has the server write down that a debt is paid. */
+  async payGelir(gelir_id: string, payments: readonly GelirPay[]): Promise<void> {
+    const name = this.storage.getPersonnel()?.email;
+    const body = { gelir_id, rest_id: this.calls.restId(), payments, ...(name && { closed_by: { name } }) };
+    const options = { ...silently, waitMs: LONG_WAIT_MS };
+    const paidAt = await this.calls.post(environment.pay_gelir_url, body, readPaidAt, options);
+    this.wasCollected(gelir_id, paidAt);
+  }
+
+  wasCollected(gelirId: string, paidAt = ''): void {
+    if (this.paid().has(gelirId)) return;
+    this.paid.update((paid) => withEntry(paid, gelirId, paidAt || new Date().toISOString()));
+  }
 }
+
+/** The server may begin its days at another hour than this till. */
+function daysAround(time: number): Pick<GelirQuery, 'date_from' | 'date_to'> {
+  if (isNaN(time)) return {};
+  const day = (away: number) => new Date(time + away * DAY_MS).toISOString().slice(0, 10);
+  return { date_from: day(-1), date_to: day(1) };
+}
+
+const readPaidAt = (data: unknown, { whole }: ServerAnswer): string =>
+  textOf(recordOf(data)?.['paid_at']) || textOf(whole['paid_at']);
 
 const readGelirs = (data: unknown): CustomerGelir[] =>
   listOf(recordOf(data)?.['gelirs'])

@@ -13,7 +13,7 @@ import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BookingWitness, BookingWitnesses } from '../booking-witness';
 import { Sale, SaleGuard } from '../sale-guard.service';
-import { DeviceSale } from './device-sale';
+import { DeviceSale, isOfDebt } from './device-sale';
 import { DeviceSaleStore } from './device-sale-store';
 import { PENDING_KINDS } from './pending-kinds';
 import { soldAndOpen } from './sold-units';
@@ -131,7 +131,8 @@ export class DeviceBooking {
       if (!isNo(error)) throw error;
       // It may have been the second try of one that arrived.
       const after = await this.look(sale);
-      return after.own.length ? 'refused' : this.endOf(sent);
+      // What was paid of a debt stands in no log: this first try has not paid it.
+      return after.own.length ? 'refused' : this.endOf(isOfDebt(sale) ? sale : sent);
     }
   }
 
@@ -184,12 +185,10 @@ export class DeviceBooking {
   }
 
   /** What the desk has open of the sale, by the server's own record. */
-  private async look({
-    deskId,
-    isTemp,
-    adisyon,
-    lines,
-  }: DeviceSale): Promise<{ own: string[]; hasOthers: boolean }> {
+  private async look(sale: DeviceSale): Promise<{ own: readonly string[]; hasOthers: boolean }> {
+    const { deskId, isTemp, adisyon, lines } = sale;
+    const isOwed = await this.requests(sale).isOwed?.(sale);
+    if (isOwed !== undefined) return { own: isOwed ? lines : [], hasOthers: false };
     const { now } = await this.tables.look(deskId, silently);
     if (!now && !isTemp) throw new Error('The server does not show the desk');
     const isSame =
@@ -197,7 +196,9 @@ export class DeviceBooking {
     return isSame ? soldAndOpen(lines, now.adisyon) : { own: [], hasOthers: false };
   }
 
-  private async endOf({ orderNo, deskId, adisyon, sentAt }: DeviceSale): Promise<'booked' | 'ended'> {
+  private async endOf(sale: DeviceSale): Promise<'booked' | 'ended'> {
+    const { orderNo, deskId, adisyon, sentAt } = sale;
+    if (isOfDebt(sale)) return sentAt ? 'booked' : 'ended';
     // Another till may have found the money on the device, and told the server.
     if (!sentAt) return (await this.witnesses.knowsSale(deskId, orderNo)) ? 'booked' : 'ended';
     const { adisyonNumber } = this.events.resolveAdisyonNumbers({ adisyon });

@@ -24,7 +24,7 @@ export interface DeviceSale {
   /** Some lines were sold, not the whole check. */
   partial: boolean;
   /** The check that was paid: guests who come later have another one. */
-  adisyon: { number: unknown; tsm_no: unknown };
+  adisyon: { number: unknown; tsm_no: unknown; closed_at?: unknown };
   /** What was sold: the key of each line, once for each of its units. */
   lines: readonly string[];
   /** What the road needs to ask about the sale or to record it: a link's reference, covers that stay, an invoice. */
@@ -77,7 +77,11 @@ export const isOverSale = ({ told, isCheckGone }: DeviceSale): boolean =>
 /** The till goes on asking, and people know nothing better. */
 export const isOpenSale = (sale: DeviceSale): boolean => !sale.told && !sale.isOverruled && !isOverSale(sale);
 
-export type DeviceSaleKind = 'pavo' | 'pavoLink' | 'ingenico';
+export type DeviceSaleKind = 'pavo' | 'pavoLink' | 'pavoDebt' | 'pavoDebtLink' | 'ingenico';
+
+/** A customer pays for a check that was closed before: `deskId` is its own id, and no table has to do with it. */
+export const isOfDebt = ({ kind }: Pick<DeviceSale, 'kind'>): boolean =>
+  kind === 'pavoDebt' || kind === 'pavoDebtLink';
 
 /** `pays` is what the device took. The lines are added right before it leaves, when it is known what else is open. */
 export type Confirmation = ServerRecord & { readonly pays: PaysMap };
@@ -109,6 +113,8 @@ export interface DeviceSaleRequests {
   settle?(sale: DeviceSale, guarded: Sale, toast: DeviceToast): Promise<DeviceWord | null>;
   /** Has the server write down what was taken; with `selectedIds` these lines alone. Fails as every request does. */
   record(sale: DeviceSale, selectedIds: readonly string[] | null): Promise<unknown>;
+  /** Whether a debt is still open, by the server's own record. */
+  isOwed?(sale: DeviceSale): Promise<boolean>;
   /** The server has booked the sale and freed the table by itself, with whatever stood on it by then. */
   wasClosed?(sale: DeviceSale): void;
   /** Stops the sale that the device has just called ongoing; false when the device has not said that it did. */

@@ -1,7 +1,7 @@
 import { Injectable, computed, effect, inject, untracked } from '@angular/core';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { PosPaying } from '../pos-paying';
-import { isOpenSale } from './device-sale';
+import { DeviceSale, isOfDebt, isOpenSale } from './device-sale';
 import { DeviceSaleStore } from './device-sale-store';
 
 /** Keeps tables to this till as long as a device may have their money: other tills and guests with a phone have to wait. */
@@ -11,7 +11,7 @@ export class HeldDesks {
   private readonly locks = inject(DeskLockService);
   private readonly posPaying = inject(PosPaying);
 
-  private readonly wanted = computed(() => [...new Set(this.store.sales().filter(isOpenSale).map(deskOf))], {
+  private readonly wanted = computed(() => [...new Set(this.store.sales().filter(holdsDesk).map(deskOf))], {
     equal: (a, b) => a.join() === b.join(),
   });
   private readonly held = new Map<string, () => void>();
@@ -52,5 +52,7 @@ export class HeldDesks {
     }
   }
 }
+
+const holdsDesk = (sale: DeviceSale): boolean => isOpenSale(sale) && !isOfDebt(sale);
 
 const deskOf = ({ deskId }: { deskId: string }): string => deskId;

@@ -36,7 +36,11 @@ export function newDeviceSale(
     originalPays: pays,
     cariUserId: accountId || null,
     partial: !!sold,
-    adisyon: { number: adisyon['number'] ?? null, tsm_no: adisyon['tsm_no'] ?? null },
+    adisyon: {
+      number: adisyon['number'] ?? null,
+      tsm_no: adisyon['tsm_no'] ?? null,
+      closed_at: adisyon['closed_at'],
+    },
     lines: sold ? sold.map(getPartialSourceKeyFromSelectionKey) : openUnits(adisyon),
     ...(balance && { kampo_kisi: balance.kisi }),
     createdAt: Date.now(),

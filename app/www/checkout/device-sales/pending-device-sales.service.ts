@@ -6,6 +6,7 @@ import { textOf } from '../../core/records/server-record';
 import { silently } from '../../core/requests/server-calls';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { CustomerGelirs } from '../../customer-book/customer-gelirs.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { KampoService } from '../campus/kampo.service';
@@ -14,7 +15,7 @@ import { ArmedInvoice } from '../invoice/armed-invoice.service';
 import { Payment, PaymentOutcome } from '../payment';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { BookingEnd, DeviceBooking } from './device-booking.service';
-import { DeviceSale, DeviceWord, HandedOver, isOverSale } from './device-sale';
+import { DeviceSale, DeviceWord, HandedOver, isOfDebt, isOverSale } from './device-sale';
 import { DeviceSaleNotices } from './device-sale-notices.service';
 import { DeviceSaleStore } from './device-sale-store';
 import { DeviceToast, DeviceToasts } from './device-toast';
@@ -55,6 +56,7 @@ export class PendingDeviceSales implements SessionStore {
   private readonly notices = inject(DeviceSaleNotices);
   private readonly heldDesks = inject(HeldDesks);
   private readonly kampo = inject(KampoService);
+  private readonly gelirs = inject(CustomerGelirs);
   private readonly heldLines = inject(HeldLineQuestion);
   private readonly payments = inject(DeskPayments);
   private readonly invoices = inject(ArmedInvoice);
@@ -286,7 +288,7 @@ export class PendingDeviceSales implements SessionStore {
   /** Nobody stands by: only whole checks are recorded, and nothing is asked. */
   private async record(sale: DeviceSale): Promise<void> {
     const { orderNo, deskId } = sale;
-    const desk = await this.tables.getTable(deskId, silently).catch(() => undefined);
+    const desk = isOfDebt(sale) ? null : await this.tables.getTable(deskId, silently).catch(() => undefined);
     if (desk === undefined) return;
     if (desk) this.moneyTaken(sale, desk, false);
     if (sale.partial) {
@@ -322,6 +324,7 @@ export class PendingDeviceSales implements SessionStore {
   private endWell(sale: DeviceSale): undefined {
     this.settled(sale);
     this.notices.sayRecorded(sale);
+    if (isOfDebt(sale)) return;
     void this.tables
       .getTable(sale.deskId, silently)
       .then((desk) => {
@@ -337,6 +340,7 @@ export class PendingDeviceSales implements SessionStore {
     if (this.store.find(orderNo)?.isTooMuch) this.notices.sayPaidTwice(sale);
     this.kampo.booked(sale.kampo_kisi);
     this.remove(orderNo);
+    if (isOfDebt(sale)) return this.gelirs.wasCollected(deskId);
     this.events.track(partial ? 'desk.pay_some' : 'desk.pay_all', {
       deskId,
       ...this.events.resolveAdisyonNumbers({ adisyon: sale.adisyon }),

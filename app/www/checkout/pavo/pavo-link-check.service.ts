@@ -1,8 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { isSet, textOf } from '../../core/records/server-record';
-import { DeviceSale, DeviceSaleRequests, DeviceWord } from '../device-sales/device-sale';
+import {
+  DeviceSale,
+  DeviceSaleKind,
+  DeviceSaleRequests,
+  DeviceWord,
+  isOfDebt,
+} from '../device-sales/device-sale';
 import { ClosedLines } from './closed-lines.service';
-import { PavoLink, PavoLinkStatus, PavoService } from './pavo.service';
+import { PavoLink, PavoLinkRequest, PavoLinkStatus, PavoService } from './pavo.service';
 
 /** In the details of a sale that somebody has cancelled at the till while the terminal could not be reached. */
 export const GIVEN_UP = 'is_given_up';
@@ -10,9 +16,15 @@ export const GIVEN_UP = 'is_given_up';
 /** What the server is asked about a payment that it has sent to a terminal. It books such payments by itself. */
 @Injectable({ providedIn: 'root' })
 export class PavoLinkCheck implements DeviceSaleRequests {
+  readonly kind: DeviceSaleKind = 'pavoLink';
   readonly onlyFrees = true;
-  private readonly pavo = inject(PavoService);
+  protected readonly pavo = inject(PavoService);
   private readonly closedLines = inject(ClosedLines);
+
+  /** Has the terminal ask for the money. */
+  send(body: PavoLinkRequest): Promise<PavoLink> {
+    return this.pavo.paymentLinkRequest(body);
+  }
 
   /** Null when nobody answers. */
   async look(sale: DeviceSale): Promise<PavoLinkStatus | null> {
@@ -47,14 +59,15 @@ export class PavoLinkCheck implements DeviceSaleRequests {
   }
 }
 
-export function wordOf(status: PavoLinkStatus | null, { payAmount, originalPays }: DeviceSale): DeviceWord {
+export function wordOf(status: PavoLinkStatus | null, sale: DeviceSale): DeviceWord {
+  const { payAmount, originalPays } = sale;
   if (status?.state === 'failed') return { is: 'not taken' };
   if (status?.state !== 'confirmed') return { is: 'not known', isOngoing: status !== null };
   const isRecorded = status.desk_closed !== false;
   if (Object.keys(status.pays).length)
     return { is: 'taken', confirmPayload: { pays: status.pays }, isRecorded };
-  // Nothing had to be paid, or the server says at least that the check is closed.
-  if (!payAmount || status.desk_closed)
+  // Nothing had to be paid, or the server says at least that the check is closed. News of a debt may name no money.
+  if (!payAmount || status.desk_closed || isOfDebt(sale))
     return { is: 'taken', confirmPayload: { pays: originalPays }, isRecorded };
   return { is: 'not taken' };
 }

@@ -11,7 +11,7 @@ import { silently } from '../../core/requests/server-calls';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { DeskPayments } from '../desk-payments.service';
-import { DeviceSale } from '../device-sales/device-sale';
+import { DeviceSale, isOfDebt } from '../device-sales/device-sale';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
 import { PaysMap } from '../payment';
 import { SaleGuard } from '../sale-guard.service';
@@ -63,7 +63,10 @@ export class PavoLinkNews {
     const notice = recordOf(payload) ?? {};
     if (this.tell(notice, 'confirmed')) return;
     const deskId = textOf(notice['desk_id']);
-    if (!deskId) return console.warn('A payment was confirmed for no desk:', notice);
+    if (!deskId) {
+      if (this.storedFor(notice)) return this.pending.backOnline();
+      return console.warn('A payment was confirmed for no desk:', notice);
+    }
     const isStored = await this.guard.runNext(deskId, async () => {
       // The sale that held up this news may have been waiting for it.
       if (this.own.get(referenceOf(notice))) return false;
@@ -95,7 +98,7 @@ export class PavoLinkNews {
   /** The sale of which the server speaks; one whose reference got lost has it from now on. */
   private storedFor(notice: ServerRecord): DeviceSale | undefined {
     const reference = referenceOf(notice);
-    const links = this.pending.list().filter(({ kind }) => kind === 'pavoLink');
+    const links = this.pending.list().filter(({ kind }) => kind === 'pavoLink' || kind === 'pavoDebtLink');
     const known = links.find(({ details }) => details['payment_reference'] === reference);
     if (known || !reference || this.own.has(reference)) return known;
     const sale = links.find((one) => !one.details['payment_reference'] && isAbout(notice, one));
@@ -147,12 +150,13 @@ export class PavoLinkNews {
 
 const referenceOf = (notice: ServerRecord): string => textOf(notice['payment_link_reference']);
 
-/** The same terminal has taken the same sum for the same table. */
-function isAbout(notice: ServerRecord, { deskId, terminal, payAmount }: DeviceSale): boolean {
+/** The same terminal has taken the same sum for the same table; that of a debt names none. */
+function isAbout(notice: ServerRecord, sale: DeviceSale): boolean {
+  const { deskId, terminal, payAmount } = sale;
   const { pays } = readLinkStatus(notice);
   const serial = textOf(notice['serial_no']);
   return (
-    textOf(notice['desk_id']) === deskId &&
+    textOf(notice['desk_id']) === (isOfDebt(sale) ? '' : deskId) &&
     (!serial || serial === textOf(terminal['sicil_no'])) &&
     (!Object.keys(pays).length || Math.abs(sumOf(pays) - payAmount) < 0.005)
   );

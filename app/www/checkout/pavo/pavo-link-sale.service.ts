@@ -6,7 +6,8 @@ import { textOf } from '../../core/records/server-record';
 import { Refusal } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { PavoTerminal } from '../../core/settings/payment-terminals';
-import { DeviceSale } from '../device-sales/device-sale';
+import { PavoDebtLinkCheck } from '../debts/pavo-debt-link-check.service';
+import { DeviceSale, isOfDebt } from '../device-sales/device-sale';
 import { DeviceToast, DeviceToasts } from '../device-sales/device-toast';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
 import { InvoiceInfo } from '../invoice/invoice-info';
@@ -15,7 +16,7 @@ import { Sale, SaleGuard } from '../sale-guard.service';
 import { ClosedLines } from './closed-lines.service';
 import { GIVEN_UP, PavoLinkCheck, wordOf } from './pavo-link-check.service';
 import { PavoLinkNews } from './pavo-link-news.service';
-import { PavoLinkStatus, PavoService } from './pavo.service';
+import { PavoLinkStatus } from './pavo.service';
 
 const POLL_MS = 5_000;
 
@@ -34,8 +35,8 @@ type WaitEnd =
  */
 @Injectable({ providedIn: 'root' })
 export class PavoLinkSale {
-  private readonly pavo = inject(PavoService);
   private readonly check = inject(PavoLinkCheck);
+  private readonly debtCheck = inject(PavoDebtLinkCheck);
   private readonly news = inject(PavoLinkNews);
   private readonly closedLines = inject(ClosedLines);
   private readonly pending = inject(PendingDeviceSales);
@@ -52,7 +53,8 @@ export class PavoLinkSale {
     { terminal, invoice }: { terminal: PavoTerminal; invoice: InvoiceInfo | null },
   ): Promise<PaymentOutcome> {
     const details = this.closedLines.before(desk.adisyon);
-    const stored = this.pending.add(desk, payment, { kind: 'pavoLink', terminal, details });
+    const kind = payment.from === 'debt' ? 'pavoDebtLink' : 'pavoLink';
+    const stored = this.pending.add(desk, payment, { kind, terminal, details });
     const { orderNo, deskName, payAmount: amount } = stored;
     const toast = this.deviceToasts.open({ deskName, device: textOf(terminal.sicil_name), amount });
     this.guard.enterPhase(guarded, 'device');
@@ -80,6 +82,10 @@ export class PavoLinkSale {
     }
   }
 
+  private checkOf(sale: DeviceSale): PavoLinkCheck {
+    return isOfDebt(sale) ? this.debtCheck : this.check;
+  }
+
   /** Gives the stored sale with the reference by which it can be asked for; null when there is nothing to wait for. */
   private async send(
     { pays, paysList, accountId, balance }: Payment,
@@ -87,7 +93,7 @@ export class PavoLinkSale {
     invoice: InvoiceInfo | null,
   ): Promise<DeviceSale | null> {
     try {
-      const link = await this.pavo.paymentLinkRequest({
+      const link = await this.checkOf(sale).send({
         target_serial_number: textOf(sale.terminal['sicil_no']),
         desk_id: sale.deskId,
         pays: paysList ?? pays,
@@ -138,17 +144,17 @@ export class PavoLinkSale {
       if (session !== this.storage.session) return { by: 'session' };
       // Somebody else was faster, and nobody hears this.
       if (signal.aborted) return { by: 'person' };
-      const status = await this.check.look(sale);
+      const status = await this.checkOf(sale).look(sale);
       if (hasEnded(status)) return { by: 'server', status };
     }
   }
 
   /** The guest may pay in the same moment. Null when it stays unknown what the terminal does. */
   private async takeBack(sale: DeviceSale): Promise<PavoLinkStatus | null> {
-    const before = await this.check.look(sale);
+    const before = await this.checkOf(sale).look(sale);
     if (hasEnded(before)) return before;
-    const isTakenBack = await this.check.abort(sale);
-    const after = await this.check.look(sale);
+    const isTakenBack = await this.checkOf(sale).abort(sale);
+    const after = await this.checkOf(sale).look(sale);
     if (hasEnded(after)) return after;
     return isTakenBack ? { state: 'failed', pays: {}, desk_closed: null } : null;
   }
@@ -166,7 +172,9 @@ export class PavoLinkSale {
       return;
     }
     // After a refused card the terminal may still wait for another one.
-    void this.check.abort(sale).then((isOver) => isOver && this.pending.remove(sale.orderNo));
+    void this.checkOf(sale)
+      .abort(sale)
+      .then((isOver) => isOver && this.pending.remove(sale.orderNo));
     const isFailed = end.by === 'server' && end.status.state === 'failed';
     toast.failed(text(isFailed ? 'PAVO_PAYMENT_FAILED' : 'PAVO_PAYMENT_NOT_RECEIVED'));
   }

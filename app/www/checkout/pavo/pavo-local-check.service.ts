@@ -1,7 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import { PavoTerminal } from '../../core/settings/payment-terminals';
 import { textOf } from '../../core/records/server-record';
-import { Confirmation, DeviceSale, DeviceSaleRequests, DeviceWord } from '../device-sales/device-sale';
+import {
+  Confirmation,
+  DeviceSale,
+  DeviceSaleKind,
+  DeviceSaleRequests,
+  DeviceWord,
+} from '../device-sales/device-sale';
 import { GMP_ERROR, GmpAnswer, gmpSaleStatus } from './gmp-answer';
 import { gmpPaysFromSaleData } from './gmp-pays';
 import { GmpConfirmRequest, GmpSaleData, GmpTerminal, PavoSaleBody, PavoService } from './pavo.service';
@@ -9,7 +15,8 @@ import { GmpConfirmRequest, GmpSaleData, GmpTerminal, PavoSaleBody, PavoService 
 /** What a terminal on the shop's network and the server are asked about the sale of a check. */
 @Injectable({ providedIn: 'root' })
 export class PavoLocalCheck implements DeviceSaleRequests {
-  private readonly pavo = inject(PavoService);
+  readonly kind: DeviceSaleKind = 'pavo';
+  protected readonly pavo = inject(PavoService);
 
   /** The fiscal sale, as the terminal wants it. */
   prepare(body: PavoSaleBody): Promise<GmpSaleData> {

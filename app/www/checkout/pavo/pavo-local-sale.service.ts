@@ -6,6 +6,7 @@ import { roundMoney } from '../../core/formats/round-money';
 import { textOf } from '../../core/records/server-record';
 import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { PavoTerminal } from '../../core/settings/payment-terminals';
+import { PavoDebtCheck } from '../debts/pavo-debt-check.service';
 import { DeviceSale } from '../device-sales/device-sale';
 import { DeviceSaleNotices } from '../device-sales/device-sale-notices.service';
 import { DeviceToast, DeviceToasts } from '../device-sales/device-toast';
@@ -40,6 +41,7 @@ type Step = PaymentOutcome | Order;
 export class PavoLocalSale {
   private readonly pavo = inject(PavoService);
   private readonly check = inject(PavoLocalCheck);
+  private readonly debtCheck = inject(PavoDebtCheck);
   private readonly pending = inject(PendingDeviceSales);
   private readonly notices = inject(DeviceSaleNotices);
   private readonly guard = inject(SaleGuard);
@@ -62,10 +64,11 @@ export class PavoLocalSale {
   }
 
   private async prepare(
-    { pays, paysList, part, accountId }: Payment,
+    payment: Payment,
     { _id }: Desk,
     invoice: InvoiceInfo | null,
   ): Promise<GmpSaleData | null> {
+    const { pays, paysList, part, accountId } = payment;
     const body = {
       desk_id: _id,
       pays: paysList ?? pays,
@@ -75,7 +78,7 @@ export class PavoLocalSale {
       invoice,
     };
     try {
-      return await this.check.prepare(body);
+      return await this.checkFor(payment).prepare(body);
     } catch (error) {
       const description = (error instanceof Refusal && error.message) || undefined;
       this.toasts.always.error(text('SALE_DATA_FAILED'), undefined, { description });
@@ -108,12 +111,13 @@ export class PavoLocalSale {
   ): Promise<Step> {
     const { orderNo, data } = order;
     const { part } = payment;
+    const check = this.checkFor(payment);
     const details = {
       remaining_kuver: part?.remaining?.kuver ?? null,
       remaining_kuver_detay: part?.remaining?.kuver_detay ?? null,
       partial_discount: part?.discount ?? null,
     };
-    const sale = this.pending.add(desk, payment, { kind: 'pavo', terminal, orderNo, details });
+    const sale = this.pending.add(desk, payment, { kind: check.kind, terminal, orderNo, details });
     const toast = this.deviceToasts.open({
       deskName: sale.deskName,
       device: textOf(terminal.sicil_name),
@@ -121,7 +125,7 @@ export class PavoLocalSale {
     });
     this.guard.enterPhase(guarded, 'device');
     try {
-      const wait = await waitForTerminal(this.check, sale, data, toast);
+      const wait = await waitForTerminal(check, sale, data, toast);
       const isStranger = wait.answer?.HasError && wait.answer.ErrorCode === GMP_ERROR.notPaired;
       // It refuses before it sells anything.
       if (isStranger && (order.isRetry || !(await this.pairAgain(sale)))) {
@@ -129,7 +133,7 @@ export class PavoLocalSale {
         this.toasts.always.error(text('DEVICE_PAIRING_ERROR'));
         return 'kept';
       }
-      const end = await recover(this.check, sale, wait, toast);
+      const end = await recover(check, sale, wait, toast);
       const { word } = end;
       console.info('[GMP] satış sonucu', orderNo, end.answer?.ErrorCode ?? end.endedBy, word.is);
       if (word.is === 'taken') {
@@ -147,6 +151,10 @@ export class PavoLocalSale {
       toast.close();
       this.pending.markInactive(orderNo);
     }
+  }
+
+  private checkFor({ from }: Payment): PavoLocalCheck {
+    return from === 'debt' ? this.debtCheck : this.check;
   }
 
   private async pairAgain(sale: DeviceSale): Promise<boolean> {

@@ -6,6 +6,7 @@ import { environment } from '../../core/requests/environment';
 import { NoAnswer, ServerCalls, silently } from '../../core/requests/server-calls';
 import { failureOf } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { GelirPay } from '../../customer-book/customer-gelir';
 import { PaysList, PaysMap } from '../payment';
 import { GmpAnswer, readGmpAnswer } from './gmp-answer';
 import { nextSequence, transactionHandle } from './gmp-handle';
@@ -57,7 +58,10 @@ export interface PavoLinkStatus {
   state: string;
   /** What was taken; empty while nothing was. */
   pays: PaysMap;
-  /** False when the money is booked and the desk could not be closed; null when the server does not say. */
+  /**
+   * False when the money is booked and the desk could not be closed, or when it is there and the debt is not marked as paid;
+   * null when the server does not say.
+   */
   desk_closed: boolean | null;
 }
 
@@ -78,6 +82,28 @@ export interface GmpConfirmRequest extends GmpReceiptRequest, Partial<PavoPartBo
   kampo_kisi?: ServerRecord | null;
   /** The check for which the sale was taken. The server refuses any other with 409 and `adisyon_changed`. */
   strict_adisyon?: { number: string | null; tsm_no: string | null };
+}
+
+/** What a customer pays of what was written on the account. */
+export interface DebtSaleBody {
+  gelir_cari_id: string;
+  pays: PaysMap | PaysList;
+  cari_user_id: string | null;
+}
+
+export interface DebtLinkRequest extends DebtSaleBody {
+  target_serial_number: string;
+  payments: readonly GelirPay[];
+}
+
+export interface GmpCariConfirmRequest {
+  gelir_cari_id: string;
+  payments: readonly GelirPay[];
+  sicil_no: unknown;
+  sale_number: unknown;
+  sale_uid: unknown;
+  financial_documents: unknown;
+  closed_by: { name: string };
 }
 
 const MS = {
@@ -120,6 +146,16 @@ export class PavoService {
     options: { waitMs?: number; signal?: AbortSignal } = {},
   ): Promise<GmpAnswer> {
     return this.command(terminal, 'CompleteSale', { Sale: { OrderNo: order_no, ...sale } }, options);
+  }
+
+  /** The same for a debt. */
+  gmpCurrentSale(
+    terminal: GmpTerminal,
+    order_no: string,
+    sale: GmpSaleData,
+    options: { signal?: AbortSignal } = {},
+  ): Promise<GmpAnswer> {
+    return this.command(terminal, 'CurrentSale', { Sale: { OrderNo: order_no, ...sale } }, options);
   }
 
   gmpGetSaleResult(terminal: GmpTerminal, order_no: string): Promise<GmpAnswer> {
@@ -200,6 +236,25 @@ export class PavoService {
     await this.calls.post(environment.pavo_gmp_save_receipt_url, body, nothing, silently);
   }
 
+  gmpBuildCurrentSaleData(body: DebtSaleBody): Promise<GmpSaleData> {
+    const named = { ...body, rest_id: this.calls.restId() };
+    const options = { ownToast: true, waitMs: MS.buildSale };
+    return this.calls.post(environment.pavo_gmp_build_current_sale_data_url, named, readSaleData, options);
+  }
+
+  /** Records a debt that a local terminal has collected. */
+  async gmpConfirmCari(body: GmpCariConfirmRequest): Promise<void> {
+    const named = { ...body, rest_id: this.calls.restId() };
+    const options = { ...silently, waitMs: MS.confirm };
+    await this.calls.post(environment.pavo_gmp_confirm_cari_url, named, nothing, options);
+  }
+
+  /** Sends the payment of a debt to a terminal. */
+  currentSaleLinkRequest(body: DebtLinkRequest): Promise<PavoLink> {
+    const options = { ownToast: true, waitMs: MS.link };
+    return this.calls.post(environment.pavo_current_sale_link_request_url, body, readDebtLink, options);
+  }
+
   /** A terminal that cannot be reached proves nothing, whatever stands in between: all failures are `NoAnswer`. */
   private async command(
     { gmp_ip, sicil_no }: GmpTerminal,
@@ -242,9 +297,16 @@ function readLink(data: unknown): PavoLink {
   return { payment_id, payment_reference };
 }
 
+/** The server gives these no id of their own. */
+function readDebtLink(data: unknown): PavoLink {
+  const payment_reference = textOf(recordOf(data)?.['payment_reference']);
+  if (!payment_reference) throw new Error('The answer names no payment');
+  return { payment_id: textOf(recordOf(data)?.['payment_id']), payment_reference };
+}
+
 export function readLinkStatus(data: unknown): PavoLinkStatus {
   const status = recordOf(data);
-  const closed = status?.['desk_closed'];
+  const closed = status?.['desk_closed'] ?? status?.['cari_paid'];
   return {
     state: textOf(status?.['state']),
     pays: readPays(status?.['pays']),
