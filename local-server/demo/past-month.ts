@@ -17,9 +17,10 @@ export function sellPastMonth(business: Business, count: number, now = new Date(
   business.days = dates.map((date) => dayOf(date, date === today));
   business.receipts = dates.flatMap((date, i) => {
     const end = date === today ? now.getTime() : Date.parse(`${date}T23:30+03:00`);
+    const length = Math.min(12 * hour, end - Date.parse(`${date}T00:00+03:00`));
     const sold = Math.min(perDay, count - i * perDay);
     return Array.from({ length: Math.max(0, sold) }, (_, n) => {
-      const closedAt = end - ((sold - n) * 12 * hour) / sold;
+      const closedAt = end - ((sold - n) * length) / sold;
       return sale(business, products, i * perDay + n, business.days[i]!._id, closedAt);
     });
   });

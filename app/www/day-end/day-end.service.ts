@@ -80,14 +80,19 @@ export class DayEnd implements SessionStore {
     try {
       const report = await this.fetchDailyReport(id);
       await this.print(report);
-      this.toasts.success(this.translations.text('SETTINGS.END_DAY.PRINTED'));
+      this.toasts.success(this.translations.text('REPORTS.PAGE.DAY_END_PRINTED'));
       if (!(await this.printSalesOf(report, id)))
-        this.toasts.warning(this.translations.text('SETTINGS.END_DAY.PRODUCT_REPORT_FAILED'));
+        this.toasts.warning(this.translations.text('REPORTS.PAGE.PRODUCT_SALES_PRINT_FAILED'));
     } catch (error) {
       if (error instanceof Refusal)
         this.toasts.error(this.translations.text('REPORTS.PAGE.DAY_END_NOT_FOUND'));
       else this.explain(error);
     }
+  }
+
+  /** Prints what was sold between two days. Fails when the printer does. */
+  printProductSales(sales: ServerRecord, days: { from: string; to: string }): Promise<void> {
+    return this.send(buildProductSalesBytes(sales, this.businessName(), days));
   }
 
   /** Events of the time without a connection never came, nor did a claim that was given back. */
@@ -195,7 +200,7 @@ export class DayEnd implements SessionStore {
         silently,
       );
       if (!isSet(sales)) return true;
-      await this.send(buildProductSalesBytes(sales!, this.businessName(), { from: day, to: day }));
+      await this.printProductSales(sales!, { from: day, to: day });
       return true;
     } catch (error) {
       console.warn('The product sales of the day were not printed:', error);

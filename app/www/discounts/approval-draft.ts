@@ -2,8 +2,8 @@ import { DiscountIntent } from '../checks/discount';
 import { countOf, isDivider } from '../checks/line-flags';
 import { ServerRecord, textOf } from '../core/records/server-record';
 
-/** A line deleted, a treat, a discount, a check on account. */
-export type ApprovalType = 'iptal' | 'ikram' | 'iskonto' | 'cari';
+/** A line deleted, a treat, a discount, a check on account, a card's money given back. */
+export type ApprovalType = 'iptal' | 'ikram' | 'iskonto' | 'cari' | 'pavo_iptal';
 
 /** What a manager is asked. */
 export interface ApprovalDraft {
@@ -12,6 +12,8 @@ export interface ApprovalDraft {
   /** The items are the whole check: whoever asks knows them. */
   isWholeCheck?: boolean;
   reason: string;
+  /** Where it is not about the open table. */
+  deskName?: string;
   discount?: DiscountIntent;
   /** Whose account is charged. */
   customerName?: string;
@@ -29,7 +31,13 @@ export const approvalItems = (lines: readonly ServerRecord[]): ApprovalItem[] =>
     .map((line) => ({ name: textOf(line['name']) || 'Urun', count: countOf(line) }));
 
 const exemptionNames = { diplomatik: 'DISCOUNT_DIPLOMATIK', tevkifat: 'DISCOUNT_TEVKIFAT' };
-const typeNames = { iptal: 'CANCEL', ikram: 'COMPLIMENTARY', iskonto: 'DISCOUNT', cari: 'CARI' };
+const typeNames = {
+  iptal: 'CANCEL',
+  ikram: 'COMPLIMENTARY',
+  iskonto: 'DISCOUNT',
+  cari: 'CARI',
+  pavo_iptal: 'PAVO_CANCEL',
+};
 
 /** The key of what the draft asks for, in a word. */
 export function approvalTitle({ type, discount }: ApprovalDraft): string {

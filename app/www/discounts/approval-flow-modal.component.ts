@@ -81,7 +81,8 @@ export class ApprovalFlowModalComponent implements OnInit {
   readonly approved = input.required<() => void>();
   readonly closed = output<void>();
 
-  protected readonly deskName = this.tables.getSelectedTable()?.name || '-';
+  private readonly tableName = this.tables.getSelectedTable()?.name;
+  protected readonly deskName = computed(() => this.draft().deskName || this.tableName || '-');
   protected readonly managers = this.notices.managerEmails;
   protected readonly selected = linkedSignal(() => {
     const [first = ''] = this.managers();
@@ -139,7 +140,7 @@ export class ApprovalFlowModalComponent implements OnInit {
 
   protected async send(): Promise<void> {
     if (this.sending()) return;
-    const notice = this.notices.write(this.draft(), this.deskName, this.selected());
+    const notice = this.notices.write(this.draft(), this.deskName(), this.selected());
     const lack = lackOf(notice, this.draft());
     if (lack) return this.toasts.always.error(lack);
     this.sending.set(true);

@@ -74,6 +74,7 @@ const reasonsMissing = {
   ikram: 'IKRAM_REASON_REQUIRED',
   iskonto: 'DISCOUNT_REASON_REQUIRED',
   cari: 'CARI_REASON_REQUIRED',
+  pavo_iptal: 'DELETE_REASON_REQUIRED',
 };
 
 /** The key of what a manager would miss in the notice; null when it is whole. */

@@ -13,9 +13,9 @@ export class ManagerApproval {
   private readonly toasts = inject(OrderToasts);
 
   isNeeded(type: ApprovalType): boolean {
-    return type === 'cari'
-      ? this.settings.isCariApprovalRequired()
-      : this.settings.isCancelApprovalRequired();
+    if (type === 'cari') return this.settings.isCariApprovalRequired();
+    if (type === 'pavo_iptal') return this.settings.isPavoCancelApprovalRequired();
+    return this.settings.isCancelApprovalRequired();
   }
 
   /**

@@ -29,26 +29,46 @@ export function presetRange(preset: Preset, now = new Date()): DayRange {
 export const isSameRange = (a: DayRange, b: DayRange): boolean => a.from === b.from && a.to === b.to;
 
 /** "05.03.2026", or two of them. */
-export function rangeLabel({ from, to }: DayRange): string {
-  const label = (day: string) => day.split('-').reverse().join('.');
-  return from === to ? label(from) : `${label(from)} – ${label(to)}`;
-}
+export const rangeLabel = ({ from, to }: DayRange): string =>
+  from === to ? labelOf(from) : `${labelOf(from)} – ${labelOf(to)}`;
 
 /** "05.03.2026 14:07:09" in every language; a dash when nobody knows. */
 export function formatDateTime(value: string): string {
-  const time = new Date(value);
-  if (!value || isNaN(time.getTime())) return '—';
-  const clock = [time.getHours(), time.getMinutes(), time.getSeconds()].map(twoDigits).join(':');
-  return `${rangeLabel({ from: dayText(time), to: dayText(time) })} ${clock}`;
+  const time = timeOf(value);
+  return time ? `${formatDate(value)} ${clockOf(time)}` : '—';
 }
 
-/** Null when one end is unknown, or the end lies before the start. */
-export function durationOf(start: string, end: string): { h: number; m: number } | null {
+export function formatDate(value: string): string {
+  const time = timeOf(value);
+  return time ? labelOf(dayText(time)) : '';
+}
+
+/** "14:07" */
+export function formatTime(value: string): string {
+  const time = timeOf(value);
+  return time ? clockOf(time).slice(0, 5) : '—';
+}
+
+/** How long a table was taken, with the key of its text; null when one end is unknown, or the end lies before the start. */
+export function durationOf(start: string, end: string): { text: string; h: number; m: number } | null {
   const minutes = Math.floor((Date.parse(end) - Date.parse(start)) / 60_000);
-  return minutes >= 0 ? { h: Math.floor(minutes / 60), m: minutes % 60 } : null;
+  if (!(minutes >= 0)) return null;
+  const [h, m] = [Math.floor(minutes / 60), minutes % 60];
+  const units = h && m ? 'HOURS_MINUTES' : h ? 'HOURS' : 'MINUTES';
+  return { text: `REPORTS.PAGE.DURATION_${units}`, h, m };
 }
 
 const dayText = (date: Date): string =>
   [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-');
 
 const twoDigits = (value: number): string => String(value).padStart(2, '0');
+
+const labelOf = (day: string): string => day.split('-').reverse().join('.');
+
+const clockOf = (time: Date): string =>
+  [time.getHours(), time.getMinutes(), time.getSeconds()].map(twoDigits).join(':');
+
+function timeOf(value: string): Date | null {
+  const time = new Date(value);
+  return value && !isNaN(time.getTime()) ? time : null;
+}

@@ -16,8 +16,17 @@ export class LatestAnswer<T> {
 
   /** The value of before stays until the answer comes; a server that refuses leaves none. */
   async ask(read: () => Promise<T | null>): Promise<void> {
-    const turn = ++this.newest;
     this.state.update(({ value }) => ({ value, isLoading: true, hasFailed: false }));
+    await this.take(read);
+  }
+
+  /** The same question after a change made here: whoever looks at the answer sees nothing but the new figures. */
+  async again(read: () => Promise<T | null>): Promise<void> {
+    if (!this.isLoading()) await this.take(read);
+  }
+
+  private async take(read: () => Promise<T | null>): Promise<void> {
+    const turn = ++this.newest;
     let [value, hasFailed] = [this.value(), false];
     try {
       value = await read();

@@ -7,7 +7,7 @@ import {
   recordOf,
   textOf,
 } from '../core/records/server-record';
-import { PayLine } from './report-receipt';
+import { PayLine, ReportReceipt } from './report-receipt';
 
 /** The figures of a range of days. */
 export interface ReportsSummary {
@@ -51,6 +51,9 @@ export interface DayClosing {
   kasadevri_at: string;
   kasadevri_reason: string;
 }
+
+/** How a check was paid, as somebody has corrected it. */
+export type PaysUpdate = Pick<ReportReceipt, 'pays' | 'pays_updated_at' | 'pays_updated_by'>;
 
 /** Money that was paid out of the till. */
 export interface Gider {
@@ -122,6 +125,22 @@ const readTotals = (list: unknown): readonly PaymentTotal[] =>
     label: textOf(label),
     total: money(total),
   }));
+
+/** The server stores what it was sent, and names the payment methods by their numbers alone. */
+export function readPaysUpdate(data: unknown, sent: readonly PayLine[]): PaysUpdate | null {
+  const update = recordOf(data);
+  const pays = recordOf(update?.['pays']);
+  if (!update || !pays) return null;
+  const labels = new Map(sent.map(({ index, label }) => [index, label]));
+  return {
+    pays: Object.keys(pays)
+      .map(Number)
+      .sort((one, other) => one - other)
+      .map((index) => ({ index, label: labels.get(index) ?? `#${index}`, amount: money(pays[index]) })),
+    pays_updated_at: textOf(update['pays_updated_at'] ?? ''),
+    pays_updated_by: textOf(update['pays_updated_by'] ?? ''),
+  };
+}
 
 export function readGider(value: unknown): Gider | null {
   const record = recordOf(value);

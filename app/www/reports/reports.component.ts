@@ -1,17 +1,21 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
-import { AppCurrencyPipe } from '../core/formats/app-currency.pipe';
+import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { AppNumberPipe } from '../core/formats/app-number.pipe';
 import { TranslatePipe } from '../core/languages/translations';
 import { PermissionService } from '../core/permissions/permission.service';
 import { LineIconComponent } from '../shell/drawings/line-icon.component';
+import { LayoutService } from '../shell/layout/layout.service';
 import { DateRangeComponent } from '../shell/widgets/date-range.component';
+import { Dialogs } from '../shell/window/dialogs.service';
+import { ClosedReceipts } from './closed-receipts';
 import { DayRange, PRESETS, Preset, isSameRange, presetRange, rangeLabel } from './day-range';
-import { LatestAnswer } from './latest-answer';
-import { ReportsSummary } from './report-records';
-import { ReportsService } from './reports.service';
+import { Expenses } from './expenses';
+import { LargeAmountComponent } from './large-amount.component';
+import { ReportFigures } from './report-figures';
 import { paymentTotalsOf, takenIn } from './room-totals';
 import { DailyTabComponent } from './tabs/daily-tab.component';
+import { ExpenseWindowComponent } from './tabs/expense-window.component';
 import { ExpensesTabComponent } from './tabs/expenses-tab.component';
+import { ListStateComponent } from './tabs/list-state.component';
 import { PaymentsTabComponent } from './tabs/payments-tab.component';
 import { ProductsTabComponent } from './tabs/products-tab.component';
 import { ReceiptsTabComponent } from './tabs/receipts-tab.component';
@@ -29,38 +33,71 @@ const TABS = [
   selector: 'app-reports',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
-    AppCurrencyPipe,
     AppNumberPipe,
     DailyTabComponent,
     DateRangeComponent,
     ExpensesTabComponent,
+    LargeAmountComponent,
     LineIconComponent,
+    ListStateComponent,
     PaymentsTabComponent,
     ProductsTabComponent,
     ReceiptsTabComponent,
     TranslatePipe,
   ],
+  providers: [ClosedReceipts, Expenses, ReportFigures],
   templateUrl: './reports.component.html',
   styleUrl: './reports.component.css',
 })
 export class ReportsComponent {
-  private readonly reports = inject(ReportsService);
   private readonly permissions = inject(PermissionService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly expenses = inject(Expenses);
+  private readonly figures = inject(ReportFigures);
+  protected readonly layout = inject(LayoutService);
 
-  protected readonly range = signal<DayRange>(presetRange('today'));
-  protected readonly summary = new LatestAnswer<ReportsSummary>();
+  protected readonly range = this.figures.range;
+  protected readonly summary = this.figures.summary;
   protected readonly selectedRooms = signal<ReadonlySet<string>>(new Set());
-  protected readonly canViewRevenue = this.permissions.can$('gelirler');
+  protected readonly expandedDay = signal('');
+  private readonly canViewRevenue = this.permissions.can$('gelirler');
   protected readonly tabs = computed(() => TABS.filter(({ permission }) => this.permissions.can(permission)));
   private readonly chosenTab = signal('');
   protected readonly activeTab = computed(
     () => (this.tabs().find(({ key }) => key === this.chosenTab()) ?? this.tabs()[0])?.key,
   );
+
+  /** The first one is the largest. */
+  protected readonly sums = computed(() => {
+    if (this.activeTab() === 'giderler') {
+      const { total, count, daily, days } = this.expenses.stats();
+      return [
+        { label: 'REPORTS.PAGE.TOTAL_EXPENSE', money: total },
+        { label: 'REPORTS.PAGE.EXPENSE_COUNT', count },
+        { label: 'REPORTS.PAGE.AVG_DAILY', money: daily },
+        { label: 'REPORTS.PAGE.DAY_COUNT', count: days },
+      ];
+    }
+    const summary = this.summary.value();
+    if (!summary || !this.canViewRevenue()) return [];
+    const { total_adisyon, grand_total_excl_cari, daily_breakdown } = summary;
+    return [
+      {
+        label: 'REPORTS.PAGE.TOTAL_REVENUE',
+        money: takenIn(paymentTotalsOf(summary, this.selectedRooms())),
+      },
+      { label: 'REPORTS.PAGE.TOTAL_RECEIPTS', count: total_adisyon },
+      { label: 'REPORTS.PAGE.AVG_RECEIPT', money: grand_total_excl_cari / (total_adisyon || 1) },
+      { label: 'REPORTS.PAGE.DAY_COUNT', count: daily_breakdown.length },
+    ];
+  });
+
   protected readonly label = computed(() => rangeLabel(this.range()));
   protected readonly calendar = computed(() => `${this.range().from}/${this.range().to}`);
-  protected readonly revenue = computed(() => {
-    const summary = this.summary.value();
-    return summary ? takenIn(paymentTotalsOf(summary, this.selectedRooms())) : 0;
+  /** Where there is room it always is; elsewhere until a range was chosen. */
+  protected readonly isCalendarOpen = linkedSignal({
+    source: () => [this.range(), this.layout.isMobileViewport()] as const,
+    computation: ([, isMobile]) => !isMobile,
   });
   protected readonly presets = PRESETS;
 
@@ -68,10 +105,8 @@ export class ReportsComponent {
     void this.loadData();
   }
 
-  /** The tabs follow the range: a new one, even with the same days, has them read again. */
   protected loadData(range = this.range()): Promise<void> {
-    this.range.set({ ...range });
-    return this.summary.ask(() => this.reports.fetchSummary(range));
+    return this.figures.load(range);
   }
 
   protected choose(range: DayRange): void {
@@ -94,5 +129,10 @@ export class ReportsComponent {
 
   protected switchTab(key: string): void {
     this.chosenTab.set(key);
+  }
+
+  protected async addExpense(): Promise<void> {
+    const added = await this.dialogs.open(ExpenseWindowComponent, {});
+    if (added) await this.expenses.add(added);
   }
 }

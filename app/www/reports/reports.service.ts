@@ -3,16 +3,19 @@ import { isSet, listOf, recordOf } from '../core/records/server-record';
 import { environment } from '../core/requests/environment';
 import { CallOptions, ServerCalls } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
+import { staffNameOf } from '../online-orders/store/staff-name';
 import { Page } from '../shell/lists/paged-list';
 import { DayRange } from './day-range';
-import { ReportReceipt, readReportReceipt } from './report-receipt';
+import { PayLine, ReportReceipt, readReportReceipt } from './report-receipt';
 import {
   Gider,
   GiderPage,
+  PaysUpdate,
   ProductSalesReport,
   ReportsSummary,
   readGider,
   readGiderPage,
+  readPaysUpdate,
   readProductSales,
   readSummary,
 } from './report-records';
@@ -40,6 +43,26 @@ export class ReportsService {
       hasMore: isSet(recordOf(data)?.['has_more']),
     });
     return this.calls.get(environment.get_reports_receipts_url, params, read, quietly);
+  }
+
+  /** `pays` says how the check was really paid. */
+  updateReceiptPays(gelirId: string, pays: readonly PayLine[]): Promise<PaysUpdate | null> {
+    const url = `${environment.update_receipt_pays_url}/${encodeURIComponent(gelirId)}/pays`;
+    const amounts = Object.fromEntries(pays.map(({ index, amount }) => [index, amount]));
+    const body = {
+      rest_id: this.calls.restId(),
+      pays: amounts,
+      updated_by: staffNameOf(this.storage) || null,
+    };
+    const read = (data: unknown) => readPaysUpdate(data, pays);
+    return this.calls.patch(url, body, read, { silent: true, ownToast: true });
+  }
+
+  /** Files a closed check as an electronic document, through Ticari1. */
+  async createTicariOneEAdisyon(gelir_id: string): Promise<void> {
+    const body = { rest_id: this.calls.restId(), gelir_id };
+    const options = { silent: true, ownToast: true };
+    await this.calls.post(environment.ticari_one_create_e_adisyon_url, body, () => null, options);
   }
 
   fetchProductSales(range: DayRange): Promise<ProductSalesReport | null> {

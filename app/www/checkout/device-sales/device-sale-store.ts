@@ -82,11 +82,11 @@ function storedSales(): DeviceSale[] {
     .filter((sale) => sale !== null);
 }
 
-/** Without its device and its desk nobody can ask about a sale. */
+/** Without its device nobody can ask about a sale. */
 function readSale(text: string | null): DeviceSale | null {
   try {
     const sale = recordOf(JSON.parse(text ?? 'null'));
-    const isWhole = sale && textOf(sale['orderNo']) && textOf(sale['deskId']) && recordOf(sale['terminal']);
+    const isWhole = sale && textOf(sale['orderNo']) && recordOf(sale['terminal']);
     return isWhole ? ({ ...sale, lines: listOf(sale['lines']) } as unknown as DeviceSale) : null;
   } catch {
     return null;

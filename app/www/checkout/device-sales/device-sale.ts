@@ -10,6 +10,7 @@ export interface DeviceSale {
   orderNo: string;
   /** Its row in `pending-kinds.ts`. */
   kind: DeviceSaleKind;
+  /** '' for what belongs to no table: its `details` say what it is about. */
   deskId: string;
   deskName: string;
   /** The desk was made for this check, and goes with it. */
@@ -68,7 +69,9 @@ export type HandedOver =
   | 'SAVE_FAILED'
   | 'NOT_VERIFIED'
   /** Another payment has ended the check. */
-  | 'ADISYON_CHANGED';
+  | 'ADISYON_CHANGED'
+  /** Money may have gone back to a guest, and the books don't say so. */
+  | 'CANCEL_NOT_SAVED';
 
 /** Nothing can be recorded on the table any more. */
 export const isOverSale = ({ told, isCheckGone }: DeviceSale): boolean =>
@@ -77,7 +80,7 @@ export const isOverSale = ({ told, isCheckGone }: DeviceSale): boolean =>
 /** The till goes on asking, and people know nothing better. */
 export const isOpenSale = (sale: DeviceSale): boolean => !sale.told && !sale.isOverruled && !isOverSale(sale);
 
-export type DeviceSaleKind = 'pavo' | 'pavoLink' | 'pavoDebt' | 'pavoDebtLink' | 'ingenico';
+export type DeviceSaleKind = 'pavo' | 'pavoLink' | 'pavoCancel' | 'pavoDebt' | 'pavoDebtLink' | 'ingenico';
 
 /** A customer pays for a check that was closed before: `deskId` is its own id, and no table has to do with it. */
 export const isOfDebt = ({ kind }: Pick<DeviceSale, 'kind'>): boolean =>

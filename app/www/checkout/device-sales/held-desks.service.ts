@@ -53,6 +53,6 @@ export class HeldDesks {
   }
 }
 
-const holdsDesk = (sale: DeviceSale): boolean => isOpenSale(sale) && !isOfDebt(sale);
+const holdsDesk = (sale: DeviceSale): boolean => isOpenSale(sale) && !!sale.deskId && !isOfDebt(sale);
 
 const deskOf = ({ deskId }: { deskId: string }): string => deskId;

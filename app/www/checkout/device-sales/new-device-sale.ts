@@ -49,5 +49,23 @@ export function newDeviceSale(
   };
 }
 
+/** What belongs to no table, such as a closed check whose money goes back. */
+export const newSaleWithoutDesk = (
+  own: Required<OwnDetails> & Pick<DeviceSale, 'deskName' | 'payAmount'>,
+  rest: string,
+): DeviceSale => ({
+  ...own,
+  deskId: '',
+  isTemp: false,
+  originalPays: {},
+  cariUserId: null,
+  partial: false,
+  adisyon: { number: null, tsm_no: null },
+  lines: [],
+  createdAt: Date.now(),
+  window: thisWindow,
+  rest,
+});
+
 /** The device knows the sale by it; a repeated one needs another. */
 export const orderNoOf = ({ _id }: Pick<Desk, '_id'>): string => `${_id.slice(-8)}_${Date.now()}`;

@@ -22,7 +22,7 @@ import { DeviceToast, DeviceToasts } from './device-toast';
 import { findOut } from './find-out';
 import { HeldDesks } from './held-desks.service';
 import { HeldLineQuestion } from './held-line-question.service';
-import { OwnDetails, newDeviceSale } from './new-device-sale';
+import { OwnDetails, newDeviceSale, newSaleWithoutDesk } from './new-device-sale';
 import { PENDING_KINDS } from './pending-kinds';
 
 const EVERY_MS = 30_000;
@@ -84,6 +84,20 @@ export class PendingDeviceSales implements SessionStore {
     this.markActive(sale.orderNo);
     this.store.keep(sale);
     return sale;
+  }
+
+  /** The same for what belongs to no table. Of it only the server has to hear. */
+  addWithoutDesk(own: Parameters<typeof newSaleWithoutDesk>[0]): DeviceSale {
+    const sale = newSaleWithoutDesk(own, this.storage.getRestId());
+    this.markActive(sale.orderNo);
+    this.store.keep(sale);
+    return sale;
+  }
+
+  /** The device has said its word, or says none: from here on the server is told, now and until it has heard. */
+  tellServer(orderNo: string): Promise<void> {
+    this.markInactive(orderNo);
+    return this.resolve(orderNo);
   }
 
   update(orderNo: string, patch: Partial<DeviceSale>): void {
@@ -250,6 +264,7 @@ export class PendingDeviceSales implements SessionStore {
     const own = () => (this.active.has(orderNo) ? undefined : this.store.find(orderNo));
     const before = own();
     if (!before || before.told) return;
+    if (!before.deskId) return this.resolveWithoutDesk(before);
     const sale = before.confirmPayload ? before : await this.askLater(before, own);
     if (!sale) return;
     if (sale.confirmPayload) await this.record(sale);
@@ -259,6 +274,24 @@ export class PendingDeviceSales implements SessionStore {
     this.store.change(orderNo, { passes });
     if (passes >= MOST_PASSES) this.handOver(left, left.confirmPayload ? 'SAVE_FAILED' : 'NOT_VERIFIED');
     else if (!left.isOverruled && !left.isCheckGone) this.notices.sayOpen(left, this.requests(left).inDoubt);
+  }
+
+  private async resolveWithoutDesk(sale: DeviceSale): Promise<void> {
+    const { orderNo, confirmPayload } = sale;
+    const device = this.requests(sale);
+    const word = confirmPayload ? { is: 'taken' as const, confirmPayload } : await device.ask(sale);
+    if (word.is === 'not taken') return this.remove(orderNo);
+    const taken = word.is === 'taken' && this.store.change(orderNo, { confirmPayload: word.confirmPayload });
+    const hasHeard =
+      taken &&
+      (await device.record(taken, null).then(
+        () => true,
+        () => false,
+      ));
+    if (hasHeard) return this.remove(orderNo);
+    const passes = (sale.passes ?? 0) + 1;
+    const left = this.store.change(orderNo, { passes });
+    if (left && passes >= MOST_PASSES) this.handOver(left, 'CANCEL_NOT_SAVED');
   }
 
   /** Undefined when the sale is settled, or somebody else's by now. */

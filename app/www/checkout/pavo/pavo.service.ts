@@ -117,6 +117,8 @@ const MS = {
   pairing: 10_000,
   saleResult: 8_000,
   abort: 10_000,
+  cancelSale: 90_000,
+  markCanceled: 20_000,
   turmob: 20_000,
 } as const;
 
@@ -161,6 +163,12 @@ export class PavoService {
   gmpGetSaleResult(terminal: GmpTerminal, order_no: string): Promise<GmpAnswer> {
     const waitMs = MS.saleResult;
     return this.command(terminal, 'GetSaleResult', { Sale: { OrderNo: order_no } }, { waitMs });
+  }
+
+  /** Gives the money of a finished sale back to the guest, who may have to show the card again. */
+  gmpCancelSale(terminal: GmpTerminal, order_no: string): Promise<GmpAnswer> {
+    const waitMs = MS.cancelSale;
+    return this.command(terminal, 'CancelSale', { Sale: { OrderNo: order_no } }, { waitMs });
   }
 
   /** Ends whatever payment the terminal is running: the command names none. */
@@ -253,6 +261,12 @@ export class PavoService {
   currentSaleLinkRequest(body: DebtLinkRequest): Promise<PavoLink> {
     const options = { ownToast: true, waitMs: MS.link };
     return this.calls.post(environment.pavo_current_sale_link_request_url, body, readDebtLink, options);
+  }
+
+  /** A terminal has given the money of this closed check back. */
+  async markSaleCanceled(gelir_id: string): Promise<void> {
+    const options = { ...silently, waitMs: MS.markCanceled };
+    await this.calls.post(environment.pavo_mark_sale_canceled_url, { gelir_id }, nothing, options);
   }
 
   /** A terminal that cannot be reached proves nothing, whatever stands in between: all failures are `NoAnswer`. */

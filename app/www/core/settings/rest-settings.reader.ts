@@ -107,6 +107,11 @@ export abstract class RestSettingsReader {
     return Number.isFinite(limit) && limit > 0 ? limit : DEFAULT_FATURA_LIMIT;
   };
 
+  // How the payments of a closed check may be corrected
+  readonly shouldKeepWalkinsOffline = this.flag('walkin_masalar_online_kapatilmasin');
+  readonly shouldKeepEdenredOnline = this.flag('deliveryhero_edenred_online_sadece_edenred_online');
+  readonly canSplitOnlinePayment = this.flag('online_masa_kapamasi_parcali_odeme', true);
+
   // Pavo terminals
   readonly isPavoEnabled = this.flag('pavo');
   readonly getPavoTerminals = (): PavoTerminal[] => readPavoTerminals(this.setting('pavo_terminals'));

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, model, signal } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { getCurrentLocale } from '../../core/languages/current-locale';
@@ -21,8 +21,9 @@ export class DailyTabComponent {
   private readonly dayEnd = inject(DayEnd);
 
   readonly summary = input.required<ReportsSummary>();
+  /** The one whose details are open; '' for none. */
+  readonly expandedDay = model.required<string>();
 
-  protected readonly expandedDay = signal('');
   protected readonly printingGunlukId = signal('');
   protected readonly formatDateTime = formatDateTime;
 

@@ -1,61 +1,28 @@
-import { ChangeDetectionStrategy, Component, effect, inject, input, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, effect, inject, signal, untracked } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppDatePipe } from '../../core/formats/app-date.pipe';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
-import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { NearEndDirective } from '../../shell/lists/near-end.directive';
 import { ConfirmService } from '../../shell/window/confirm.service';
-import { Dialogs } from '../../shell/window/dialogs.service';
-import { DayRange } from '../day-range';
 import { Expenses } from '../expenses';
+import { ReportFigures } from '../report-figures';
 import { Gider } from '../report-records';
-import { ExpenseWindowComponent } from './expense-window.component';
+import { ListStateComponent } from './list-state.component';
 
 /** What was paid out of the till, the latest first. */
 @Component({
   selector: 'app-expenses-tab',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe, AppDatePipe, LineIconComponent, NearEndDirective, TranslatePipe],
-  providers: [Expenses],
+  imports: [AppCurrencyPipe, AppDatePipe, ListStateComponent, NearEndDirective, TranslatePipe],
   template: `
-    @let stats = expenses.stats();
-    <dl class="mb-4 flex flex-wrap items-end gap-x-8 gap-y-2">
-      <div>
-        <dt class="text-muted">{{ 'REPORTS.PAGE.TOTAL_EXPENSE' | translate }}</dt>
-        <dd class="figures text-2xl font-bold">{{ stats.total | appCurrency }}</dd>
-      </div>
-      <div>
-        <dt class="text-muted">{{ 'REPORTS.PAGE.EXPENSE_COUNT' | translate }}</dt>
-        <dd class="figures text-xl font-bold">{{ stats.count }}</dd>
-      </div>
-      <div>
-        <dt class="text-muted">{{ 'REPORTS.PAGE.AVG_DAILY' | translate }}</dt>
-        <dd class="figures text-xl font-bold">{{ stats.daily | appCurrency }}</dd>
-      </div>
-      <div>
-        <dt class="text-muted">{{ 'REPORTS.PAGE.DAY_COUNT' | translate }}</dt>
-        <dd class="figures text-xl font-bold">{{ stats.days }}</dd>
-      </div>
-      <button type="button" class="btn btn-tint ms-auto" (click)="add()">
-        <app-line-icon name="plus" class="size-5" />
-        {{ 'REPORTS.PAGE.ADD_EXPENSE' | translate }}
-      </button>
-    </dl>
     <div class="card table">
       @if (expenses.list.failure()) {
-        <div class="message" role="alert">
-          {{ 'REPORTS.PAGE.EXPENSES_LOAD_ERROR' | translate }}
-          <button type="button" class="btn" (click)="expenses.load(range())">
-            {{ 'REPORTS.PAGE.RETRY' | translate }}
-          </button>
-        </div>
+        <app-list-state failure="REPORTS.PAGE.EXPENSES_LOAD_ERROR" (again)="expenses.load(figures.range())" />
       } @else if (!expenses.rows().length) {
-        <p class="message">
-          {{
-            (expenses.list.isLoading() ? 'REPORTS.PAGE.LOADING_EXPENSES' : 'REPORTS.PAGE.NO_EXPENSES')
-              | translate
-          }}
-        </p>
+        <app-list-state
+          [loading]="expenses.list.isLoading() ? 'REPORTS.PAGE.LOADING_EXPENSES' : ''"
+          empty="REPORTS.PAGE.NO_EXPENSES"
+        />
       } @else {
         <div class="rows" (appNearEnd)="expenses.list.more()">
           @for (row of expenses.rows(); track row._id) {
@@ -88,7 +55,7 @@ import { ExpenseWindowComponent } from './expense-window.component';
           <span class="col-span-2">
             {{ 'REPORTS.PAGE.EXPENSES_FOOTER' | translate: { count: expenses.rows().length } }}
           </span>
-          <span class="figures text-end">{{ stats.total | appCurrency }}</span>
+          <span class="figures text-end">{{ expenses.stats().total | appCurrency }}</span>
         </div>
       }
     </div>
@@ -101,25 +68,18 @@ import { ExpenseWindowComponent } from './expense-window.component';
   `,
 })
 export class ExpensesTabComponent {
-  private readonly dialogs = inject(Dialogs);
   private readonly confirm = inject(ConfirmService);
   private readonly translations = inject(Translations);
+  protected readonly figures = inject(ReportFigures);
   protected readonly expenses = inject(Expenses);
-
-  readonly range = input.required<DayRange>();
 
   protected readonly deletingId = signal('');
 
   constructor() {
     effect(() => {
-      const range = this.range();
-      queueMicrotask(() => void this.expenses.load(range));
+      const range = this.figures.range();
+      untracked(() => void this.expenses.load(range));
     });
-  }
-
-  protected async add(): Promise<void> {
-    const added = await this.dialogs.open(ExpenseWindowComponent, {});
-    if (added) await this.expenses.add(added);
   }
 
   protected async delete(expense: Gider): Promise<void> {

@@ -1,100 +1,133 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
-import { roundMoney } from '../../core/formats/round-money';
-import { TranslatePipe } from '../../core/languages/translations';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { FailureToasts } from '../../core/requests/failure-toasts';
+import { Refusal } from '../../core/requests/server-calls';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { Toasts } from '../../core/toasts/toasts';
 import { NearEndDirective } from '../../shell/lists/near-end.directive';
-import { PagedList } from '../../shell/lists/paged-list';
-import { DayRange, formatDateTime } from '../day-range';
-import { receiptAmount, receiptState } from '../receipt-amount';
-import { ReportReceipt } from '../report-receipt';
+import { ClosedReceipts } from '../closed-receipts';
+import { ReceiptWindowComponent } from '../receipt/receipt-window.component';
+import { ReportFigures } from '../report-figures';
+import { PaysUpdate } from '../report-records';
 import { ReportsService } from '../reports.service';
-
-const PAGE = 10;
+import { ListStateComponent } from './list-state.component';
+import { ReceiptRowComponent } from './receipt-row.component';
 
 /** The checks that were closed, the latest first. */
 @Component({
   selector: 'app-receipts-tab',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe, NearEndDirective, TranslatePipe],
+  imports: [
+    AppCurrencyPipe,
+    ListStateComponent,
+    NearEndDirective,
+    ReceiptRowComponent,
+    ReceiptWindowComponent,
+    TranslatePipe,
+  ],
   template: `
     <div class="card table">
       @if (list.failure()) {
-        <div class="message" role="alert">
-          {{ 'REPORTS.PAGE.RECEIPTS_LOAD_ERROR' | translate }}
-          <button type="button" class="btn" (click)="list.ask(range())">
-            {{ 'REPORTS.PAGE.RETRY' | translate }}
-          </button>
-        </div>
-      } @else if (!list.rows().length) {
-        <p class="message">
-          {{ (list.isLoading() ? 'REPORTS.PAGE.LOADING_RECEIPTS' : 'REPORTS.PAGE.NO_RECEIPTS') | translate }}
-        </p>
+        <app-list-state failure="REPORTS.PAGE.RECEIPTS_LOAD_ERROR" (again)="list.ask(figures.range())" />
+      } @else if (!receipts.rows().length) {
+        <app-list-state
+          [loading]="list.isLoading() ? 'REPORTS.PAGE.LOADING_RECEIPTS' : ''"
+          empty="REPORTS.PAGE.NO_RECEIPTS"
+        />
       } @else {
+        <div class="head" aria-hidden="true">
+          <span>#</span>
+          @for (column of columns; track column) {
+            <span>{{ column | translate }}</span>
+          }
+        </div>
         <div class="rows" (appNearEnd)="list.more()">
-          @for (row of list.rows(); track row.gelir_id) {
-            <div class="row">
-              <span class="flex flex-col">
-                <span class="font-semibold">{{ row.desk_name }}</span>
-                <span class="text-muted text-sm">{{ row.room_name }} · {{ row.number }}</span>
-              </span>
-              <span class="text-muted flex flex-col text-sm">
-                <span
-                  >{{ formatDateTime(row.opened_at) }} {{ row.opened_by && '(' + row.opened_by + ')' }}</span
-                >
-                <span
-                  >{{ formatDateTime(row.closed_at) }} {{ row.closed_by && '(' + row.closed_by + ')' }}</span
-                >
-              </span>
-              <span class="text-sm">
-                @if (stateOf(row); as state) {
-                  <span class="tag">{{ state | translate }}</span>
-                  {{ row.cari_user_name }}
-                } @else {
-                  @for (pay of row.pays; track pay.index) {
-                    <span class="block">{{ pay.label }} {{ pay.amount | appCurrency }}</span>
-                  }
-                }
-              </span>
-              <span class="figures text-end font-semibold">{{ amountOf(row) | appCurrency }}</span>
-            </div>
+          @for (row of receipts.rows(); track row.gelir_id; let i = $index) {
+            <app-receipt-row
+              [class.owed]="row.cari"
+              [receipt]="row"
+              [position]="i + 1"
+              (opened)="openedId.set(row.gelir_id)"
+            />
           }
         </div>
         <div class="row foot">
-          <span class="col-span-3">
-            {{ 'REPORTS.PAGE.RECEIPTS_LOADED' | translate: { count: list.rows().length } }}
-          </span>
-          <span class="figures text-end">{{ total() | appCurrency }}</span>
+          <span>{{ 'REPORTS.PAGE.RECEIPTS_LOADED' | translate: { count: receipts.rows().length } }}</span>
+          <span class="figures text-end">{{ receipts.total() | appCurrency }}</span>
         </div>
       }
     </div>
-  `,
-  styleUrl: './report-table.css',
-  styles: `
-    :host {
-      --columns: 1fr 1.5fr 1.2fr auto;
+    @if (opened(); as receipt) {
+      <app-receipt-detail-modal
+        [receipt]="receipt"
+        [showEAdisyon]="sendsEAdisyon"
+        [isSendingEAdisyon]="sendingId() === receipt.gelir_id"
+        (eAdisyon)="sendEAdisyon(receipt.gelir_id)"
+        (paysUpdated)="correct(receipt.gelir_id, $event)"
+        (closed)="openedId.set('')"
+      />
     }
   `,
+  styleUrls: ['./report-table.css', './receipts-tab.component.css'],
 })
 export class ReceiptsTabComponent {
   private readonly reports = inject(ReportsService);
+  private readonly toasts = inject(Toasts);
+  private readonly failures = inject(FailureToasts);
+  private readonly translations = inject(Translations);
+  protected readonly figures = inject(ReportFigures);
+  protected readonly receipts = inject(ClosedReceipts);
+  protected readonly list = this.receipts.list;
 
-  readonly range = input.required<DayRange>();
-
-  protected readonly list = new PagedList<DayRange, ReportReceipt>(
-    (range, skip) => this.reports.fetchReceipts(range, Math.floor(skip / PAGE) + 1, PAGE),
-    ({ gelir_id }) => gelir_id,
+  protected readonly openedId = signal('');
+  protected readonly opened = computed(() =>
+    this.receipts.rows().find(({ gelir_id }) => gelir_id === this.openedId()),
   );
-  protected readonly total = computed(() =>
-    roundMoney(this.list.rows().reduce((sum, row) => sum + receiptAmount(row), 0)),
+  protected readonly sendsEAdisyon = inject(RestSettingsService).readBooleanSetting(
+    'ticari_one_entegrasyon',
+    false,
   );
-  protected readonly amountOf = receiptAmount;
-  protected readonly stateOf = receiptState;
-  protected readonly formatDateTime = formatDateTime;
+  protected readonly sendingId = signal('');
+  protected readonly columns = [
+    'REPORTS.PAGE.COL_RECEIPT',
+    'REPORTS.PAGE.COL_TABLE_ROOM',
+    'REPORTS.PAGE.COL_OPEN_CLOSE',
+    'REPORTS.PAGE.COL_DURATION',
+    'REPORTS.PAGE.COL_AMOUNT',
+    'REPORTS.PAGE.COL_PAYMENTS',
+  ];
 
   constructor() {
     effect(() => {
-      const range = this.range();
-      queueMicrotask(() => void this.list.ask(range));
+      const range = this.figures.range();
+      untracked(() => this.receipts.show(range));
     });
+  }
+
+  protected correct(gelirId: string, update: PaysUpdate): void {
+    this.list.update(gelirId, (row) => ({ ...row, ...update }));
+  }
+
+  protected async sendEAdisyon(gelirId: string): Promise<void> {
+    if (this.sendingId()) return;
+    this.sendingId.set(gelirId);
+    try {
+      await this.reports.createTicariOneEAdisyon(gelirId);
+      this.toasts.success(this.translations.text('REPORTS.PAGE.E_ADISYON_SENT'));
+    } catch (error) {
+      // Ticari1 says itself what it misses.
+      if (error instanceof Refusal && error.message) this.toasts.error(error.message);
+      else this.failures.explain('REPORTS.PAGE.E_ADISYON_FAILED', error);
+    }
+    this.sendingId.set('');
   }
 }

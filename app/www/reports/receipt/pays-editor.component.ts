@@ -1,0 +1,131 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+} from '@angular/core';
+import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { roundMoney } from '../../core/formats/round-money';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { Refusal } from '../../core/requests/server-calls';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { formatKeypadAmount } from '../../shell/keypad/keypad-text';
+import { LayoutService } from '../../shell/layout/layout.service';
+import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
+import { WindowComponent } from '../../shell/window/window.component';
+import { PaysUpdate } from '../report-records';
+import { ReportReceipt } from '../report-receipt';
+import { ReportsService } from '../reports.service';
+import {
+  ON_ACCOUNT,
+  PayRow,
+  addableMethods,
+  allowedMethods,
+  brokenRule,
+  correctedPays,
+  paysAll,
+  typedAmount,
+  typedTotal,
+} from './pays-rules';
+
+/** Corrects how a closed check was paid, to the cent what it cost. */
+@Component({
+  selector: 'app-pays-editor',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    AppCurrencyPipe,
+    BusyButtonComponent,
+    CloseButtonComponent,
+    LineIconComponent,
+    TranslatePipe,
+    WindowComponent,
+    WindowHeaderComponent,
+  ],
+  templateUrl: './pays-editor.component.html',
+  styleUrls: ['../tabs/payment-colours.css', './pays-editor.component.css'],
+})
+export class PaysEditorComponent {
+  private readonly reports = inject(ReportsService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly translations = inject(Translations);
+  protected readonly layout = inject(LayoutService);
+  protected readonly currency = inject(CurrencyStateService).currency;
+
+  readonly receipt = input.required<ReportReceipt>();
+  readonly confirmed = output<PaysUpdate>();
+  readonly closed = output<void>();
+
+  protected readonly rows = linkedSignal<readonly PayRow[]>(() =>
+    this.receipt().pays.map(({ index, label, amount }) => ({
+      index,
+      label,
+      value: formatKeypadAmount(amount),
+    })),
+  );
+  protected readonly isSaving = signal(false);
+  protected readonly failure = signal('');
+
+  protected readonly total = computed(() => this.receipt().total_price);
+  protected readonly typed = computed(() => typedTotal(this.rows()));
+  protected readonly missing = computed(() => roundMoney(this.total() - this.typed()));
+  protected readonly isWhole = computed(() => paysAll(this.rows(), this.total()));
+
+  private readonly rules = {
+    keepsWalkinsOffline: this.settings.shouldKeepWalkinsOffline(),
+    keepsEdenredOnline: this.settings.shouldKeepEdenredOnline(),
+    maySplitOnline: this.settings.canSplitOnlinePayment(),
+  };
+  private readonly first = computed(() => this.receipt().pays[0]?.index);
+  protected readonly problem = computed(() => brokenRule(this.rows(), this.first(), this.rules));
+  protected readonly methods = computed(() =>
+    addableMethods(this.rows(), allowedMethods(this.first(), this.rules)),
+  );
+
+  protected readonly amountOf = typedAmount;
+  protected readonly isOwed = ({ index }: PayRow): boolean => index === ON_ACCOUNT;
+
+  protected addPayRow(chooser: HTMLSelectElement): void {
+    const method = this.methods().find(({ index }) => String(index) === chooser.value);
+    chooser.value = '';
+    if (method)
+      this.rows.update((rows) => [...rows, { index: method.index, label: method.label, value: '' }]);
+  }
+
+  protected removePayRow({ index }: PayRow): void {
+    this.rows.update((rows) => rows.filter((row) => row.index !== index));
+  }
+
+  protected updatePayValue({ index }: PayRow, value: string): void {
+    this.rows.update((rows) => rows.map((row) => (row.index === index ? { ...row, value } : row)));
+  }
+
+  protected fillRemaining(row: PayRow): void {
+    this.updatePayValue(row, formatKeypadAmount(typedAmount(row) + this.missing()));
+  }
+
+  protected async savePays(): Promise<void> {
+    if (this.isSaving() || !this.isWhole() || this.problem()) return;
+    this.isSaving.set(true);
+    this.failure.set('');
+    const { gelir_id } = this.receipt();
+    const pays = correctedPays(this.rows(), this.total());
+    try {
+      const update = await this.reports.updateReceiptPays(gelir_id, pays);
+      if (!update) throw new Refusal();
+      this.confirmed.emit(update);
+      this.closed.emit();
+    } catch (error) {
+      const reason = error instanceof Refusal ? error.message : '';
+      this.failure.set(reason || this.translations.text('REPORTS.RECEIPT_DETAIL.UPDATE_FAILED'));
+    }
+    this.isSaving.set(false);
+  }
+}

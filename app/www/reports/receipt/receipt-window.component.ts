@@ -1,0 +1,103 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  OnDestroy,
+  computed,
+  inject,
+  input,
+  output,
+} from '@angular/core';
+import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { TranslatePipe } from '../../core/languages/translations';
+import { PermissionService } from '../../core/permissions/permission.service';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { LayoutService } from '../../shell/layout/layout.service';
+import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
+import { Dialogs } from '../../shell/window/dialogs.service';
+import { WindowComponent } from '../../shell/window/window.component';
+import { durationOf, formatDate, formatDateTime, formatTime } from '../day-range';
+import { isCancelled } from '../receipt-amount';
+import { ReportFigures } from '../report-figures';
+import { PaysUpdate } from '../report-records';
+import { ReportReceipt } from '../report-receipt';
+import { ReceiptBadgesComponent } from '../tabs/receipt-badges.component';
+import { PaysEditorComponent } from './pays-editor.component';
+import { SaleCancelling, purseOf } from './sale-cancelling.service';
+
+/** One closed check with its lines, its times and its payments, which may be corrected or given back from here. */
+@Component({
+  selector: 'app-receipt-detail-modal',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    AppCurrencyPipe,
+    CloseButtonComponent,
+    LineIconComponent,
+    ReceiptBadgesComponent,
+    TranslatePipe,
+    WindowComponent,
+    WindowHeaderComponent,
+  ],
+  templateUrl: './receipt-window.component.html',
+  styleUrls: ['../tabs/payment-colours.css', './receipt-window.component.css'],
+})
+export class ReceiptWindowComponent implements OnDestroy {
+  private readonly permissions = inject(PermissionService);
+  private readonly cancelling = inject(SaleCancelling);
+  private readonly figures = inject(ReportFigures);
+  private readonly dialogs = inject(Dialogs);
+  protected readonly layout = inject(LayoutService);
+
+  readonly receipt = input.required<ReportReceipt>();
+  /** The business files its checks electronically. */
+  readonly showEAdisyon = input(false);
+  readonly isSendingEAdisyon = input(false);
+  readonly eAdisyon = output<void>();
+  readonly paysUpdated = output<PaysUpdate>();
+  readonly closed = output<void>();
+
+  protected readonly progress = computed(() => this.cancelling.stateOf(this.receipt().gelir_id));
+  protected readonly canCancel = computed(() => this.cancelling.canCancel(this.receipt()));
+  protected readonly isCancelled = computed(() => isCancelled(this.receipt()));
+  protected readonly purse = computed(() => purseOf(this.receipt()));
+  protected readonly duration = computed(() =>
+    durationOf(this.receipt().opened_at, this.receipt().closed_at),
+  );
+  protected readonly paid = computed(() => this.receipt().pays.reduce((sum, { amount }) => sum + amount, 0));
+
+  /** A device's own record can't be corrected here, and neither can a debt. */
+  protected readonly canEdit = computed(() => {
+    const { cari, has_tsm, pavo_payment, gmp } = this.receipt();
+    const mayEdit = ['rapor_kapanan_adisyonlar', 'odeme_bicimi_duzenleme'].every((key) =>
+      this.permissions.can(key),
+    );
+    return mayEdit && !cari && !has_tsm && !pavo_payment && !gmp;
+  });
+
+  protected readonly updatedAt = computed(() => {
+    const { pays_updated_at } = this.receipt();
+    return pays_updated_at && formatDateTime(pays_updated_at);
+  });
+  protected readonly formatTime = formatTime;
+  protected readonly formatDate = formatDate;
+
+  ngOnDestroy(): void {
+    this.cancelling.forgetFailures(this.receipt().gelir_id);
+  }
+
+  protected async cancelSale(): Promise<void> {
+    await this.cancelling.cancel(this.receipt());
+    await this.figures.corrected();
+  }
+
+  protected refund(): void {
+    void this.cancelling.refund(this.receipt());
+  }
+
+  protected async editPays(): Promise<void> {
+    const update = await this.dialogs.open(PaysEditorComponent, { receipt: this.receipt() });
+    if (!update) return;
+    this.paysUpdated.emit(update);
+    await this.figures.corrected();
+  }
+}
