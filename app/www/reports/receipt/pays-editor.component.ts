@@ -29,10 +29,10 @@ import {
   PayRow,
   addableMethods,
   allowedMethods,
+  amountOf,
   brokenRule,
   correctedPays,
   paysAll,
-  typedAmount,
   typedTotal,
 } from './pays-rules';
 
@@ -89,7 +89,7 @@ export class PaysEditorComponent {
     addableMethods(this.rows(), allowedMethods(this.first(), this.rules)),
   );
 
-  protected readonly amountOf = typedAmount;
+  protected readonly amountOf = amountOf;
   protected readonly isOwed = ({ index }: PayRow): boolean => index === ON_ACCOUNT;
 
   protected addPayRow(chooser: HTMLSelectElement): void {
@@ -108,7 +108,7 @@ export class PaysEditorComponent {
   }
 
   protected fillRemaining(row: PayRow): void {
-    this.updatePayValue(row, formatKeypadAmount(typedAmount(row) + this.missing()));
+    this.updatePayValue(row, formatKeypadAmount(amountOf(row) + this.missing()));
   }
 
   protected async savePays(): Promise<void> {

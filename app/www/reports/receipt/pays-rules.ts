@@ -1,6 +1,6 @@
 import { PAYMENT_METHODS, PaymentMethod } from '../../checks/payment-methods';
 import { roundMoney } from '../../core/formats/round-money';
-import { parseKeypadAmount } from '../../shell/keypad/keypad-text';
+import { typedAmount } from '../../core/formats/typed-amount';
 import { PayLine } from '../report-receipt';
 
 /** One way in which a closed check was paid, while it is corrected. */
@@ -26,19 +26,19 @@ const EDENRED_ONLINE = 45;
 /** Sums of a check may miss it by a cent or two; the largest payment takes them. */
 const TOLERANCE = 0.02;
 
-export const typedAmount = ({ value }: PayRow): number => parseKeypadAmount(value.trim()) ?? 0;
+export const amountOf = ({ value }: PayRow): number => roundMoney(typedAmount(value) ?? 0);
 
 export const typedTotal = (rows: readonly PayRow[]): number =>
-  roundMoney(rows.reduce((sum, row) => sum + typedAmount(row), 0));
+  roundMoney(rows.reduce((sum, row) => sum + amountOf(row), 0));
 
 /** All of the check is paid, and nobody pays less than nothing. */
 export const paysAll = (rows: readonly PayRow[], total: number): boolean =>
-  rows.every((row) => typedAmount(row) >= 0) && roundMoney(Math.abs(typedTotal(rows) - total)) <= TOLERANCE;
+  rows.every((row) => amountOf(row) >= 0) && roundMoney(Math.abs(typedTotal(rows) - total)) <= TOLERANCE;
 
 /** The payments as they are booked: to the cent what the check cost. */
 export function correctedPays(rows: readonly PayRow[], total: number): PayLine[] {
   const pays = rows
-    .map((row) => ({ index: row.index, label: row.label, amount: typedAmount(row) }))
+    .map((row) => ({ index: row.index, label: row.label, amount: amountOf(row) }))
     .filter(({ amount }) => amount > 0);
   const rest = roundMoney(total - typedTotal(rows));
   const [largest] = pays
@@ -76,7 +76,7 @@ export function brokenRule(
   const payments = rows.filter(({ index }) => index !== ON_ACCOUNT);
   const stranger = payments.find(({ index }) => !allowed.has(index));
   if (stranger) return { text: 'REPORTS.RECEIPT_DETAIL.INVALID_PAY_METHOD', label: stranger.label };
-  const isSplit = payments.filter((row) => typedAmount(row) > 0).length > 1;
+  const isSplit = payments.filter((row) => amountOf(row) > 0).length > 1;
   const isOnline = !!PAYMENT_METHODS[first!]?.online;
   return isSplit && isOnline && !rules.maySplitOnline
     ? { text: 'REPORTS.RECEIPT_DETAIL.ONLINE_PARTIAL_DISABLED' }

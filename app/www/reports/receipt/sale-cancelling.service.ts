@@ -122,19 +122,19 @@ export class SaleCancelling {
     total_price,
     pavo_payment,
   }: ReportReceipt): Promise<boolean> {
-    const text = (key: string, words?: TextParams) => this.translations.text(`REPORTS.${key}`, words);
+    const text = (key: string, words?: TextParams) => this.translations.text(key, words);
     if (!this.approval.isNeeded('pavo_iptal')) {
       const amount = formatAppCurrency(total_price, this.currency());
       return this.confirm.ask({
-        title: text('RECEIPT_DETAIL.PAVO_CANCEL'),
-        text: text('RECEIPT_DETAIL.PAVO_CANCEL_CONFIRM', { amount }),
-        confirm: text('RECEIPT_DETAIL.PAVO_CANCEL'),
+        title: text('REPORTS.RECEIPT_DETAIL.PAVO_CANCEL'),
+        text: text('REPORTS.RECEIPT_DETAIL.PAVO_CANCEL_CONFIRM', { amount }),
+        confirm: text('REPORTS.RECEIPT_DETAIL.PAVO_CANCEL'),
         danger: true,
       });
     }
     return this.approval.ask({
       type: 'pavo_iptal',
-      items: [{ name: `${text('PAGE.COL_RECEIPT')} #${number || gelir_id}`, count: 1 }],
+      items: [{ name: `${text('REPORTS.PAGE.COL_RECEIPT')} #${number || gelir_id}`, count: 1 }],
       reason: `Pavo satış iptali — Fiş No: ${pavo_payment?.order_no || '-'}`,
       deskName: desk_name || number || '-',
     });
