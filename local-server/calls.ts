@@ -21,6 +21,13 @@ export class Remark {
   }
 }
 
+/** Data that stand beside the answer's envelope, where some older answers have them. */
+export class Beside {
+  constructor(data: Fields) {
+    Object.assign(this, data);
+  }
+}
+
 export interface Call {
   server: LocalServer;
   /** The parts of the path that the route names. */

@@ -1,5 +1,5 @@
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
-import { Remark, type Call, type Language, type Routes } from './calls.ts';
+import { Beside, Remark, type Call, type Language, type Routes } from './calls.ts';
 import { newId } from './ids.ts';
 import type { Fields } from './records.ts';
 import { Refusal } from './refusal.ts';
@@ -177,7 +177,9 @@ async function answerFrom<C extends Call>(
 
 function yes(data: unknown): unknown {
   if (data instanceof Blob) return data;
-  return data instanceof Remark ? { status: true, ...data } : { status: true, data };
+  return data instanceof Remark || data instanceof Beside
+    ? { status: true, ...data }
+    : { status: true, data };
 }
 
 /** A message that is a code stands in `reason` too. */

@@ -34,6 +34,8 @@ export class State {
   readonly importJobs = new Map<string, ImportJob>();
   /** What goes on between the business and outside services. */
   readonly jobs = new Map<string, Job>();
+  /** The outside services that have let the business in. */
+  readonly signedInAt = new Set<'qapera' | 'reztoran'>();
   /** The money that left a guest's card or purse, as stand-in devices and tests tell it. */
   readonly charges: Fields[] = [];
   /** Those that terminals have printed for the orders of platforms. */

@@ -49,6 +49,10 @@ export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
     return injector.get(OrderArrivals);
   }),
   patientStore(() => loadDayEnd(injector)),
+  patientStore(async () => {
+    const { QaperaSyncCard } = await import('./integrations/jobs/qapera-sync-card.service');
+    return injector.get(QaperaSyncCard);
+  }),
   inject(CablePrintersService),
   inject(Dialogs),
 ];

@@ -26,6 +26,7 @@ import { pavo } from './pavo.ts';
 import { platformOrders } from './platform-orders.ts';
 import { prepOrders } from './prep-orders.ts';
 import { presets } from './presets.ts';
+import { qapera } from './qapera.ts';
 import { reports } from './reports.ts';
 import { rest, setup } from './rest.ts';
 import { reztoran } from './reztoran.ts';
@@ -78,5 +79,6 @@ export const businessRoutes: Routes<BusinessCall> = {
   ...reztoran,
   ...platformOrders,
   ...menuJobs,
+  ...qapera,
   ...reports,
 };

@@ -1,6 +1,7 @@
 import { deskOf } from '../business.ts';
-import type { BusinessCall, Routes } from '../calls.ts';
+import { Beside, type BusinessCall, type Routes } from '../calls.ts';
 import { sumUp } from '../checks.ts';
+import { rightKey } from '../outside-services.ts';
 import type { Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 
@@ -9,6 +10,26 @@ const ANSWER_MS = 2500;
 
 /** The reservation platform: a guest's code gives the discount of her card. Codes that begin with 0 have run out. */
 export const reztoran: Routes<BusinessCall> = {
+  'POST /reztoran/login': ({ server, business, body }) => {
+    const { email, password } = body;
+    if (password !== rightKey) throw new Refusal('Reztoran e-posta veya şifreyi tanımıyor.', null, 400);
+    server.state.signedInAt.add('reztoran');
+    const settings = { reztoran_email: email };
+    Object.assign(business.rest.settings, settings, { reztoran_password: password });
+    return { settings };
+  },
+
+  'GET /reztoran/auth_status': ({ server, business }) => {
+    const { reztoran_email: email = '', reztoran_password } = business.rest.settings;
+    const is_authenticated = server.state.signedInAt.has('reztoran');
+    return new Beside({ is_authenticated, has_credentials: !!reztoran_password, email });
+  },
+
+  'POST /reztoran/logout': ({ server }) => {
+    server.state.signedInAt.delete('reztoran');
+    return {};
+  },
+
   'POST /reztoran/apply_desk_loyalty': ({ business, body, announce }) => {
     const desk = deskOf(business, body['desk_id']);
     const level = business.presets['iskonto_bahaneler']?.find(({ _id }) => _id === body['bahane_id']);
