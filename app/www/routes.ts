@@ -128,6 +128,18 @@ export const routes: Routes = [
         loadComponent: async () => (await import('./reports/reports.component')).ReportsComponent,
       },
       {
+        path: 'customers',
+        canActivate: [permissionGuard('musteri_listesi')],
+        data: { preload: true },
+        loadComponent: async () => (await import('./customers/list/customers.component')).CustomersComponent,
+      },
+      {
+        path: 'customers/:id',
+        canActivate: [permissionGuard('musteri_listesi')],
+        loadComponent: async () =>
+          (await import('./customers/detail/customer-detail.component')).CustomerDetailComponent,
+      },
+      {
         path: 'settings',
         canActivate: [permissionGuard('ayarlara_gir')],
         children: [

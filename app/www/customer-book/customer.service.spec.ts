@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { ServerBed, serverBed } from '../core/testing/server-bed';
+import { ConfirmService } from '../shell/window/confirm.service';
 import { Customer, customerName, readCustomer } from './customer';
 import { CustomerService } from './customer.service';
 
@@ -22,13 +23,20 @@ it('finds customers page by page, and by what they are called', async () => {
   expect(await find(' yılmaz ')).toEqual({ names: ['Ayşe Yılmaz', 'Mehmet Yılmaz'], hasMore: false });
 });
 
+function remove(customer: Customer | null): Promise<boolean> {
+  const isGone = book.deleteCustomer(customer!);
+  TestBed.inject(ConfirmService).answer(true);
+  return isGone;
+}
+
 const can = { ad: 'Can', soyad: 'Su', name: 'Can Su', tel: '5325550199' };
 
 it('adds, changes and deletes a customer, and says so', async () => {
-  const { _id } = (await book.newCustomer(can, false))!;
+  const added = await book.newCustomer(can, false);
+  const { _id } = added!;
   await book.updateCustomer(_id, (newest) => ({ ...newest, soyad: 'Deniz' }));
   expect(await book.fetchSingleCustomer(_id)).toMatchObject({ ad: 'Can', soyad: 'Deniz', tel: '5325550199' });
-  await book.deleteCustomer(_id);
+  expect(await remove(added)).toBe(true);
   expect((await book.findCustomers({ search: 'can' }, 0)).rows).toEqual([]);
   await vi.waitUntil(() => book.total() > 0);
   expect(bed.toasts).toEqual(['NEW', 'UPDATE', 'DELETE'].map((what) => `CUSTOMERS.TOAST.${what}_SUCCESS`));
@@ -41,7 +49,7 @@ it('adds nobody twice when answers get lost', async () => {
   const can1 = await book.newCustomer(can, true);
   expect(await found()).toEqual([can1!._id]);
 
-  await book.deleteCustomer(can1!._id);
+  await remove(can1);
   await lose();
   await bed.control('faults', { path: '/customer/get_customers', kind: 'refuse' });
   await expect(book.newCustomer(can, true)).rejects.toThrow();
@@ -64,15 +72,15 @@ it.each([
 });
 
 it('says why a customer stays, and takes one for deleted whom another till has deleted', async () => {
-  const [{ _id }, other] = (await book.findCustomers({ customer_type: 'cariUser' }, 0)).rows as [
+  const [kept, other] = (await book.findCustomers({ customer_type: 'cariUser' }, 0)).rows as [
     Customer,
     Customer,
   ];
   const no = { status: false, message: 'Açık borcu var' };
   await bed.control('faults', { method: 'POST', path: '/customer/delete', status: 200, body: no });
-  await expect(book.deleteCustomer(_id)).rejects.toThrow();
+  expect(await remove(kept)).toBe(false);
   await bed.ask('/customer/delete', { customer_id: other._id });
-  await book.deleteCustomer(other._id);
+  expect(await remove(other)).toBe(true);
   expect(bed.toasts).toEqual(['Açık borcu var', 'CUSTOMERS.TOAST.DELETE_SUCCESS']);
 });
 

@@ -9,6 +9,7 @@ import { SessionOver } from '../core/requests/server-failures';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { Toasts } from '../core/toasts/toasts';
 import { Page } from '../shell/lists/paged-list';
+import { ConfirmService } from '../shell/window/confirm.service';
 import { Customer, CustomerFields, CustomerType, customerName, readCustomer } from './customer';
 
 export interface CustomerListQuery {
@@ -31,6 +32,7 @@ export class CustomerService {
   private readonly failures = inject(FailureToasts);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
+  private readonly confirm = inject(ConfirmService);
 
   /** The customer whose adding nobody has answered: the next try looks first whether it arrived. */
   private unanswered = '';
@@ -84,7 +86,23 @@ export class CustomerService {
     });
   }
 
-  async deleteCustomer(customer_id: string): Promise<void> {
+  /** Asks before, and says whether the customer is gone. */
+  async deleteCustomer(customer: Customer): Promise<boolean> {
+    const isSure = await this.confirm.ask({
+      title: this.translations.text('CUSTOMERS.DELETE_CONFIRM', { name: customerName(customer) }),
+      confirm: this.translations.text('CUSTOMERS.DELETE'),
+      danger: true,
+    });
+    return (
+      isSure &&
+      this.delete(customer._id).then(
+        () => true,
+        () => false,
+      )
+    );
+  }
+
+  private async delete(customer_id: string): Promise<void> {
     const deleted_by = { name: this.storage.getPersonnel()?.email ?? '' };
     await this.told('DELETE_SUCCESS', 'DELETE_FAILED', async () => {
       try {

@@ -17,7 +17,9 @@ export interface Customer {
   musteri_tipi: string;
   /** The company. */
   sirket: string;
-  /** What is open on the account. */
+  total_orders: number;
+  /** What was paid, and what is open on the account. */
+  total_spend: number;
   total_debt: number;
   [field: string]: unknown;
 }
@@ -39,6 +41,8 @@ export function readCustomer(value: unknown): Customer | null {
     tel: text('tel') || text('phone'),
     musteri_tipi: text('musteri_tipi'),
     sirket: text('sirket'),
+    total_orders: amountOf(record['total_orders']),
+    total_spend: amountOf(record['total_spend']),
     total_debt: amountOf(record['total_debt']),
   };
 }

@@ -59,6 +59,10 @@ it('keeps its rows when a page fails, and tries that page again', async () => {
   void list.more();
   await asked[2]!.answer('c', false);
   expect([shown(), list.failure(), asked[2]!.skip]).toEqual(['abc', null, 2]);
+  void list.ask('p');
+  await asked[3]!.fail();
+  void list.more();
+  expect(asked[4]!.skip).toBe(0);
 });
 
 it('misses nobody after one is gone, and shows first who was added', async () => {

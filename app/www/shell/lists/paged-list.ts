@@ -47,6 +47,7 @@ export class PagedList<Q, T> {
 
   /** Another question: its rows replace those of before. */
   ask(question: Q): Promise<void> {
+    this.read = 0;
     this.shown.update((shown) => ({ ...shown, question, rows: [], hasMore: false }));
     return this.load(0);
   }
