@@ -165,6 +165,12 @@ export const routes: Routes = [
               (await import('./integrations/list/integrations.component')).IntegrationsComponent,
           },
           {
+            path: 'integrations/restaurants',
+            loadComponent: async () =>
+              (await import('./integrations/branches/integration-restaurants.component'))
+                .IntegrationRestaurantsComponent,
+          },
+          {
             path: 'integrations/:key',
             loadComponent: async () =>
               (await import('./integrations/detail/integration-detail.component')).IntegrationDetailComponent,

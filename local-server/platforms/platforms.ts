@@ -31,7 +31,11 @@ interface PlatformFacts {
 export const platforms: Record<Platform, PlatformFacts> = {
   deliveryhero: {
     label: 'Yemeksepeti',
-    branches: [{ id: 'ys-galata', name: 'Lale Bistro Galata' }],
+    branches: [
+      { id: 'ys-galata', name: 'Lale Bistro Galata' },
+      { id: 'ys-moda', name: 'Lale Bistro Moda' },
+      { id: 'ys-bebek', name: 'Lale Bistro Bebek' },
+    ],
     hasReadyStep: true,
     ownPayment: 11,
     restsKey: 'deliveryhero_rests',
@@ -126,7 +130,7 @@ export function platformSettings(platform: Platform, isOn: boolean): Fields {
   return {
     [settingOf(platform)]: isOn,
     [`${platform}_print`]: isOn,
-    ...(restsKey && { [restsKey]: isOn ? branches.map(branchSettings) : [] }),
+    ...(restsKey && { [restsKey]: isOn ? [branchSettings(branches[0]!)] : [] }),
     ...(platform === 'reztoran' && { reztoran_email: branches[0]!.id }),
   };
 }

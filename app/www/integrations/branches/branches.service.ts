@@ -47,7 +47,7 @@ export class Branches {
   private readonly orders = inject(OnlineOrdersService);
   private readonly translations = inject(Translations);
   private readonly toasts = inject(Toasts);
-  private readonly toast = new UndoToastController();
+  readonly toast = new UndoToastController();
 
   private readonly changes = signal<ReadonlyMap<string, Change>>(new Map());
   private readonly running = signal<ReadonlyMap<string, Change>>(new Map());

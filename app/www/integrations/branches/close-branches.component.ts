@@ -60,8 +60,8 @@ export class CloseBranchesComponent {
   protected readonly hasTimes = computed(() => closesForAWhile(this.platform()));
   protected readonly words = computed(() => {
     const [{ name }, ...others] = this.branches();
-    if (!others.length)
-      return { title: this.say('DURATION_TITLE', { name }), text: '', confirm: `${TEXTS}ACTION_CLOSE_REST` };
+    if (!others.length && this.hasTimes())
+      return { title: this.say('DURATION_TITLE'), text: name, confirm: `${TEXTS}ACTION_CLOSE_REST` };
     return {
       title: this.say('BULK_TITLE', { count: others.length + 1 }),
       text: this.say('BULK_DESC', { name: PLATFORMS[this.platform()].label }),

@@ -61,6 +61,7 @@ export class PlayedOrders {
   readonly orders = this.all.asReadonly();
   readonly syncing = signal(false);
   readonly rests = signal<readonly PlatformRestaurant[]>([]);
+  readonly degradedPlatforms = signal<readonly { platform: string }[]>([]);
   readonly asked: string[] = [];
   refused = '';
 
@@ -107,9 +108,9 @@ export class PlayedOrders {
     return `desk-${notificationId}`;
   }
 
-  async setRestStatus({ id }: { id: string }, state: string): Promise<OnlineActionResult> {
-    this.asked.push(`${state} ${id}`);
-    return { ok: this.refused !== state, message: '' };
+  async setRestStatus({ id }: { id: string }, state: string, minutes?: number): Promise<OnlineActionResult> {
+    this.asked.push([state, ...(minutes ? [minutes] : []), id].join(' '));
+    return { ok: ![state, id].includes(this.refused), message: '' };
   }
 
   /** As the real one it shows the step before the platform has answered. */
