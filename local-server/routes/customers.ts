@@ -1,8 +1,9 @@
 import { dateOf } from '../business-days.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
+import { cents } from '../checks.ts';
 import { collectDebt, customerOf } from '../debts.ts';
 import { newId } from '../ids.ts';
-import type { Customer, Fields } from '../records.ts';
+import type { Customer, Fields, Line } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 
 /** The customer book. */
@@ -71,7 +72,13 @@ export const customers: Routes<BusinessCall> = {
       return receipt['customer_id'] === customer_id && isKind && day >= date_from && day <= date_to;
     });
     const page = found.toReversed().slice(skip, skip + (Number(query['limit']) || 10));
-    return { gelirs: page.map((receipt) => ({ ...receipt, item_count: receipt.items.length })) };
+    return {
+      gelirs: page.map((receipt) => ({
+        ...receipt,
+        items: receipt.items.map(gelirItem),
+        item_count: receipt.items.length,
+      })),
+    };
   },
 
   /** A customer pays at the end of the month what was written on the account. */
@@ -87,3 +94,11 @@ const cameBy = (customer: Customer, platform: string): boolean =>
 
 /** As `toLocaleLowerCase('tr')`, which takes a third of a second for twenty thousand customers. */
 const lowerCase = (text: string): string => text.replaceAll('İ', 'i').replaceAll('I', 'ı').toLowerCase();
+
+function gelirItem(line: Line): Fields {
+  const { name, count, price, price_orj = price, note } = line;
+  const ikram = Boolean(line.ikram || line['is_ikram']);
+  const old_price = ikram || price_orj !== price ? price_orj : 0;
+  const total_price = ikram ? 0 : cents(price * count);
+  return { name, count, price, old_price, total_price, ikram, menu_name: line['category'], note };
+}

@@ -1,6 +1,7 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, computed, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk, readDesk } from '../../checks/desk';
+import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { isSet } from '../../core/records/server-record';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { followWrite } from '../../core/requests/follow-write';
@@ -13,10 +14,12 @@ import { CustomerGelirs } from '../../customer-book/customer-gelirs.service';
 import { CashDrawerService } from '../../devices/drawer/cash-drawer.service';
 import { DeskPayments } from '../desk-payments.service';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
+import { PAVO_PAY_INDEXES } from '../pavo/gmp-pays';
 import { PavoLinkSale } from '../pavo/pavo-link-sale.service';
 import { PavoLocalSale } from '../pavo/pavo-local-sale.service';
 import { PavoTerminalPicker } from '../pavo/pavo-terminal-picker.service';
 import { PaysMap } from '../payment';
+import { PaymentMethodsService } from '../payment-methods.service';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { paymentsOf } from './debt-payments';
 
@@ -33,10 +36,21 @@ export class DebtCollection {
   private readonly picker = inject(PavoTerminalPicker);
   private readonly local = inject(PavoLocalSale);
   private readonly link = inject(PavoLinkSale);
+  private readonly payMethods = inject(PaymentMethodsService);
   private readonly drawer = inject(CashDrawerService);
   private readonly settings = inject(RestSettingsService);
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly toasts = inject(OrderToasts);
+
+  /** With what a debt can be paid. Where there are terminals, it may be one of them that takes the money. */
+  readonly methods = computed(() =>
+    PAYMENT_METHODS.filter(
+      (method) =>
+        this.payMethods.isEnabled(method) &&
+        this.payMethods.isOffered(method) &&
+        (!this.settings.isPavoEnabled() || PAVO_PAY_INDEXES.has(method.index)),
+    ),
+  );
 
   /** Answers whether the debt is paid; after a no the person knows why. */
   async collect(customer: Customer, debt: CustomerGelir, pays: PaysMap): Promise<boolean> {

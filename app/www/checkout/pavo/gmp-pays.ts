@@ -4,6 +4,12 @@ import { PaysMap } from '../payment';
 
 type Indexes = Readonly<Record<string, string>>;
 
+/** The payment methods that a terminal can take. */
+export const PAVO_PAY_INDEXES: ReadonlySet<number> = new Set([
+  ...[0, 1, 2, 3, 4, 5, 11, 12, 14, 16],
+  ...[22, 24, 26, 36, 37, 38, 43, 45, 48, 57],
+]);
+
 /** The firms behind payments from outside the terminal. */
 const GMP_BRAND_PAY_INDEX: Indexes = {
   6: '4',

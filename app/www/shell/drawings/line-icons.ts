@@ -102,6 +102,7 @@ export const lineIcons = {
   pause: { lines: 'M9 6v12M15 6v12' },
   first: { lines: 'M5 4h14M12 20V9M7 13.5L12 8.5l5 5' },
   bell: { lines: 'M6 9a6 6 0 0 1 12 0v4l2 4H4l2-4zM10 20a2 2 0 0 0 4 0' },
+  calendar: { lines: box(3, 5, 18, 16, 2) + 'M3 10h18M8 3v4M16 3v4' },
   clock: { lines: circle(12, 13, 8) + 'M12 9v4l3 2M10 2h4M12 2v3' },
   scooter: {
     lines:
