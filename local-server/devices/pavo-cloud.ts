@@ -3,6 +3,7 @@ import { deskOf, freeTable, type Business } from '../business.ts';
 import { cents, isActive, sum } from '../checks.ts';
 import { collectDebt } from '../debts.ts';
 import { newId } from '../ids.ts';
+import { rightKey } from '../outside-services.ts';
 import type { Fields, Receipt } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 import { bookAll } from '../routes/payments.ts';
@@ -49,18 +50,25 @@ export class PavoCloud implements StandIn {
     'leaves the table open',
     'not paired',
   ] as const;
-  readonly action = 'A guest pays the check that was sent here';
   trouble: string = 'none';
   guest: Guest = 'thinks';
   asks: StandIn['asks'] = null;
   /** The last check that was sent to it, which can be paid without a till. */
   shownDesk = '';
   private isOn = false;
+  /** What somebody has to type here before the business may send payments. */
+  private pairing: { Id: string; PairingCode: string; isTyped: boolean } | null = null;
   private readonly links: Link[] = [];
   private readonly server: LocalServer;
 
   constructor(server: LocalServer) {
     this.server = server;
+  }
+
+  get action(): string {
+    return this.pairing && !this.pairing.isTyped
+      ? `Type the code ${this.pairing.PairingCode}`
+      : 'A guest pays the check that was sent here';
   }
 
   async start(): Promise<void> {
@@ -80,7 +88,25 @@ export class PavoCloud implements StandIn {
     return [{ sicil_no: serial, isPaired: this.trouble !== 'not paired' }];
   }
 
+  startPairing({ rest }: Business, number: unknown): Fields {
+    if (rest.settings['pavo_api_key'] !== rightKey) throw new Refusal('Pavo API anahtarını tanımıyor.');
+    if (!this.isOn || number !== serial) throw new Refusal('Pavo bu sicil numarasını bulamadı.');
+    const PairingCode = String(100_000 + Math.floor(Math.random() * 900_000));
+    this.pairing = { Id: newId(), PairingCode, isTyped: false };
+    return this.pairing;
+  }
+
+  checkPairing(id: unknown): Fields {
+    if (this.pairing?.Id !== id || !this.pairing?.isTyped) return {};
+    if (this.trouble === 'not paired') this.trouble = 'none';
+    return { target_fingerprint: `FP-${serial}` };
+  }
+
   act(): void {
+    if (this.pairing && !this.pairing.isTyped) {
+      this.pairing.isTyped = true;
+      return;
+    }
     const business = this.server.state.businesses[0]!;
     const desk = business.saloons.flatMap(({ desks }) => desks).find(({ _id }) => _id === this.shownDesk);
     const amount = desk?.adisyon?.total_price;

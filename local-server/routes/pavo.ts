@@ -8,6 +8,11 @@ import { bookDeviceSale } from './payments.ts';
 
 /** Payments on Pavo terminals: through the maker's cloud, and those that a terminal in the shop has taken by itself. */
 export const pavo: Routes<BusinessCall> = {
+  'POST /pavo/pairing_request': ({ server, business, body }) =>
+    server.devices.pavoCloud.startPairing(business, body['target_serial_number']),
+
+  'POST /pavo/check_pairing': ({ server, body }) => server.devices.pavoCloud.checkPairing(body['pairing_id']),
+
   'GET /pavo/pairing_status': ({ server }) => server.devices.pavoCloud.pairedTerminals(),
 
   'POST /pavo/payment_link_request': ({ server, business, body }) =>

@@ -5,6 +5,9 @@ import { IngenicoTerminal } from '../../core/settings/payment-terminals';
 export interface BridgeDevice {
   /** In small letters. */
   id: string;
+  /** The same as the bridge writes it. */
+  name: string;
+  serial: string;
   isDefault: boolean;
   /** It works on a request. */
   isBusy: boolean;
@@ -25,8 +28,15 @@ export function readBridgeDevices(answer: unknown): BridgeDevice[] | null {
   const devices = recordOf(answer)?.['devices'];
   if (!Array.isArray(devices)) return null;
   return listOf(devices).map((device) => {
-    const { id, isDefault, bussy } = recordOf(device) ?? {};
-    return { id: textOf(id).toLowerCase(), isDefault: isDefault === true, isBusy: bussy === true };
+    const { id, serial, isDefault, bussy } = recordOf(device) ?? {};
+    const name = textOf(id);
+    return {
+      id: name.toLowerCase(),
+      name,
+      serial: textOf(serial),
+      isDefault: isDefault === true,
+      isBusy: bussy === true,
+    };
   });
 }
 

@@ -53,6 +53,12 @@ export interface PavoLink {
   payment_reference: string;
 }
 
+/** A terminal that waits for its code, by which the maker's cloud will know it. */
+export interface PavoPairing {
+  id: string;
+  code: string;
+}
+
 export interface PavoLinkStatus {
   /** "confirmed", "failed", or anything else while the terminal still asks for the money. */
   state: string;
@@ -187,6 +193,18 @@ export class PavoService {
 
   // Through the server
 
+  pairingRequest(target_serial_number: string): Promise<PavoPairing> {
+    const body = { target_serial_number };
+    return this.calls.post(environment.pavo_pairing_request_url, body, readPairing, { ownToast: true });
+  }
+
+  /** Gives the terminal's fingerprint; '' while nobody has typed the code there. */
+  checkPairing(pairing_id: string, target_serial_number: string): Promise<string> {
+    const body = { pairing_id, target_serial_number };
+    const read = (data: unknown) => textOf(recordOf(data)?.['target_fingerprint']);
+    return this.calls.post(environment.pavo_check_pairing_url, body, read, { ownToast: true });
+  }
+
   /** The serial numbers of the terminals that are paired. */
   pairingStatus(): Promise<ReadonlySet<string>> {
     const options = { ownToast: true, waitMs: MS.pairingStatus };
@@ -294,6 +312,12 @@ export class PavoService {
 const quiet = { 'X-Skip-Loading': 'true' };
 
 const nothing = (): void => undefined;
+
+function readPairing(data: unknown): PavoPairing {
+  const [id, code] = ['Id', 'PairingCode'].map((name) => textOf(recordOf(data)?.[name]));
+  if (!id || !code) throw new Error('The answer holds no code');
+  return { id, code };
+}
 
 function readPaired(data: unknown): ReadonlySet<string> {
   const paired = listOf(data)

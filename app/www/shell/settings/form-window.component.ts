@@ -3,6 +3,7 @@ import { TranslatePipe } from '../../core/languages/translations';
 import { LayoutService } from '../layout/layout.service';
 import { BusyButtonComponent } from '../widgets/busy-button.component';
 import { CloseButtonComponent } from '../widgets/close-button.component';
+import { focusWrongField } from '../widgets/focus-wrong-field';
 import { WindowHeaderComponent } from '../widgets/window-header.component';
 import { WindowComponent } from '../window/window.component';
 
@@ -57,9 +58,11 @@ export class FormWindowComponent {
 
   protected readonly isSaving = signal(false);
 
-  protected submit(event: Event): void {
+  protected async submit(event: Event): Promise<void> {
     event.preventDefault();
-    void this.run(this.save());
+    const form = event.target as HTMLElement;
+    await this.run(this.save());
+    focusWrongField(form);
   }
 
   protected async run(act: () => Promise<boolean>): Promise<void> {
