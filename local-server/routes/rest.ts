@@ -16,10 +16,14 @@ export const setup: Routes<AccountCall> = {
 
 /** The business record, its staff and its settings; the till that changes them tells the others. */
 export const rest: Routes<BusinessCall> = {
-  'POST /rest/update_settings': ({ business, body }) => {
+  'POST /rest/update_settings': ({ business, body, announce }) => {
     const patch = body['settings'];
     if (!patch || typeof patch !== 'object') throw new Refusal('settings is required and must be an object');
-    return Object.assign(business.rest.settings, patch as Fields);
+    Object.assign(business.rest.settings, patch as Fields);
+    // The favourites stand in the menus.
+    if ('favori_urunler_hep_gozuksun' in patch)
+      announce('menu_updated', { version: String(++business.menuVersion) });
+    return business.rest.settings;
   },
 
   'POST /payment/update_method': ({ business, body }) => {
