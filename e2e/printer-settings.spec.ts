@@ -19,11 +19,12 @@ test('a printer on a cable joins the list, and the drawer follows its printer', 
   await expect(page.getByRole('button', { name: 'Pastry USB · STAR' })).toBeVisible();
 
   await page.getByRole('switch').check();
-  await expect(page.getByRole('combobox')).toHaveValue('Adisyon');
+  const drawer = page.getByRole('button', { name: /^Printer the drawer is connected to/ });
+  await expect(drawer).toContainText('Adisyon');
   await page.getByRole('button', { name: /^Adisyon/ }).click();
   await dialog.getByRole('textbox').first().fill('Adisyon 2');
   await dialog.getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByRole('combobox')).toHaveValue('Adisyon 2');
+  await expect(drawer).toContainText('Adisyon 2');
   await expect(dialog).toHaveCount(0);
 });
 

@@ -1,9 +1,12 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { isSamePrinterName, receiptPrinter } from '../../core/settings/receipt-printers';
-import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { ChoiceRowComponent } from '../../shell/settings/choice-row.component';
+import { SettingsGroupComponent } from '../../shell/settings/settings-group.component';
+import { SettingsRowComponent } from '../../shell/settings/settings-row.component';
+import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
-import { ChoiceFieldComponent } from '../../shell/widgets/choice-field.component';
+import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { CashDrawerConfig } from '../drawer/cash-drawer-config';
 import { CashDrawerService } from '../drawer/cash-drawer.service';
 import { normalizeComPort } from '../drawer/com-port';
@@ -15,8 +18,17 @@ import { ScreenNotice } from './screen-notice';
 @Component({
   selector: 'app-drawer-settings',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [BusyButtonComponent, ChoiceFieldComponent, LineIconComponent, TranslatePipe],
+  imports: [
+    BusyButtonComponent,
+    ChoiceRowComponent,
+    IconButtonComponent,
+    SettingsGroupComponent,
+    SettingsRowComponent,
+    SwitchRowComponent,
+    TranslatePipe,
+  ],
   templateUrl: './drawer-settings.component.html',
+  host: { class: 'block' },
 })
 export class DrawerSettingsComponent {
   private readonly drawer = inject(CashDrawerService);
@@ -38,10 +50,15 @@ export class DrawerSettingsComponent {
     const port = this.config().serialPort;
     return !!port && !!this.ports()?.length && !this.ports()!.includes(port);
   });
-  protected readonly isPrinterMissing = computed(() => {
-    const name = this.config().printer;
-    return !!name && !this.printers().some((printer) => isSamePrinterName(printer.name, name));
-  });
+  /** The name of the drawer's printer as the list has it; '' for none, or one that is gone. */
+  protected readonly printer = computed(
+    () => this.printers().find(({ name }) => isSamePrinterName(name, this.config().printer))?.name ?? '',
+  );
+  protected readonly isPrinterMissing = computed(() => !!this.config().printer && !this.printer());
+  protected readonly printerChoices = computed(() => [
+    ...(this.printer() ? [] : [{ value: '', text: 'SETTINGS.CASH_DRAWER.PRINTER_PLACEHOLDER' }]),
+    ...this.printers().map(({ name }) => ({ value: name, text: name })),
+  ]);
 
   protected readonly sources = [
     { value: 'serial', text: 'SETTINGS.CASH_DRAWER.SOURCE_SERIAL' },
@@ -72,16 +89,9 @@ export class DrawerSettingsComponent {
     if (changed) this.setting.save(patch);
   }
 
-  protected isDrawerPrinter(name: string): boolean {
-    return isSamePrinterName(name, this.config().printer);
-  }
-
-  protected toggle(control: HTMLInputElement): void {
-    const enabled = control.checked;
-    const { source, printer } = this.config();
-    const needsPrinter = enabled && source === 'printer' && (!printer || this.isPrinterMissing());
+  protected switch(enabled: boolean): void {
+    const needsPrinter = enabled && this.config().source === 'printer' && !this.printer();
     this.save(needsPrinter ? { enabled, printer: receiptPrinter(this.printers())?.name ?? '' } : { enabled });
-    control.checked = this.config().enabled;
   }
 
   protected async setSource(source: CashDrawerConfig['source']): Promise<void> {

@@ -1,10 +1,11 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { ReceiptPrinter } from '../../core/settings/receipt-printers';
-import { HeroPatternComponent } from '../../shell/drawings/hero-pattern.component';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { hasScreen } from '../../shell/frames/navigation/nav-sections';
+import { HeroBandComponent } from '../../shell/settings/hero-band.component';
+import { LinkRowComponent } from '../../shell/settings/link-row.component';
+import { SettingsGroupComponent } from '../../shell/settings/settings-group.component';
+import { SettingsPageComponent } from '../../shell/settings/settings-page.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { CablePrintersService } from '../printers/cable-printers.service';
 import { isCablePrinterIp } from '../printers/printer-list';
@@ -21,21 +22,22 @@ import { ScreenNotice } from './screen-notice';
   imports: [
     DrawerSettingsComponent,
     EmptyStateComponent,
-    HeroPatternComponent,
+    HeroBandComponent,
     LineIconComponent,
+    LinkRowComponent,
     PrinterWindowComponent,
-    RouterLink,
+    SettingsGroupComponent,
+    SettingsPageComponent,
     TranslatePipe,
   ],
   providers: [DrawerConfigStore, PrinterListEditor, ScreenNotice],
   templateUrl: './printer-settings.component.html',
-  host: { class: 'block min-h-0 flex-1 overflow-y-auto' },
+  host: { class: 'flex min-h-0 flex-1 flex-col' },
 })
 export class PrinterSettingsComponent {
   private readonly cables = inject(CablePrintersService);
   private readonly translations = inject(Translations);
   protected readonly editor = inject(PrinterListEditor);
-  protected readonly back = hasScreen(inject(Router).config, '/settings') ? '/settings' : '/orders/table';
 
   /** The printer in the open window: one of the list, or 'new'. */
   protected readonly open = signal<ReceiptPrinter | 'new' | null>(null);
