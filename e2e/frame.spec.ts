@@ -149,5 +149,5 @@ async function openScreen(page: Page): Promise<void> {
 
 async function showPrinters(page: Page): Promise<void> {
   await follow(page, '/settings/printers');
-  await expect(page.getByRole('heading', { name: 'Printers' })).toBeAttached();
+  await expect(page.getByRole('heading', { name: 'Printers', level: 1 })).toBeAttached();
 }

@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
-import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
 import { SettingsPageComponent } from '../../shell/settings/settings-page.component';
 import { StaffListComponent } from '../staff/staff-list.component';
 import { BusinessBandComponent } from './business-band.component';
@@ -13,7 +12,6 @@ import { ContactListComponent } from './contact-list.component';
   selector: 'app-restaurant-settings',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
-    ArrowKeysDirective,
     BusinessBandComponent,
     BusinessDetailsComponent,
     ContactListComponent,
@@ -23,25 +21,8 @@ import { ContactListComponent } from './contact-list.component';
   ],
   providers: [BusinessEditing],
   template: `
-    <app-settings-page [title]="'SETTINGS.TABS.RESTAURANT' | translate">
+    <app-settings-page [title]="'SETTINGS.TABS.RESTAURANT' | translate" [tabs]="tabs()" [(tab)]="tab">
       <app-business-band hero />
-      <div class="segments" role="tablist" appArrowKeys>
-        @for (each of tabs; track each) {
-          <button
-            type="button"
-            role="tab"
-            class="flex-1"
-            [attr.aria-selected]="each === tab()"
-            [tabIndex]="each === tab() ? 0 : -1"
-            (click)="tab.set(each)"
-          >
-            {{ each | translate }}
-            @if ($first) {
-              <span class="figures font-normal">{{ staffCount() }}</span>
-            }
-          </button>
-        }
-      </div>
       @switch (tab()) {
         @case ('SETTINGS.RESTAURANT_PAGE.TAB_PERSONNEL') {
           <app-staff-list />
@@ -61,11 +42,10 @@ import { ContactListComponent } from './contact-list.component';
 export class RestaurantSettingsComponent {
   private readonly business = inject(BusinessEditing).rest;
 
-  protected readonly tabs = [
-    'SETTINGS.RESTAURANT_PAGE.TAB_PERSONNEL',
-    'SETTINGS.RESTAURANT_PAGE.TAB_CONTACT',
-    'SETTINGS.RESTAURANT_PAGE.TAB_INFO',
-  ] as const;
-  protected readonly tab = signal<(typeof this.tabs)[number]>(this.tabs[0]);
-  protected readonly staffCount = computed(() => this.business()?.personels?.length ?? 0);
+  protected readonly tab = signal('SETTINGS.RESTAURANT_PAGE.TAB_PERSONNEL');
+  protected readonly tabs = computed(() => [
+    { text: 'SETTINGS.RESTAURANT_PAGE.TAB_PERSONNEL', count: this.business()?.personels?.length ?? 0 },
+    { text: 'SETTINGS.RESTAURANT_PAGE.TAB_CONTACT' },
+    { text: 'SETTINGS.RESTAURANT_PAGE.TAB_INFO' },
+  ]);
 }

@@ -46,7 +46,12 @@ export class OrderReceiptSettingsComponent {
 
   protected readonly reasonKinds = REASON_KINDS;
   protected readonly reasonKind = signal<(typeof REASON_KINDS)[number]>('delete');
-  protected readonly showsNotes = signal(false);
+  protected readonly tabs = [
+    { text: 'SETTINGS.ORDER_RECEIPT.PAGE.TAB_REASONS' },
+    { text: 'SETTINGS.ORDER_RECEIPT.PAGE.TAB_NOTES' },
+  ];
+  protected readonly tab = signal(this.tabs[0].text);
+  protected readonly showsNotes = computed(() => this.tab() === this.tabs[1].text);
   protected readonly kind = computed<PresetKind>(() => (this.showsNotes() ? 'note' : this.reasonKind()));
   protected readonly searches = signal<Partial<Record<PresetKind, string>>>({});
   protected readonly search = computed(() => this.searches()[this.kind()] ?? '');

@@ -1,13 +1,21 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, input, model } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../drawings/line-icon.component';
 import { hasScreen } from '../frames/navigation/nav-sections';
+import { ArrowKeysDirective } from '../gestures/arrow-keys.directive';
 import { IconButtonComponent } from '../widgets/icon-button.component';
 import { SettingsSections } from './settings-sections';
 
+export interface SettingsTab {
+  /** The key of its text. */
+  text: string;
+  count?: number;
+}
+
 /**
- * The frame of a settings page: its sections on the left where there is room, then its title and its groups, one below the
+ * The frame of a settings page: its sections or tabs on the left where there is room, then its title and its groups, one below the
  * other. What is marked `side` takes the place of the sections; `hero` stands above the groups, `end` beside the title.
  * Whatever is `inert` in it is dimmed too. A page that binds `search` has a search field and shows the groups and rows that match.
  *
@@ -22,7 +30,14 @@ import { SettingsSections } from './settings-sections';
 @Component({
   selector: 'app-settings-page',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [IconButtonComponent, LineIconComponent, RouterLink, TranslatePipe],
+  imports: [
+    ArrowKeysDirective,
+    IconButtonComponent,
+    LineIconComponent,
+    NgTemplateOutlet,
+    RouterLink,
+    TranslatePipe,
+  ],
   providers: [SettingsSections],
   template: `
     <div
@@ -33,15 +48,21 @@ import { SettingsSections } from './settings-sections';
           <app-line-icon name="back" />{{ 'COMMON.BACK' | translate }}
         </a>
         <ng-content select="[side]">
-          @if (sections.list().length > 1) {
-            <nav
-              class="sticky top-4 flex max-h-[calc(100dvh-2rem)] flex-col gap-1 overflow-y-auto"
+          @if (tabs().length) {
+            <div
+              class="parts"
+              role="tablist"
+              aria-orientation="vertical"
+              appArrowKeys
               [attr.aria-label]="title()"
             >
+              <ng-container [ngTemplateOutlet]="tabButtons" />
+            </div>
+          } @else if (sections.list().length > 1) {
+            <nav class="parts" [attr.aria-label]="title()">
               @for (section of sections.list(); track section) {
                 <button
                   type="button"
-                  class="text-muted rounded-field aria-[current]:bg-primary-tint aria-[current]:text-primary active:bg-base-300 min-h-11 shrink-0 px-3.5 py-2 text-left leading-snug font-medium aria-[current]:font-semibold"
                   [attr.aria-current]="section === sections.current() || null"
                   (click)="sections.goTo(section)"
                 >
@@ -110,9 +131,70 @@ import { SettingsSections } from './settings-sections';
           </div>
         }
         <ng-content select="[hero]" />
+        @if (tabs().length) {
+          <div class="bg-base-200 till:hidden sticky top-0 z-2 -my-2 py-2">
+            <div class="segments flex *:flex-1" role="tablist" appArrowKeys [attr.aria-label]="title()">
+              <ng-container [ngTemplateOutlet]="tabButtons" />
+            </div>
+          </div>
+        }
         <div class="flex flex-col gap-6 [&>div]:flex [&>div]:flex-col [&>div]:gap-6"><ng-content /></div>
       </div>
     </div>
+
+    <ng-template #tabButtons>
+      @for (each of tabs(); track each.text) {
+        <button
+          type="button"
+          role="tab"
+          [attr.aria-selected]="each.text === tab()"
+          [tabIndex]="each.text === tab() ? 0 : -1"
+          (click)="tab.set(each.text)"
+        >
+          {{ each.text | translate }}
+          @if (each.count !== undefined) {
+            <span class="figures font-normal">{{ each.count }}</span>
+          }
+        </button>
+      }
+    </ng-template>
+  `,
+  styles: `
+    .parts {
+      position: sticky;
+      top: 1rem;
+      display: flex;
+      flex-direction: column;
+      gap: 0.25rem;
+      max-height: calc(100dvh - 2rem);
+      overflow-y: auto;
+
+      > button {
+        display: flex;
+        flex-shrink: 0;
+        align-items: center;
+        justify-content: space-between;
+        gap: 0.5rem;
+        min-height: 2.75rem;
+        padding: 0.5rem 0.875rem;
+        border-radius: var(--radius-field);
+        color: var(--color-muted);
+        font-weight: 500;
+        line-height: 1.375;
+        text-align: left;
+
+        &:active {
+          background: var(--color-base-300);
+        }
+
+        &[aria-current='true'],
+        &[aria-selected='true'] {
+          background: var(--color-primary-tint);
+          color: var(--color-primary-text);
+          font-weight: 600;
+        }
+      }
+    }
   `,
   host: {
     class: 'block min-h-0 flex-1 overflow-y-auto',
@@ -126,6 +208,10 @@ export class SettingsPageComponent {
   protected readonly sections = inject(SettingsSections);
 
   readonly title = input.required<string>();
+  /** For a page that shows one of its parts at a time. */
+  readonly tabs = input<readonly SettingsTab[]>([]);
+  /** The text of the tab that is open. */
+  readonly tab = model('');
   /** Below the title. */
   readonly text = input('');
   readonly back = input('/settings');
