@@ -3,7 +3,7 @@ import { type Backend, expect, follow, tap, test } from './fixtures.ts';
 
 const account = { email: 'zoe@bar.test', password: 'secret1', first_name: 'Zoe', kvkk_accepted: true };
 
-test('a new owner arranges staff, rooms and payments, and the second till follows', async ({
+test('a new owner arranges everything, and the second till follows', async ({
   page,
   browser,
   baseURL,
@@ -52,6 +52,25 @@ test('a new owner arranges staff, rooms and payments, and the second till follow
   await expect(other.getByRole('button', { name: /Button 2 Havale/ })).toBeVisible();
   await page.getByRole('switch', { name: 'Havale' }).click();
   await expect(other.getByText('the button is hidden in the cart')).toBeVisible();
+
+  await open(/^Printers/);
+  await page.getByRole('button', { name: 'Add printer' }).click();
+  await dialog.getByLabel('Printer name').fill('Kitchen');
+  await dialog.getByLabel('IP').fill('192.168.1.40');
+  await tap(page, 'Add');
+  await expect(other.getByRole('button', { name: 'Kitchen 192.168.1.40' })).toBeVisible();
+
+  await open(/^Reasons & notes/);
+  await page.getByRole('button', { name: /^Comp / }).click();
+  await page.getByRole('button', { name: 'Add reason' }).click();
+  await dialog.getByLabel('Reason').fill('Birthday');
+  await page.keyboard.press('Enter');
+  await other.getByRole('button', { name: /^Comp / }).click();
+  await expect(other.getByRole('button', { name: /^Birthday/ })).toBeVisible();
+
+  await open(/^Preferences/);
+  await page.getByRole('switch', { name: /^Ask for cover/ }).click();
+  await expect(other.getByRole('switch', { name: /^Ask for cover/ })).not.toBeChecked();
 
   // Whoever was added a moment ago unlocks the other till, under the PIN of before the new name.
   await other.getByRole('button', { name: 'Lock' }).click();

@@ -139,8 +139,11 @@ export abstract class RestSettingsReader {
   // Modules, pickup board and customer display
   readonly isMarketEnabled = this.flag('market');
   readonly isLoyaltyEnabled = this.flag('loyalty');
-  /** Guests show the codes of the reservation platform here. */
-  readonly isReztoranEnabled = this.flag('reztoran_entegrasyon');
+  /** Guests show the codes of the reservation platform here. Some records say so in words. */
+  readonly isReztoranEnabled = () => {
+    const stored = this.setting('reztoran_entegrasyon');
+    return typeof stored === 'string' ? stored.trim().toLowerCase() === 'true' : !!stored;
+  };
   readonly isOrderScreenModuleEnabled = this.flag('siparis_ekrani');
   readonly getOrderScreenConfig = (): OrderScreenConfig =>
     normalizeOrderScreenConfig(this.setting('order_screen'));

@@ -1,4 +1,5 @@
 import { Injectable, inject, signal } from '@angular/core';
+import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { Translations } from '../../core/languages/translations';
 import { sameRecord } from '../../core/records/same-record';
 import { environment } from '../../core/requests/environment';
@@ -29,6 +30,7 @@ const ownToast = { ownToast: true };
 @Injectable()
 export class PresetEditing {
   private readonly calls = inject(ServerCalls);
+  private readonly channel = inject(GlobalSocketHandler);
   private readonly confirm = inject(ConfirmService);
   private readonly settings = inject(RestSettingsService);
   private readonly storage = inject(TokenStorageService);
@@ -125,6 +127,7 @@ export class PresetEditing {
 
   private async finish(kind: PresetKind, what: 'SAVED' | 'DELETED'): Promise<true> {
     await this.load(kind).catch(() => undefined); // What was changed stands all the same.
+    this.channel.notifyRestSettingsUpdated();
     this.toasts.success(this.textOf(`${KINDS[kind].answers}_${what}`));
     return true;
   }
