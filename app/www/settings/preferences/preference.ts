@@ -1,3 +1,4 @@
+import { isSet } from '../../core/records/server-record';
 import { RestSettings } from '../../core/session/session-records';
 import { readChoice, readEither } from '../../core/settings/setting-values';
 import { Edit } from '../../shell/settings/settings-form';
@@ -85,8 +86,8 @@ export const titled = (name: string): Pick<Row, 'title' | 'text'> => ({
   text: `${name}DESC`,
 });
 
-/** On for every value but an empty one; a business that never chose has `whenMissing`. */
-export const isOn = (value: unknown, whenMissing = false): boolean => !!(value ?? whenMissing);
+/** On for every value that does not say no; a business that never chose has `whenMissing`. */
+export const isOn = (value: unknown, whenMissing = false): boolean => isSet(value ?? whenMissing);
 
 export function onOff(
   key: string,

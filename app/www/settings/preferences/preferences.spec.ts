@@ -69,12 +69,12 @@ const obeyedBy: Record<string, string | [file: string, question?: keyof Reader]>
   gunsonu_auto: 'the server',
   gunsonu_auto_h: 'the server',
   gunsonu_auto_m: 'the server',
-  gunsonu_urun_satis_raporu: 'the end of the day',
+  gunsonu_urun_satis_raporu: ['day-end/day-end.service', 'shouldPrintGunsonuProductSales'],
   online_siparise_urun_ekle: ['ordering/lines/line-adding.service', 'canAddItemsToOnlineOrder'],
   entegrasyon_otomatik_iptal: 'the server',
   show_previous_orders_length: 'the server',
   show_previous_orders_length_receipt: 'the server',
-  close_desk_delete_noti: 'the online orders',
+  close_desk_delete_noti: ['online-orders/board/orders.component', 'shouldHideClosedDeskNotifications'],
   pavo_multinet_harici: 'the server',
   pavo_metropol_harici: 'the server',
   pavo_kredi_menu_goster: 'the server',
@@ -208,6 +208,7 @@ it.each<[string, RestSettings, manager_email: string, there: string, isThere: bo
   ['which it has none of else', cosmetics({}), '', 'HIDE_CLOSED_DESK', false],
   ['a shop that covers nobody does not count women', { kuver_sor: 0 }, '', 'GUEST_BREAKDOWN', false],
   ['nobody approves', { cari_send_notice: true }, ' , ', 'NO_MANAGER', true],
+  ['nothing waits for them', { cari_send_notice: '0' }, '', 'NO_MANAGER', false],
   ['somebody approves', { cari_send_notice: true }, 'lale@demo.test', 'NO_MANAGER', false],
 ])('%s', (_, settings, manager_email, there, isThere) => {
   const shown = titles(shownPreferences(PREFERENCE_GROUPS, { settings, manager_email }));
