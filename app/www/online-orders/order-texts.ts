@@ -6,10 +6,12 @@ import { formatAppDate } from '../core/formats/app-date';
 import { formatAppCurrency } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { Translations } from '../core/languages/translations';
-import { OrderBrand } from '../shell/toasts/order-toast';
+import { OrderBrand, OrderToast } from '../shell/toasts/order-toast';
+import { countdownText } from '../shell/toasts/payment-toast.component';
 import { PlatformDesks } from './desks/platform-desks.service';
 
 const MINUTE = 60_000;
+const DISHES = 3;
 
 /** How orders are spoken of on every screen: the board, their window, the toasts. */
 @Injectable({ providedIn: 'root' })
@@ -86,3 +88,16 @@ export function timeLeft(
   const ms = Math.max(0, ends - now);
   return { ms, share: Math.min(1, ms / Math.max(1, whole)) };
 }
+
+/** The same by the second, as it is shown where somebody waits for it. */
+export function countdown(order: OnlineOrder, now: number): OrderToast['deadline'] {
+  const left = timeLeft(order, now);
+  const text = left && countdownText(Math.ceil(left.ms / 1000));
+  return left && { share: left.share, text: text!, isUrgent: left.ms <= MINUTE };
+}
+
+/** The first dishes, and how many more lines there are. */
+export const firstDishes = ({ items }: OnlineOrder): { dishes: string[]; more: number } => ({
+  dishes: items.slice(0, DISHES).map(({ count, name }) => `${count}× ${name}`),
+  more: Math.max(0, items.length - DISHES),
+});

@@ -10,12 +10,11 @@ import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { currentUrl } from '../../shell/frames/current-url';
 import { OrderToast, showOrderToasts } from '../../shell/toasts/order-toast';
-import { countdownText } from '../../shell/toasts/payment-toast.component';
 import { ORDER_SCREEN } from '../../tables/desks/desk-leaving.service';
 import { InboxDoor } from '../inbox/inbox-door.service';
 import { NotificationFeed } from '../inbox/notification-feed.service';
 import { OrderActions } from '../order-actions';
-import { OrderTexts, brandOf, timeLeft } from '../order-texts';
+import { OrderTexts, brandOf, countdown, firstDishes } from '../order-texts';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { chime } from './chime';
 
@@ -32,14 +31,12 @@ interface Arrival {
 
 const TICK_MS = 1000;
 const OUTCOME_STAYS_MS = 6000;
-const URGENT_MS = 60_000;
-const ITEMS = 3;
 /** Where orders are accepted by themselves: until then somebody's till is at it. */
 const AUTOMATION_MS = 15_000;
 
 /**
  * Tells of every new order once, by sound and by a toast that follows the order until somebody has dealt with it. While
- * the till is locked or takes an order, the toasts wait.
+ * the till is locked or takes an order, and while the inbox is open, the toasts wait.
  */
 @Injectable({ providedIn: 'root' })
 export class OrderArrivals implements SessionStore {
@@ -62,7 +59,8 @@ export class OrderArrivals implements SessionStore {
   private readonly isQuiet = computed(() => {
     const url = this.url();
     const isElsewhere = url.startsWith('/login') || url.startsWith(ORDER_SCREEN) || isPublicScreen(url);
-    return isElsewhere || !this.auth.isPersonnelLoggedIn();
+    // The inbox shows the same orders, and would lie below their toasts.
+    return isElsewhere || this.inbox.isOpen() || !this.auth.isPersonnelLoggedIn();
   });
   readonly toasts = computed(() =>
     this.isQuiet() ? [] : this.arrivals().map((arrival) => this.toastOf(arrival)),
@@ -148,31 +146,28 @@ export class OrderArrivals implements SessionStore {
     const isAutomatic =
       isPlatformSwitchOn(settings, order.platform, 'autoAccept') && this.now() - since < AUTOMATION_MS;
     const count = order.items.reduce((sum, item) => sum + item.count, 0);
+    const { dishes, more } = firstDishes(order);
     const accepting = isAutomatic ? [this.translations.text('ORDER_TOAST.AUTO_ACCEPTING')] : [];
     return {
       ...toast,
       state: 'pending',
-      title: this.texts.customer(order),
-      detail: [brand.label, code, this.translations.text('ORDER_INBOX.ITEMS', { count })].join(' · '),
+      title: brand.label,
+      detail: [code, this.texts.customer(order), this.translations.text('ORDER_INBOX.ITEMS', { count })].join(
+        ' · ',
+      ),
       codes: this.texts.codes(order),
       facts: [...accepting, ...this.texts.facts(order)],
-      items: order.items.slice(0, ITEMS).map((item) => `${item.count}× ${item.name}`),
-      moreItems: Math.max(0, order.items.length - ITEMS),
+      items: dishes,
+      moreItems: more,
       note: order.note,
       ...(!isAutomatic && this.answersTo(order)),
     };
   }
 
   private answersTo(order: OnlineOrder): Partial<OrderToast> {
-    const left = timeLeft(order, this.now());
-    const reasons = this.orders.cancelReasons(order.platform);
     return {
-      deadline: left && {
-        share: left.share,
-        text: countdownText(Math.ceil(left.ms / 1000)),
-        isUrgent: left.ms <= URGENT_MS,
-      },
-      rejectReasons: reasons,
+      deadline: countdown(order, this.now()),
+      rejectReasons: this.orders.cancelReasons(order.platform),
       isBusy: this.actions.isBusy(order),
       accept: () => void this.accept(order),
       reject: (reasonId) => void this.reject(order, reasonId),

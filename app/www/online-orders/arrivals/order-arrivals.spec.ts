@@ -39,7 +39,7 @@ beforeEach(() => {
         provide: NotificationFeed,
         useValue: { isOrderUnread: () => isUnread(), markOrderRead: async () => undefined },
       },
-      { provide: InboxDoor, useValue: {} },
+      { provide: InboxDoor, useValue: { isOpen: () => false } },
       { provide: AuthService, useValue: { isPersonnelLoggedIn: isUnlocked } },
       { provide: TokenStorageService, useValue: { getRest: () => ({ _id: 'r1', settings }) } },
     ],

@@ -1,6 +1,7 @@
 import { OnlineOrder, OrderStep, stepOf } from '../../checks/platforms/online-order';
 import type { OrderPlatform } from '../../checks/platforms/platforms';
 import { foldTurkish } from '../../core/formats/fold-turkish';
+import { businessDayStart } from '../business-day';
 
 export const LANES = ['new', 'kitchen', 'road', 'done'] as const;
 export type Lane = (typeof LANES)[number];
@@ -24,15 +25,13 @@ const LANE_OF: Readonly<Record<OrderStep, Lane>> = {
   expired: 'done',
 };
 
-const DAY_STARTS_AT = 5;
-
 /** What waits longest comes first; of the orders that are over, the last one, and none of the day before. */
 export function lanesOf(
   orders: readonly OnlineOrder[],
   now: number,
 ): Readonly<Record<Lane, readonly OnlineOrder[]>> {
   const lanes: Record<Lane, OnlineOrder[]> = { new: [], kitchen: [], road: [], done: [] };
-  const dayStart = startOfBusinessDay(now);
+  const dayStart = businessDayStart(now);
   for (const order of orders) {
     const lane = LANE_OF[stepOf(order, now)];
     if (lane !== 'done' || createdAt(order) >= dayStart) lanes[lane].push(order);
@@ -54,12 +53,6 @@ export function filterOrders(
       (!branch || order.restName === branch) &&
       (!term || searchText(order).includes(term)),
   );
-}
-
-function startOfBusinessDay(now: number): number {
-  const start = new Date(now);
-  if (start.getHours() < DAY_STARTS_AT) start.setDate(start.getDate() - 1);
-  return start.setHours(DAY_STARTS_AT, 0, 0, 0);
 }
 
 const createdAt = (order: OnlineOrder): number => Date.parse(order.createdAt) || 0;

@@ -2,8 +2,12 @@ import { ChangeDetectionStrategy, Component, computed, inject, input } from '@an
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { LineIconName } from '../../shell/drawings/line-icons';
 import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
+import { OrderWindows } from '../board/order-windows.service';
+import { OrderTexts } from '../order-texts';
 import { GuestRequests } from '../store/guest-requests.service';
+import { OnlineOrdersService } from '../store/online-orders.service';
 import { FeedItem } from './feed-item';
 import { InboxDoor } from './inbox-door.service';
 import { stateOfItem } from './inbox-list';
@@ -11,6 +15,13 @@ import { InboxTexts, platformOf } from './inbox-texts.service';
 import { NotificationFeed } from './notification-feed.service';
 
 const icons = { order: 'bag', qr_order: 'qr', waiter: 'users', bill: 'receipt', payment: 'wallet' } as const;
+const stateIcons: Readonly<Record<string, LineIconName>> = {
+  pending: 'clock',
+  preparing: 'chef',
+  onway: 'scooter',
+  delivered: 'bag-check',
+  cancelled: 'close',
+};
 
 /** One thing that arrived, and what is left to do about it. */
 @Component({
@@ -18,9 +29,13 @@ const icons = { order: 'bag', qr_order: 'qr', waiter: 'users', bill: 'receipt', 
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [AppCurrencyPipe, LineIconComponent, PlatformLogoComponent, TranslatePipe],
   template: `
-    <button type="button" class="row" [class.unread]="isUnread()" (click)="feed.markRead([item()])">
+    <button type="button" class="row" [class.unread]="isUnread()" (click)="open()">
       @if (platform(); as platform) {
-        <app-platform-logo [name]="platform.label" [color]="platform.brandColor" />
+        <app-platform-logo
+          [class.faded]="state() === 'cancelled'"
+          [name]="platform.label"
+          [color]="platform.brandColor"
+        />
       } @else {
         <span class="plate"><app-line-icon [name]="icon()" /></span>
       }
@@ -38,15 +53,21 @@ const icons = { order: 'bag', qr_order: 'qr', waiter: 'users', bill: 'receipt', 
           <span class="italic">“{{ note() }}”</span>
         }
         @if (texts.handled(item()); as handled) {
-          <span class="muted">{{ handled }}</span>
+          <span class="muted handled"><app-line-icon name="check" />{{ handled }}</span>
         }
-        <span class="muted figures">
+        <span class="muted foot">
           @if (state(); as state) {
-            <span class="tag">{{ 'ORDER_INBOX.STATE.' + state.toUpperCase() | translate }}</span>
+            <span class="tag">
+              @if (stateIcon(); as icon) {
+                <app-line-icon [name]="icon" />
+              }
+              {{ 'ORDER_INBOX.STATE.' + state.toUpperCase() | translate }}
+            </span>
           }
-          {{ texts.ago(item().createdAt, now()) }}
+          <b class="figures">{{ texts.when(item().createdAt) }}</b>
+          <span class="figures">· {{ orderTexts.ago(item().createdAt, now()) }}</span>
           @if (item().itemCount) {
-            · {{ 'ORDER_INBOX.ITEMS' | translate: { count: item().itemCount } }}
+            <span class="figures">· {{ 'ORDER_INBOX.ITEMS' | translate: { count: item().itemCount } }}</span>
           }
         </span>
       </span>
@@ -63,7 +84,7 @@ const icons = { order: 'bag', qr_order: 'qr', waiter: 'users', bill: 'receipt', 
             {{ 'ORDER_INBOX.GO_DESK' | translate }}
           </button>
         }
-        <button type="button" class="btn btn-primary" (click)="feed.markRead([item()])">
+        <button type="button" class="btn btn-tint" (click)="feed.markRead([item()])">
           {{ 'ORDER_INBOX.DONE' | translate }}
         </button>
       </div>
@@ -72,7 +93,7 @@ const icons = { order: 'bag', qr_order: 'qr', waiter: 'users', bill: 'receipt', 
   styles: `
     :host {
       display: block;
-      border-bottom: var(--border) solid var(--color-line);
+      padding-block: 0.25rem;
     }
 
     .row {
@@ -80,7 +101,7 @@ const icons = { order: 'bag', qr_order: 'qr', waiter: 'users', bill: 'receipt', 
       display: flex;
       gap: 0.75rem;
       width: 100%;
-      padding: 0.875rem 0.5rem;
+      padding: 0.75rem;
       border-radius: var(--radius-field);
       text-align: start;
 
@@ -127,6 +148,39 @@ const icons = { order: 'bag', qr_order: 'qr', waiter: 'users', bill: 'receipt', 
       text-decoration: line-through;
     }
 
+    .faded {
+      filter: grayscale(1);
+      opacity: 0.7;
+    }
+
+    .foot {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0.125rem 0.25rem;
+      align-items: center;
+      font-size: 0.875rem;
+
+      b {
+        font-weight: 600;
+      }
+    }
+
+    .tag,
+    .handled {
+      display: inline-flex;
+      gap: 0.25rem;
+      align-items: center;
+
+      > app-line-icon {
+        width: 1rem;
+        height: 1rem;
+      }
+    }
+
+    .tag {
+      margin-inline-end: 0.25rem;
+    }
+
     .muted {
       color: var(--color-muted);
     }
@@ -144,7 +198,7 @@ const icons = { order: 'bag', qr_order: 'qr', waiter: 'users', bill: 'receipt', 
     .answers {
       display: flex;
       gap: 0.5rem;
-      padding: 0.5rem 0 0.875rem;
+      padding-block: 0.5rem;
 
       .btn {
         flex: 1;
@@ -155,6 +209,9 @@ const icons = { order: 'bag', qr_order: 'qr', waiter: 'users', bill: 'receipt', 
 export class FeedRowComponent {
   protected readonly feed = inject(NotificationFeed);
   protected readonly texts = inject(InboxTexts);
+  protected readonly orderTexts = inject(OrderTexts);
+  private readonly orders = inject(OnlineOrdersService);
+  private readonly windows = inject(OrderWindows);
   private readonly requests = inject(GuestRequests);
   private readonly door = inject(InboxDoor);
 
@@ -164,6 +221,7 @@ export class FeedRowComponent {
   protected readonly platform = computed(() => platformOf(this.item().platform));
   protected readonly icon = computed(() => icons[this.item().kind]);
   protected readonly state = computed(() => stateOfItem(this.item()));
+  protected readonly stateIcon = computed(() => stateIcons[this.state()]);
   protected readonly isUnread = computed(() => this.feed.isUnread(this.item()));
   /** The guest sits there and looks around. */
   protected readonly isWaiting = computed(
@@ -173,6 +231,15 @@ export class FeedRowComponent {
     const { kind, note } = this.item();
     return kind === 'waiter' || kind === 'bill' ? note : '';
   });
+
+  /** Where the order is still known, all about it can be read. */
+  protected open(): void {
+    const { id, kind } = this.item();
+    void this.feed.markRead([this.item()]);
+    const order =
+      kind === 'order' && this.orders.orders().find(({ notificationId }) => notificationId === id);
+    if (order) void this.windows.open(order, false);
+  }
 
   protected goToDesk(): void {
     this.door.close();

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
+import { businessDayStart } from '../business-day';
 import { readFeedItem } from './feed-item';
-import { businessDayStart, itemsBehind, stateOfItem } from './inbox-list';
+import { itemsBehind, stateOfItem } from './inbox-list';
 
 it.each([
   ['guests who stay late belong to the day before', '2026-12-12T04:59', '2026-12-11T05:00'],

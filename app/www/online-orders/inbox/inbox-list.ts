@@ -24,15 +24,6 @@ export function itemsBehind(
   return items.filter(({ kind }) => kinds.includes(kind));
 }
 
-const DAY_STARTS_AT = 5;
-
-/** The last guests of a night belong to the day before. */
-export function businessDayStart(now: number): number {
-  const day = new Date(now);
-  if (day.getHours() < DAY_STARTS_AT) day.setDate(day.getDate() - 1);
-  return day.setHours(DAY_STARTS_AT, 0, 0, 0);
-}
-
 /** The pill of an order; '' for what has none. */
 export function stateOfItem({ kind, state, isPaid }: FeedItem): string {
   if (kind !== 'order' && kind !== 'qr_order') return '';

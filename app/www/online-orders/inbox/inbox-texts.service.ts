@@ -7,8 +7,6 @@ import { joined } from '../store/guest-request';
 import { FeedItem } from './feed-item';
 import { NotificationFeed } from './notification-feed.service';
 
-const MINUTE = 60_000;
-
 /** How the inbox speaks of what arrived. */
 @Injectable({ providedIn: 'root' })
 export class InboxTexts {
@@ -38,14 +36,12 @@ export class InboxTexts {
     return time && this.say('ORDER_INBOX.HANDLED', { time });
   }
 
-  /** After some hours the time of day says more. */
-  ago(time: string, now: number): string {
-    const minutes = Math.floor((now - Date.parse(time)) / MINUTE);
-    if (isNaN(minutes)) return '';
-    if (minutes < 1) return this.say('ORDER_INBOX.AGO.NOW');
-    if (minutes < 60) return this.say('ORDER_INBOX.AGO.MIN', { n: minutes });
-    if (minutes < 360) return this.say('ORDER_INBOX.AGO.HOUR', { n: Math.floor(minutes / 60) });
-    return formatAppDate(time, 'time');
+  /** Such as "12 Mar 14:05". */
+  when(time: string): string {
+    const date = new Date(time);
+    if (isNaN(date.getTime())) return '';
+    const day = date.toLocaleDateString(getCurrentLocale(), { day: 'numeric', month: 'short' });
+    return `${day} ${formatAppDate(time, 'time')}`;
   }
 
   day(time: string, now: number): string {

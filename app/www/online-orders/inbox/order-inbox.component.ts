@@ -1,15 +1,19 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
-import { stepOf } from '../../checks/platforms/online-order';
-import { ORDER_PLATFORMS, OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
+import { OnlineOrder, stepOf } from '../../checks/platforms/online-order';
+import { OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
 import { SectorLoaderService } from '../../core/languages/sector-loader.service';
-import { TranslatePipe } from '../../core/languages/translations';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { PlatformArtComponent } from '../../shell/drawings/platform-art.component';
+import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
+import { HeroBandComponent } from '../../shell/settings/hero-band.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
-import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { businessDayStart } from '../business-day';
+import { OrderTexts } from '../order-texts';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { FeedRowComponent } from './feed-row.component';
 import { InboxDoor } from './inbox-door.service';
-import { InboxTile, businessDayStart, inboxTiles, itemsBehind } from './inbox-list';
+import { InboxTile, inboxTiles, itemsBehind } from './inbox-list';
 import { InboxTexts } from './inbox-texts.service';
 import { NotificationFeed } from './notification-feed.service';
 import { PendingOrderComponent } from './pending-order.component';
@@ -20,10 +24,12 @@ import { PendingOrderComponent } from './pending-order.component';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
     CloseButtonComponent,
-    EmptyStateComponent,
     FeedRowComponent,
+    HeroBandComponent,
     LineIconComponent,
     PendingOrderComponent,
+    PlatformArtComponent,
+    PlatformLogoComponent,
     TranslatePipe,
   ],
   templateUrl: './order-inbox.component.html',
@@ -33,6 +39,8 @@ export class OrderInboxComponent {
   protected readonly door = inject(InboxDoor);
   protected readonly feed = inject(NotificationFeed);
   protected readonly texts = inject(InboxTexts);
+  private readonly orderTexts = inject(OrderTexts);
+  private readonly translations = inject(Translations);
   private readonly orders = inject(OnlineOrdersService);
   private readonly isRestaurant = inject(SectorLoaderService).currentSector() === 'restaurant';
 
@@ -40,15 +48,20 @@ export class OrderInboxComponent {
   protected readonly tile = signal<InboxTile | null>(null);
   private readonly chosenPlatform = signal<OrderPlatform | null>(null);
 
-  private readonly waiting = computed(() =>
-    this.orders
-      .orders()
-      .filter((order) => stepOf(order, this.now()) === 'new')
-      .sort((a, b) => b.createdAt.localeCompare(a.createdAt)),
+  private readonly dayStart = computed(() => businessDayStart(this.now()));
+  private readonly newestFirst = computed(() =>
+    this.orders.orders().toSorted((a, b) => b.createdAt.localeCompare(a.createdAt)),
   );
+  private readonly waiting = computed(() =>
+    this.newestFirst().filter((order) => stepOf(order, this.now()) === 'new'),
+  );
+  /** Those with orders today, the last one first. */
   protected readonly platforms = computed(() => {
-    const keys = new Set([...this.orders.orders(), ...this.feed.items()].map(({ platform }) => platform));
-    return ORDER_PLATFORMS.filter((key) => keys.has(key)).map((key) => PLATFORMS[key]);
+    const counts = new Map<OrderPlatform, number>();
+    const isToday = ({ createdAt }: OnlineOrder) => Date.parse(createdAt) >= this.dayStart();
+    for (const { platform } of this.newestFirst().filter(isToday))
+      counts.set(platform, (counts.get(platform) ?? 0) + 1);
+    return [...counts].map(([key, count]) => ({ ...PLATFORMS[key], count }));
   });
   /** Whoever can't see the choice any more has not made it. */
   protected readonly platform = computed(() => {
@@ -75,11 +88,26 @@ export class OrderInboxComponent {
   protected readonly tiles = computed(() =>
     inboxTiles
       .filter((tile) => this.isRestaurant || !('isForTables' in tile))
-      .map(({ key, icon }) => ({ key, icon, count: this.countOf(key) })),
+      .map(({ key, icon }) => ({ key, icon, count: this.countOf(key) }))
+      .map((tile) => ({ ...tile, waits: tile.count > 0 && (tile.key === 'new' || tile.key === 'pending') })),
   );
-  protected readonly today = computed(() => {
-    const start = businessDayStart(this.now());
-    return this.feed.items().filter(({ createdAt }) => Date.parse(createdAt) >= start).length;
+  /** The day at a glance, and what is most urgent about it. */
+  protected readonly summary = computed(() => {
+    const items = this.feed.items().filter(({ createdAt }) => Date.parse(createdAt) >= this.dayStart());
+    const say = (key: string, params = {}) => this.translations.text(`ORDER_INBOX.HERO_${key}`, params);
+    const pending = this.pendingHere().length;
+    const tables = this.items().filter(
+      (item) => (item.kind === 'waiter' || item.kind === 'bill') && this.feed.isUnread(item),
+    ).length;
+    const [last] = this.items();
+    const ago = last && this.orderTexts.ago(last.createdAt, this.now());
+    return {
+      headline: `${items.length} ${say('UNIT', { count: items.length })}`,
+      text:
+        (pending && say('PENDING', { n: pending })) ||
+        (tables && say('WAITING', { n: tables })) ||
+        (ago ? say('LAST', { ago }) : say('NONE')),
+    };
   });
 
   constructor() {
@@ -91,7 +119,7 @@ export class OrderInboxComponent {
     });
   }
 
-  protected choosePlatform(key: OrderPlatform): void {
+  protected choosePlatform(key: OrderPlatform | null): void {
     this.chosenPlatform.update((chosen) => (chosen === key ? null : key));
   }
 

@@ -1,33 +1,27 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
-import { CancelReason, OnlineOrder, orderNetTotal } from '../../checks/platforms/online-order';
-import { orderCodes } from '../../checks/platforms/order-codes';
-import { PLATFORMS } from '../../checks/platforms/platforms';
-import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { CancelReason, OnlineOrder } from '../../checks/platforms/online-order';
 import { TranslatePipe } from '../../core/languages/translations';
 import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
-import { countdownText } from '../../shell/toasts/payment-toast.component';
 import { HoldButtonComponent } from '../../shell/widgets/hold-button.component';
 import { OrderActions } from '../order-actions';
+import { OrderTexts, brandOf, countdown, firstDishes } from '../order-texts';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { NotificationFeed } from './notification-feed.service';
-
-const URGENT_MS = 60_000;
-const SHOWN_ITEMS = 3;
 
 /** An order that waits for the business to accept it. */
 @Component({
   selector: 'app-pending-order',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe, HoldButtonComponent, PlatformLogoComponent, TranslatePipe],
+  imports: [HoldButtonComponent, PlatformLogoComponent, TranslatePipe],
   template: `
     <div class="head">
       <app-platform-logo [name]="brand().label" [color]="brand().color" [left]="deadline()?.share ?? null" />
       <span class="words">
-        <b>{{ order().customer.name || brand().label }}</b>
+        <b>{{ texts.customer(order()) }}</b>
         <span class="muted">{{ brand().label }}</span>
       </span>
       <span class="amount figures">
-        <b>{{ total() | appCurrency }}</b>
+        <b>{{ texts.total(order()) }}</b>
         @if (deadline(); as deadline) {
           <span class="muted" [class.urgent]="deadline.isUrgent">{{ deadline.text }}</span>
         }
@@ -44,17 +38,25 @@ const SHOWN_ITEMS = 3;
         {{ 'COMMON.CANCEL' | translate }}
       </button>
     } @else {
-      <p class="muted figures">
-        @for (code of codes(); track code.kind) {
-          <span class="code">{{ 'ORDER_INBOX.CODE.' + code.kind | translate }} {{ code.value }}</span>
+      <dl class="codes">
+        @for (code of texts.codes(order()); track code.label) {
+          <div>
+            <dt class="muted">{{ code.label }}</dt>
+            <dd class="figures">{{ code.value }}</dd>
+          </div>
         }
-      </p>
-      @if (items()) {
-        <p>{{ items() }}</p>
+      </dl>
+      @if (dishes()) {
+        <p>{{ dishes() }}</p>
       }
       @if (order().note) {
         <p class="italic">“{{ order().note }}”</p>
       }
+      <ul class="facts">
+        @for (fact of texts.facts(order()); track fact) {
+          <li class="tag">{{ fact }}</li>
+        }
+      </ul>
       <div class="answers">
         <app-hold-button
           [label]="'ORDER_INBOX.REJECT' | translate"
@@ -110,8 +112,28 @@ const SHOWN_ITEMS = 3;
       font-weight: 700;
     }
 
-    .code {
-      margin-inline-end: 1rem;
+    .codes {
+      display: flex;
+      gap: 2rem;
+
+      dt {
+        font-size: 0.875rem;
+      }
+
+      dd {
+        font-weight: 700;
+      }
+    }
+
+    .facts {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0.375rem;
+
+      .tag {
+        background: var(--color-base-100);
+        white-space: normal;
+      }
     }
 
     .answers {
@@ -123,6 +145,7 @@ const SHOWN_ITEMS = 3;
 })
 export class PendingOrderComponent {
   protected readonly actions = inject(OrderActions);
+  protected readonly texts = inject(OrderTexts);
   private readonly orders = inject(OnlineOrdersService);
   private readonly feed = inject(NotificationFeed);
 
@@ -131,27 +154,13 @@ export class PendingOrderComponent {
 
   protected readonly isRejecting = signal(false);
   protected readonly reasons = computed(() => this.orders.cancelReasons(this.order().platform));
-  protected readonly total = computed(() => orderNetTotal(this.order()));
-  protected readonly codes = computed(() => orderCodes(this.order()));
-  protected readonly brand = computed(() => {
-    const { channel, platform } = this.order();
-    const { label, brandColor } = PLATFORMS[platform];
-    return { label: channel?.label || label, color: channel?.brandColor || brandColor };
-  });
-  protected readonly items = computed(() => {
-    const { items } = this.order();
-    const shown = items.slice(0, SHOWN_ITEMS).map(({ count, name }) => `${count}× ${name}`);
-    return shown.join(', ') + (items.length > SHOWN_ITEMS ? ` +${items.length - SHOWN_ITEMS}` : '');
+  protected readonly brand = computed(() => brandOf(this.order()));
+  protected readonly dishes = computed(() => {
+    const { dishes, more } = firstDishes(this.order());
+    return dishes.join(', ') + (more ? ` +${more}` : '');
   });
   /** Null where the platform gives as long as it takes. */
-  protected readonly deadline = computed(() => {
-    const ends = Date.parse(this.order().expiresAt);
-    const whole = ends - Date.parse(this.order().createdAt);
-    if (isNaN(whole)) return null;
-    const left = Math.max(0, ends - this.now());
-    const text = countdownText(Math.ceil(left / 1000));
-    return { share: Math.min(1, left / Math.max(1, whole)), text, isUrgent: left <= URGENT_MS };
-  });
+  protected readonly deadline = computed(() => countdown(this.order(), this.now()));
 
   protected async accept(): Promise<void> {
     if (await this.actions.accept(this.order())) await this.feed.markOrderRead(this.order());

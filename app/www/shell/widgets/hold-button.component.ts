@@ -27,7 +27,10 @@ const HINT_MS = 1600;
       (blur)="stop()"
       (contextmenu)="$event.preventDefault()"
     >
-      {{ hint() ? ('ORDER_INBOX.HOLD' | translate) : label() }}
+      <span [class.invisible]="hint()">{{ label() }}</span>
+      @if (hint()) {
+        <span class="hint">{{ 'ORDER_INBOX.HOLD' | translate }}</span>
+      }
     </button>
   `,
   styles: `
@@ -57,6 +60,17 @@ const HINT_MS = 1600;
         transform: scaleX(0);
         transform-origin: left;
       }
+    }
+
+    /* It is longer than most labels, and nothing may move below the finger. */
+    .hint {
+      position: absolute;
+      inset: 0;
+      display: grid;
+      place-items: center;
+      font-size: 0.875rem;
+      line-height: 1.1;
+      text-wrap: balance;
     }
 
     /* It tells the time, so it runs whatever the motion setting is. */
