@@ -270,6 +270,17 @@ it('lets no guest pay twice who pays by phone while the till still asks for some
   expect(await booked()).toEqual([30]);
 });
 
+it('names what a guest orders by phone while the payment is on its way, which nobody has paid', async () => {
+  const slow = { method: 'POST', path: '/table/pay_all', kind: 'delay', delayMs: 300 };
+  await bed.control('faults', slow);
+  const isPaid = pay(inCash);
+  const asked = async () => JSON.stringify(await bed.control('requests'));
+  await vi.waitFor(async () => expect(await asked()).toContain(slow.path));
+  await bed.control('guests/order', { desk: desk._id, order: [[2, 'Ayran']] });
+  expect(await isPaid).toBe(true);
+  await vi.waitFor(() => expect(bed.toasts).toContain('PAY_TOAST.ORDERED_MEANWHILE'));
+});
+
 it('gives no discount that another till has taken off meanwhile', async () => {
   await give({ type: 'percentage', value: 10 });
   await tables().refreshSelectedTable();

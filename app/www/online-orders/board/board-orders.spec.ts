@@ -2,12 +2,16 @@ import { expect, it } from 'vitest';
 import { OnlineOrder, stepOf } from '../../checks/platforms/online-order';
 import { nextStepOf } from '../next-step';
 import { sampleItem, sampleOrder } from '../testing/sample-orders';
-import { filterOrders, lanesOf } from './board-orders';
+import { readGuestOrder } from '../store/guest-order';
+import { BoardOrder, filterOrders, isGuestOrder, lanesOf } from './board-orders';
 
 const at = (day: number, time: string) =>
   new Date(`2026-03-${String(day).padStart(2, '0')}T${time}`).toISOString();
 const order = (notificationId: string, createdAt: string, more: Partial<OnlineOrder> = {}) =>
   sampleOrder({ notificationId, createdAt, ...more });
+
+const ids = (orders: readonly BoardOrder[]) =>
+  orders.map((order) => (isGuestOrder(order) ? order.id : order.notificationId));
 
 it.each([
   ['04:59', ['late', 'morning']],
@@ -21,7 +25,6 @@ it.each([
     order('first', at(9, '12:00'), { status: 1, isReady: true }),
   ];
   const lanes = lanesOf(orders, Date.parse(at(12, time)));
-  const ids = (lane: readonly OnlineOrder[]) => lane.map(({ notificationId }) => notificationId);
   expect(ids(lanes.done)).toEqual(done);
   expect(ids(lanes.road)).toEqual(['first', 'second']);
 });
@@ -52,12 +55,12 @@ it('finds orders as people type them', () => {
       restName: 'Merkez',
     }),
   ];
-  const find = (filter: object) =>
-    filterOrders(orders, { search: '', platform: '', branch: '', ...filter }).map(
-      (each) => each.notificationId,
-    );
+  const phone = { _id: 'c', tablino: { desk_name: 'Teras 4' }, adisyon: { items: [{ name: 'Künefe' }] } };
+  const all = [...orders, readGuestOrder(phone)!];
+  const find = (filter: object) => ids(filterOrders(all, { search: '', source: '', branch: '', ...filter }));
   expect(find({ search: ' isil OZ' })).toEqual(['a']);
-  expect(find({ search: 'KUNEFE' })).toEqual(['b']);
-  expect(find({ search: 'künefe', platform: 'deliveryhero' })).toEqual([]);
+  expect(find({ search: 'KUNEFE' })).toEqual(['b', 'c']);
+  expect(find({ search: 'künefe', source: 'deliveryhero' })).toEqual([]);
+  expect(find({ source: 'phones' })).toEqual(['c']);
   expect(find({ branch: 'Moda' })).toEqual(['a']);
 });

@@ -2,15 +2,21 @@ import { OnlineOrder, OrderStep, stepOf } from '../../checks/platforms/online-or
 import type { OrderPlatform } from '../../checks/platforms/platforms';
 import { foldTurkish } from '../../core/formats/fold-turkish';
 import { businessDayStart } from '../business-day';
+import { GuestOrder } from '../store/guest-order';
 
 export const LANES = ['new', 'kitchen', 'road', 'done'] as const;
 export type Lane = (typeof LANES)[number];
+
+export type BoardOrder = OnlineOrder | GuestOrder;
+
+/** Where an order came from: a platform, or the phones of guests and waiters. */
+export type BoardSource = OrderPlatform | 'phones';
 
 export interface BoardFilter {
   /** As the person typed it. */
   readonly search: string;
   /** Empty for all. */
-  readonly platform: OrderPlatform | '';
+  readonly source: BoardSource | '';
   /** The name of a branch; empty for all. */
   readonly branch: string;
 }
@@ -25,15 +31,19 @@ const LANE_OF: Readonly<Record<OrderStep, Lane>> = {
   expired: 'done',
 };
 
+export const isGuestOrder = (order: BoardOrder): order is GuestOrder => !('platform' in order);
+
+export const sourceOf = (order: BoardOrder): BoardSource => (isGuestOrder(order) ? 'phones' : order.platform);
+
 /** What waits longest comes first; of the orders that are over, the last one, and none of the day before. */
 export function lanesOf(
-  orders: readonly OnlineOrder[],
+  orders: readonly BoardOrder[],
   now: number,
-): Readonly<Record<Lane, readonly OnlineOrder[]>> {
-  const lanes: Record<Lane, OnlineOrder[]> = { new: [], kitchen: [], road: [], done: [] };
+): Readonly<Record<Lane, readonly BoardOrder[]>> {
+  const lanes: Record<Lane, BoardOrder[]> = { new: [], kitchen: [], road: [], done: [] };
   const dayStart = businessDayStart(now);
   for (const order of orders) {
-    const lane = LANE_OF[stepOf(order, now)];
+    const lane = LANE_OF[isGuestOrder(order) ? order.step : stepOf(order, now)];
     if (lane !== 'done' || createdAt(order) >= dayStart) lanes[lane].push(order);
   }
   for (const lane of LANES) lanes[lane].sort((a, b) => createdAt(a) - createdAt(b));
@@ -43,28 +53,32 @@ export function lanesOf(
 
 /** The filter without one of its parts tells what that part could choose. */
 export function filterOrders(
-  orders: readonly OnlineOrder[],
-  { search, platform, branch }: BoardFilter,
-): readonly OnlineOrder[] {
+  orders: readonly BoardOrder[],
+  { search, source, branch }: BoardFilter,
+): readonly BoardOrder[] {
   const term = foldTurkish(search);
   return orders.filter(
     (order) =>
-      (!platform || order.platform === platform) &&
-      (!branch || order.restName === branch) &&
+      (!source || sourceOf(order) === source) &&
+      (!branch || branchOf(order) === branch) &&
       (!term || searchText(order).includes(term)),
   );
 }
 
-const createdAt = (order: OnlineOrder): number => Date.parse(order.createdAt) || 0;
+export const branchOf = (order: BoardOrder): string => (isGuestOrder(order) ? '' : order.restName);
 
-const texts = new WeakMap<OnlineOrder, string>();
+const createdAt = (order: BoardOrder): number => Date.parse(order.createdAt) || 0;
+
+const texts = new WeakMap<BoardOrder, string>();
 
 /** Made once for each order, not with every letter. */
-function searchText(order: OnlineOrder): string {
+function searchText(order: BoardOrder): string {
   let text = texts.get(order);
   if (text === undefined) {
-    const { notificationId, code, restName, customer, items } = order;
-    const words = [notificationId, code, customer.name, restName, ...items.map(({ name }) => name)];
+    const about = isGuestOrder(order)
+      ? [order.id, order.code, order.desk, order.by]
+      : [order.notificationId, order.code, order.customer.name, order.restName];
+    const words = [...about, ...order.items.map(({ name }) => name)];
     text = words.filter(Boolean).map(foldTurkish).join(' ');
     texts.set(order, text);
   }

@@ -1,93 +1,145 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { AppDatePipe } from '../../core/formats/app-date.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
-import { GuestRequest, placeOf } from '../store/guest-request';
-import { GuestOrders } from '../store/guest-orders.service';
+import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { placeOf } from '../store/guest-request';
 import { GuestRequests } from '../store/guest-requests.service';
 
-const titles = { waiter: 'WAITER', bill: 'BILL', payment: 'PAYMENT_ALERT' } as const;
+const kinds = {
+  waiter: { icon: 'cloche', title: 'WAITER' },
+  bill: { icon: 'receipt', title: 'BILL' },
+  payment: { icon: 'warning', title: 'PAYMENT_ALERT' },
+} as const;
 
-/** What guests ask for and have ordered at their tables, above the orders of the platforms. */
+/** What guests ask for at their tables, above the orders. */
 @Component({
   selector: 'app-guest-strip',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppDatePipe, TranslatePipe],
+  imports: [AppDatePipe, LineIconComponent, TranslatePipe],
   template: `
-    @for (request of requests.requests(); track request.id) {
-      <section>
-        <b>{{ place(request) }}</b>
-        <span>{{ title(request) | translate }} · {{ request.createdAt | appDate: 'time' }}</span>
-        @for (detail of requests.details(request); track $index) {
-          <span class="text-muted truncate">{{ detail }}</span>
-        }
-        <div class="answers">
-          @if (request.deskId) {
-            <button type="button" class="btn" (click)="requests.openDesk(request)">
-              {{ 'QR_REQUESTS.GO_TO_DESK' | translate }}
+    <h2>
+      <app-line-icon name="cloche" />
+      {{ 'QR_REQUESTS.TITLE' | translate }}
+      <span class="badge">{{ requests.requests().length }}</span>
+    </h2>
+    <ul>
+      @for (request of requests.requests(); track request.id) {
+        <li class="card">
+          <span class="plate" [attr.data-kind]="request.kind">
+            <app-line-icon [name]="kinds[request.kind].icon" />
+          </span>
+          <div class="words">
+            <b class="truncate">{{ place(request) }}</b>
+            <span class="truncate">
+              {{ 'QR_REQUESTS.' + kinds[request.kind].title | translate }}
+              @if (request.guest && request.kind !== 'payment') {
+                · {{ request.guest }}
+              }
+              · <span class="figures">{{ request.createdAt | appDate: 'time' }}</span>
+            </span>
+            @for (detail of requests.details(request); track $index) {
+              <span class="text-muted truncate">{{ detail }}</span>
+            }
+          </div>
+          <div class="answers">
+            @if (request.deskId) {
+              <button type="button" class="btn" (click)="requests.openDesk(request)">
+                {{ 'QR_REQUESTS.GO_TO_DESK' | translate }}
+              </button>
+            }
+            <button type="button" class="btn btn-tint" (click)="requests.markRead(request)">
+              {{ 'QR_REQUESTS.DONE' | translate }}
             </button>
-          }
-          <button type="button" class="btn btn-tint" (click)="requests.markRead(request)">
-            {{ 'QR_REQUESTS.DONE' | translate }}
-          </button>
-        </div>
-      </section>
-    }
-    @for (order of orders.orders(); track order.id) {
-      <section>
-        <b>{{ order.desk }}</b>
-        <span>
-          {{ 'ORDER_INBOX.KIND.' + (order.isWaiters ? 'TABLINO' : 'QR_ORDER') | translate }} ·
-          {{ order.createdAt | appDate: 'time' }}
-        </span>
-        <span class="text-muted truncate">
-          @for (item of order.items; track $index) {
-            {{ item.count }}× {{ item.name }}
-          }
-        </span>
-        <div class="answers">
-          <button type="button" class="btn" (click)="orders.openDesk(order)">
-            {{ 'QR_REQUESTS.GO_TO_DESK' | translate }}
-          </button>
-        </div>
-      </section>
-    }
+          </div>
+        </li>
+      }
+    </ul>
   `,
   styles: `
     :host {
-      display: flex;
-      flex-shrink: 0;
-      gap: 0.75rem;
-      padding: 0 var(--page-padding, 1rem) 0.75rem;
-      overflow-x: auto;
+      display: block;
     }
 
-    section {
+    h2 {
       display: flex;
-      flex: 0 0 18rem;
+      gap: 0.5rem;
+      align-items: center;
+      min-height: 2rem;
+      padding: 0 var(--page-padding, 1rem) 0.5rem;
+      font-weight: 700;
+    }
+
+    ul {
+      display: flex;
+      gap: 0.75rem;
+      padding: 0 var(--page-padding, 1rem) 1rem;
+      overflow-x: auto;
+      scroll-snap-type: x proximity;
+      scroll-padding-inline: var(--page-padding, 1rem);
+      scrollbar-width: none;
+    }
+
+    li {
+      display: grid;
+      flex: 0 0 min(100%, 21rem);
+      grid-template-columns: auto minmax(0, 1fr);
+      gap: 0.75rem;
+      padding: 0.75rem;
+      scroll-snap-align: start;
+      font-size: 0.9375rem;
+    }
+
+    .plate {
+      display: grid;
+      place-items: center;
+      width: 2.5rem;
+      height: 2.5rem;
+      border-radius: 0.75rem;
+      background: var(--color-primary-tint);
+      color: var(--color-primary-text);
+    }
+
+    [data-kind='payment'] {
+      background: var(--color-error);
+      color: var(--color-error-content);
+    }
+
+    .words {
+      display: flex;
       flex-direction: column;
-      padding: 0.75rem 1rem;
-      border-radius: var(--radius-box);
-      background: var(--color-base-100);
+      line-height: 1.35;
+
+      > b {
+        font-size: 1rem;
+      }
     }
 
     .answers {
       display: flex;
+      grid-column: 1 / -1;
       gap: 0.5rem;
-      margin-top: auto;
-      padding-top: 0.5rem;
+      align-self: end;
 
       .btn {
         flex: 1;
+      }
+    }
+
+    @container (width >= 60rem) {
+      li {
+        flex-basis: 26rem;
+        grid-template-columns: auto minmax(0, 1fr) auto;
+      }
+
+      .answers {
+        flex-direction: column;
+        grid-column: auto;
       }
     }
   `,
 })
 export class GuestStripComponent {
   protected readonly requests = inject(GuestRequests);
-  protected readonly orders = inject(GuestOrders);
   protected readonly place = placeOf;
-
-  protected title({ kind }: GuestRequest): string {
-    return `QR_REQUESTS.${titles[kind]}`;
-  }
+  protected readonly kinds = kinds;
 }

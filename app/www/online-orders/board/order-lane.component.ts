@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, effect, input, signal } from '@angular/core';
-import { OnlineOrder } from '../../checks/platforms/online-order';
 import { whenIdle } from '../../core/loading/when-idle';
+import { BoardOrder, isGuestOrder } from './board-orders';
+import { GuestCardComponent } from './guest-card.component';
 import { OrderCardComponent } from './order-card.component';
 
 /** As many as are seen at once. */
@@ -14,19 +15,26 @@ const MORE = 2;
 @Component({
   selector: 'app-order-lane',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [OrderCardComponent],
+  imports: [GuestCardComponent, OrderCardComponent],
   template: `
-    @for (order of made(); track order.notificationId) {
-      <app-order-card [order]="order" [now]="now()" [hidden]="!found().has(order)" />
+    @for (order of made(); track idOf(order)) {
+      @if (isGuestOrder(order)) {
+        <app-guest-card [order]="order" [now]="now()" [hidden]="!found().has(order)" />
+      } @else {
+        <app-order-card [order]="order" [now]="now()" [hidden]="!found().has(order)" />
+      }
     }
   `,
   host: { class: 'contents' },
 })
 export class OrderLaneComponent {
-  readonly orders = input.required<readonly OnlineOrder[]>();
+  readonly orders = input.required<readonly BoardOrder[]>();
   /** Those that the person wants to see. */
-  readonly found = input.required<ReadonlySet<OnlineOrder>>();
+  readonly found = input.required<ReadonlySet<BoardOrder>>();
   readonly now = input.required<number>();
+
+  protected readonly isGuestOrder = isGuestOrder;
+  protected readonly idOf = (order: BoardOrder) => (isGuestOrder(order) ? order.id : order.notificationId);
 
   private readonly count = signal(AT_FIRST);
   protected readonly made = computed(() => {

@@ -4,12 +4,13 @@ import {
   DestroyRef,
   ElementRef,
   computed,
+  effect,
   inject,
   signal,
   viewChild,
 } from '@angular/core';
-import { ORDER_PLATFORMS, OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
-import { TranslatePipe } from '../../core/languages/translations';
+import { ORDER_PLATFORMS, PLATFORMS } from '../../checks/platforms/platforms';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../shell/drawings/line-icons';
@@ -19,11 +20,22 @@ import { CloseButtonComponent } from '../../shell/widgets/close-button.component
 import { GuestOrders } from '../store/guest-orders.service';
 import { GuestRequests } from '../store/guest-requests.service';
 import { OnlineOrdersService } from '../store/online-orders.service';
-import { LANES, Lane, filterOrders, lanesOf } from './board-orders';
+import {
+  BoardOrder,
+  BoardSource,
+  LANES,
+  Lane,
+  branchOf,
+  filterOrders,
+  lanesOf,
+  sourceOf,
+} from './board-orders';
 import { GuestStripComponent } from './guest-strip.component';
 import { OrderLaneComponent } from './order-lane.component';
 
 const TICK_MS = 15_000;
+/** As long as a finger that is on its way needs to see that its button has gone. */
+const MOVE_MS = 600;
 const ICONS: Readonly<Record<Lane, LineIconName>> = {
   new: 'clock',
   kitchen: 'chef',
@@ -50,24 +62,27 @@ const ICONS: Readonly<Record<Lane, LineIconName>> = {
 export class OrdersComponent {
   protected readonly store = inject(OnlineOrdersService);
   protected readonly requests = inject(GuestRequests).requests;
-  protected readonly guestOrders = inject(GuestOrders).orders;
+  private readonly guestOrders = inject(GuestOrders).orders;
+  private readonly translations = inject(Translations);
   private readonly settings = inject(RestSettingsService);
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
   protected readonly now = signal(Date.now());
   protected readonly search = signal('');
-  protected readonly platform = signal<OrderPlatform | ''>('');
+  protected readonly source = signal<BoardSource | ''>('');
   protected readonly branch = signal('');
   private readonly picked = signal<Lane | null>(null);
   protected readonly isSearching = signal(false);
 
-  private readonly orders = computed(() => {
+  private readonly orders = computed<readonly BoardOrder[]>(() => {
     const hidesPaid = this.settings.shouldHideClosedDeskNotifications();
-    return this.store.orders().filter(({ raw }) => !hidesPaid || raw['is_paid'] !== true);
+    const ofPlatforms = this.store.orders().filter(({ raw }) => !hidesPaid || raw['is_paid'] !== true);
+    return [...ofPlatforms, ...this.guestOrders()];
   });
+  protected readonly hasOrders = computed(() => this.orders().length > 0);
   private readonly filter = computed(() => ({
     search: this.search(),
-    platform: this.platform(),
+    source: this.source(),
     branch: this.branch(),
   }));
   private readonly byLane = computed(() => lanesOf(this.orders(), this.now()));
@@ -90,24 +105,43 @@ export class OrdersComponent {
     () => this.picked() ?? this.lanes().find(({ key, count }) => key !== 'done' && count)?.key ?? 'new',
   );
 
-  protected readonly ofAllPlatforms = computed(() =>
-    filterOrders(this.onBoard(), { ...this.filter(), platform: '' }),
+  protected readonly ofAllSources = computed(() =>
+    filterOrders(this.onBoard(), { ...this.filter(), source: '' }),
   );
-  protected readonly platforms = computed(() =>
-    ORDER_PLATFORMS.map((key) => ({
-      ...PLATFORMS[key],
-      count: this.ofAllPlatforms().filter(({ platform }) => platform === key).length,
-    })).filter(({ key, count }) => count || key === this.platform()),
-  );
+  protected readonly sources = computed(() => {
+    const phones = {
+      key: 'phones' as const,
+      label: this.translations.text('NOTIFICATIONS_WIDGET.FILTER_WAITER_QR'),
+      brandColor: '',
+    };
+    return [...ORDER_PLATFORMS.map((key) => PLATFORMS[key]), phones]
+      .map((one) => ({
+        ...one,
+        count: this.ofAllSources().filter((order) => sourceOf(order) === one.key).length,
+      }))
+      .filter(({ key, count }) => count || key === this.source());
+  });
   protected readonly branches = computed(() => {
     const counts = new Map<string, number>();
-    for (const { restName } of filterOrders(this.onBoard(), { ...this.filter(), branch: '' }))
-      if (restName) counts.set(restName, (counts.get(restName) ?? 0) + 1);
+    for (const name of filterOrders(this.onBoard(), { ...this.filter(), branch: '' }).map(branchOf))
+      if (name) counts.set(name, (counts.get(name) ?? 0) + 1);
     const rows = [...counts].map(([name, count]) => ({ name, count }));
     return rows.length > 1 || this.branch() ? rows.sort((a, b) => a.name.localeCompare(b.name, 'tr')) : [];
   });
 
+  /** What guests ask for has just come above the orders, or gone: nobody presses what was not there. */
+  protected readonly isMoving = signal(false);
+  private readonly hasRequests = computed(() => this.requests().length > 0);
+
   constructor() {
+    let hadRequests = this.hasRequests();
+    effect((onCleanup) => {
+      if (this.hasRequests() === hadRequests) return;
+      hadRequests = !hadRequests;
+      this.isMoving.set(true);
+      const settled = setTimeout(() => this.isMoving.set(false), MOVE_MS);
+      onCleanup(() => clearTimeout(settled));
+    });
     const clock = setInterval(() => this.now.set(Date.now()), TICK_MS);
     inject(DestroyRef).onDestroy(() => clearInterval(clock));
     this.store.refresh();

@@ -32,12 +32,14 @@ export const guestEvents: ServerEventTable = {
   },
 };
 
-/** A desk that was closed takes along what its guests had asked for. */
+/** A desk that was closed takes along what its guests had asked for and ordered. */
 export async function guestsDeskChanged(notice: unknown, injector: Injector): Promise<void> {
   const record = recordOf(notice);
   const status = numberOf(record?.['status']);
   if (status !== null && status !== DeskStatus.free) return;
-  (await loadRequests(injector)).deskChanged(textOf(record?.['desk_id']) || textOf(record?.['_id']));
+  const deskId = textOf(record?.['desk_id']) || textOf(record?.['_id']);
+  (await loadRequests(injector)).deskChanged(deskId);
+  void (await loadOrders(injector)).deskChanged(deskId);
 }
 
 const loadRequests = async (injector: Injector) =>

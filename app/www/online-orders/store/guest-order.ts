@@ -1,8 +1,18 @@
-import { amountOf, firstPresent, isSet, listOf, recordOf, textOf } from '../../core/records/server-record';
+import type { OrderStep } from '../../checks/platforms/online-order';
+import {
+  amountOf,
+  firstPresent,
+  isSet,
+  listOf,
+  numberOf,
+  recordOf,
+  textOf,
+} from '../../core/records/server-record';
 
 /** What a guest has ordered from the table, or a waiter with the waiter app. It stands on the table's check already. */
 export interface GuestOrder {
   readonly id: string;
+  readonly step: OrderStep;
   /** Ordered with the waiter app. */
   readonly isWaiters: boolean;
   readonly deskId: string;
@@ -20,6 +30,9 @@ export interface GuestOrderItem {
   readonly note: string;
 }
 
+/** By the server's number; below them is what was cancelled. */
+const STEPS: readonly OrderStep[] = ['new', 'preparing', 'ready', 'onTheWay', 'done'];
+
 export function readGuestOrder(value: unknown): GuestOrder | null {
   const record = recordOf(value);
   const id = textOf(record?.['_id']);
@@ -28,8 +41,10 @@ export function readGuestOrder(value: unknown): GuestOrder | null {
   const about = byGuest ?? recordOf(record['tablino']) ?? {};
   const check = recordOf(record['adisyon']) ?? {};
   const text = (value: unknown) => textOf(value ?? '');
+  const step = numberOf(record['durum']) ?? 0;
   return {
     id,
+    step: step < 0 ? 'cancelled' : (STEPS[step] ?? 'done'),
     isWaiters: !byGuest && record['source'] !== 'qr_menu',
     deskId: text(about['desk_id']) || text(record['desk_id']),
     desk: text(about['desk_name']) || text(record['desk']),

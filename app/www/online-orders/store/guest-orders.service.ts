@@ -1,9 +1,11 @@
 import { Injectable, inject, signal } from '@angular/core';
+import { isActive } from '../../checks/adisyon-item';
 import { listOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { ServerCalls, silently } from '../../core/requests/server-calls';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { TableService } from '../../tables/desks/table.service';
 import { OrderActions } from '../order-actions';
 import { GuestOrder, readGuestOrder } from './guest-order';
 
@@ -15,6 +17,7 @@ export class GuestOrders implements SessionStore {
   private readonly calls = inject(ServerCalls);
   private readonly storage = inject(TokenStorageService);
   private readonly actions = inject(OrderActions);
+  private readonly tables = inject(TableService);
 
   private readonly listed = signal<readonly GuestOrder[]>([]);
   /** Looked at here, while an answer on its way may still list them. */
@@ -66,6 +69,16 @@ export class GuestOrders implements SessionStore {
       this.seen.delete(id);
       await this.load();
     }
+  }
+
+  /** Once the table is paid, nobody has to look at what was ordered there. */
+  async deskChanged(deskId: string): Promise<void> {
+    const isThere = (order: GuestOrder) => order.deskId === deskId;
+    if (!this.listed().some(isThere)) return;
+    const desk = await this.tables.getTable(deskId, silently).catch(() => undefined);
+    if (desk === undefined || desk?.adisyon.items.some(isActive)) return;
+    for (const { id } of this.listed().filter(isThere)) this.seen.add(id);
+    this.listed.update((all) => all.filter((order) => !isThere(order)));
   }
 
   /** Shows the table with what was ordered; whoever can't get there has not seen it. */

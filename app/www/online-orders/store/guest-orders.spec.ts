@@ -42,3 +42,13 @@ it.each([
   else await orders.markSeen(orders.orders()[0]);
   expect(shown()).toEqual([ofWaiter, ofGuest]);
 });
+
+it('forgets what was ordered at a table once that is paid', async () => {
+  const [{ deskId }] = orders.orders();
+  await orders.deskChanged(deskId);
+  expect(shown()).toHaveLength(2);
+  await bed.ask('/table/pay_all', { desk_id: deskId, pays: { 0: 45 } });
+  await orders.deskChanged(deskId);
+  await orders.load();
+  expect(shown()).toEqual([ofGuest]);
+});
