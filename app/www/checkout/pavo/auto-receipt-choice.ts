@@ -10,7 +10,7 @@ const PAVO_ONLINE_PAY_INDEXES: ReadonlySet<number> = new Set([11, 14, 22, 26, 28
 const CASH = 0;
 
 /** The other platforms' orders get no receipt by themselves. */
-const PAVO_AUTO_RECEIPT_SETTING_KEYS: Partial<Record<OrderPlatform, string>> = {
+export const PAVO_AUTO_RECEIPT_SETTING_KEYS: Partial<Record<OrderPlatform, string>> = {
   deliveryhero: 'online_otomatik_fis_deliveryhero',
   trendyol: 'online_otomatik_fis_trendyol',
   fuudy: 'online_otomatik_fis_fuudy',

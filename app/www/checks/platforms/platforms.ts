@@ -30,6 +30,9 @@ export interface PlatformInfo {
     readonly soundAlert: string;
     readonly poller?: string;
     readonly pollerSeconds?: string;
+    /** The server reads it: what comes with a dish stands on a line of its own. */
+    readonly extrasAsLines?: string;
+    readonly preparationMinutes?: string;
   };
 }
 
@@ -63,6 +66,8 @@ export const PLATFORMS: Readonly<Record<OrderPlatform, PlatformInfo>> = {
       ...readying('trendyol'),
       ...branches('trendyol'),
       ...polling('trendyol'),
+      ...extras('trendyol'),
+      ...preparing('trendyol'),
     },
   },
   fuudy: {
@@ -74,7 +79,13 @@ export const PLATFORMS: Readonly<Record<OrderPlatform, PlatformInfo>> = {
     fallbackDeskName: 'FUUDY',
     rests: 'fuudy_rests',
     restRemoteIdField: 'remote_id',
-    settings: { ...common('fuudy'), ...branches('fuudy'), ...polling('fuudy') },
+    settings: {
+      ...common('fuudy'),
+      ...branches('fuudy'),
+      ...polling('fuudy'),
+      ...extras('fuudy'),
+      ...preparing('fuudy'),
+    },
   },
   migrosyemek: {
     key: 'migrosyemek',
@@ -90,6 +101,7 @@ export const PLATFORMS: Readonly<Record<OrderPlatform, PlatformInfo>> = {
       ...readying('migrosyemek'),
       ...branches('migrosyemek'),
       ...polling('migrosyemek'),
+      ...extras('migrosyemek'),
     },
   },
   reztoran: {
@@ -140,4 +152,12 @@ function branches(platform: string) {
 
 function polling(platform: string) {
   return { poller: `${platform}_poller`, pollerSeconds: `${platform}_poller_saniye` };
+}
+
+function extras(platform: string) {
+  return { extrasAsLines: `${platform}_ilave_urunler_urun_olarak_gelsin` };
+}
+
+function preparing(platform: string) {
+  return { preparationMinutes: `${platform}_hazirlanma_dakika` };
 }

@@ -2,6 +2,15 @@ import { Type } from '@angular/core';
 
 /** The settings page of each service, by the last part of its address. */
 export const INTEGRATION_PAGES: Readonly<Record<string, () => Promise<Type<unknown>>>> = {
+  deliveryhero: platformPage,
+  fuudy: platformPage,
+  trendyol: platformPage,
+  migros_yemek: platformPage,
   ingenico: async () => (await import('../services/ingenico/ingenico-page.component')).IngenicoPageComponent,
   pavo: async () => (await import('../services/pavo/pavo-page.component')).PavoPageComponent,
 };
+
+/** One page for all delivery platforms: it looks at the address itself. */
+async function platformPage(): Promise<Type<unknown>> {
+  return (await import('../platforms/platform-page.component')).PlatformPageComponent;
+}

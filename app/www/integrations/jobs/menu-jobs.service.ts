@@ -1,10 +1,11 @@
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { formatAppDate } from '../../core/formats/app-date';
-import { TextParams, Translations } from '../../core/languages/translations';
+import { TextParams } from '../../core/languages/translations';
 import { MenuService } from '../../core/menus/menu.service';
 import { LONG_WAIT_MS, NoAnswer, ServerCalls, silently } from '../../core/requests/server-calls';
 import { ServerFailure } from '../../core/requests/server-failures';
 import { Toasts } from '../../core/toasts/toasts';
+import { PlatformWords } from '../platforms/platform-words.service';
 import { MENU_ROADS, MenuPlace, MenuPlatform } from './menu-roads';
 import { flattenMenuForPlatform } from './platform-menu';
 import { ServerJob, followJob, isDone, isOver, readJob } from './server-job';
@@ -31,7 +32,7 @@ export class MenuJobs {
   private readonly calls = inject(ServerCalls);
   private readonly menus = inject(MenuService);
   private readonly toasts = inject(Toasts);
-  private readonly translations = inject(Translations);
+  private readonly words = inject(PlatformWords);
 
   private readonly page = new AbortController();
   private readonly jobs = signal<ReadonlyMap<string, MenuJob>>(new Map());
@@ -70,11 +71,8 @@ export class MenuJobs {
     }
   }
 
-  /** In the platform's own words, where it has some. */
   say(platform: MenuPlatform, key: string, params?: TextParams): string {
-    const own = MENU_ROADS[platform].texts + key;
-    const shared = `SETTINGS.PLATFORM_PAGE.${key}`;
-    return this.translations.text(this.translations.has(own) ? own : shared, params);
+    return this.words.say(platform, key, params);
   }
 
   async start(place: MenuPlace): Promise<void> {

@@ -19,8 +19,6 @@ export interface MenuPlace {
 interface MenuRoad {
   readonly start: string;
   readonly status: string;
-  /** The group of the platform's own texts; what it lacks is said as everywhere. */
-  readonly texts: string;
   /** The till's menu goes to the platform; on the other roads the platform's comes here. */
   readonly isSent?: boolean;
   /** What the person reads when a code is missing; without it there are none. */
@@ -31,25 +29,21 @@ export const MENU_ROADS: Readonly<Record<MenuPlatform, MenuRoad>> = {
   deliveryhero: {
     start: environment.deliveryhero_sync_menu_url,
     status: environment.deliveryhero_sync_menu_status_url,
-    texts: 'SETTINGS.DELIVERYHERO.',
     isSent: true,
     codeMissing: 'CODES_REQUIRED',
   },
   trendyol: {
     start: environment.trendyol_sync_menu_url,
     status: environment.trendyol_sync_menu_status_url,
-    texts: 'SETTINGS.TRENDYOL_PAGE.',
     codeMissing: 'STORE_REQUIRED',
   },
   fuudy: {
     start: environment.fuudy_sync_menu_url,
     status: environment.fuudy_sync_menu_status_url,
-    texts: 'SETTINGS.FUUDY_PAGE.',
   },
   migrosyemek: {
     start: environment.migrosyemek_sync_menu_url,
     status: environment.migrosyemek_sync_menu_status_url,
-    texts: 'SETTINGS.MIGROSYEMEK_PAGE.',
     codeMissing: 'STORE_REQUIRED',
   },
 };

@@ -71,6 +71,11 @@ export class SettingsForm<T extends object> {
     void this.save(edit, detail, back);
   }
 
+  /** For a window that stays until its change is saved: the answer is whether it was. */
+  save(edit: Edit<T>, detail: string, back?: Edit<T>): Promise<boolean> {
+    return this.send(edit, detail, back);
+  }
+
   /** For steppers: taps that follow each other quickly are one change. */
   step(change: Partial<T>, detail: string): void {
     this.steps.update((steps) => ({ ...steps, ...change }));
@@ -86,13 +91,13 @@ export class SettingsForm<T extends object> {
   }
 
   private async saveSteps(steps: Partial<T>, detail: string): Promise<void> {
-    await this.save(() => steps, detail);
+    await this.send(() => steps, detail);
     // The stepper may have been taken further meanwhile.
     if (this.steps() === steps) this.steps.set({});
   }
 
   /** Without `back` the fields get the values that the server had before; null when there is no way back. */
-  private async save(edit: Edit<T>, detail: string, back?: Edit<T> | null): Promise<void> {
+  private async send(edit: Edit<T>, detail: string, back?: Edit<T> | null): Promise<boolean> {
     const { failed = 'SETTINGS.ORDER_SCREEN.SAVE_FAILED', saved } = this.answers;
     let before: Partial<T> | undefined;
     let patch: RestSettings = {};
@@ -105,11 +110,12 @@ export class SettingsForm<T extends object> {
     this.edits.update((edits) => [...edits, edit]);
     const isSaved = await this.settings.changeSettings(change, { failed });
     this.edits.update((edits) => edits.filter((each) => each !== edit));
-    if (isSaved && saved) return saved(patch);
-    if (this.isLeft) return;
-    if (!isSaved) this.toast.hide();
+    if (isSaved && saved) saved(patch);
+    else if (this.isLeft) return isSaved;
+    else if (!isSaved) this.toast.hide();
     else if (back === null) this.say('UNDONE');
-    else this.say('SAVED', detail, () => void this.save(back ?? (() => before ?? {}), '', null));
+    else this.say('SAVED', detail, () => void this.send(back ?? (() => before ?? {}), '', null));
+    return isSaved;
   }
 
   private patch(now: T, edit: Edit<T>): RestSettings {

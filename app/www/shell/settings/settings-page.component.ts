@@ -44,9 +44,15 @@ export interface SettingsTab {
       class="tablet:p-6 till:grid till:grid-cols-[15rem_minmax(0,1fr)] till:gap-8 mx-auto max-w-7xl p-4 pb-12 [&_[inert]]:opacity-45"
     >
       <div class="till:block hidden">
-        <a class="btn btn-quiet -mt-1.5 mb-2 justify-start px-2" [routerLink]="way()">
-          <app-line-icon name="back" />{{ 'COMMON.BACK' | translate }}
-        </a>
+        @if (leave(); as leave) {
+          <button type="button" class="btn btn-quiet -mt-1.5 mb-2 justify-start px-2" (click)="leave()">
+            <app-line-icon name="back" />{{ 'COMMON.BACK' | translate }}
+          </button>
+        } @else {
+          <a class="btn btn-quiet -mt-1.5 mb-2 justify-start px-2" [routerLink]="way()">
+            <app-line-icon name="back" />{{ 'COMMON.BACK' | translate }}
+          </a>
+        }
         <ng-content select="[side]">
           @if (tabs().length) {
             <div
@@ -76,13 +82,19 @@ export interface SettingsTab {
 
       <div class="flex min-w-0 flex-col gap-6">
         <div class="flex items-center gap-2">
-          <a
-            class="btn btn-quiet btn-icon till:hidden -ml-2"
-            [routerLink]="way()"
-            [attr.aria-label]="'COMMON.BACK' | translate"
-          >
-            <app-line-icon name="back" />
-          </a>
+          @if (leave(); as leave) {
+            <span class="till:hidden -ml-2">
+              <app-icon-button icon="back" [label]="'COMMON.BACK' | translate" (pressed)="leave()" />
+            </span>
+          } @else {
+            <a
+              class="btn btn-quiet btn-icon till:hidden -ml-2"
+              [routerLink]="way()"
+              [attr.aria-label]="'COMMON.BACK' | translate"
+            >
+              <app-line-icon name="back" />
+            </a>
+          }
           <div class="min-w-0 flex-1">
             <h1 class="text-2xl leading-tight font-bold">{{ title() }}</h1>
             @if (text()) {
@@ -215,6 +227,8 @@ export class SettingsPageComponent {
   /** Below the title. */
   readonly text = input('');
   readonly back = input('/settings');
+  /** For a part of a page: what its back button does in place of leading to `back`. */
+  readonly leave = input<(() => void) | null>(null);
   readonly search = model<string>();
 
   protected readonly way = computed(() =>

@@ -31,6 +31,7 @@ let count = 0;
         [placeholder]="placeholder()"
         [attr.autocomplete]="autocomplete()"
         [attr.maxlength]="maxLength()"
+        [attr.data-autofocus]="isFirst() || null"
         [attr.autocapitalize]="type() === 'text' ? null : 'none'"
         [attr.spellcheck]="type() === 'text' ? null : 'false'"
         [attr.aria-invalid]="isInvalid() || !!error()"
@@ -64,6 +65,8 @@ export class TextFieldComponent {
   readonly placeholder = input('');
   readonly autocomplete = input('off');
   readonly maxLength = input<number | null>(null);
+  /** Takes the focus when its window opens. */
+  readonly isFirst = input(false);
   /** The key of what is wrong with the text. */
   readonly error = input<string | undefined>('');
   /** For fields whose message stands elsewhere. */

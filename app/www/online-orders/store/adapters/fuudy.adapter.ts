@@ -5,7 +5,7 @@ import { PlatformContext, platformOrderIn, textIn } from '../../../checks/platfo
 import { ServerRecord, listOf, recordOf, textOf } from '../../../core/records/server-record';
 import { environment } from '../../../core/requests/environment';
 import { OrderAdvance, PlatformAdapter, asNumber } from './platform-adapter';
-import { preparationMinutes } from './preparation-minutes';
+import { preparationMinutes } from '../../../checks/platforms/preparation-minutes';
 
 /** A business has one account there, and its orders are never "ready": they leave. */
 @Injectable({ providedIn: 'root' })

@@ -10,7 +10,7 @@ import { trendyolDeliveryType, unwrapTrendyolOrder } from '../../../checks/platf
 import { ServerRecord } from '../../../core/records/server-record';
 import { environment } from '../../../core/requests/environment';
 import { OrderAdvance, PlatformAdapter } from './platform-adapter';
-import { preparationMinutes } from './preparation-minutes';
+import { preparationMinutes } from '../../../checks/platforms/preparation-minutes';
 
 const STATUS_WORDS = { accept: 'Picking', prepare: 'Invoiced', dispatch: 'Shipped', complete: 'Delivered' };
 

@@ -1,0 +1,66 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Toasts } from '../../core/toasts/toasts';
+import { HeroBandComponent } from '../../shell/settings/hero-band.component';
+import { SettingsGroupComponent } from '../../shell/settings/settings-group.component';
+import { SettingsPageComponent } from '../../shell/settings/settings-page.component';
+import { SettingsRowComponent } from '../../shell/settings/settings-row.component';
+import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { BranchSwitchComponent } from '../branches/branch-switch.component';
+import { MenuPlace } from '../jobs/menu-roads';
+import { MenuRowComponent } from '../jobs/menu-row.component';
+import { BranchFieldRowComponent } from './branch-field-row.component';
+import { PlatformSettings } from './platform-settings.service';
+import { PrinterRowComponent } from './printer-row.component';
+
+/** One branch on the platform: whether it takes orders, its menu and its tickets, and the codes by which it is known there. */
+@Component({
+  selector: 'app-branch-view',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [
+    BranchFieldRowComponent,
+    BranchSwitchComponent,
+    EmptyStateComponent,
+    HeroBandComponent,
+    MenuRowComponent,
+    PrinterRowComponent,
+    SettingsGroupComponent,
+    SettingsPageComponent,
+    SettingsRowComponent,
+  ],
+  templateUrl: './branch-view.component.html',
+  host: { class: 'flex min-h-0 flex-1 flex-col' },
+})
+export class BranchViewComponent {
+  protected readonly platform = inject(PlatformSettings);
+  private readonly toasts = inject(Toasts);
+
+  /** In the list of the branches. */
+  readonly place = input.required<number>();
+  readonly leave = input.required<() => void>();
+
+  protected readonly branch = computed(() => this.platform.entered().at(this.place()) ?? null);
+  protected readonly hours = computed(() => {
+    const { start = '', end = '' } = this.branch()?.live?.rest.workingHours ?? {};
+    return start && this.platform.say('TODAY_HOURS', { hours: `${start.slice(0, 5)}–${end.slice(0, 5)}` });
+  });
+  protected readonly menu = computed<MenuPlace>(() => {
+    const { entry, code, name } = this.branch()!;
+    const chain = entry['chain_id'];
+    return {
+      platform: this.platform.page.platform,
+      code,
+      name,
+      text: `${this.platform.fieldTitle(this.platform.page.code)} ${code}`,
+      ...(chain !== undefined && { chain: String(chain) }),
+    };
+  });
+
+  protected explain(): void {
+    this.toasts.info(this.platform.say(this.platform.isTroubled() ? 'LOCKED' : 'BRANCH_NO_STATE'));
+  }
+
+  protected remove(): void {
+    this.platform.remove(this.branch()!);
+    this.leave()();
+  }
+}

@@ -1,0 +1,55 @@
+import { Location } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router } from '@angular/router';
+import { Branches } from '../branches/branches.service';
+import { MenuJobs } from '../jobs/menu-jobs.service';
+import { BranchViewComponent } from './branch-view.component';
+import { PlatformMainComponent } from './platform-main.component';
+import { PlatformSettings } from './platform-settings.service';
+
+/** The settings of one delivery platform, and of one of its branches where the address names its place ("sube"). */
+@Component({
+  selector: 'app-platform-page',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [BranchViewComponent, PlatformMainComponent],
+  providers: [MenuJobs, PlatformSettings],
+  template: `
+    @if (place() === null) {
+      <app-platform-main (opened)="show({ sube: $event })" />
+    } @else {
+      <app-branch-view [place]="place()!" [leave]="leave" />
+    }
+  `,
+  host: { class: 'flex min-h-0 flex-1 flex-col' },
+})
+export class PlatformPageComponent {
+  private readonly router = inject(Router);
+  private readonly location = inject(Location);
+  private readonly route = inject(ActivatedRoute);
+  private readonly query = toSignal(this.route.queryParamMap, { requireSync: true });
+
+  /** Null for the platform itself. */
+  protected readonly place = computed(() => {
+    const place = this.query().get('sube') ?? '';
+    return /^\d+$/.test(place) ? Number(place) : null;
+  });
+  /** How many steps into the page the person has taken here; whoever came by a link goes up instead of out. */
+  private depth = 0;
+
+  constructor() {
+    inject(Branches).follow();
+  }
+
+  protected show(queryParams: object): void {
+    this.depth++;
+    void this.router.navigate([], { relativeTo: this.route, queryParams });
+  }
+
+  protected readonly leave = (): void => {
+    if (this.depth > 0) {
+      this.depth--;
+      this.location.back();
+    } else void this.router.navigate([], { relativeTo: this.route, queryParams: {}, replaceUrl: true });
+  };
+}
