@@ -151,7 +151,7 @@ export class PendingDeviceSales implements SessionStore {
     const end = isRecorded ? 'booked' : await this.booking.ensureDeskClosed(guarded, sale);
     if (end === 'booked') {
       this.settled(sale);
-      toast?.done({ isFoundOut });
+      toast?.done({ isFoundOut: isFoundOut && !isOfDebt(sale) });
       return sale.partial ? 'part' : 'paid';
     }
     if (!this.handOverAfter(end, sale) && sale.partial) this.handOver(sale, 'TAKEN_MANUAL_PARTIAL');

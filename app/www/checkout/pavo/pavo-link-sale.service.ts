@@ -168,7 +168,7 @@ export class PavoLinkSale {
   private sayNotTaken(end: WaitEnd, sale: DeviceSale, toast: DeviceToast): void {
     if (end.by === 'person') {
       this.pending.remove(sale.orderNo);
-      this.toasts.always.info(text('PAYMENT_CANCELLED_DESK_OPEN'));
+      this.toasts.always.info(text(isOfDebt(sale) ? 'SALE_ABORTED' : 'PAYMENT_CANCELLED_DESK_OPEN'));
       return;
     }
     // After a refused card the terminal may still wait for another one.

@@ -7,7 +7,7 @@ import { textOf } from '../../core/records/server-record';
 import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { PavoTerminal } from '../../core/settings/payment-terminals';
 import { PavoDebtCheck } from '../debts/pavo-debt-check.service';
-import { DeviceSale } from '../device-sales/device-sale';
+import { DeviceSale, isOfDebt } from '../device-sales/device-sale';
 import { DeviceSaleNotices } from '../device-sales/device-sale-notices.service';
 import { DeviceToast, DeviceToasts } from '../device-sales/device-toast';
 import { orderNoOf } from '../device-sales/new-device-sale';
@@ -142,7 +142,7 @@ export class PavoLocalSale {
       }
       if (word.is !== 'not taken') return this.leaveOpen(sale, end);
       this.pending.remove(orderNo);
-      return (end.answer && this.nextOrder(order, end.answer, sale)) || this.sayNotTaken(end, toast);
+      return (end.answer && this.nextOrder(order, end.answer, sale)) || this.sayNotTaken(sale, end, toast);
     } catch (error) {
       console.error('[GMP] beklenmeyen hata, ödeme akışı durdu', error);
       this.notices.sayOpen(sale, text('DEVICE_NO_RESPONSE_CHECK_DESK'));
@@ -178,10 +178,11 @@ export class PavoLocalSale {
     return { orderNo: fresh, data: { ...data, CustomerParty }, isRetry: true };
   }
 
-  private sayNotTaken({ answer, endedBy }: WaitEnd, toast: DeviceToast): 'kept' {
+  private sayNotTaken(sale: DeviceSale, { answer, endedBy }: WaitEnd, toast: DeviceToast): 'kept' {
     if (answer?.HasError) toast.failed(text('PAYMENT_NOT_COMPLETED_ON_DEVICE'), answer.Message);
     else if (endedBy === 'time') this.toasts.always.error(text('DEVICE_NO_RESPONSE_RETRY'));
-    else if (endedBy === 'person') this.toasts.always.info(text('PAYMENT_CANCELLED_DESK_OPEN'));
+    else if (endedBy === 'person')
+      this.toasts.always.info(text(isOfDebt(sale) ? 'SALE_ABORTED' : 'PAYMENT_CANCELLED_DESK_OPEN'));
     else toast.failed(text(answer ? 'SALE_ABORTED' : 'PAYMENT_NOT_COMPLETED_ON_DEVICE'));
     return 'kept';
   }

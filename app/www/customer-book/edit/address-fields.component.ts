@@ -18,7 +18,7 @@ import { CustomerAddress, emptyAddress } from './customer-form';
           </legend>
           <button
             type="button"
-            class="btn btn-quiet text-error-text -my-1"
+            class="btn btn-quiet text-error -my-1"
             [disabled]="addresses().length < 2"
             (click)="addresses.set(addresses().toSpliced($index, 1))"
           >

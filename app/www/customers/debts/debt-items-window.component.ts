@@ -29,11 +29,11 @@ import { WindowComponent } from '../../shell/window/window.component';
     @let title = debt.desk_name || ('CUSTOMER_DETAIL.ITEMS_MODAL.TABLE_FALLBACK' | translate);
     <app-window width="32rem" [label]="title" (closed)="closed.emit()">
       <app-window-header [title]="title" [sheet]="layout.isSheet()" [centered]="false">
-        <p class="text-muted text-sm">
+        <p below class="text-muted px-4 pb-2">
           {{ place() }}
           @if (debt.closed_at || debt.opened_at; as time) {
             <span class="figures">
-              {{ 'CUSTOMER_DETAIL.ITEMS_MODAL.CLOSED' | translate }} {{ time | appDate: 'datetime' }}
+              · {{ 'CUSTOMER_DETAIL.ITEMS_MODAL.CLOSED' | translate }} {{ time | appDate: 'datetime' }}
             </span>
           }
         </p>
