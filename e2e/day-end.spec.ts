@@ -26,6 +26,8 @@ for (const { evening, withPrinter, lost } of [
     await page.getByRole('button', { name: 'End Day' }).click();
     await page.getByRole('dialog').getByRole('button', { name: 'End Day' }).click();
 
+    await expect(page.getByText('End of Day completed.')).toBeVisible();
+
     const receipts = async () =>
       (await backend.control<{ text: string }[]>('print-jobs'))
         .map(({ text }) => /GUNSONU RAPORU/.exec(text)?.[0])

@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, inject, signal } from '@angular/core';
 import { Translations } from '../core/languages/translations';
 import { ServerRecord, isSet, recordOf, textOf } from '../core/records/server-record';
 import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
@@ -15,6 +15,9 @@ import { dayOf, extractDailyDate } from './day-summary';
 
 /** When a till that was told "already printed" asks again: the one that wanted to print may have failed. */
 const ASK_AGAIN_MS = [15_000, 60_000];
+
+/** After a lost answer, the news that the day has ended comes within this time, or not at all. */
+const NEWS_MS = 3_000;
 
 /** What became of a day's receipt here. */
 type Outcome =
@@ -34,6 +37,12 @@ export class DayEnd implements SessionStore {
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly translations = inject(Translations);
 
+  private readonly ending = signal(false);
+  /** Whether somebody here has asked for the end of the day, and its receipt is not out yet. */
+  readonly isEnding = this.ending.asReadonly();
+
+  private heardOfEnd?: () => void;
+
   /** The receipts that this till has printed or is printing, by day. */
   private readonly jobs = new Map<string, Promise<Outcome>>();
   /** Days whose receipt another till said it would print. */
@@ -47,8 +56,21 @@ export class DayEnd implements SessionStore {
       text: this.translations.text('SETTINGS.END_DAY.ARE_YOU_SURE_TO_END_DAILY'),
       confirm: this.translations.text('SETTINGS.END_DAY.BUTTON'),
     });
-    if (!sure) return;
-    const report = await this.settings.endDay().then(recordOf, () => null); // The person has read why.
+    if (!sure || this.ending()) return;
+    this.ending.set(true);
+    try {
+      await this.endAndPrint();
+    } finally {
+      this.ending.set(false);
+    }
+  }
+
+  private async endAndPrint(): Promise<void> {
+    const news = new Promise<boolean>((resolve) => (this.heardOfEnd = () => resolve(true)));
+    const silence = () => new Promise<boolean>((over) => setTimeout(over, NEWS_MS, false));
+    const report = await this.settings
+      .endDay(() => Promise.race([news, silence()]))
+      .then(recordOf, () => null); // The person has read why.
     // An office browser has no printer: the tills have heard of the day too, and one of them prints.
     if (!report || !canPrintHere()) return;
     const id = textOf(dayOf(report)['_id']) || textOf(report['gunluk_id']);
@@ -68,6 +90,7 @@ export class DayEnd implements SessionStore {
     const [id, restId] = [textOf(recordOf(notice)?.['gunluk_id']), textOf(recordOf(notice)?.['rest_id'])];
     const here = textOf(this.storage.getRest()?._id);
     if (!id || (restId && here && restId !== here)) return Promise.resolve();
+    this.heardOfEnd?.();
     return this.printQuietly(id);
   }
 

@@ -143,7 +143,7 @@ it('gives the claim back when the printer does not print', async () => {
 it.each([
   ['that the server does not know', 'nobody', undefined, 'REPORTS.PAGE.DAY_END_NOT_FOUND', 0],
   ['while nobody answers', '', { kind: 'refuse' }, 'SETTINGS.END_DAY.PRINT_FAILED', 0],
-  ['of last night', '', undefined, 'SETTINGS.END_DAY.PRINTED', 1],
+  ['of last night', '', undefined, 'REPORTS.PAGE.DAY_END_PRINTED', 1],
 ])('prints the receipt of a day %s again', async (_, id, fault, toast, printed) => {
   const gunluk_id = id || (await hearOfEnd());
   if (fault) await bed.control('faults', { path: '/reports/daily_report/*', ...fault });

@@ -133,15 +133,20 @@ export class RestSettingsService extends RestSettingsReader {
     return this.change(`${environment.apiUrl}/rest/save_info`, info, options);
   }
 
-  /** Gives the day's report. */
-  async endDay(): Promise<unknown> {
+  /** Gives the day's report; null when the answer got lost, but the day `hasEnded`. */
+  async endDay(hasEnded: () => Promise<boolean> = async () => false): Promise<unknown> {
     const body = {
       rest_id: this.calls.restId(),
       personnel: this.storage.getPersonnel(),
       enforce_open_table: true,
     };
     try {
-      const report = await this.calls.post(environment.end_day_url, body, (data) => data, ownWords);
+      const report = await this.calls
+        .post(environment.end_day_url, body, (data) => data, ownWords)
+        .catch(async (error: unknown) => {
+          if (error instanceof NoAnswer && (await hasEnded())) return null;
+          throw error;
+        });
       this.toasts.success(this.translations.text('SETTINGS.END_DAY.TOAST.SUCCESS'));
       return report;
     } catch (error) {
