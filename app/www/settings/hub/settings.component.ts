@@ -26,7 +26,9 @@ interface QuickAction {
   title: string;
   icon: LineIconName;
   permission?: string;
-  run: () => Promise<void>;
+  /** Whether it is at work; a second tap does nothing meanwhile. */
+  isRunning?: () => boolean;
+  run: () => Promise<unknown>;
 }
 
 /** Where every way into the settings begins, with what an owner does every day beside it. */
@@ -62,39 +64,34 @@ export class SettingsComponent {
   protected readonly email = computed(() => this.auth.currentUser()?.email ?? '');
   protected readonly initials = computed(() => firstInitials(this.name(), this.translations.language()));
 
+  private readonly isUpdatingMenu = signal(false);
   private readonly quickActions: readonly QuickAction[] = [
-    { title: 'MENU.UPDATE.BUTTON', icon: 'refresh', run: () => this.updateMenu() },
+    {
+      title: 'MENU.UPDATE.BUTTON',
+      icon: 'refresh',
+      isRunning: this.isUpdatingMenu,
+      run: () => this.updateMenu(),
+    },
     {
       title: 'SETTINGS.END_DAY.BUTTON',
       icon: 'moon',
       permission: 'gunsonu_al',
+      isRunning: this.dayEnd.isEnding,
       run: () => this.dayEnd.end(),
     },
     {
       title: 'SETTINGS.KASA_DEVRI.BUTTON',
       icon: 'cash',
       permission: 'kasa_aktarma',
-      run: async () => void (await this.dialogs.open(KasaDevriModalComponent, {})),
+      run: () => this.dialogs.open(KasaDevriModalComponent, {}),
     },
   ];
   protected readonly actions = computed(() =>
     this.quickActions.filter(({ permission }) => this.holds(permission)),
   );
-  /** The actions that work; a second tap does nothing meanwhile. */
-  protected readonly busy = signal<readonly QuickAction[]>([]);
 
   protected readonly hasLogcat = isAndroidPlatform();
   protected readonly isLogcatOn = signal(isLogcatEnabled());
-
-  protected async run(action: QuickAction): Promise<void> {
-    if (this.busy().includes(action)) return;
-    this.busy.update((busy) => [...busy, action]);
-    try {
-      await action.run();
-    } finally {
-      this.busy.update((busy) => busy.filter((other) => other !== action));
-    }
-  }
 
   protected press({ link }: HubRow): void {
     if (link === THEME_EDITOR) this.themes.open();
@@ -107,10 +104,13 @@ export class SettingsComponent {
   }
 
   private async updateMenu(): Promise<void> {
+    this.isUpdatingMenu.set(true);
     try {
       await this.menus.fetchMenus();
     } catch {
       return; // The person has read why, and the menus of before stay.
+    } finally {
+      this.isUpdatingMenu.set(false);
     }
     this.toasts.success(this.translations.text('MENU.UPDATE.SUCCESS'));
   }

@@ -26,7 +26,7 @@ import { WindowComponent } from '../window/window.component';
           @if (remove(); as remove) {
             <button
               type="button"
-              class="btn btn-large btn-danger"
+              class="btn btn-quiet btn-large text-error"
               [disabled]="isSaving()"
               (click)="run(remove)"
             >
