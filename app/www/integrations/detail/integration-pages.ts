@@ -8,6 +8,8 @@ export const INTEGRATION_PAGES: Readonly<Record<string, () => Promise<Type<unkno
   migros_yemek: platformPage,
   ingenico: async () => (await import('../services/ingenico/ingenico-page.component')).IngenicoPageComponent,
   pavo: async () => (await import('../services/pavo/pavo-page.component')).PavoPageComponent,
+  qapera: async () => (await import('../services/qapera/qapera-page.component')).QaperaPageComponent,
+  reztoran: async () => (await import('../services/reztoran/reztoran-page.component')).ReztoranPageComponent,
 };
 
 /** One page for all delivery platforms: it looks at the address itself. */

@@ -1,0 +1,128 @@
+import { computed, inject, signal } from '@angular/core';
+import { Translations } from '../../../core/languages/translations';
+import { recordOf, textOf } from '../../../core/records/server-record';
+import { askAgain } from '../../../core/requests/ask-again';
+import { environment } from '../../../core/requests/environment';
+import { LONG_WAIT_MS, ServerCalls } from '../../../core/requests/server-calls';
+import { ServerAnswer } from '../../../core/requests/server-failures';
+import { TokenStorageService } from '../../../core/session/token-storage.service';
+import { RestSettingsService } from '../../../core/settings/rest-settings.service';
+import { Toasts } from '../../../core/toasts/toasts';
+import { ServiceWords } from '../service-words.service';
+
+const SERVICES = {
+  qapera: {
+    login: environment.qapera_login_url,
+    status: environment.qapera_auth_status_url,
+    logout: '',
+    texts: 'SETTINGS.QAPERA_PAGE.',
+    welcome: 'QAPERA.LOGIN_SUCCESS',
+  },
+  reztoran: {
+    login: environment.reztoran_login_url,
+    status: environment.reztoran_auth_status_url,
+    logout: environment.reztoran_logout_url,
+    texts: 'SETTINGS.REZTORAN_PAGE.',
+    welcome: 'REZTORAN.LOGIN_SUCCESS',
+  },
+} as const;
+
+interface AccountState {
+  readonly isSignedIn: boolean;
+  /** The server could sign in again by itself. */
+  readonly hasCredentials: boolean;
+  readonly email: string;
+}
+
+/** The business's account at an outside service. The server signs in there, and keeps the password. */
+export class ServiceAccount {
+  private readonly calls = inject(ServerCalls);
+  private readonly settings = inject(RestSettingsService);
+  private readonly storage = inject(TokenStorageService);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+  private readonly words = inject(ServiceWords);
+
+  private readonly service;
+  private readonly state = signal<AccountState | null>(null);
+  /** False until the server has answered. */
+  readonly isKnown = computed(() => this.state() !== null);
+  readonly isSignedIn = computed(() => this.state()?.isSignedIn ?? false);
+  readonly hasCredentials = computed(() => this.state()?.hasCredentials ?? false);
+  readonly email = computed(() => this.state()?.email ?? '');
+  readonly isBusy = signal(false);
+  /** What went wrong last. */
+  readonly error = signal('');
+
+  constructor(readonly name: keyof typeof SERVICES) {
+    this.service = SERVICES[name];
+    void this.load();
+  }
+
+  get texts(): string {
+    return this.service.texts;
+  }
+
+  get canSignOut(): boolean {
+    return !!this.service.logout;
+  }
+
+  async signIn(credentials: { email: string; password: string }): Promise<boolean> {
+    const options = { ownToast: true, waitMs: LONG_WAIT_MS };
+    const readSettings = (data: unknown) => recordOf(recordOf(data)?.['settings']);
+    return this.working('ERR_LOGIN_FAILED', async () => {
+      const saved = await askAgain(() =>
+        this.calls.post(this.service.login, credentials, readSettings, options),
+      );
+      const emailKey = `${this.name}_email`;
+      const email = textOf(saved?.[emailKey]) || credentials.email;
+      this.state.set({ isSignedIn: true, hasCredentials: true, email });
+      this.settings.patchLocalRestSettings({ ...saved, [emailKey]: email });
+      this.toasts.success(this.translations.text(this.service.welcome));
+    });
+  }
+
+  async signOut(): Promise<void> {
+    await this.working('ERR_DISCONNECT_FAILED', async () => {
+      await askAgain(() => this.calls.post(this.service.logout, {}, () => undefined, { ownToast: true }));
+      this.state.update((state) => state && { ...state, isSignedIn: false });
+      this.toasts.success(this.translations.text('REZTORAN.LOGOUT_SUCCESS'));
+    });
+  }
+
+  private async load(): Promise<void> {
+    const stored = this.storage.getRest()?.settings ?? {};
+    const email = textOf(stored[`${this.name}_email`]);
+    try {
+      const status = await this.calls.get(this.service.status, {}, readStatus);
+      this.state.set({ ...status, email: status.email || email });
+    } catch {
+      const hasCredentials = !!email && !!stored[`${this.name}_password`];
+      this.state.set({ isSignedIn: false, hasCredentials, email });
+    }
+  }
+
+  private async working(failed: string, work: () => Promise<void>): Promise<boolean> {
+    this.error.set('');
+    this.isBusy.set(true);
+    try {
+      await work();
+      return true;
+    } catch (error) {
+      this.error.set(this.words.whyNot(error, this.service.texts + failed));
+      return false;
+    } finally {
+      this.isBusy.set(false);
+    }
+  }
+}
+
+/** Some servers put it beside the envelope. */
+function readStatus(data: unknown, { whole }: ServerAnswer): AccountState {
+  const status = recordOf(data) ?? whole;
+  return {
+    isSignedIn: !!status['is_authenticated'],
+    hasCredentials: !!status['has_credentials'],
+    email: textOf(status['email']),
+  };
+}
