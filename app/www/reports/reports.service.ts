@@ -5,7 +5,7 @@ import { CallOptions, ServerCalls } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { staffNameOf } from '../online-orders/store/staff-name';
 import { Page } from '../shell/lists/paged-list';
-import { DayRange } from './day-range';
+import { DayRange, presetRange } from './day-range';
 import { PayLine, ReportReceipt, readReportReceipt } from './report-receipt';
 import {
   Gider,
@@ -81,6 +81,16 @@ export class ReportsService {
     const options = { silent: true, ownToast: true };
     const saved = await this.calls.post(environment.reports_giders_url, body, readGider, options);
     return saved && { ...saved, user: user_name };
+  }
+
+  /** One that was written down within the last minutes, with these very words. */
+  async findNewGider(gider: string, aciklama: string, fiyat: number): Promise<Gider | null> {
+    const { from } = presetRange('yesterday');
+    const { items } = await this.fetchGiders({ from, to: presetRange('today').to });
+    const isNew = ({ created_at }: Gider) => Math.abs(Date.now() - Date.parse(created_at)) < 180_000;
+    const isSame = (one: Gider) =>
+      one.gider === gider && one.aciklama === aciklama && one.fiyat === fiyat && isNew(one);
+    return items.find(isSame) ?? null;
   }
 
   async deleteGider(id: string): Promise<void> {

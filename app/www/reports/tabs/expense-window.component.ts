@@ -1,7 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
+import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { typedAmount } from '../../core/formats/typed-amount';
 import { TranslatePipe } from '../../core/languages/translations';
+import { NoAnswer } from '../../core/requests/server-calls';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
@@ -14,57 +16,80 @@ import { ReportsService } from '../reports.service';
 @Component({
   selector: 'app-add-gider-modal',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [BusyButtonComponent, CloseButtonComponent, TranslatePipe, WindowComponent, WindowHeaderComponent],
+  imports: [
+    AppCurrencyPipe,
+    BusyButtonComponent,
+    CloseButtonComponent,
+    TranslatePipe,
+    WindowComponent,
+    WindowHeaderComponent,
+  ],
   template: `
     @let title = 'REPORTS.PAGE.ADD_EXPENSE' | translate;
     <app-window width="26rem" [label]="title" [persistent]="isSubmitting()" (closed)="closed.emit()">
-      <app-window-header [title]="title" [sheet]="layout.isSheet()" [centered]="layout.isSheet()">
+      <app-window-header
+        [title]="'REPORTS.ADD_GIDER_MODAL.NEW_RECORD' | translate"
+        [sheet]="layout.isSheet()"
+        [centered]="layout.isSheet()"
+        [divider]="false"
+      >
         <app-close-button end [disabled]="isSubmitting()" (closed)="closed.emit()" />
       </app-window-header>
-      <form class="flex flex-col gap-5 p-4" novalidate (submit)="submit($event)">
-        <label class="field">
-          <span class="field-label">{{ 'REPORTS.ADD_GIDER_MODAL.DESCRIPTION' | translate }}</span>
-          <textarea
-            #descriptionField
-            class="input"
-            rows="3"
-            data-autofocus
-            [placeholder]="'REPORTS.ADD_GIDER_MODAL.DESCRIPTION_PLACEHOLDER' | translate"
-            (input)="aciklama.set(descriptionField.value)"
-          ></textarea>
-        </label>
-        <label class="field">
-          <span class="field-label">
-            {{ 'REPORTS.ADD_GIDER_MODAL.REASON' | translate }}
-            <span class="text-muted font-normal">{{ 'REPORTS.ADD_GIDER_MODAL.OPTIONAL' | translate }}</span>
-          </span>
-          <input
-            #nameField
-            class="input"
-            autocomplete="off"
-            [placeholder]="'REPORTS.ADD_GIDER_MODAL.REASON_PLACEHOLDER' | translate"
-            (input)="giderAdi.set(nameField.value)"
-          />
-        </label>
-        <label class="field">
-          <span class="field-label">
-            {{ 'REPORTS.ADD_GIDER_MODAL.AMOUNT' | translate }} ({{ currency() }})
-          </span>
-          <input
-            #amountField
-            class="input figures"
-            inputmode="decimal"
-            autocomplete="off"
-            placeholder="0.00"
-            (input)="typed.set(amountField.value)"
-          />
-        </label>
-        @if (hasFailed()) {
-          <p class="field-error" role="alert">{{ 'REPORTS.ADD_GIDER_MODAL.ADD_FAILED' | translate }}</p>
-        }
-        <app-busy-button [busy]="isSubmitting()" [disabled]="!canSubmit()">
-          {{ 'REPORTS.ADD_GIDER_MODAL.SUBMIT' | translate }}
-        </app-busy-button>
+      <div class="flex items-center justify-between gap-4 px-4">
+        <span class="figures text-4xl font-bold">{{ fiyat() > 0 ? (fiyat() | appCurrency) : '—' }}</span>
+        <span class="tag text-error">{{ 'REPORTS.ADD_GIDER_MODAL.EXPENSE' | translate }}</span>
+      </div>
+      <form class="p-4" novalidate (submit)="submit($event)">
+        <fieldset class="flex flex-col gap-5" [disabled]="isSubmitting()">
+          <label class="field">
+            <span class="field-label">{{ 'REPORTS.ADD_GIDER_MODAL.DESCRIPTION' | translate }}</span>
+            <textarea
+              #descriptionField
+              class="input"
+              rows="3"
+              data-autofocus
+              [placeholder]="'REPORTS.ADD_GIDER_MODAL.DESCRIPTION_PLACEHOLDER' | translate"
+              (input)="aciklama.set(descriptionField.value)"
+            ></textarea>
+          </label>
+          <label class="field">
+            <span class="field-label">
+              {{ 'REPORTS.ADD_GIDER_MODAL.REASON' | translate }}
+              <span class="text-muted font-normal">{{ 'REPORTS.ADD_GIDER_MODAL.OPTIONAL' | translate }}</span>
+            </span>
+            <input
+              #nameField
+              class="input"
+              autocomplete="off"
+              [placeholder]="'REPORTS.ADD_GIDER_MODAL.REASON_PLACEHOLDER' | translate"
+              (input)="giderAdi.set(nameField.value)"
+            />
+          </label>
+          <label class="field">
+            <span class="field-label">
+              {{ 'REPORTS.ADD_GIDER_MODAL.AMOUNT' | translate }} ({{ currency() }})
+            </span>
+            <input
+              #amountField
+              class="input figures"
+              inputmode="decimal"
+              autocomplete="off"
+              placeholder="0.00"
+              (input)="typed.set(amountField.value)"
+            />
+          </label>
+          @if (hasFailed()) {
+            <p class="field-error" role="alert">{{ 'REPORTS.ADD_GIDER_MODAL.ADD_FAILED' | translate }}</p>
+          }
+        </fieldset>
+        <div class="mt-5 flex gap-2">
+          <button type="button" class="btn btn-large" [disabled]="isSubmitting()" (click)="closed.emit()">
+            {{ 'REPORTS.ADD_GIDER_MODAL.CANCEL' | translate }}
+          </button>
+          <app-busy-button class="flex-1" [busy]="isSubmitting()" [disabled]="!canSubmit()">
+            {{ 'REPORTS.ADD_GIDER_MODAL.SUBMIT' | translate }}
+          </app-busy-button>
+        </div>
       </form>
     </app-window>
   `,
@@ -82,7 +107,7 @@ export class ExpenseWindowComponent {
   protected readonly typed = signal('');
   protected readonly isSubmitting = signal(false);
   protected readonly hasFailed = signal(false);
-  private readonly fiyat = computed(() => typedAmount(this.typed()) ?? 0);
+  protected readonly fiyat = computed(() => typedAmount(this.typed()) ?? 0);
   protected readonly canSubmit = computed(() => !!this.aciklama().trim() && this.fiyat() > 0);
 
   protected async submit(event: Event): Promise<void> {
@@ -90,8 +115,11 @@ export class ExpenseWindowComponent {
     if (!this.canSubmit() || this.isSubmitting()) return;
     this.isSubmitting.set(true);
     this.hasFailed.set(false);
+    const expense = [this.giderAdi().trim(), this.aciklama().trim(), this.fiyat()] as const;
     const saved = await this.reports
-      .addGider(this.giderAdi().trim(), this.aciklama().trim(), this.fiyat())
+      .addGider(...expense)
+      // Whoever tries again writes it down twice, when only the answer was lost.
+      .catch((error) => (error instanceof NoAnswer ? this.reports.findNewGider(...expense) : null))
       .catch(() => null);
     this.isSubmitting.set(false);
     if (!saved) return this.hasFailed.set(true);

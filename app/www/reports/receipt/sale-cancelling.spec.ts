@@ -1,0 +1,129 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { Desk } from '../../checks/desk';
+import { Checkout } from '../../checkout/checkout.service';
+import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales.service';
+import { RestSettings } from '../../core/session/session-records';
+import { whileTimeFlies } from '../../core/testing/fast-time';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { ManagerApproval } from '../../discounts/manager-approval.service';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { TableService } from '../../tables/desks/table.service';
+import { ReportReceipt } from '../report-receipt';
+import { ReportsService } from '../reports.service';
+import { SaleCancelling } from './sale-cancelling.service';
+
+let bed: ServerBed;
+
+beforeEach(async () => {
+  for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  bed = await serverBed();
+  const desks = await bed.control<Desk[]>('desks');
+  const { _id } = desks.find(({ status }) => status === 0)!;
+  const line = { _id: 'pide', unique_id: 'a', name: 'Pide', price: 100, kdv: 10, count: 1 };
+  await bed.ask('/order/create', { desk_id: _id, items: [line], kuver: 0 });
+  const desk = (await TestBed.inject(TableService).setSelectedTable(_id))!;
+  bed.set({ ...(await terminal({ on: true, guest: 'pays' })), market: true });
+  const payment = { from: 'quick', part: null, accountId: '', pays: { 1: 100 }, sum: 100 } as const;
+  await whileTimeFlies(() => TestBed.inject(Checkout).pay(desk, payment));
+  vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(true);
+});
+
+const terminal = async (change: object) =>
+  (await bed.control<{ settings: RestSettings }>('devices/pavo-terminal', change)).settings;
+
+async function receipt(): Promise<ReportReceipt> {
+  const { rows } = await TestBed.inject(ReportsService).fetchReceipts({ from: '2000', to: '3000' });
+  return rows[0];
+}
+
+const cancelling = () => TestBed.inject(SaleCancelling);
+
+/** What the guest has paid, what the books say of it, and what the till still has to tell the server. */
+async function truth() {
+  const { charges } = await bed.control<{ charges: { amount: number }[] }>('ledger');
+  return {
+    paid: charges.reduce((sum, { amount }) => sum + amount, 0),
+    isCancelled: (await receipt()).pavo_canceled,
+    untold: TestBed.inject(PendingDeviceSales).list().length,
+  };
+}
+
+const givenBack = { paid: 0, isCancelled: true, untold: 0 };
+const kept = { paid: 100, isCancelled: false, untold: 0 };
+
+async function minutesLater(minutes: number): Promise<void> {
+  await whileTimeFlies(
+    () => {
+      TestBed.inject(PendingDeviceSales).sessionStarted();
+      return new Promise((done) => setTimeout(done, minutes * 60_000));
+    },
+    minutes * 60 + 1,
+  );
+}
+
+it('gives the money back, once, and says so everywhere', async () => {
+  const sale = await receipt();
+  expect(cancelling().canCancel(sale)).toBe(true);
+  await Promise.all([cancelling().cancel(sale), cancelling().cancel(sale)]);
+  expect(await truth()).toEqual(givenBack);
+  expect([...cancelling().cancelled()]).toEqual([sale.gelir_id]);
+  expect(cancelling().canCancel(await receipt())).toBe(false);
+});
+
+it('asks a manager where the business wants that, and does nothing after a no', async () => {
+  bed.set({ pavo_cancel_send_notice: true });
+  const ask = vi.spyOn(TestBed.inject(ManagerApproval), 'ask').mockResolvedValue(false);
+  const sale = await receipt();
+  await cancelling().cancel(sale);
+  expect(ask.mock.calls[0][0]).toMatchObject({
+    type: 'pavo_iptal',
+    deskName: sale.desk_name,
+    reason: expect.stringContaining(sale.pavo_payment!.order_no),
+  });
+  expect([await truth(), cancelling().stateOf(sale.gelir_id).sale]).toEqual([kept, undefined]);
+});
+
+it('finds out what became of it when the terminal says nothing', async () => {
+  await terminal({ trouble: 'charges without an answer' });
+  const sale = await receipt();
+  await whileTimeFlies(() => cancelling().cancel(sale), 200);
+  expect(await truth()).toEqual(givenBack);
+});
+
+it('says why the terminal refuses, and lets the person try again', async () => {
+  const sale = await receipt();
+  const unknown = { ...sale, pavo_payment: { ...sale.pavo_payment!, order_no: 'another' } };
+  await cancelling().cancel(unknown);
+  expect(cancelling().stateOf(sale.gelir_id)).toEqual({ sale: 'failed', saleFailure: 'Satış bulunamadı' });
+  await cancelling().cancel(sale);
+  expect(await truth()).toEqual(givenBack);
+});
+
+it('tells the server until it has heard, also after a reload', async () => {
+  await bed.control('faults', {
+    method: 'POST',
+    path: '/pavo/mark_sale_canceled',
+    kind: 'refuse',
+    times: 99,
+  });
+  const sale = await receipt();
+  await whileTimeFlies(() => cancelling().cancel(sale), 100);
+  expect(await truth()).toEqual({ paid: 0, isCancelled: false, untold: 1 });
+  bed.reload();
+  await minutesLater(1);
+  expect([...cancelling().cancelled()]).toEqual([sale.gelir_id]);
+  await bed.ask('/__local/faults', undefined, 'DELETE');
+  await minutesLater(1);
+  expect(await truth()).toEqual(givenBack);
+});
+
+it('looks after a cancellation whose page has gone before the terminal answered', async () => {
+  await bed.control('faults', { method: 'POST', path: '/CancelSale', kind: 'late-answer' });
+  const sale = await receipt();
+  void cancelling().cancel(sale);
+  await vi.waitFor(async () => expect((await truth()).paid).toBe(0));
+  bed.reload();
+  await minutesLater(1);
+  expect(await truth()).toEqual(givenBack);
+});
