@@ -31,6 +31,7 @@ await tableChanges(browser);
 await slowestFrames(browser);
 await floorPlan(browser);
 await orderScreen(browser);
+await closedChecks(browser);
 
 await browser.close();
 await pages.close();
@@ -365,6 +366,31 @@ async function orderScreen(browser: Browser): Promise<void> {
   const before = await heap(session);
   await order(300);
   report('memory after 300 orders, grown by', (await heap(session)) / 1024 - before / 1024, 'kB');
+  await page.close();
+}
+
+/** A month of 10,000 checks, on a processor slowed down four times. */
+async function closedChecks(browser: Browser): Promise<void> {
+  await control('past-month', { count: 10_000 });
+  const page = await openTill(browser);
+  await page.getByRole('link', { name: 'Reports' }).first().click();
+  await page.getByRole('button', { name: 'Closed Receipts' }).click();
+  const row = page.locator('app-receipt-row').first();
+  await row.waitFor();
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  const tapped = performance.now();
+  await page.getByRole('button', { name: 'This Month' }).click();
+  await page.getByText('10,000', { exact: true }).waitFor();
+  await row.waitFor();
+  report('from the tap on a month of 10,000 checks to their list', performance.now() - tapped, 'ms');
+  await row.hover();
+  await slowestFrame(page, 'while its checks scroll by', async () => {
+    for (let i = 0; i < 120; i++) {
+      await page.mouse.wheel(0, 200);
+      await page.waitForTimeout(16);
+    }
+  });
   await page.close();
 }
 

@@ -7,7 +7,8 @@ import { SaleCancelling } from './receipt/sale-cancelling.service';
 import { ReportReceipt } from './report-receipt';
 import { ReportsService } from './reports.service';
 
-const PAGE = 10;
+/** Enough for a few screens: a thumb flies past hundreds of checks. */
+export const PAGE = 50;
 
 /** The closed checks of a range, the latest first. Belongs to the screen. */
 @Injectable()
@@ -16,8 +17,16 @@ export class ClosedReceipts {
   private readonly cancelling = inject(SaleCancelling);
   private range: DayRange | null = null;
 
+  /** A server may give less at once than it is asked for. */
+  private size = PAGE;
+
   readonly list = new PagedList<DayRange, ReportReceipt>(
-    (range, skip) => this.reports.fetchReceipts(range, Math.floor(skip / PAGE) + 1, PAGE),
+    async (range, skip) => {
+      if (!skip) this.size = PAGE;
+      const page = await this.reports.fetchReceipts(range, Math.floor(skip / this.size) + 1, this.size);
+      if (!skip && page.hasMore) this.size = page.rows.length;
+      return page;
+    },
     ({ gelir_id }) => gelir_id,
   );
   /** The server may hear later of a sale whose money a terminal has given back. */
@@ -27,6 +36,12 @@ export class ClosedReceipts {
     if (!cancelled.size) return rows;
     return rows.map((row) => (cancelled.has(row.gelir_id) ? { ...row, pavo_canceled: true } : row));
   });
+  /** As they are drawn. */
+  readonly pages = computed(() =>
+    Array.from({ length: Math.ceil(this.rows().length / PAGE) }, (_, i) =>
+      this.rows().slice(i * PAGE, (i + 1) * PAGE),
+    ),
+  );
   readonly total = computed(() => roundMoney(this.rows().reduce((sum, row) => sum + takenFor(row), 0)));
 
   /** Whoever comes back from another tab finds the list as it was. */

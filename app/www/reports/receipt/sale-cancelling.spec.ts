@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { Desk } from '../../checks/desk';
 import { Checkout } from '../../checkout/checkout.service';
+import { KampoService } from '../../checkout/campus/kampo.service';
 import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales.service';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
@@ -98,6 +99,23 @@ it('says why the terminal refuses, and lets the person try again', async () => {
   expect(cancelling().stateOf(sale.gelir_id)).toEqual({ sale: 'failed', saleFailure: 'Satış bulunamadı' });
   await cancelling().cancel(sale);
   expect(await truth()).toEqual(givenBack);
+});
+
+it('gives a campus purse its part back with the rest, or when somebody tries again', async () => {
+  const kampo = { request_id: 'MV-1', bakiye_tutar: 40, ad: 'Deniz' };
+  const sale = { ...(await receipt()), kampo };
+  const refund = vi.spyOn(TestBed.inject(KampoService), 'iptal');
+  refund
+    .mockResolvedValueOnce({ sonuc: 'baglanti', mesaj: '' })
+    .mockResolvedValue({ sonuc: 'tamam', mesaj: '' });
+  await cancelling().cancel(sale);
+  expect(cancelling().stateOf(sale.gelir_id)).toMatchObject({ sale: 'done', refund: 'failed' });
+  await cancelling().refund(sale);
+  expect(cancelling().stateOf(sale.gelir_id).refund).toBe('done');
+  expect(refund.mock.calls.map(([requestId, , , gelirId]) => [requestId, gelirId])).toEqual([
+    ['MV-1', sale.gelir_id],
+    ['MV-1', sale.gelir_id],
+  ]);
 });
 
 it('tells the server until it has heard, also after a reload', async () => {

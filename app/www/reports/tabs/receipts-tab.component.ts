@@ -14,13 +14,13 @@ import { Refusal } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { NearEndDirective } from '../../shell/lists/near-end.directive';
-import { ClosedReceipts } from '../closed-receipts';
+import { ClosedReceipts, PAGE } from '../closed-receipts';
 import { ReceiptWindowComponent } from '../receipt/receipt-window.component';
 import { ReportFigures } from '../report-figures';
 import { PaysUpdate } from '../report-records';
 import { ReportsService } from '../reports.service';
 import { ListStateComponent } from './list-state.component';
-import { ReceiptRowComponent } from './receipt-row.component';
+import { ReceiptPageComponent } from './receipt-page.component';
 
 /** The checks that were closed, the latest first. */
 @Component({
@@ -30,7 +30,7 @@ import { ReceiptRowComponent } from './receipt-row.component';
     AppCurrencyPipe,
     ListStateComponent,
     NearEndDirective,
-    ReceiptRowComponent,
+    ReceiptPageComponent,
     ReceiptWindowComponent,
     TranslatePipe,
   ],
@@ -51,13 +51,8 @@ import { ReceiptRowComponent } from './receipt-row.component';
           }
         </div>
         <div class="rows" (appNearEnd)="list.more()">
-          @for (row of receipts.rows(); track row.gelir_id; let i = $index) {
-            <app-receipt-row
-              [class.owed]="row.cari"
-              [receipt]="row"
-              [position]="i + 1"
-              (opened)="openedId.set(row.gelir_id)"
-            />
+          @for (page of receipts.pages(); track $index) {
+            <app-receipt-page [rows]="page" [before]="$index * pageSize" (opened)="openedId.set($event)" />
           }
         </div>
         <div class="row foot">
@@ -87,6 +82,7 @@ export class ReceiptsTabComponent {
   protected readonly figures = inject(ReportFigures);
   protected readonly receipts = inject(ClosedReceipts);
   protected readonly list = this.receipts.list;
+  protected readonly pageSize = PAGE;
 
   protected readonly openedId = signal('');
   protected readonly opened = computed(() =>
