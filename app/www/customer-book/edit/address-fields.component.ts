@@ -11,7 +11,7 @@ import { CustomerAddress, emptyAddress } from './customer-form';
   imports: [LineIconComponent, TextFieldComponent, TranslatePipe],
   template: `
     @for (address of addresses(); track $index) {
-      <fieldset class="card p-4">
+      <fieldset class="border-line not-first:border-t not-first:pt-4">
         <div class="mb-2 flex items-center justify-between gap-2">
           <legend class="contents font-semibold">
             #{{ $index + 1 }} {{ 'CUSTOMERS.ADD_MODAL.ADDRESS_RECORD' | translate }}

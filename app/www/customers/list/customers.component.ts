@@ -14,7 +14,7 @@ import { RouterLink } from '@angular/router';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
-import { Customer, customerName } from '../../customer-book/customer';
+import { Customer } from '../../customer-book/customer';
 import { CustomerListQuery, CustomerService } from '../../customer-book/customer.service';
 import { CustomerAddModalComponent } from '../../customer-book/edit/customer-add-modal.component';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
@@ -24,10 +24,9 @@ import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { SearchFieldComponent } from '../../shell/widgets/search-field.component';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { CustomerCardComponent } from '../customer-card.component';
-import { CustomerFaceComponent } from '../customer-face.component';
 import { kindLabel } from '../customer-kind';
-import { platformOf } from '../platforms';
 import { RelativeTimeDirective } from '../relative-time.directive';
+import { CustomerRowComponent } from './customer-row.component';
 import { PlatformFilterComponent } from './platform-filter.component';
 
 const PAGE = 20;
@@ -41,7 +40,7 @@ const TYPING_MS = 400;
     AppCurrencyPipe,
     AppNumberPipe,
     CustomerCardComponent,
-    CustomerFaceComponent,
+    CustomerRowComponent,
     EmptyStateComponent,
     LineIconComponent,
     NearEndDirective,
@@ -52,15 +51,13 @@ const TYPING_MS = 400;
     TranslatePipe,
   ],
   templateUrl: './customers.component.html',
-  styleUrls: ['./customers.component.css', '../facts.css'],
+  styleUrls: ['./customers.component.css', './customer-row.css', '../facts.css'],
 })
 export class CustomersComponent {
   protected readonly book = inject(CustomerService);
   private readonly dialogs = inject(Dialogs);
   private readonly card = viewChild('card', { read: ElementRef<HTMLElement> });
 
-  protected readonly nameOf = customerName;
-  protected readonly platformOf = platformOf;
   protected readonly kindLabel = kindLabel;
 
   protected readonly typed = signal('');
