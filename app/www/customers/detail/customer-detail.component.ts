@@ -12,7 +12,7 @@ import { Router, RouterLink } from '@angular/router';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
-import { Customer } from '../../customer-book/customer';
+import { Customer, customerName } from '../../customer-book/customer';
 import { CustomerService } from '../../customer-book/customer.service';
 import { AccountFieldsComponent } from '../../customer-book/edit/account-fields.component';
 import { AddressFieldsComponent } from '../../customer-book/edit/address-fields.component';
@@ -65,6 +65,7 @@ export class CustomerDetailComponent {
   protected readonly isOnAccount = computed(() => this.customer()?.customerType === 'cariUser');
   protected readonly known = computed(() => formOf(this.customer() ?? {}));
   protected readonly addresses = computed(() => addressesOf(this.customer() ?? {}));
+  protected readonly nameOf = customerName;
   protected readonly kindLabel = kindLabel;
 
   constructor() {
