@@ -1,3 +1,4 @@
+import type { WorkingDay } from './platforms/platforms.ts';
 import type { BusinessDay, Expense } from './business-days.ts';
 import type { Claim } from './claims.ts';
 import type { Loyalty } from './loyalty.ts';
@@ -42,6 +43,8 @@ export interface Business {
   platformOrders: PlatformOrder[];
   /** The branches that take no orders there now. */
   closedBranches: Set<string>;
+  /** What the business has sent to Trendyol Go, by branch. */
+  branchHours: Map<string, WorkingDay[]>;
   /** The drawings of the rooms, by room. */
   floorPlans: Map<string, Fields>;
   customers: Customer[];
@@ -87,6 +90,7 @@ export function businessWith(
     prepOrders: [],
     platformOrders: [],
     closedBranches: new Set(),
+    branchHours: new Map(),
     floorPlans: new Map(),
     customers: [],
     loyalty: {

@@ -124,6 +124,14 @@ const settingOf = (platform: Platform): string =>
 export const isSwitchedOn = ({ rest }: Business, platform: Platform): boolean =>
   rest.settings[settingOf(platform)] === true;
 
+/** Whether the platform takes the keys that the business has written down for the branch. */
+export function knowsKey({ rest }: Business, platform: Platform, remoteId: unknown): boolean {
+  const { restsKey = '', keys = [] } = platforms[platform];
+  const places = (rest.settings[restsKey] ?? []) as Fields[];
+  const place = places.find((one) => remoteId === undefined || Object.values(one).includes(remoteId));
+  return keys.every((name) => place?.[name] === rightKey);
+}
+
 /** What the business has decided once it sells there, its tickets printed; or sells there no longer. */
 export function platformSettings(platform: Platform, isOn: boolean): Fields {
   const { restsKey, branches, branchSettings } = platforms[platform];
@@ -135,9 +143,36 @@ export function platformSettings(platform: Platform, isOn: boolean): Fields {
   };
 }
 
-/** Its orders stand in a room of their own. */
-export function openRoom(business: Business, platform: Platform): void {
-  if (business.saloons.some(({ type }) => type === platform)) return;
-  const _id = idOf('saloon', platform);
-  business.saloons.push({ _id, name: platforms[platform].label, type: platform, desks: [] });
+/** The orders of each platform stand in a room of their own. Says whether there is a new one. */
+export function openRooms(business: Business): boolean {
+  const missing = (Object.keys(platforms) as Platform[]).filter(
+    (platform) => isSwitchedOn(business, platform) && business.saloons.every(({ type }) => type !== platform),
+  );
+  for (const platform of missing) {
+    const _id = idOf('saloon', platform);
+    business.saloons.push({ _id, name: platforms[platform].label, type: platform, desks: [] });
+  }
+  return missing.length > 0;
 }
+
+const DAYS = ['MONDAY', 'TUESDAY', 'WEDNESDAY', 'THURSDAY', 'FRIDAY', 'SATURDAY', 'SUNDAY'];
+
+export interface WorkingDay {
+  dayOfWeek: string;
+  openingTime: string;
+  closingTime: string;
+}
+
+export const usualHours = (): WorkingDay[] =>
+  DAYS.map((dayOfWeek) => ({ dayOfWeek, openingTime: '10:00:00', closingTime: '23:00:00' }));
+
+/** The platform knows no day that ends after midnight: the rest of it begins the next one. */
+export const splitNights = (days: WorkingDay[]): WorkingDay[] =>
+  days.flatMap((day) => {
+    if (day.closingTime > day.openingTime) return [day];
+    const next = DAYS[(DAYS.indexOf(day.dayOfWeek) + 1) % DAYS.length]!;
+    return [
+      { ...day, closingTime: '23:59:00' },
+      { dayOfWeek: next, openingTime: '00:00:00', closingTime: day.closingTime },
+    ];
+  });

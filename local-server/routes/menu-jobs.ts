@@ -1,10 +1,7 @@
-import type { Business } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
 import { idOf } from '../ids.ts';
 import { jobOf, startJob } from '../jobs.ts';
-import { rightKey } from '../outside-services.ts';
-import { platforms, type Platform } from '../platforms/platforms.ts';
-import type { Fields } from '../records.ts';
+import { knowsKey, platforms, type Platform } from '../platforms/platforms.ts';
 import { Refusal } from '../refusal.ts';
 import { putOnMenu } from './menu-import.ts';
 
@@ -36,14 +33,6 @@ export const menuJobs: Routes<BusinessCall> = Object.fromEntries(
 /** The platform sells everything, and gives nothing away. */
 function refuseGifts({ price }: { price: number }): void {
   if (!price) throw new Refusal('Fiyatı yok');
-}
-
-/** With the keys that the business has written down for the branch. */
-function knowsKey({ rest }: Business, platform: Platform, remoteId: unknown): boolean {
-  const { restsKey = '', keys = [] } = platforms[platform];
-  const places = (rest.settings[restsKey] ?? []) as Fields[];
-  const place = places.find((one) => remoteId === undefined || Object.values(one).includes(remoteId));
-  return !!place && keys.every((name) => place[name] === rightKey);
 }
 
 /** What the business has written there, all in one category. */

@@ -14,11 +14,15 @@ import {
 import {
   isPlatform,
   isSwitchedOn,
-  openRoom,
+  knowsKey,
+  openRooms,
+  splitNights,
+  usualHours,
   platformNames,
   platforms,
   platformSettings,
   type Platform,
+  type WorkingDay,
 } from '../platforms/platforms.ts';
 import type { Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
@@ -40,6 +44,19 @@ const addresses: Record<Platform, Partial<Record<Step, string>>> = {
 /** What the tills ask of the platforms. */
 export const platformOrders: Routes<BusinessCall> = {
   ...Object.fromEntries(platformNames.flatMap((platform) => Object.entries(familyOf(platform)))),
+
+  'PUT /trendyol/rest/working-hours': ({ business, body }) => {
+    refuseStrangers(business, 'trendyol', body['platformRestaurantId']);
+    const hours = splitNights(body['workingHours'] as WorkingDay[]);
+    business.branchHours.set(String(body['platformRestaurantId']), hours);
+    return {};
+  },
+
+  'PUT /trendyol/rest/delivery-time': ({ business, body }) => {
+    refuseStrangers(business, 'trendyol', body['platformRestaurantId']);
+    if (Number(body['min']) >= Number(body['max'])) throw new Refusal('Teslimat süresi geçersiz.');
+    return {};
+  },
 
   /** Nobody will eat it: what becomes of the ingredients of dishes with a recipe, somebody has to say (`envanter`). */
   'POST /online-orders/desk-cancel': ({ business, body, announce }) => {
@@ -65,12 +82,14 @@ function familyOf(platform: Platform): Routes<BusinessCall> {
   const cancelOptions = platform === 'deliveryhero' ? 'cancel_options' : 'cancel-options';
   const setStatus = platform === 'deliveryhero' ? 'rest/status/set' : 'rest/status';
   return {
-    [`GET /${platform}/orders`]: ({ business, query }) =>
-      business.platformOrders
+    [`GET /${platform}/orders`]: ({ business, query }) => {
+      refuseStrangers(business, platform, query['remote_id']);
+      return business.platformOrders
         .filter((order) => order.platform === platform)
         .filter(({ remoteId }) => [undefined, remoteId].includes(query['remote_id']))
         .filter(({ createdAt }) => Date.now() - Date.parse(createdAt) < LISTED_MS)
-        .map((order) => orderRecord(order, business.rest._id)),
+        .map((order) => orderRecord(order, business.rest._id));
+    },
 
     ...Object.fromEntries(
       Object.entries(steps).map(([step, address]) => [
@@ -94,8 +113,9 @@ function familyOf(platform: Platform): Routes<BusinessCall> {
 
     [`GET /${platform}/${cancelOptions}`]: () => reasons,
 
-    [`GET /${platform}/rests`]: ({ business, query }) =>
-      branches
+    [`GET /${platform}/rests`]: ({ business, query }) => {
+      refuseStrangers(business, platform, query['remote_id']);
+      return branches
         .filter(({ id }) => [undefined, id].includes(query['remote_id']))
         .map(({ id, name }) => ({
           _id: id,
@@ -103,8 +123,12 @@ function familyOf(platform: Platform): Routes<BusinessCall> {
           rest_name: name,
           platformVendorId: id,
           availabilityState: business.closedBranches.has(`${platform} ${id}`) ? 'CLOSED' : 'OPEN',
-          _workingHours: { start_time: '10:00', end_time: '23:00' },
-        })),
+          _workingHours:
+            platform === 'trendyol'
+              ? (business.branchHours.get(id) ?? usualHours())
+              : { start_time: '10:00', end_time: '23:00' },
+        }));
+    },
 
     [`PUT /${platform}/${setStatus}`]: ({ business, body }) => {
       const branch = `${platform} ${body['remote_id']}`;
@@ -118,6 +142,12 @@ function familyOf(platform: Platform): Routes<BusinessCall> {
   };
 }
 
+/** Nobody hears anything of a platform with the wrong keys. */
+function refuseStrangers(business: Business, platform: Platform, remoteId: unknown): void {
+  if (!knowsKey(business, platform, remoteId))
+    throw new Refusal(`${platforms[platform].label} anahtarları tanımıyor.`);
+}
+
 /** The hungry city, and the business's dealings with the platforms. */
 export const hungryCity: Routes<Call> = {
   'GET /__local/platforms': ({ server }) => {
@@ -125,6 +155,8 @@ export const hungryCity: Routes<Call> = {
     return platformNames.map((name) => ({
       name,
       label: platforms[name].label,
+      /** What the owner types in on the platform's page. */
+      branches: platforms[name].branches.map((branch) => platforms[name].branchSettings(branch)),
       isOn: isSwitchedOn(business!, name),
       orders: business!.platformOrders.filter(({ platform }) => platform === name).toReversed(),
     }));
@@ -140,16 +172,13 @@ export const hungryCity: Routes<Call> = {
     return desk;
   },
 
-  /** Switches a platform on for the business, or off: one branch, tickets on, a room of its own. */
+  /** As if the owner had switched a platform on, with one branch and its tickets, or off. */
   'POST /__local/platforms/:platform': ({ server, path, body }) => {
     const platform = platformNamed(path['platform']);
-    const isOn = body['on'] !== false;
+    const settings = server.changeSettings(() => platformSettings(platform, body['on'] !== false));
     const [business] = server.state.businesses;
-    if (isOn) {
-      openRoom(business!, platform);
-      server.channel.emit('qr_saloon_refresh', {}, business!.rest._id);
-    }
-    return server.changeSettings(() => platformSettings(platform, isOn));
+    if (openRooms(business!)) server.channel.emit('qr_saloon_refresh', {}, business!.rest._id);
+    return settings;
   },
 
   /** Somebody orders there. `wishes` as in `placeOrder`. */

@@ -1,5 +1,6 @@
 import type { AccountCall, BusinessCall, Routes } from '../calls.ts';
 import { newBusiness, type Wishes } from '../new-business.ts';
+import { openRooms } from '../platforms/platforms.ts';
 import type { Fields, Staff } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 import { startSession } from './auth.ts';
@@ -23,6 +24,7 @@ export const rest: Routes<BusinessCall> = {
     // The favourites stand in the menus.
     if ('favori_urunler_hep_gozuksun' in patch)
       announce('menu_updated', { version: String(++business.menuVersion) });
+    if (openRooms(business)) announce('qr_saloon_refresh', {});
     return business.rest.settings;
   },
 
