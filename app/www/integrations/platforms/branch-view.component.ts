@@ -1,6 +1,7 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
 import { Toasts } from '../../core/toasts/toasts';
 import { HeroBandComponent } from '../../shell/settings/hero-band.component';
+import { LinkRowComponent } from '../../shell/settings/link-row.component';
 import { SettingsGroupComponent } from '../../shell/settings/settings-group.component';
 import { SettingsPageComponent } from '../../shell/settings/settings-page.component';
 import { SettingsRowComponent } from '../../shell/settings/settings-row.component';
@@ -11,6 +12,8 @@ import { MenuRowComponent } from '../jobs/menu-row.component';
 import { BranchFieldRowComponent } from './branch-field-row.component';
 import { PlatformSettings } from './platform-settings.service';
 import { PrinterRowComponent } from './printer-row.component';
+import { DeliveryTimeComponent } from './uber-eats/delivery-time.component';
+import { StoreRequests } from './uber-eats/store-requests.service';
 
 /** One branch on the platform: whether it takes orders, its menu and its tickets, and the codes by which it is known there. */
 @Component({
@@ -19,8 +22,10 @@ import { PrinterRowComponent } from './printer-row.component';
   imports: [
     BranchFieldRowComponent,
     BranchSwitchComponent,
+    DeliveryTimeComponent,
     EmptyStateComponent,
     HeroBandComponent,
+    LinkRowComponent,
     MenuRowComponent,
     PrinterRowComponent,
     SettingsGroupComponent,
@@ -33,10 +38,12 @@ import { PrinterRowComponent } from './printer-row.component';
 export class BranchViewComponent {
   protected readonly platform = inject(PlatformSettings);
   private readonly toasts = inject(Toasts);
+  private readonly requests = inject(StoreRequests);
 
   /** In the list of the branches. */
   readonly place = input.required<number>();
   readonly leave = input.required<() => void>();
+  readonly hoursOpened = output<void>();
 
   protected readonly branch = computed(() => this.platform.entered().at(this.place()) ?? null);
   protected readonly hours = computed(() => {
@@ -53,6 +60,12 @@ export class BranchViewComponent {
       text: `${this.platform.fieldTitle(this.platform.page.code)} ${code}`,
       ...(chain !== undefined && { chain: String(chain) }),
     };
+  });
+
+  protected readonly isDelivering = signal(false);
+  protected readonly deliveryTime = computed(() => {
+    const sent = this.requests.deliveryTimeOf(this.branch()!.code);
+    return sent ? this.requests.rangeOf(sent) : this.platform.say('DELIVERY_SET');
   });
 
   protected explain(): void {

@@ -7,18 +7,31 @@ import { MenuJobs } from '../jobs/menu-jobs.service';
 import { BranchViewComponent } from './branch-view.component';
 import { PlatformMainComponent } from './platform-main.component';
 import { PlatformSettings } from './platform-settings.service';
+import { StoreRequests } from './uber-eats/store-requests.service';
+import { WorkingHoursComponent } from './uber-eats/working-hours.component';
 
-/** The settings of one delivery platform, and of one of its branches where the address names its place ("sube"). */
+/**
+ * The settings of one delivery platform, of one of its branches where the address names its place ("sube"), or the hours of
+ * that one ("saat").
+ */
 @Component({
   selector: 'app-platform-page',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [BranchViewComponent, PlatformMainComponent],
-  providers: [MenuJobs, PlatformSettings],
+  imports: [BranchViewComponent, PlatformMainComponent, WorkingHoursComponent],
+  providers: [MenuJobs, PlatformSettings, StoreRequests],
   template: `
     @if (place() === null) {
       <app-platform-main (opened)="show({ sube: $event })" />
     } @else {
-      <app-branch-view [place]="place()!" [leave]="leave" />
+      @if (isAtHours()) {
+        <app-working-hours [place]="place()!" [leave]="leave" />
+      } @else {
+        <app-branch-view
+          [place]="place()!"
+          [leave]="leave"
+          (hoursOpened)="show({ sube: place(), saat: 1 })"
+        />
+      }
     }
   `,
   host: { class: 'flex min-h-0 flex-1 flex-col' },
@@ -27,6 +40,7 @@ export class PlatformPageComponent {
   private readonly router = inject(Router);
   private readonly location = inject(Location);
   private readonly route = inject(ActivatedRoute);
+  private readonly page = inject(PlatformSettings).page;
   private readonly query = toSignal(this.route.queryParamMap, { requireSync: true });
 
   /** Null for the platform itself. */
@@ -34,6 +48,7 @@ export class PlatformPageComponent {
     const place = this.query().get('sube') ?? '';
     return /^\d+$/.test(place) ? Number(place) : null;
   });
+  protected readonly isAtHours = computed(() => !!this.page.hasHours && this.query().get('saat') === '1');
   /** How many steps into the page the person has taken here; whoever came by a link goes up instead of out. */
   private depth = 0;
 
@@ -50,6 +65,9 @@ export class PlatformPageComponent {
     if (this.depth > 0) {
       this.depth--;
       this.location.back();
-    } else void this.router.navigate([], { relativeTo: this.route, queryParams: {}, replaceUrl: true });
+    } else {
+      const queryParams = this.isAtHours() ? { sube: this.place() } : {};
+      void this.router.navigate([], { relativeTo: this.route, queryParams, replaceUrl: true });
+    }
   };
 }

@@ -38,6 +38,8 @@ export interface PlatformPage {
   readonly texts: string;
   /** The business has one account, and the platform itself tells of its branches. */
   readonly isAccount?: boolean;
+  /** The hours and the delivery time of a branch are settled here too. */
+  readonly hasHours?: boolean;
   readonly fields: readonly BranchField[];
   /** Names a branch in everything that the platform is asked. */
   readonly code: string;
@@ -95,6 +97,7 @@ export const PLATFORM_PAGES: Readonly<Record<MenuPlatform, PlatformPage>> = {
   trendyol: {
     platform: 'trendyol',
     texts: 'SETTINGS.TRENDYOL_PAGE.',
+    hasHours: true,
     fields: [
       { name: 'trendyol_rest_id', kind: 'code', older: ['remote_id', 'id'], isRequired: true },
       {
