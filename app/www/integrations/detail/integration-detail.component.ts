@@ -1,6 +1,8 @@
 import { NgComponentOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, Type, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
+import { map, switchMap } from 'rxjs';
 import { INTEGRATION_PAGES } from './integration-pages';
 
 /** Shows the settings page of the service that the address names; nothing for a name that no service has. */
@@ -9,18 +11,26 @@ import { INTEGRATION_PAGES } from './integration-pages';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [NgComponentOutlet],
   template: `
-    @if (page(); as page) {
-      <ng-container [ngComponentOutlet]="page" />
+    <!-- Some services share a page, and each gets one of its own. -->
+    @for (shown of page(); track shown.key) {
+      <ng-container [ngComponentOutlet]="shown.page" />
     }
   `,
   host: { class: 'flex min-h-0 flex-1 flex-col' },
 })
 export class IntegrationDetailComponent {
-  protected readonly page = signal<Type<unknown> | null>(null);
+  /** One, or none. */
+  protected readonly page = signal<readonly { key: string; page: Type<unknown> }[]>([]);
 
   constructor() {
-    const key = inject(ActivatedRoute).snapshot.paramMap.get('key')?.trim() ?? '';
-    if (Object.hasOwn(INTEGRATION_PAGES, key))
-      void INTEGRATION_PAGES[key]().then((page) => this.page.set(page));
+    inject(ActivatedRoute)
+      .paramMap.pipe(
+        map((params) => params.get('key')?.trim() ?? ''),
+        switchMap(async (key) =>
+          Object.hasOwn(INTEGRATION_PAGES, key) ? [{ key, page: await INTEGRATION_PAGES[key]() }] : [],
+        ),
+        takeUntilDestroyed(),
+      )
+      .subscribe((page) => this.page.set(page));
   }
 }
