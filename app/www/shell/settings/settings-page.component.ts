@@ -145,7 +145,12 @@ export interface SettingsTab {
         <ng-content select="[hero]" />
         @if (tabs().length) {
           <div class="bg-base-200 till:hidden sticky top-0 z-2 -my-2 py-2">
-            <div class="segments flex *:flex-1" role="tablist" appArrowKeys [attr.aria-label]="title()">
+            <div
+              class="segments flex overflow-x-auto *:flex-auto *:px-2"
+              role="tablist"
+              appArrowKeys
+              [attr.aria-label]="title()"
+            >
               <ng-container [ngTemplateOutlet]="tabButtons" />
             </div>
           </div>
