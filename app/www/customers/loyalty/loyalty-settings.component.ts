@@ -1,6 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { MenuService } from '../../core/menus/menu.service';
+import { TokenStorageService } from '../../core/session/token-storage.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { HeroBandComponent } from '../../shell/settings/hero-band.component';
 import { LinkRowComponent } from '../../shell/settings/link-row.component';
@@ -42,6 +44,9 @@ export class LoyaltySettingsComponent {
   private readonly translations = inject(Translations);
   protected readonly programme = inject(LoyaltyProgramme);
 
+  protected readonly currency = inject(CurrencyStateService).currency;
+  private readonly storage = inject(TokenStorageService);
+  protected readonly businessName = computed(() => this.storage.getRest()?.name ?? '');
   protected readonly mostStamps = MOST_STAMPS;
   /** "welcome", "items", or the id of a gift. */
   protected readonly open = signal('');

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TranslatePipe } from '../../core/languages/translations';
 import { FormWindowComponent } from '../../shell/settings/form-window.component';
 import { LoyaltyProgramme } from './loyalty-programme';
@@ -18,6 +19,7 @@ const PROPOSED = { percent: 10, price: 50 } as const;
       [title]="'SETTINGS.LOYALTY.WELCOME.TITLE' | translate"
       [note]="'SETTINGS.LOYALTY.PAGE.' + type().toUpperCase() + '_HINT' | translate"
       [save]="save"
+      [unchanged]="isUnchanged()"
       (closed)="closed.emit()"
     >
       <div class="segments w-full" role="group">
@@ -36,15 +38,23 @@ const PROPOSED = { percent: 10, price: 50 } as const;
             ) | translate
           }}
         </span>
-        <input
-          #field
-          class="input figures min-h-14 text-2xl font-semibold"
-          data-autofocus
-          inputmode="numeric"
-          autocomplete="off"
-          [value]="text()"
-          (input)="text.set(field.value)"
-        />
+        <span class="input figures flex min-h-14 items-center gap-2 text-2xl font-semibold">
+          @if (type() === 'percent') {
+            <span class="text-muted">%</span>
+          }
+          <input
+            #field
+            class="min-w-0 flex-1 bg-transparent outline-none"
+            data-autofocus
+            inputmode="numeric"
+            autocomplete="off"
+            [value]="text()"
+            (input)="text.set(field.value)"
+          />
+          @if (type() === 'price') {
+            <span class="text-muted">{{ currency() }}</span>
+          }
+        </span>
       </label>
       <div class="grid grid-cols-4 gap-2">
         @for (amount of quick(); track amount) {
@@ -55,7 +65,7 @@ const PROPOSED = { percent: 10, price: 50 } as const;
             [attr.aria-pressed]="text() === '' + amount"
             (click)="text.set('' + amount)"
           >
-            {{ type() === 'percent' ? '%' : '₺' }}{{ amount }}
+            {{ type() === 'percent' ? '%' : currency() }}{{ amount }}
           </button>
         }
       </div>
@@ -70,6 +80,13 @@ export class WelcomeWindowComponent {
   protected readonly types: readonly DiscountType[] = ['percent', 'price'];
   protected readonly type = signal<DiscountType>(this.saved?.discount_type ?? 'percent');
   protected readonly text = signal(String(this.saved?.amount || ''));
+  protected readonly currency = inject(CurrencyStateService).currency;
+  protected readonly isUnchanged = computed(
+    () =>
+      !!this.saved?.saved &&
+      this.saved.discount_type === this.type() &&
+      this.text().trim() === String(this.saved.amount),
+  );
   protected readonly quick = computed(() => QUICK[this.type()]);
 
   protected choose(type: DiscountType): void {

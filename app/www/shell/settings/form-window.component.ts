@@ -37,7 +37,9 @@ import { WindowComponent } from '../window/window.component';
               {{ 'COMMON.CANCEL' | translate }}
             </button>
           }
-          <app-busy-button [busy]="isSaving()">{{ confirm() | translate }}</app-busy-button>
+          <app-busy-button [busy]="isSaving()" [disabled]="unchanged()">{{
+            confirm() | translate
+          }}</app-busy-button>
         </div>
       </form>
     </app-window>
@@ -52,6 +54,8 @@ export class FormWindowComponent {
   readonly confirm = input('COMMON.SAVE');
   /** Says whether the window has done its work. */
   readonly save = input.required<() => Promise<boolean>>();
+  /** There is nothing to save. */
+  readonly unchanged = input(false);
   /** Deletes what the form is about, and says the same. */
   readonly remove = input<() => Promise<boolean>>();
   readonly closed = output<void>();

@@ -11,7 +11,7 @@ import { SettingsRow, SettingsRowComponent } from './settings-row.component';
   imports: [LineIconComponent, NgTemplateOutlet, RouterLink, SettingsRowComponent],
   template: `
     <ng-template #row>
-      <app-settings-row [icon]="icon()" [title]="title()" [text]="text()">
+      <app-settings-row [icon]="icon()" [title]="title()" [text]="text()" [warns]="warns()">
         <span class="min-w-0 truncate font-semibold"><ng-content /></span>
         <app-line-icon name="forward" class="text-muted size-5" />
       </app-settings-row>
@@ -34,5 +34,7 @@ import { SettingsRow, SettingsRowComponent } from './settings-row.component';
 export class LinkRowComponent extends SettingsRow {
   readonly link = input('');
   readonly disabled = input(false, { transform: booleanAttribute });
+  /** Something is missing behind it. */
+  readonly warns = input(false);
   readonly pressed = output<void>();
 }
