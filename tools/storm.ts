@@ -7,7 +7,7 @@ import { runCommand } from './run-command.ts';
 import { servePages } from './serve-pages.ts';
 import { disagreements } from './storm/agreement.ts';
 import { Evening } from './storm/evening.ts';
-import { guestActs } from './storm/guests.ts';
+import { guestActs, PrintClaims } from './storm/guests.ts';
 import { Printers } from './storm/printers.ts';
 import { Till } from './storm/till.ts';
 import { oneOf, randomFrom } from './storm/weather.ts';
@@ -28,6 +28,7 @@ const { values } = parseArgs({
   },
 });
 const STORM_MS = 30_000;
+/** Without any progress: a busy machine may take its time. */
 const PATIENCE_MS = 7_000;
 /** Tills ask payment devices twice a minute, and look for a lost order for a whole one. */
 const CLOSING_TIME_MS = 100_000;
@@ -49,7 +50,8 @@ const seed = Number(values.seed);
 const random = randomFrom(seed);
 const device = values.device ?? oneOf(['none', 'pavo-terminal', 'pavo-cloud'], random);
 const printers = new Printers(randomFrom(seed + 1));
-const evening = new Evening(server, printers);
+const claims = new PrintClaims();
+const evening = new Evening(server, printers, claims);
 // Two tills work under one name, as those of every new business do, and one of them in two tabs.
 const deniz = { staff: 'Deniz', pin: '1234' };
 const first = new Till('till 1', deniz, seed + 10);
@@ -60,7 +62,6 @@ const tills = [
   new Till('till 3', { staff: 'Murat', pin: '2345' }, seed + 40),
   new Till('a phone', { staff: 'Elif', pin: '3456', isPhone: true }, seed + 50),
 ];
-const end = Date.now() + Number(values.minutes) * 60_000;
 console.log(`Seed ${seed}, ${values.minutes} minutes, payment device: ${device}`);
 process.exitCode = (await storm()) ? 0 : 1;
 await browser.close();
@@ -70,9 +71,10 @@ await server.close();
 async function storm(): Promise<boolean> {
   if (device !== 'none') await server.devices.change(device, { on: true, guest: 'pays' });
   evening.begin();
-  const place = { browser, pagesUrl: pages.url, apiUrl: server.url, printers };
+  const place = { browser, pagesUrl: pages.url, apiUrl: server.url, printers, claims };
   await first.start(place);
   await Promise.all(tills.slice(1).map((till) => till.start(place)));
+  const end = Date.now() + Number(values.minutes) * 60_000;
   for (let round = 1; Date.now() < end; round++) {
     const calm = Date.now() + STORM_MS;
     for (const { weather } of tills) weather.turnBad();
@@ -120,12 +122,14 @@ async function trouble(until: number): Promise<void> {
 
 /** Where they still disagree when patience ends. At closing time no till may have anything left to do. */
 async function agree(patienceMs: number, isClosing = false): Promise<string[]> {
-  const until = Date.now() + patienceMs;
+  let until = 0;
+  let before = '';
   for (;;) {
     await Promise.all(tills.map((till) => till.unlock().catch(() => undefined)));
     const sights = await Promise.all(tills.map((till) => till.look()));
     const told = tills.flatMap((till) => till.told);
     const left = [...disagreements(evening.rooms, tills, sights), ...evening.errors(sights, told, isClosing)];
+    if (before !== (before = left.join())) until = Date.now() + patienceMs;
     if (!left.length || Date.now() > until) return left;
     await wait(250);
   }

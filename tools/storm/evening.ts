@@ -4,6 +4,7 @@ import type { Business } from '../../local-server/business.ts';
 import type { LocalServer } from '../../local-server/server.ts';
 import { bookErrors } from './books.ts';
 import { Orders } from './orders.ts';
+import type { PrintClaims } from './guests.ts';
 import type { Printers } from './printers.ts';
 import type { Sight } from './till.ts';
 
@@ -11,12 +12,14 @@ import type { Sight } from './till.ts';
 export class Evening {
   private readonly server: LocalServer;
   private readonly printers: Printers;
+  private readonly claims: PrintClaims;
   private readonly orders = new Orders();
   private debtBefore = 0;
 
-  constructor(server: LocalServer, printers: Printers) {
+  constructor(server: LocalServer, printers: Printers, claims: PrintClaims) {
     this.server = server;
     this.printers = printers;
+    this.claims = claims;
   }
 
   get rooms(): readonly Saloon[] {
@@ -43,8 +46,15 @@ export class Evening {
       told.some((text) => text.includes(desk) && text.includes(dish));
     const open = new Set(waiting.flatMap(({ sales }) => sales));
     const charges = this.server.state.charges;
+    const byPhone = new Map(
+      this.business.guestOrders.flatMap(({ id, items }) => items.map((line) => [line.unique_id, id])),
+    );
+    const timesPrinted = (lineId: string) => {
+      const orderId = byPhone.get(lineId);
+      return orderId === undefined ? 1 : Math.max(1, this.claims.timesOf(orderId));
+    };
     return [
-      ...this.orders.kitchenErrors(this.printers.tickets, isTold),
+      ...this.orders.kitchenErrors(this.printers.tickets, isTold, timesPrinted),
       ...bookErrors({ ...this.business, charges }, this.debtBefore, open.size > 0),
     ];
   }

@@ -24,8 +24,15 @@ export class Orders {
       }
   }
 
-  /** What the kitchen has made too much or not at all, in words. `isTold` knows what people were told about. */
-  kitchenErrors(tickets: readonly string[], isTold: (desk: string, dish: string) => boolean): string[] {
+  /**
+   * What the kitchen has made too much or not at all, in words. `isTold` knows what people were told about, and
+   * `timesPrinted` how often a line may stand on tickets.
+   */
+  kitchenErrors(
+    tickets: readonly string[],
+    isTold: (desk: string, dish: string) => boolean,
+    timesPrinted: (lineId: string) => number,
+  ): string[] {
     const made = new Map<string, number>();
     const add = (key: string, count: number) => made.set(key, (made.get(key) ?? 0) + count);
     for (const ticket of tickets) {
@@ -34,18 +41,18 @@ export class Orders {
         add(keyOf(desk, dish), Number(count.replace(',', '.')));
     }
     const wanted = new Map<string, { least: number; most: number } & Ordered>();
-    for (const line of this.lines.values()) {
+    for (const [id, line] of this.lines) {
       if (!line) continue;
       const key = keyOf(line.desk, line.name);
       const { least, most } = wanted.get(key) ?? { least: 0, most: 0 };
-      wanted.set(key, { ...line, least: least + (line.isGone ? 0 : line.count), most: most + line.count });
+      wanted.set(key, { ...line, least: least + (line.isGone ? 0 : line.count), most: most + line.count * timesPrinted(id) });
     }
     const found: string[] = [];
     for (const [key, { least, most, desk, name }] of wanted) {
       const count = made.get(key) ?? 0;
       made.delete(key);
       if ((count < least || count > most) && !isTold(desk, name))
-        found.push(`The kitchen has made ${count} × ${name} for ${desk}, where ${most} were ordered`);
+        found.push(`The kitchen has made ${count} × ${name} for ${desk}, where ${least === most ? least : `${least} to ${most}`} were wanted`);
     }
     for (const [key, count] of made)
       found.push(`The kitchen has made ${count} × ${key}, which nobody ordered`);

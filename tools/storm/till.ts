@@ -1,5 +1,6 @@
 import type { Browser, BrowserContext, Page, Request } from '@playwright/test';
 import { setTimeout as wait } from 'node:timers/promises';
+import type { PrintClaims } from './guests.ts';
 import { Hands } from './hands.ts';
 import type { Printers } from './printers.ts';
 import { Weather, randomFrom, type Random } from './weather.ts';
@@ -26,6 +27,7 @@ export interface Place {
   pagesUrl: string;
   apiUrl: string;
   printers: Printers;
+  claims: PrintClaims;
 }
 
 interface Person {
@@ -36,6 +38,9 @@ interface Person {
   isPhone?: boolean;
 }
 
+/** Five tills that begin at once on a busy machine. */
+const SLOW = { timeout: 120_000 };
+
 /** A till in a browser, at which somebody taps without thinking. */
 export class Till {
   readonly name: string;
@@ -44,6 +49,7 @@ export class Till {
   private readonly random: Random;
   /** The till whose second tab this is. */
   private readonly beside?: Till;
+  private place!: Place;
   private context!: BrowserContext;
   private page!: Page;
   private hands!: Hands;
@@ -63,13 +69,14 @@ export class Till {
   }
 
   async start(place: Place): Promise<void> {
+    this.place = place;
     this.context = this.beside?.context ?? (await this.newComputer(place));
     await this.openWindow();
     if (this.beside) return;
     await this.page.getByLabel('Email', { exact: true }).fill('owner@demo.test');
     await this.page.getByLabel('Password', { exact: true }).fill('demo1234');
     await this.page.getByRole('button', { name: 'Sign in', exact: true }).click();
-    await this.page.waitForURL(/personel/);
+    await this.page.waitForURL(/personel/, SLOW);
     await this.unlock();
   }
 
@@ -86,7 +93,8 @@ export class Till {
     this.page = await this.context.newPage();
     this.hands = new Hands(this.page, this.random);
     this.takeNotes();
-    await this.page.goto('/');
+    this.place.claims.watch(this.page);
+    await this.page.goto('/', SLOW);
   }
 
   /** The window goes without a farewell, and comes again. */
