@@ -8,6 +8,7 @@ import { servePages } from './serve-pages.ts';
 import { disagreements } from './storm/agreement.ts';
 import { Evening } from './storm/evening.ts';
 import { guestActs, PrintClaims } from './storm/guests.ts';
+import { devices, PaymentDevice } from './storm/payment-device.ts';
 import { Printers } from './storm/printers.ts';
 import { Till } from './storm/till.ts';
 import { oneOf, randomFrom } from './storm/weather.ts';
@@ -48,7 +49,7 @@ const browser = await chromium.launch({ executablePath: findChromium() });
 
 const seed = Number(values.seed);
 const random = randomFrom(seed);
-const device = values.device ?? oneOf(['none', 'pavo-terminal', 'pavo-cloud'], random);
+const device = new PaymentDevice(server, values.device ?? oneOf(devices, random), random);
 const printers = new Printers(randomFrom(seed + 1));
 const claims = new PrintClaims();
 const evening = new Evening(server, printers, claims);
@@ -62,16 +63,16 @@ const tills = [
   new Till('till 3', { staff: 'Murat', pin: '2345' }, seed + 40),
   new Till('a phone', { staff: 'Elif', pin: '3456', isPhone: true }, seed + 50),
 ];
-console.log(`Seed ${seed}, ${values.minutes} minutes, payment device: ${device}`);
+console.log(`Seed ${seed}, ${values.minutes} minutes, payment device: ${device.name}`);
 process.exitCode = (await storm()) ? 0 : 1;
 await browser.close();
 await pages.close();
 await server.close();
 
 async function storm(): Promise<boolean> {
-  if (device !== 'none') await server.devices.change(device, { on: true, guest: 'pays' });
+  await device.begin();
   evening.begin();
-  const place = { browser, pagesUrl: pages.url, apiUrl: server.url, printers, claims };
+  const place = { browser, pagesUrl: pages.url, apiUrl: server.url, printers, device, claims };
   await first.start(place);
   await Promise.all(tills.slice(1).map((till) => till.start(place)));
   const end = Date.now() + Number(values.minutes) * 60_000;
@@ -79,7 +80,7 @@ async function storm(): Promise<boolean> {
     const calm = Date.now() + STORM_MS;
     for (const { weather } of tills) weather.turnBad();
     await Promise.all([...tills.map((till) => till.tapUntil(calm)), trouble(calm)]);
-    await Promise.all(tills.map(({ weather }) => weather.turnWell()));
+    await Promise.all(tills.map((till) => till.recover()));
     const from = Date.now();
     const left = await agree(PATIENCE_MS);
     const seconds = ((Date.now() - from) / 1000).toFixed(1);
@@ -102,22 +103,18 @@ async function storm(): Promise<boolean> {
   return true;
 }
 
-/** The channels break, payment devices fail, and guests order and pay by phone. */
+/** The channels break, payment devices fail, tokens run out, and guests order and pay by phone. */
 async function trouble(until: number): Promise<void> {
+  const desks = evening.rooms[0].desks.slice(0, 4);
   while (Date.now() < until) {
     await wait(500 + random() * 2500);
     const luck = random();
     if (luck < 0.3) void oneOf(tills, random).weather.cut(1000 + random() * 8000);
-    else if (luck < 0.5) await guestActs(server.url, evening.rooms[0].desks.slice(0, 4), random);
-    else if (luck < 0.7 && device !== 'none') {
-      const { troubles } = server.devices.find(device);
-      await server.devices.change(device, {
-        trouble: random() < 0.5 ? 'none' : oneOf(troubles, random),
-        guest: oneOf(['pays', 'pays', 'pays', 'refused', 'leaves'], random),
-      });
-    }
+    else if (luck < 0.5) await guestActs(server.url, desks, random);
+    else if (luck < 0.7) await device.turnBad(desks);
+    else if (luck < 0.75) server.tokens.expireAll();
   }
-  if (device !== 'none') await server.devices.change(device, { trouble: 'none', guest: 'pays' });
+  await device.turnWell();
 }
 
 /** Where they still disagree when patience ends. At closing time no till may have anything left to do. */
@@ -125,7 +122,7 @@ async function agree(patienceMs: number, isClosing = false): Promise<string[]> {
   let until = 0;
   let before = '';
   for (;;) {
-    await Promise.all(tills.map((till) => till.unlock().catch(() => undefined)));
+    await Promise.all(tills.map((till) => till.standBy().catch(() => undefined)));
     const sights = await Promise.all(tills.map((till) => till.look()));
     const told = tills.flatMap((till) => till.told);
     const left = [...disagreements(evening.rooms, tills, sights), ...evening.errors(sights, told, isClosing)];

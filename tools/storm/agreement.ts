@@ -45,8 +45,12 @@ export function disagreements(
 function priceOf({ status, adisyon }: Desk): string {
   const total = adisyon?.total_price ?? 0;
   const isShown = status > DeskStatus.held || (status === DeskStatus.held && !!adisyon?.items.length);
-  return isShown ? `₺${total.toLocaleString('en-GB', { minimumFractionDigits: 2 })}` : '';
+  return isShown ? money(total) : '';
 }
+
+/** As the tills write it. */
+export const money = (amount: number): string =>
+  `₺${amount.toLocaleString('en-GB', { minimumFractionDigits: 2 })}`;
 
 const difference = (some: readonly string[], others: readonly string[]): string[] =>
   some.filter((each) => !others.includes(each));

@@ -1,6 +1,7 @@
 import type { Customer, Fields, Line, Receipt } from '../../local-server/records.ts';
 import { cents, sum } from '../../local-server/checks.ts';
 import { GUEST } from './guests.ts';
+import { takenOf, type Charge } from './payment-device.ts';
 
 /** As long as a till waits for an answer, and the network holds a request back. */
 const UNDER_WAY_MS = 15_000;
@@ -9,17 +10,21 @@ interface Books {
   receipts: readonly Receipt[];
   customers: readonly Customer[];
   /** By the payment devices. */
-  charges: readonly { device?: string; amount?: number; reference?: string }[];
+  charges: readonly Charge[];
 }
 
-/**
- * Where the books contradict themselves, the customers' accounts or the payment devices, in words. A till may still be
- * settling a sale with its device.
- */
+interface AtTills {
+  /** One may still find out about a sale on the device. */
+  isSettling: boolean;
+  /** People know that so much was charged, and is not in the books. */
+  isToldOf(amount: number): boolean;
+}
+
+/** Where the books contradict themselves, the customers' accounts or the payment devices, in words. */
 export function bookErrors(
   { receipts, customers, charges }: Books,
   debtBefore: number,
-  isSettling: boolean,
+  { isSettling, isToldOf }: AtTills,
 ): string[] {
   const found: string[] = [];
   for (const receipt of receipts) {
@@ -33,11 +38,15 @@ export function bookErrors(
   const owed = cents(sum(customers.map(({ total_debt }) => total_debt)) - debtBefore);
   if (booked !== owed) found.push(`${booked} was booked on account, and customers owe ${owed}`);
 
-  for (const { device, reference, amount } of charges) {
-    if (!device || isSettling) continue;
-    const times = receipts.filter((one) => [one['reference'], one['order_no']].includes(reference)).length;
-    if (times !== 1)
-      found.push(`${device} has charged ${amount} (${reference}), which is booked ${times} times`);
+  const ofDevice = isSettling ? [] : charges.filter(({ device }) => device);
+  for (const [reference, some] of Map.groupBy(ofDevice, (charge) => charge.reference)) {
+    const taken = takenOf(some);
+    const inBooks = receipts.filter((one) => [one['reference'], one['order_no']].includes(reference));
+    const booked = inBooks.map(({ total_price }) => total_price).join(' and ');
+    if (booked !== (taken ? String(taken) : '') && !isToldOf(taken))
+      found.push(
+        `${some[0].device} has charged ${taken} (${reference}), and ${booked || 'nothing'} is booked`,
+      );
   }
   return found;
 }

@@ -7,6 +7,7 @@ import { Orders } from './orders.ts';
 import type { PrintClaims } from './guests.ts';
 import type { Printers } from './printers.ts';
 import type { Sight } from './till.ts';
+import { money } from './agreement.ts';
 
 /** What the business has ordered, cooked and earned since the storm began. */
 export class Evening {
@@ -44,7 +45,9 @@ export class Evening {
     const isTold = (desk: string, dish: string) =>
       waiting.some(({ tickets }) => tickets.some((one) => one.desk === desk && one.name === dish)) ||
       told.some((text) => text.includes(desk) && text.includes(dish));
-    const open = new Set(waiting.flatMap(({ sales }) => sales));
+    const isSettling = waiting.some(({ sales }) => sales.length > 0);
+    const isToldOf = (amount: number) =>
+      told.some((text) => text.includes(money(amount)) && isOfMoney.test(text));
     const charges = this.server.state.charges;
     const byPhone = new Map(
       this.business.guestOrders.flatMap(({ id, items }) => items.map((line) => [line.unique_id, id])),
@@ -55,7 +58,7 @@ export class Evening {
     };
     return [
       ...this.orders.kitchenErrors(this.printers.tickets, isTold, timesPrinted),
-      ...bookErrors({ ...this.business, charges }, this.debtBefore, open.size > 0),
+      ...bookErrors({ ...this.business, charges }, this.debtBefore, { isSettling, isToldOf }),
     ];
   }
 
@@ -73,3 +76,7 @@ export class Evening {
     return this.server.state.businesses[0];
   }
 }
+
+/** What people are told when a till can do nothing more about money that was charged. */
+const isOfMoney =
+  /paid twice|paid too much|could not be found out|refuses to record|not in the books|Settle the difference|give the customer|rest is still to be paid/;

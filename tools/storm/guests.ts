@@ -27,7 +27,8 @@ export class PrintClaims {
   private readonly times = new Map<string, number>();
 
   watch(page: Page): void {
-    const isClaim = (request: Request) => request.method() === 'POST' && request.url().endsWith('/mark_printed');
+    const isClaim = (request: Request) =>
+      request.method() === 'POST' && request.url().endsWith('/mark_printed');
     page.on('requestfailed', (request) => isClaim(request) && this.count(request));
     page.on('response', (response) => {
       const request = response.request();

@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
+import { openSales, type PaymentDevice } from './payment-device.ts';
 import { oneOf, type Random } from './weather.ts';
 
 const SOON = { timeout: 1000 };
@@ -14,17 +15,22 @@ const waysToPay: (string | RegExp)[][] = [
 /** Somebody who taps on a till without thinking. What has just gone, or is covered, fails after a moment. */
 export class Hands {
   private readonly page: Page;
+  private readonly device: PaymentDevice;
   private readonly random: Random;
+  /** The last tap was one that takes money. */
+  isPaying = false;
 
-  constructor(page: Page, random: Random) {
+  constructor(page: Page, device: PaymentDevice, random: Random) {
     this.page = page;
+    this.device = device;
     this.random = random;
   }
 
   async tap(): Promise<void> {
     const { page, random } = this;
     const luck = random();
-    if (await this.printsAgain()) return;
+    this.isPaying = false;
+    if (await this.dealsWithMessages()) return;
     if (await this.window().isVisible()) return this.answer(luck);
     if (page.url().includes('/orders/create2')) return this.serve(luck);
     if (luck < 0.05) return this.press('Lock');
@@ -47,6 +53,7 @@ export class Hands {
     if (luck < 0.4)
       return oneOf(await page.locator('app-menu-product-card button').all(), random).click(SOON);
     if (luck < 0.6) return this.press('Send Order');
+    this.isPaying = luck < 0.8;
     if (luck < 0.66) return this.press('Cash');
     if (luck < 0.72) return this.press('Credit Card');
     if (luck < 0.8) return this.payInWindow();
@@ -65,9 +72,10 @@ export class Hands {
     return this.page.getByRole('button', { name, exact: true }).click(SOON);
   }
 
-  /** The kitchen's printer had no paper. */
-  private async printsAgain(): Promise<boolean> {
-    const button = this.page.getByRole('button', { name: 'Print again' }).first();
+  /** The kitchen's printer had no paper, or a card was charged and somebody has to have it recorded. */
+  async dealsWithMessages(): Promise<boolean> {
+    const messages = this.page.locator('[data-sonner-toast]');
+    const button = messages.getByRole('button', { name: /^(Print again|Save)$/ }).first();
     if (!(await button.isVisible())) return false;
     await button.click(SOON);
     return true;
@@ -79,6 +87,9 @@ export class Hands {
 
   /** Guests to be counted, a question or a menu: any button is an answer. */
   private async answer(luck: number): Promise<void> {
+    const question = await this.window().innerText(SOON);
+    const known = this.device.answerTo(question, await openSales(this.page));
+    if (known) return this.window().getByRole('button', { name: known, exact: true }).click(SOON);
     // The guests want what they have ordered.
     const buttons = await this.window()
       .locator('button:enabled')

@@ -45,14 +45,20 @@ export class Orders {
       if (!line) continue;
       const key = keyOf(line.desk, line.name);
       const { least, most } = wanted.get(key) ?? { least: 0, most: 0 };
-      wanted.set(key, { ...line, least: least + (line.isGone ? 0 : line.count), most: most + line.count * timesPrinted(id) });
+      wanted.set(key, {
+        ...line,
+        least: least + (line.isGone ? 0 : line.count),
+        most: most + line.count * timesPrinted(id),
+      });
     }
     const found: string[] = [];
     for (const [key, { least, most, desk, name }] of wanted) {
       const count = made.get(key) ?? 0;
       made.delete(key);
       if ((count < least || count > most) && !isTold(desk, name))
-        found.push(`The kitchen has made ${count} × ${name} for ${desk}, where ${least === most ? least : `${least} to ${most}`} were wanted`);
+        found.push(
+          `The kitchen has made ${count} × ${name} for ${desk}, where ${least === most ? least : `${least} to ${most}`} were wanted`,
+        );
     }
     for (const [key, count] of made)
       found.push(`The kitchen has made ${count} × ${key}, which nobody ordered`);

@@ -1,7 +1,8 @@
-import type { Browser, BrowserContext, Page, Request } from '@playwright/test';
+import type { Browser, BrowserContext, Page, Request, WebSocket } from '@playwright/test';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { PrintClaims } from './guests.ts';
 import { Hands } from './hands.ts';
+import { openSales, type OpenSale, type PaymentDevice } from './payment-device.ts';
 import type { Printers } from './printers.ts';
 import { Weather, randomFrom, type Random } from './weather.ts';
 
@@ -17,8 +18,7 @@ export interface Sight {
   duties: string;
   /** The lines for which it still wants tickets. */
   tickets: { desk: string; name: string }[];
-  /** The desks of the sales that it has not settled with a payment device. */
-  sales: string[];
+  sales: OpenSale[];
 }
 
 /** Where the tills are at work. */
@@ -27,6 +27,7 @@ export interface Place {
   pagesUrl: string;
   apiUrl: string;
   printers: Printers;
+  device: PaymentDevice;
   claims: PrintClaims;
 }
 
@@ -40,6 +41,7 @@ interface Person {
 
 /** Five tills that begin at once on a busy machine. */
 const SLOW = { timeout: 120_000 };
+const PATIENT = { timeout: 10_000 };
 
 /** A till in a browser, at which somebody taps without thinking. */
 export class Till {
@@ -53,6 +55,8 @@ export class Till {
   private context!: BrowserContext;
   private page!: Page;
   private hands!: Hands;
+  /** Those that are up. */
+  private readonly channels = new Set<WebSocket>();
   /** How many tables were opened. */
   visits = 0;
   /** The last that it asked, heard and said. */
@@ -73,25 +77,42 @@ export class Till {
     this.context = this.beside?.context ?? (await this.newComputer(place));
     await this.openWindow();
     if (this.beside) return;
-    await this.page.getByLabel('Email', { exact: true }).fill('owner@demo.test');
-    await this.page.getByLabel('Password', { exact: true }).fill('demo1234');
-    await this.page.getByRole('button', { name: 'Sign in', exact: true }).click();
-    await this.page.waitForURL(/personel/, SLOW);
-    await this.unlock();
+    await this.page.waitForURL(/login/, SLOW);
+    await this.unlock(SLOW);
+  }
+
+  /** Ends when the weather is fair, the last delayed request has come through, and the channel is up again. */
+  async recover(): Promise<void> {
+    await this.weather.turnWell();
+    const end = Date.now() + SLOW.timeout;
+    while (!this.channels.size && Date.now() < end) {
+      // Nobody hears anything who is not signed in.
+      await this.unlock().catch(() => undefined);
+      await wait(50);
+    }
+    if (!this.channels.size) this.note('The channel stays down');
   }
 
   private async newComputer({ browser, pagesUrl, apiUrl, printers }: Place): Promise<BrowserContext> {
     const viewport = this.person.isPhone ? { width: 360, height: 740 } : { width: 1366, height: 768 };
-    const context = await browser.newContext({ locale: 'en-GB', baseURL: pagesUrl, viewport });
+    const context = await browser.newContext({
+      locale: 'en-GB',
+      baseURL: pagesUrl,
+      viewport,
+      // Five tills draw on one processor.
+      reducedMotion: 'reduce',
+    });
     await this.weather.reign(context, apiUrl);
     await printers.connect(context, () => this.weather.isBad);
+    await context.addInitScript(letClockMove);
     await context.addInitScript(readOutMessages);
     return context;
   }
 
   private async openWindow(): Promise<void> {
+    this.channels.clear();
     this.page = await this.context.newPage();
-    this.hands = new Hands(this.page, this.random);
+    this.hands = new Hands(this.page, this.place.device, this.random);
     this.takeNotes();
     this.place.claims.watch(this.page);
     await this.page.goto('/', SLOW);
@@ -113,11 +134,23 @@ export class Till {
   }
 
   private async act(): Promise<void> {
+    // Of two tabs a browser draws the one that somebody looks at.
+    await this.page.bringToFront();
     const luck = this.random();
     if (luck < 0.01) return void (await this.page.reload());
     if (luck < 0.015) return this.crash();
-    if (this.page.url().includes('/login/personel')) return this.unlock();
+    if (luck < 0.02) return this.moveClock();
+    if (this.page.url().includes('/login')) return this.unlock();
     await this.hands.tap();
+    // Of all moments the worst one.
+    if (this.hands.isPaying && this.random() < 0.08) await this.crash();
+  }
+
+  /** As a computer does that has slept, or finds out that it was wrong. */
+  private async moveClock(): Promise<void> {
+    const ms = Math.round((this.random() - 0.5) * 2 * 60 * 60_000);
+    this.note(`The clock is ${ms} ms ahead`);
+    await this.page.evaluate((ms) => localStorage.setItem('storm_clock', String(ms)), ms);
   }
 
   /** Leaves whatever is open, and goes back to the tables. */
@@ -129,19 +162,33 @@ export class Till {
     }
   }
 
-  async unlock(): Promise<void> {
-    if (!this.page.url().includes('/login/personel')) return;
-    await this.page.getByRole('button', { name: 'Unlock', exact: true }).waitFor({ timeout: 10_000 });
+  /** Signs in before, where nobody is. */
+  async unlock(patience = PATIENT): Promise<void> {
+    if (!this.page.url().includes('/login')) return;
+    if (!this.page.url().includes('/login/personel')) {
+      await this.page.getByLabel('Email', { exact: true }).fill('owner@demo.test', patience);
+      await this.page.getByLabel('Password', { exact: true }).fill('demo1234', patience);
+      await this.page.getByRole('button', { name: 'Sign in', exact: true }).click(patience);
+      await this.page.waitForURL(/personel/, patience);
+    }
+    await this.page.getByRole('button', { name: 'Unlock', exact: true }).waitFor(patience);
     await this.page.keyboard.type(this.person.pin);
-    await this.page.waitForURL(/orders\/table/, { timeout: 10_000 });
+    await this.page.waitForURL(/orders\/table/, patience);
+  }
+
+  /** Somebody who waits for nothing but messages. */
+  async standBy(): Promise<void> {
+    await this.unlock();
+    await this.hands.dealsWithMessages();
   }
 
   recentNotes(): readonly string[] {
     return this.notes.slice(-150);
   }
 
-  look(): Promise<Sight> {
-    return this.page.evaluate(() => {
+  async look(): Promise<Sight> {
+    const sales = await openSales(this.page);
+    const sight = await this.page.evaluate(() => {
       const textOf = (element: Element | null | undefined) => element?.textContent?.trim() ?? '';
       const notes = (start: string) =>
         Object.keys(localStorage)
@@ -166,9 +213,9 @@ export class Till {
           };
           return items.map(({ name }) => ({ desk, name }));
         }),
-        sales: notes('kavro_device_sale_').map((note) => (JSON.parse(note) as { deskId: string }).deskId),
       };
     });
+    return { ...sight, sales };
   }
 
   private note(text: string): void {
@@ -196,8 +243,14 @@ export class Till {
       if (isAsked(response.request())) void response.text().then(say, () => say(String(response.status())));
     });
     this.page.on('websocket', (channel) => {
+      // The other one speaks an older revision.
+      if (!channel.url().includes('EIO=4')) return;
       note('The channel opens');
-      channel.on('close', () => note('The channel closes'));
+      this.channels.add(channel);
+      channel.on('close', () => {
+        note('The channel closes');
+        this.channels.delete(channel);
+      });
       channel.on('framereceived', ({ payload }) => String(payload).includes('"desk') && note(`⇐ ${payload}`));
       channel.on('framesent', ({ payload }) => String(payload).includes('"desk') && note(`⇒ ${payload}`));
     });
@@ -205,6 +258,23 @@ export class Till {
 }
 
 const TOLD = 'It says: ';
+
+/** The computer's clock may be wrong, for all of its windows. */
+function letClockMove(): void {
+  const Right = Date;
+  const now = () => Right.now() + Number(localStorage.getItem('storm_clock'));
+  class Clock extends Right {
+    constructor(...args: ConstructorParameters<typeof Date> | []) {
+      if (args.length) super(...args);
+      else super(now());
+    }
+
+    static override now(): number {
+      return now();
+    }
+  }
+  Object.assign(window, { Date: Clock });
+}
 
 /** Writes each message of the pages into their console. */
 function readOutMessages(): void {

@@ -49,10 +49,10 @@ export class Weather {
     this.isBad = true;
   }
 
-  /** Ends when the last delayed request has come through and the channel is up again. */
+  /** Ends when the last delayed request has come through. */
   async turnWell(): Promise<void> {
     this.isBad = this.isCut = false;
-    while (this.underWay || !this.channels.size) await wait(50);
+    while (this.underWay) await wait(50);
   }
 
   /** For a while nobody is reached at all. */

@@ -1,0 +1,90 @@
+import type { Page } from '@playwright/test';
+import type { LocalServer } from '../../local-server/server.ts';
+import { cents, isActive, sum } from '../../local-server/checks.ts';
+import type { Desk, Fields } from '../../local-server/records.ts';
+import { oneOf, type Random } from './weather.ts';
+
+export const devices = ['none', 'pavo-terminal', 'pavo-cloud', 'ingenico', 'tsm'] as const;
+
+/** A sale on the device that a till has written down and not settled yet. */
+export interface OpenSale {
+  orderNo: string;
+  deskName: string;
+  /** By it the maker's server knows the sale. */
+  reference: string;
+}
+
+export async function openSales(page: Page): Promise<OpenSale[]> {
+  const notes = await page.evaluate(() =>
+    Object.entries(localStorage).filter(([key]) => /^kavro_device_sale_|tsm-payment-pending/.test(key)),
+  );
+  type Note = OpenSale & { id?: string; details?: { payment_reference?: string } };
+  return notes.map(([, note]) => {
+    const { orderNo, deskName, id = '', details } = JSON.parse(String(note)) as Note;
+    return { orderNo, deskName, reference: details?.payment_reference ?? id };
+  });
+}
+
+/** Money that the device took, or gave back. */
+export type Charge = Fields & { device?: string; amount?: number; reference?: string; isVoided?: boolean };
+
+/** What the device has of a sale in the end. */
+export const takenOf = (charges: readonly Charge[]): number =>
+  cents(sum(charges.map(({ amount = 0, isVoided }) => (isVoided ? 0 : amount))));
+
+/** The payment device of the evening. It dies in the middle of sales, and its guests change their minds. */
+export class PaymentDevice {
+  private readonly server: LocalServer;
+  readonly name: string;
+  private readonly random: Random;
+
+  constructor(server: LocalServer, name: string, random: Random) {
+    this.server = server;
+    this.name = name;
+    this.random = random;
+  }
+
+  async begin(): Promise<void> {
+    if (this.isThere()) await this.server.devices.change(this.name, { on: true, guest: 'pays' });
+  }
+
+  async turnBad(desks: readonly Desk[]): Promise<void> {
+    if (!this.isThere()) return;
+    const { random } = this;
+    const { troubles, act } = this.server.devices.find(this.name);
+    await this.server.devices.change(this.name, {
+      trouble: random() < 0.5 ? 'none' : oneOf(troubles, random),
+      guest: oneOf(['pays', 'pays', 'pays', 'refused', 'leaves'], random),
+    });
+    const open = desks.filter(({ adisyon }) => adisyon?.items.some(isActive) && adisyon.total_price > 0);
+    if (this.name === 'tsm' && act && open.length)
+      this.server.devices.tsm.act({ desk_id: oneOf(open, random)._id });
+  }
+
+  async turnWell(): Promise<void> {
+    if (this.isThere()) await this.server.devices.change(this.name, { trouble: 'none', guest: 'pays' });
+  }
+
+  /** The button that somebody taps who looks at the device first; null for a question about anything else. */
+  answerTo(question: string, sales: readonly OpenSale[]): string | null {
+    const asked = sales.filter(({ deskName }) => question.includes(deskName));
+    if (question.includes('Did the receipt come out?'))
+      return asked.some(({ orderNo }) => this.hasPrinted(orderNo)) ? 'Receipt came out' : 'No receipt';
+    if (!question.includes('Take a new payment')) return null;
+    const isBusy = !!this.server.devices.find(this.name).asks;
+    return isBusy || asked.some((sale) => this.hasTaken(sale)) ? 'Wait' : 'Take a new payment';
+  }
+
+  private isThere(): boolean {
+    return this.name !== 'none';
+  }
+
+  private hasTaken({ orderNo, reference }: OpenSale): boolean {
+    const charges = this.server.state.charges as Charge[];
+    return takenOf(charges.filter((one) => [orderNo, reference].includes(one.reference ?? '-'))) > 0;
+  }
+
+  private hasPrinted(orderNo: string): boolean {
+    return this.server.control.papers().some(({ text }) => text.includes(`SATIŞ ${orderNo}`));
+  }
+}
