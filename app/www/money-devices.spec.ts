@@ -33,6 +33,7 @@ import {
 import { isActive } from './checks/adisyon-item';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
+import { CashDrawerService } from './devices/drawer/cash-drawer.service';
 import { serverEvents } from './server-events';
 // What the pages fetch with the first news of a payment would come too late where minutes pass in a moment.
 import './checkout/pavo/pavo-link-news.service';
@@ -337,6 +338,8 @@ describe('a payment that comes by itself', () => {
 
   it('leaves the table open for what nobody has sent yet, and says when the receipt is smaller', async () => {
     order();
+    // Nobody stands there.
+    const drawer = vi.spyOn(TestBed.inject(CashDrawerService), 'openIfCash');
     await minutesLater(() =>
       guestPays({
         PaymentList: [
@@ -347,6 +350,7 @@ describe('a payment that comes by itself', () => {
     );
     expect((await bookings()).at(-1)!.pays).toEqual({ 0: 33.37, 1: 66.73 });
     expect(bed.toasts).toContain('PAY_TOAST.TERMINAL_DIFFERS');
+    expect(drawer).not.toHaveBeenCalled();
     expect(TestBed.inject(BasketService).unsentItems()).toHaveLength(1);
     expect(tables().getSelectedTable()?._id).toBe(desk._id);
   });

@@ -100,6 +100,19 @@ const roads: Record<string, Road> = {
     requests: ['POST /table/pay_partial', 'GET /table/payments'],
     rest: 66.75,
   },
+  'every portion with a discount of its own, and a treat': {
+    desk: async () => {
+      await bed.ask('/order/items', { desk_id: desk._id, items: [{ ...line, unique_id: 't', ikram: true }] });
+      return desk._id;
+    },
+    payment: ({ adisyon }) => {
+      const selectionKeys = getPartialPayableUnitItems(adisyon).map((unit) => unit.selectionKey);
+      const discount = partialDiscountPayload(off({ value: 10.1 }), 100.1, 'Mert');
+      return { ...all, pays: { 0: 90 }, sum: 90, part: { selectionKeys, remaining: null, discount } };
+    },
+    requests: ['POST /table/pay_partial'],
+    rest: 0,
+  },
   'a check with a discount': {
     desk: async () => {
       await give({ type: 'percentage', value: 10 });
@@ -338,6 +351,23 @@ it('knows its own payment after the guests have come from another table with the
   await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'lose-answer' });
   expect(await whileTimeFlies(() => pay(inCash), 150)).toBe(true);
   expect(await booked()).toEqual([100.1]);
+});
+
+it('asks nobody who stays when all have paid', async () => {
+  const whoStays = vi.spyOn(TestBed.inject(Dialogs), 'open');
+  expect(await pay(roads['every portion'].payment(desk))).toBe(true);
+  expect(whoStays).not.toHaveBeenCalled();
+});
+
+it('keeps the table open for whoever has gone on there while nobody knew of the money', async () => {
+  await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'delay', delayMs: 100 });
+  const isPaid = whileTimeFlies(() => pay(inCash), 150);
+  await vi.waitUntil(() => bed.toasts.includes('PAY_TOAST.IN_DOUBT'), { interval: 1 });
+  await order();
+  expect(await isPaid).toBe(true);
+  await new Promise((done) => setTimeout(done, 50));
+  expect(tables().getSelectedTable()?._id).toBe(desk._id);
+  expect(TestBed.inject(BasketService).unsentItems()).toHaveLength(1);
 });
 
 it('asks who stays before some have paid, and drops the payment of whoever does not say', async () => {

@@ -196,6 +196,10 @@ it('takes a discount off, also with the last line and when a table is left witho
   await take('/iskonto_yap?desk_id=d');
   await emptied;
 
+  // What a campus has paid for is not given away with it.
+  await open({ items: [], discount: { type: 'amount', amount: 20, why: 'Kampo ödemesi' } });
+  await discount.clearIfBasketEmpty();
+
   await open({ items: [], discount: onCheck });
   void discount.discardOnAbandon(tables.getSelectedTable()!);
   await take('/iskonto_yap?desk_id=d');

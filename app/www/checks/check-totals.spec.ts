@@ -4,7 +4,7 @@ import { newCheck } from '../../../local-server/open-check.ts';
 import { patchAdisyon, readAdisyon } from './adisyon';
 import { Totals, checkTotals } from './check-totals';
 import { readDesk } from './desk';
-import { savedDiscount } from './discount';
+import { NO_DISCOUNT, savedDiscount } from './discount';
 import { getPartialPayableUnitItems } from './payable-units';
 
 const pide = { unique_id: 'a', price: 30, count: 1 };
@@ -51,6 +51,7 @@ it.each([
   ],
 
   ["less than the lines, for the server's own reasons", { items: [hundred], total_price: 85 }, 85],
+  ['the same, and only by some cents', { items: [hundred], total_price: 99.7 }, 99.7],
   ['lines that the server rounds otherwise', { items: [hundred], total_price: 99.98 }, 100],
 
   ['paid from a phone', { items: [hundred], online_pays: [{ amount: 30 }, { amount: -5 }, null] }, 70],
@@ -61,6 +62,11 @@ it('follows what a till changes on the check, and only that', () => {
   const check = readAdisyon({ total_price: 80 });
   expect(patchAdisyon(check, { kuver: 4 }).remaining_total).toBe(80);
   expect(patchAdisyon(check, { items: readAdisyon({ items: [pide] }).items }).remaining_total).toBe(30);
+});
+
+it('costs the full price as soon as somebody takes the discount off', () => {
+  const check = readAdisyon({ items: [hundred], total_price: 90, discount: { type: 'percent', amount: 10 } });
+  expect(checkTotals(check, { discount: NO_DISCOUNT }).netTotal).toBe(100);
 });
 
 interface Case {

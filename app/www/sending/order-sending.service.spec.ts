@@ -7,6 +7,7 @@ import { MenuProduct } from '../core/menus/menu';
 import { ServerBed, serverBed } from '../core/testing/server-bed';
 import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
 import { TableService } from '../tables/desks/table.service';
+import { KitchenTickets } from './kitchen-tickets.service';
 import { OrderSending } from './order-sending.service';
 
 let bed: ServerBed;
@@ -95,6 +96,15 @@ it.each([
   expect(await sending.send(desk)).toBe('sent');
   expect((await traces()).check).toEqual([beer.name, soup.name]);
   await vi.waitFor(async () => expect((await tables.getTable(desk._id))?.adisyon.kuver).toBe(2));
+});
+
+it('cooks nothing that somebody else has taken off while the kitchen waited for the money', async () => {
+  for (const product of [soup, beer]) basket.addToBasket(product);
+  expect(await sending.send(desk, { untilPaid: true })).toBe('sent');
+  const path = `/order/desks/${desk._id}/items/${beer._id}`;
+  await bed.ask(path, { reason: 'Yanlış', user: { name: 'Can' } }, 'DELETE');
+  await TestBed.inject(KitchenTickets).release((await tables.getTable(desk._id))!);
+  expect((await traces()).paper).toEqual(['Mutfak']);
 });
 
 it('keeps what the server refuses, and says why', async () => {

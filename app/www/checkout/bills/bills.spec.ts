@@ -11,9 +11,9 @@ import { receiptOnlineOrder } from './platform-receipt';
 const line = { _id: 'p', name: 'Pide', price: 50, count: 1, kdv: 10 };
 const desk = (adisyon: object, fields: object = {}) =>
   readDesk({ _id: 'd', name: 'Masa 4', status: 2, adisyon, ...fields }) as Desk;
-const paid = (kind: string, total: number, online_total = 0) =>
+const paid = (kind: string, total: number, online_total = 0, cancelled: object[] = []) =>
   readPaymentsRecord({
-    payments: [{ id: 'a', kind, total, items: [] }],
+    payments: [{ id: 'a', kind, total, items: [] }, ...cancelled],
     totals: { paid_total: total, online_total },
   });
 const look = { sameProductMerge: false, hasPaidItems: false };
@@ -35,6 +35,12 @@ it.each([
     { items: [two[0], { ...two[1], is_paid: true }] },
     paid('partial', 50),
     { items: [{}, {}], subtotal: 100, total: 100, previousPayments: 50, onlinePayments: 0, remaining: 50 },
+  ],
+  [
+    'the same, and another payment was taken back',
+    { items: [two[0], { ...two[1], is_paid: true }] },
+    paid('partial', 50, 0, [{ id: 'b', kind: 'partial', total: 50, items: [], canceled: true }]),
+    { subtotal: 100, total: 100, previousPayments: 50, remaining: 50 },
   ],
   [
     'one line was paid before, with ten percent off',

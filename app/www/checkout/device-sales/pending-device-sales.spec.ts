@@ -6,10 +6,13 @@ import { RestSettings } from '../../core/session/session-records';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { CashDrawerService } from '../../devices/drawer/cash-drawer.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
+import { Dialogs } from '../../shell/window/dialogs.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { Checkout } from '../checkout.service';
+import { ArmedInvoice } from '../invoice/armed-invoice.service';
 import { Payment } from '../payment';
 import { DeviceToasts } from './device-toast';
 import { PendingDeviceSales } from './pending-device-sales.service';
@@ -67,6 +70,11 @@ async function ledgers(): Promise<{ charged: number[]; booked: number[] }> {
     booked: bookings.filter(({ desk_id }) => desk_id === desk._id).map(({ total_price }) => total_price),
   };
 }
+
+const asked = async (address: string) =>
+  (await bed.control<{ path: string; body: { Sale: { OrderNo: string } } }[]>('requests')).filter(
+    ({ path }) => path === address,
+  );
 
 /** The page, perhaps a new one, looks after what is left for some minutes. */
 async function afterwards(minutes = 2): Promise<void> {
@@ -161,7 +169,38 @@ it('takes nothing from the next guests when a booking was long on its way', asyn
   ]);
 });
 
-it('gives the first card its money back when the second is refused, or says that it may not have', async () => {
+it('books nothing twice while the first word of it may still arrive, and a guest orders more', async () => {
+  const path = '/pavo/gmp_confirm';
+  await bed.control('faults', { method: 'POST', path, kind: 'delay', delayMs: 300 });
+  const isPaid = whileTimeFlies(() => pay(), 300);
+  await vi.waitUntil(async () => (await asked(path)).length, { interval: 1 });
+  await bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
+  await isPaid;
+  expect((await ledgers()).booked).toEqual([100.1]);
+});
+
+it('opens the drawer once, however late a payment is recorded', async () => {
+  const drawer = vi.spyOn(TestBed.inject(CashDrawerService), 'openIfCash');
+  await bed.control('faults', { method: 'POST', path: '/pavo/gmp_confirm', kind: 'refuse', times: 99 });
+  vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  expect(await whileTimeFlies(() => pay(), 300)).toBe(false);
+  await bed.control('faults', undefined, 'DELETE');
+  expect(await whileTimeFlies(() => pay(), 300)).toBe(true);
+  expect([drawer.mock.calls.length, await ledgers()]).toEqual([1, { charged: [100.1], booked: [100.1] }]);
+});
+
+it('sells under another number what a terminal has refused to sell with an e-invoice', async () => {
+  const invoice = { unvan: 'Lale Gıda Ltd. Şti.', is_efatura_merchant: true };
+  vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValueOnce({ invoice } as never);
+  await TestBed.inject(ArmedInvoice).openInvoiceModal();
+  await terminal({ trouble: 'no e-invoices' });
+  expect(await whileTimeFlies(() => pay())).toBe(true);
+  const numbers = (await asked('/CompleteSale')).map(({ body }) => body.Sale.OrderNo);
+  expect([numbers.length, new Set(numbers).size]).toEqual([2, 2]);
+  expect(await ledgers()).toEqual({ charged: [100.1], booked: [100.1] });
+});
+
+it('gives the first card when the second is refused, or says that it may not have', async () => {
   const cards = { ...all, paysList: [[1, 60] as const, [1, 40.1] as const] };
   await terminal({ trouble: 'refuses the second card' });
   expect(await whileTimeFlies(() => pay(cards))).toBe(false);

@@ -5,6 +5,7 @@ import { Desk } from '../../checks/desk';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { TableService } from '../../tables/desks/table.service';
 import { Payment } from '../payment';
+import { PaymentDraft } from './payment-draft';
 import { PaymentModalComponent } from './payment-modal.component';
 
 let bed: ServerBed;
@@ -132,4 +133,16 @@ it('looks for a bank transfer before it counts as paid', async () => {
   expect(pay).not.toHaveBeenCalled();
   await tap('BANK_RECEIVED');
   expect(pay.mock.lastCall![0]).toMatchObject({ pays: { 16: 100 } });
+});
+
+it('gives the discount of some portions to no others', () => {
+  const draft = TestBed.runInInjectionContext(() => new PaymentDraft());
+  const [first, second] = draft.units().map(({ selectionKey }) => [selectionKey]);
+  draft.setWhat('items');
+  draft.chooseUnits(first);
+  draft.extraDiscount.set({ category: 'normal', type: 'amount', value: 20, amount: 20, reason: null });
+  expect(draft.amount()).toBe(30);
+  draft.dropUnits(first);
+  draft.chooseUnits(second);
+  expect(draft.amount()).toBe(50);
 });

@@ -12,7 +12,15 @@ import { NextSale } from './next-sale.service';
 const [tost, cay] = ['Tost', 'Çay'].map((name): MenuProduct => ({ _id: name, name, price: 20, kdv: 10 }));
 
 /** The goods of the next customer are tapped while the first one pays. */
-async function sell({ market, isRefused = false }: { market: boolean; isRefused?: boolean }) {
+async function sell({
+  market,
+  isRefused = false,
+  isLeft = false,
+}: {
+  market: boolean;
+  isRefused?: boolean;
+  isLeft?: boolean;
+}) {
   vi.spyOn(console, 'warn').mockReturnValue();
   const bed = await serverBed();
   bed.set({ market });
@@ -21,7 +29,8 @@ async function sell({ market, isRefused = false }: { market: boolean; isRefused?
   const adding = TestBed.inject(LineAdding);
   const [room] = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
   const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${room._id}`);
-  await tables.setSelectedTable(desks.find(({ status }) => status === 0)!._id);
+  const [first, other] = desks.filter(({ status }) => status === 0);
+  await tables.setSelectedTable(first._id);
   await adding.addToBasket(cay);
 
   await bed.control('faults', { path: '/table/get', kind: 'delay', delayMs: 60 });
@@ -31,6 +40,7 @@ async function sell({ market, isRefused = false }: { market: boolean; isRefused?
   await vi.waitFor(() => expect(TestBed.inject(Checkout).isPaying()).toBe(true));
   for (const product of [tost, cay, tost]) await adding.addToBasket(product);
   const waiting = TestBed.inject(NextSale).names();
+  if (isLeft) await tables.setSelectedTable(other._id);
   await payment;
   await vi.waitFor(() => {
     TestBed.tick();
@@ -56,4 +66,8 @@ it('adds nothing to a check that is being paid', async () => {
   const { waiting, lines, toasts } = await sell({ market: false, isRefused: true });
   expect([waiting, lines]).toEqual(['', ['Çay']]);
   expect(toasts).toContain('ORDERS_V2.ALERTS.ADD_DURING_PAYMENT');
+});
+
+it('puts the goods on no other table that was opened meanwhile', async () => {
+  expect((await sell({ market: true, isLeft: true })).lines).toEqual([]);
 });

@@ -119,6 +119,12 @@ it.each([
   expect((await now('Masa 3')).adisyon.items).toHaveLength(source.adisyon.items.length);
 });
 
+it('leaves what was not sent to whoever has typed it', () => {
+  const basket = TestBed.inject(BasketService);
+  basket.addToBasket({ _id: 'cay', name: 'Çay', price: 20 });
+  expect(movableItems(basket.basketItems())).toHaveLength(source.adisyon.items.length);
+});
+
 it('goes back to the tables when the new one does not open, and moves nobody twice', async () => {
   const having = { desk_id: named('Masa 2')._id };
   await bed.control('faults', { path: '/table/get', having, after: 1, kind: 'refuse' });
