@@ -16,7 +16,9 @@ export function disagreements(
   for (const desk of desks) {
     const at = openAt(desk);
     const isHeld = desk.status === DeskStatus.held;
-    if (at.length > 1) found.push(`${desk.name} is open on ${at.map(({ name }) => name).join(' and ')}`);
+    // Who has begun to work there may end it.
+    if (at.filter(({ isToldBusy }) => !isToldBusy).length > 1)
+      found.push(`${desk.name} is open on ${at.map(({ name }) => name).join(' and ')}`);
     if (isHeld && !at.some(({ person }) => person.staff === desk.locked_by))
       found.push(`${desk.name} is held by ${desk.locked_by}, who does not have it`);
     if (!isHeld && at.length) found.push(`${desk.name} is open on ${at[0].name}, and held by nobody`);

@@ -63,6 +63,8 @@ export class Till {
   private readonly notes: string[] = [];
   /** Every message that it has shown. */
   readonly told: string[] = [];
+  /** Somebody else has the table that is open here, and the person knows. */
+  isToldBusy = false;
 
   constructor(name: string, person: Person, seed: number, beside?: Till) {
     this.name = name;
@@ -228,11 +230,15 @@ export class Till {
     const addressOf = (request: Request) => request.url().replace(/^\w+:\/\/[^/]+/, '');
     const isAsked = (request: Request) => /^\/(table|saloon|order)\/[^?]*(\?|$)/.test(addressOf(request));
     this.page.on('framenavigated', (frame) => {
-      if (frame.url().includes('/orders/create2')) this.visits++;
+      if (!frame.url().includes('/orders/create2')) return;
+      this.visits++;
+      this.isToldBusy = false;
     });
     this.page.on('console', (message) => {
       note(message.text());
-      if (message.text().startsWith(TOLD)) this.told.push(message.text());
+      if (!message.text().startsWith(TOLD)) return;
+      this.told.push(message.text());
+      this.isToldBusy ||= message.text().includes('Someone else is working on this table');
     });
     this.page.on('request', (request) => {
       if (isAsked(request)) note(`→ ${addressOf(request)} ${request.postData() ?? ''}`);
@@ -276,14 +282,15 @@ function letClockMove(): void {
   Object.assign(window, { Date: Clock });
 }
 
-/** Writes each message of the pages into their console. */
+/** Writes each message of the pages into their console, which they mute once they have begun. */
 function readOutMessages(): void {
+  const say = console.info.bind(console);
+  const textOf = (node: Node | null) =>
+    (node instanceof Element ? node : node?.parentElement)
+      ?.closest('[data-sonner-toast]')
+      ?.textContent?.trim();
   new MutationObserver((changes) => {
-    const texts = changes
-      .flatMap(({ addedNodes }) => [...addedNodes])
-      .map(
-        (node) => (node instanceof Element && node.closest('[data-sonner-toast]')?.textContent?.trim()) || '',
-      );
-    for (const text of new Set(texts)) if (text) console.info(`It says: ${text}`);
-  }).observe(document, { childList: true, subtree: true });
+    const nodes = changes.flatMap(({ addedNodes, target }) => [...addedNodes, target]);
+    for (const text of new Set(nodes.map(textOf))) if (text) say(`It says: ${text}`);
+  }).observe(document, { childList: true, subtree: true, characterData: true });
 }
