@@ -34,12 +34,17 @@ const can = { ad: 'Can', soyad: 'Su', name: 'Can Su', tel: '5325550199' };
 it('adds, changes and deletes a customer, and says so', async () => {
   const added = await book.newCustomer(can, false);
   const { _id } = added!;
-  await book.updateCustomer(_id, (newest) => ({ ...newest, soyad: 'Deniz' }));
-  expect(await book.fetchSingleCustomer(_id)).toMatchObject({ ad: 'Can', soyad: 'Deniz', tel: '5325550199' });
+  await Promise.all([
+    book.updateCustomer(_id, (newest) => ({ ...newest, soyad: 'Deniz' })),
+    book.updateCustomer(_id, (newest) => ({ ...newest, note: 'VIP' })),
+  ]);
+  expect(await book.fetchSingleCustomer(_id)).toMatchObject({ ...can, soyad: 'Deniz', note: 'VIP' });
   expect(await remove(added)).toBe(true);
   expect((await book.findCustomers({ search: 'can' }, 0)).rows).toEqual([]);
   await vi.waitUntil(() => book.total() > 0);
-  expect(bed.toasts).toEqual(['NEW', 'UPDATE', 'DELETE'].map((what) => `CUSTOMERS.TOAST.${what}_SUCCESS`));
+  expect(bed.toasts).toEqual(
+    ['NEW', 'UPDATE', 'UPDATE', 'DELETE'].map((what) => `CUSTOMERS.TOAST.${what}_SUCCESS`),
+  );
 });
 
 it('adds nobody twice when answers get lost', async () => {

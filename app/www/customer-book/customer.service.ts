@@ -36,6 +36,8 @@ export class CustomerService {
 
   /** The customer whose adding nobody has answered: the next try looks first whether it arrived. */
   private unanswered = '';
+  /** Updates follow each other: each sends all of a customer, and must know what the one before has changed. */
+  private updating: Promise<unknown> = Promise.resolve();
   private readonly counts = signal({ total: 0, total_cari_user: 0 });
 
   readonly total = computed(() => this.counts().total);
@@ -74,16 +76,17 @@ export class CustomerService {
 
   /** Lays a change over the customer as the book has it now: another till may have changed the rest. */
   updateCustomer(customer_id: string, change: (newest: Customer) => CustomerFields): Promise<Customer> {
-    return this.told('UPDATE_SUCCESS', 'UPDATE_FAILED', async () => {
+    const update = async () => {
       const newest = await this.fetchSingleCustomer(customer_id, { ownToast: true });
       if (!newest) throw new Refusal({ message: 'customer not found' });
       const customer = { ...change(newest), _id: customer_id };
-      await this.send(environment.update_customer_url, {
-        customer,
-        cari: newest.customerType === 'cariUser',
-      });
+      const cari = newest.customerType === 'cariUser';
+      await this.send(environment.update_customer_url, { customer, cari });
       return readCustomer({ ...newest, ...customer })!;
-    });
+    };
+    const updated = this.updating.then(() => this.told('UPDATE_SUCCESS', 'UPDATE_FAILED', update));
+    this.updating = updated.catch(() => undefined);
+    return updated;
   }
 
   /** Asks before, and says whether the customer is gone. */
@@ -127,7 +130,9 @@ export class CustomerService {
     this.unanswered = '';
     const customerType: CustomerType = cari ? 'cariUser' : 'callerUser';
     try {
-      const _id = await this.send(environment.new_customer_url, { customer, cari });
+      const rest_id = this.calls.restId();
+      const sent = { ...customer, rest_id, rest: rest_id };
+      const _id = await this.send(environment.new_customer_url, { customer: sent, cari });
       return readCustomer({ ...customer, customerType, _id }) ?? (await this.findAdded(customer, cari));
     } catch (error) {
       const found = error instanceof Refusal ? null : await this.findAdded(customer, cari);

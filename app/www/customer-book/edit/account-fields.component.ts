@@ -18,20 +18,11 @@ import { CustomerForm, requiredFields } from './customer-form';
       [value]="form().musteri_tipi"
       (valueChange)="set('musteri_tipi', $event)"
     />
-    <div class="fields">
-      @for (field of fields; track field.name) {
-        <app-text-field
-          [class.wide]="field.isWide"
-          [label]="(field.text | translate) + (required().includes(field.name) ? ' *' : '')"
-          [value]="form()[field.name]"
-          (valueChange)="set(field.name, $event)"
-        />
-      }
-    </div>
     <div class="field" role="group" [attr.aria-label]="'CUSTOMERS.ADD_MODAL.EMAILS' | translate">
       <span class="field-label">{{ 'CUSTOMERS.ADD_MODAL.EMAILS' | translate }}</span>
       @for (mail of form().mails; track $index) {
         <div class="flex items-center gap-2">
+          <span class="text-muted figures w-6">#{{ $index + 1 }}</span>
           <input
             #line
             type="email"
@@ -53,6 +44,16 @@ import { CustomerForm, requiredFields } from './customer-form';
         <app-line-icon name="plus" class="size-5" />
         {{ 'COMMON.ADD' | translate }}
       </button>
+    </div>
+    <div class="fields">
+      @for (field of fields; track field.name) {
+        <app-text-field
+          [class.wide]="field.isWide"
+          [label]="(field.text | translate) + (required().includes(field.name) ? ' *' : '')"
+          [value]="form()[field.name]"
+          (valueChange)="set(field.name, $event)"
+        />
+      }
     </div>
     <label class="field">
       <span class="field-label">{{ 'CUSTOMERS.ADD_MODAL.NOTE' | translate }}</span>

@@ -94,11 +94,10 @@ export class CustomerDetailComponent {
   }
 
   protected readonly save: SaveChanges = async (opened, form) => {
+    const id = this.id();
     try {
-      const saved = await this.book.updateCustomer(this.id(), (newest) =>
-        changedRecordOf(newest, opened, form),
-      );
-      this.customer.set(saved);
+      const saved = await this.book.updateCustomer(id, (newest) => changedRecordOf(newest, opened, form));
+      if (id === this.id()) this.customer.set(saved);
       return true;
     } catch {
       return false; // The person has read why, and what was typed stays.
