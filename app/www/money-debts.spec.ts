@@ -57,6 +57,17 @@ describe('at the till', () => {
     expect(TestBed.inject(CustomerGelirs).collected().has(debt._id)).toBe(true);
   });
 
+  it('takes no second payment while nobody knows of the first', async () => {
+    await bed.control('faults', { method: 'POST', path: '/customer/pay_gelir', kind: 'refuse' });
+    const both = async () => {
+      const first = collect();
+      await vi.waitUntil(() => bed.toasts.length > 0);
+      return [await collect(), await first];
+    };
+    expect(await whileTimeFlies(both)).toEqual([false, false]);
+    expect(bed.toasts).toEqual(['PAY_TOAST.IN_DOUBT', 'PAY_TOAST.IN_DOUBT', 'PAY_TOAST.NOT_ARRIVED']);
+  });
+
   it('takes no money for a second tap, nor for what another till has collected meanwhile', async () => {
     expect((await Promise.all([collect(), collect()])).sort()).toEqual([false, true]);
     bed.toasts.length = 0;

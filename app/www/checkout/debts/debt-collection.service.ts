@@ -55,6 +55,7 @@ export class DebtCollection {
   /** Answers whether the debt is paid; after a no the person knows why. */
   async collect(customer: Customer, debt: CustomerGelir, pays: PaysMap): Promise<boolean> {
     const desk = asDesk(debt, customer);
+    if (this.guard.phaseOf(debt._id) === 'unknown') this.payments.sayInDoubt(desk);
     const isPaid = await this.guard.run(debt._id, async (sale) => {
       // A terminal may have taken the money before.
       const earlier = await this.pending.settleFirst(sale, desk);
