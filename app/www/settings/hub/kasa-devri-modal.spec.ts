@@ -1,0 +1,46 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, it, vi } from 'vitest';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { serverBed } from '../../core/testing/server-bed';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { KasaDevriModalComponent } from './kasa-devri-modal.component';
+
+/** The window over a till that holds 1500.10. */
+async function openWindow(fault?: object) {
+  const bed = await serverBed();
+  await TestBed.inject(RestSettingsService).saveKasaDevri(1500.1);
+  if (fault) await bed.control('faults', fault);
+  const page = TestBed.runInInjectionContext(() => new KasaDevriModalComponent());
+  await vi.waitUntil(() => !page['isLoading']());
+  return { bed, page };
+}
+
+it.each([
+  ['', null, 'YOK'],
+  ['1.500,10', 0, 'YOK'],
+  ['1500.20', 0.1, 'FAZLA'],
+  ['0', -1500.1, 'EKSIK'],
+])('"%s" counted is %s beside what should be there', async (counted, difference, verdict) => {
+  const { page } = await openWindow();
+  page['sayilan'].set(counted);
+  expect([page['tutar'](), page['fark']()]).toEqual(['1500.1', difference]);
+  expect(page['verdict']()).toBe(`SETTINGS.KASA_DEVRI.FARK_${verdict}`);
+});
+
+it('hands over without knowing what should be there, and keeps what was typed when that is refused', async () => {
+  const refusal = { status: 200, body: { status: false } };
+  const { bed, page } = await openWindow({ path: '/rest/kasa_durumu', ...refusal });
+  page['tutar'].set('12.500');
+  page['sayilan'].set('1');
+  expect(page['fark']()).toBeNull();
+
+  vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(true);
+  const closed = vi.fn();
+  page.closed.subscribe(closed);
+  await bed.control('faults', { method: 'POST', path: '/rest/kasa_devri', ...refusal });
+  await page['save'](new Event('submit'));
+  expect([closed.mock.calls.length, page['tutar']()]).toEqual([0, '12.500']);
+  await page['save'](new Event('submit'));
+  expect(closed).toHaveBeenCalledOnce();
+  expect((await TestBed.inject(RestSettingsService).getKasaDurumu()).kasadevri).toBe(12_500);
+});
