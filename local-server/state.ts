@@ -36,6 +36,8 @@ export class State {
   readonly jobs = new Map<string, Job>();
   /** The outside services that have let the business in. */
   readonly signedInAt = new Set<'qapera' | 'reztoran'>();
+  /** Of the business at the marketplace. */
+  sellerAccount: Fields = {};
   /** The money that left a guest's card or purse, as stand-in devices and tests tell it. */
   readonly charges: Fields[] = [];
   /** Those that terminals have printed for the orders of platforms. */

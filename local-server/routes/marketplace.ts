@@ -1,8 +1,10 @@
 import { deskOf } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
 import { idOf } from '../ids.ts';
+import { rightKey } from '../outside-services.ts';
 import type { Desk, Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
+import type { LocalServer } from '../server.ts';
 
 interface Order extends Fields {
   status: string;
@@ -11,6 +13,24 @@ interface Order extends Fields {
 
 /** Orders of a marketplace, each on a table of its own until the carrier has it. */
 export const marketplace: Routes<BusinessCall> = {
+  'GET /trendyol_eticaret/settings': ({ server }) => told(server.state.sellerAccount),
+
+  'POST /trendyol_eticaret/settings': ({ server, body }) => {
+    const account = withSecret(server, body);
+    checkKeys(account);
+    server.state.sellerAccount = account;
+    server.changeSettings(() => ({
+      trendyol_eticaret: account['aktif'],
+      trendyol_eticaret_izle: account['sadece_izle'],
+    }));
+    return told(account);
+  },
+
+  'POST /trendyol_eticaret/test': ({ server, body }) => {
+    checkKeys(withSecret(server, body));
+    return { mesaj: `${String(body['seller_id'])} numaralı satıcıya bağlanıldı.` };
+  },
+
   'GET /trendyol_eticaret/order': (call) => answerFor(call, call.query['desk_id']),
 
   'POST /trendyol_eticaret/action': (call) => {
@@ -31,6 +51,22 @@ export const marketplace: Routes<BusinessCall> = {
     return answerFor(call, desk_id);
   },
 };
+
+/** An empty secret means the one of before. */
+function withSecret({ state }: LocalServer, body: Fields): Fields {
+  return { ...body, api_secret: body['api_secret'] || state.sellerAccount['api_secret'] };
+}
+
+function checkKeys({ api_key, api_secret }: Fields): void {
+  if (api_key !== rightKey || api_secret !== rightKey)
+    throw new Refusal('Trendyol API bilgilerini kabul etmedi.', null, 400);
+}
+
+/** The secret stays here. */
+function told({ api_secret, ...account }: Fields): Fields {
+  const tanimli = !!account['seller_id'];
+  return { ...account, tanimli, api_secret_var: !!api_secret, son_senkron: null, diger_restoranlar: [] };
+}
 
 const stepsFrom: Record<string, string[]> = {
   Created: ['picking', 'invoiced', 'unsupplied'],

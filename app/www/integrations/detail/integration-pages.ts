@@ -9,6 +9,10 @@ export const INTEGRATION_PAGES: Readonly<Record<string, () => Promise<Type<unkno
   ingenico: async () => (await import('../services/ingenico/ingenico-page.component')).IngenicoPageComponent,
   pavo: async () => (await import('../services/pavo/pavo-page.component')).PavoPageComponent,
   qapera: async () => (await import('../services/qapera/qapera-page.component')).QaperaPageComponent,
+  ticari_one: async () =>
+    (await import('../services/ticari/ticari-one-page.component')).TicariOnePageComponent,
+  trendyol_eticaret: async () =>
+    (await import('../services/marketplace/trendyol-eticaret-page.component')).TrendyolEticaretPageComponent,
   reztoran: async () => (await import('../services/reztoran/reztoran-page.component')).ReztoranPageComponent,
 };
 

@@ -47,9 +47,10 @@ export class SecretRowComponent {
 
   readonly title = input.required<string>();
   readonly place = input.required<SecretPlace>();
-  /** The key of what the person reads when it was not saved, and of what when nothing was typed. */
+  /** The key of what the person reads when it was not saved. */
   readonly failed = input.required<string>();
-  readonly missing = input.required<string>();
+  /** The same for a key that has to be there. */
+  readonly missing = input('');
 
   protected readonly isOpen = signal(false);
   protected readonly typed = signal('');
@@ -68,8 +69,8 @@ export class SecretRowComponent {
   protected readonly save = async (): Promise<boolean> => {
     const secret = this.typed().trim();
     if (!secret) {
-      if (!this.stored()) this.error.set(this.missing());
-      return !!this.stored();
+      this.error.set(this.stored() ? '' : this.missing());
+      return !this.error();
     }
     const change = (newest: RestSettings) => this.place().write(secret, newest);
     const isSaved = await this.settings.changeSettings(change, { failed: this.failed() });
