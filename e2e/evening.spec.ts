@@ -10,6 +10,7 @@ import {
   test as base,
   unlock,
 } from './fixtures.ts';
+import { agreeWithLedger } from './reports-agree.ts';
 
 /** How many of each dish. */
 type Order = Record<string, number>;
@@ -180,6 +181,10 @@ test('an evening at two tills agrees to the cent', async ({ page, garden, backen
     }
     const kicks = (await papersOf(backend, 'Bar')).filter((text) => text.includes('the drawer opens'));
     expect(kicks).toHaveLength(7);
+  });
+  await test.step('and so do the reports', async () => {
+    await garden.getByRole('link', { name: 'Reports' }).click();
+    await agreeWithLedger(garden, backend, 'Today');
   });
 });
 

@@ -16,7 +16,8 @@ export function sellPastMonth(business: Business, count: number, now = new Date(
   const today = dates.at(-1)!;
   business.days = dates.map((date) => dayOf(date, date === today));
   business.receipts = dates.flatMap((date, i) => {
-    const end = date === today ? now.getTime() : Date.parse(`${date}T23:30+03:00`);
+    // The last guests leave after midnight.
+    const end = date === today ? now.getTime() : Date.parse(`${date}T23:59+03:00`) + hour / 2;
     const length = Math.min(12 * hour, end - Date.parse(`${date}T00:00+03:00`));
     const sold = Math.min(perDay, count - i * perDay);
     return Array.from({ length: Math.max(0, sold) }, (_, n) => {
@@ -34,7 +35,7 @@ function datesUntil(now: Date): string[] {
 }
 
 function dayOf(date: string, isOpen: boolean): BusinessDay {
-  const closed_at = `${date}T20:45:00.000Z`;
+  const closed_at = new Date(Date.parse(`${date}T23:59+03:00`) + hour).toISOString();
   const by = 'Kerem';
   return {
     _id: idOf('past day', date),

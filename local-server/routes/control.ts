@@ -100,6 +100,9 @@ export const controlRoutes: Routes<Call> = {
   'GET /__local/ledger': ({ server: { state } }) => ({
     charges: state.charges,
     bookings: state.businesses.flatMap((business) => business.receipts),
+    /** Each booking names its own. */
+    days: state.businesses.flatMap((business) => business.days),
+    expenses: state.businesses.flatMap((business) => business.expenses),
     fiscalReceipts: state.fiscalReceipts,
   }),
 
