@@ -173,6 +173,22 @@ it('does not free a desk under another till of the same name', async () => {
   expect(server.shown()).toMatchObject({ status: 1, locked_by: 'Ayşe' });
 });
 
+it('leaves a desk to the next till of the same name, though nobody could be told of it', async () => {
+  const server = new DeskServer();
+  await server.open();
+  server.till.connected.set(false);
+  leave(server);
+  // It was emptied a moment ago, and this till has not looked again.
+  await server.wait(0.05);
+  expect(server.record['status']).toBe(DeskStatus.free);
+  Object.assign(server.record, { status: 1, locked_by: 'Ayşe' });
+  // The room is read meanwhile.
+  const live = TestBed.inject(LiveDesks);
+  live.show([server.desk()], live.ask());
+  await server.wait(30);
+  expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
+});
+
 it('frees a desk that was left before its hold arrived, while the other tills cannot be told', async () => {
   const server = new DeskServer({ status: 2, adisyon: tea });
   server.till.connected.set(false);

@@ -261,6 +261,7 @@ export class DeskLockService {
       else if (step === 'clear') await this.clear(duty);
       else {
         await this.write(now, step, '');
+        this.holdIsOver(duty);
         this.news.tell(now, step, '', asked);
       }
     }
@@ -302,10 +303,18 @@ export class DeskLockService {
 
   /** The server refuses when somebody has ordered meanwhile, which the next look shows. */
   private async clear(duty: DeskDuty): Promise<void> {
-    await this.doubting(duty.deskId, this.changes.clearTable(duty.deskId)).catch((error: unknown) => {
-      if (!isNo(error)) throw error;
-    });
+    await this.doubting(duty.deskId, this.changes.clearTable(duty.deskId)).then(
+      () => this.holdIsOver(duty),
+      (error: unknown) => {
+        if (!isNo(error)) throw error;
+      },
+    );
     duty.isStatusOnly = true;
+  }
+
+  /** The server has taken the desk back: the next hold in this name is another till's. */
+  private holdIsOver(duty: DeskDuty): void {
+    if (!duty.isHoldInDoubt) duty.by = null;
   }
 
   private async write({ _id, name, room_id, temp }: Desk, status: number, lockedBy: string): Promise<void> {
