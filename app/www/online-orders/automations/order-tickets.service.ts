@@ -30,6 +30,9 @@ const PAUSES_MS = [0, 3_000, 10_000, 30_000];
 /** Long enough for somebody to come back to the till. */
 const FAILURE_MS = 60_000;
 
+/** A busy evening has many orders at once, and somebody works at this till meanwhile. */
+const AT_ONCE = 3;
+
 /** How far this till has followed an order. */
 type Followed = 'new' | 'accepting here' | 'accepted' | 'over';
 
@@ -50,6 +53,7 @@ export class OrderTickets implements SessionStore {
 
   private readonly followed = new Map<string, Followed>();
   private readonly timers = new Set<ReturnType<typeof setTimeout>>();
+  private readonly turns = Array.from({ length: AT_ONCE }, () => Promise.resolve());
 
   constructor() {
     effect(() => {
@@ -64,7 +68,7 @@ export class OrderTickets implements SessionStore {
 
   /** Nobody has told this till what happened meanwhile. */
   connected(): void {
-    for (const order of this.orders.orders()) void this.takeUpLeft(order);
+    for (const order of this.orders.orders()) this.inTurn(() => this.takeUpLeft(order));
   }
 
   sessionEnded(): void {
@@ -104,16 +108,20 @@ export class OrderTickets implements SessionStore {
     } else if (before !== 'accepted') {
       this.followed.set(id, 'accepted');
       if (before === 'accepting here') void this.takeUp(order, true);
-      else for (const wait of OTHERS_LOOK_MS) this.later(wait, () => void this.takeUpLeft(order));
+      else for (const wait of OTHERS_LOOK_MS) this.later(wait, () => this.takeUpLeft(order));
     }
   }
 
-  private later(waitMs: number, task: () => void): void {
+  private later(waitMs: number, task: () => Promise<void>): void {
     const timer = setTimeout(() => {
       this.timers.delete(timer);
-      task();
+      this.inTurn(task);
     }, waitMs);
     this.timers.add(timer);
+  }
+
+  private inTurn(task: () => Promise<void>): void {
+    this.turns.push(this.turns.shift()!.then(task).catch(logFailure));
   }
 
   /** Another till has accepted the order, and may have gone to sleep over it. */
@@ -207,3 +215,5 @@ export class OrderTickets implements SessionStore {
     return this.switches.isOn(platform, name);
   }
 }
+
+const logFailure = (error: unknown): void => console.error('[online] order not taken up', error);

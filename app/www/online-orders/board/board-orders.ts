@@ -72,7 +72,7 @@ const createdAt = (order: BoardOrder): number => Date.parse(order.createdAt) || 
 const texts = new WeakMap<BoardOrder, string>();
 
 /** Made once for each order, not with every letter. */
-function searchText(order: BoardOrder): string {
+export function searchText(order: BoardOrder): string {
   let text = texts.get(order);
   if (text === undefined) {
     const about = isGuestOrder(order)

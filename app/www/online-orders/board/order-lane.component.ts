@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, effect, input, signal } from '@angular/core';
 import { whenIdle } from '../../core/loading/when-idle';
-import { BoardOrder, isGuestOrder } from './board-orders';
+import { BoardOrder, isGuestOrder, searchText } from './board-orders';
 import { GuestCardComponent } from './guest-card.component';
 import { OrderCardComponent } from './order-card.component';
 
@@ -45,8 +45,14 @@ export class OrderLaneComponent {
 
   constructor() {
     effect((onCleanup) => {
-      if (this.count() < this.orders().length)
-        onCleanup(whenIdle(() => this.count.update((count) => count + MORE)));
+      const [orders, count] = [this.orders(), this.count()];
+      if (count >= orders.length) return;
+      const makeMore = () => {
+        // So that the first letter of a search finds them ready.
+        orders.slice(count, count + MORE).forEach(searchText);
+        this.count.set(count + MORE);
+      };
+      onCleanup(whenIdle(makeMore));
     });
   }
 }

@@ -21,6 +21,7 @@ import { GuestOrders } from '../store/guest-orders.service';
 import { GuestRequests } from '../store/guest-requests.service';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import {
+  BoardFilter,
   BoardOrder,
   BoardSource,
   LANES,
@@ -80,7 +81,7 @@ export class OrdersComponent {
     return [...ofPlatforms, ...this.guestOrders()];
   });
   protected readonly hasOrders = computed(() => this.orders().length > 0);
-  private readonly filter = computed(() => ({
+  private readonly filter = computed<BoardFilter>(() => ({
     search: this.search(),
     source: this.source(),
     branch: this.branch(),
