@@ -15,6 +15,7 @@ test('two tills keep one customer in the book, from the first call to the last',
   browser,
   baseURL,
 }) => {
+  test.slow(); // Two tills sign in.
   const context = await browser.newContext({ baseURL });
   const other = await context.newPage();
   for (const till of [page, other]) await openBook(till);
