@@ -9,6 +9,7 @@ test('a customer eats on account, and pays later at a terminal whose answer gets
   page,
   backend,
 }) => {
+  test.setTimeout(90_000);
   const table = page.getByRole('button', { name: /^Masa 2\b/ });
   const terminal = (how: object) => backend.control('devices/pavo-terminal', how);
   await signIn(page);

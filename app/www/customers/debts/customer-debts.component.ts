@@ -98,8 +98,8 @@ export class CustomerDebtsComponent {
     afterRenderEffect(() => {
       this.debts();
       const { scrollHeight, clientHeight } = this.rows().nativeElement;
-      const isShort = scrollHeight <= clientHeight && this.list.hasMore() && !this.list.failure();
-      if (isShort) untracked(() => void this.list.more());
+      const isShort = clientHeight > 0 && scrollHeight <= clientHeight;
+      if (isShort && this.list.hasMore() && !this.list.failure()) untracked(() => void this.list.more());
     });
   }
 
