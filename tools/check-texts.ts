@@ -1,6 +1,6 @@
 import { existsSync, globSync, readFileSync } from 'node:fs';
 
-/** Holds that the dictionaries agree with each other and that every text that the code names exists. */
+/** Holds that the dictionaries agree with each other, and that they have every text that the code names and no other. */
 type Texts = Map<string, string>;
 const folder = 'app/www/assets/i18n';
 const problems: string[] = [];
@@ -22,20 +22,29 @@ for (const sector of ['retail', 'beauty_salon', 'cosmetics_store']) {
 
 // A key in the code is a quoted upper-case path, or one of the server's error keys. Keys that are put together
 // at run time end in a dot or an underscore here and have to begin at least one text.
+const keys = [...base.tr.keys()];
+const named = new Set<string>();
+// The receipts take their group whole.
+const beginnings = new Set(['RECEIPT.']);
 for (const file of globSync('app/www/**/*.{ts,html}')) {
   if (file.endsWith('.spec.ts')) continue;
-  for (const [, key] of readFileSync(file, 'utf8').matchAll(
-    /['"`]((?:[A-Z][A-Z0-9_]*|api\.error\w*)(?:\.[A-Za-z0-9_]+)+\.?)(?=['"`$])/g,
+  for (const [, key, end] of readFileSync(file, 'utf8').matchAll(
+    /['"`]((?:[A-Z][A-Z0-9_]*|api\.error\w*)\.(?:\w+\.)*\w*)(?=(['"`$]))/g,
   )) {
-    const known = /[._]$/.test(key)
-      ? [...base.tr.keys()].some((each) => each.startsWith(key))
-      : base.tr.has(key);
-    if (!known) problems.push(`${file}: no text for ${key}`);
+    const isBeginning = end === '$' || /[._]$/.test(key);
+    (isBeginning ? beginnings : named).add(key);
+    const isKnown = isBeginning ? keys.some((each) => each.startsWith(key)) : base.tr.has(key);
+    // "STEP." alone is the middle of a longer key.
+    if (!isKnown && !/^\w+\.$/.test(key)) problems.push(`${file}: no text for ${key}`);
   }
 }
+const begins = [...beginnings];
+for (const key of keys)
+  if (!named.has(key.replace(/_ONE$/, '')) && !named.has(key) && !begins.some((each) => key.startsWith(each)))
+    problems.push(`nobody shows ${key}`);
 
 if (problems.length) {
-  console.log(problems.slice(0, 60).join('\n'));
+  console.log(problems.slice(0, 200).join('\n'));
   console.log(`${problems.length} problems with texts`);
   process.exit(1);
 }
