@@ -2,13 +2,11 @@ import { Injectable, computed, inject } from '@angular/core';
 import { roundMoney } from '../core/formats/round-money';
 import { PagedList } from '../shell/lists/paged-list';
 import { DayRange } from './day-range';
+import { PAGE, readByPages } from './read-by-pages';
 import { takenFor } from './receipt-amount';
 import { SaleCancelling } from './receipt/sale-cancelling.service';
 import { ReportReceipt } from './report-receipt';
 import { ReportsService } from './reports.service';
-
-/** Enough for a few screens: a thumb flies past hundreds of checks. */
-export const PAGE = 50;
 
 /** The closed checks of a range, the latest first. Belongs to the screen. */
 @Injectable()
@@ -17,16 +15,8 @@ export class ClosedReceipts {
   private readonly cancelling = inject(SaleCancelling);
   private range: DayRange | null = null;
 
-  /** A server may give less at once than it is asked for. */
-  private size = PAGE;
-
   readonly list = new PagedList<DayRange, ReportReceipt>(
-    async (range, skip) => {
-      if (!skip) this.size = PAGE;
-      const page = await this.reports.fetchReceipts(range, Math.floor(skip / this.size) + 1, this.size);
-      if (!skip && page.hasMore) this.size = page.rows.length;
-      return page;
-    },
+    readByPages((range, page, limit) => this.reports.fetchReceipts(range, page, limit)),
     ({ gelir_id }) => gelir_id,
   );
   /** The server may hear later of a sale whose money a terminal has given back. */

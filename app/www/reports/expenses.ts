@@ -1,12 +1,11 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { PagedList } from '../shell/lists/paged-list';
 import { DayRange } from './day-range';
+import { readByPages } from './read-by-pages';
 import { Gider, GiderPage } from './report-records';
 import { ReportsService } from './reports.service';
 
 type Figures = Pick<GiderPage, 'total_fiyat' | 'total' | 'gun_sayisi'>;
-
-const PAGE = 10;
 
 /** The expenses of a range, with its figures. Belongs to the screen. */
 @Injectable()
@@ -18,11 +17,11 @@ export class Expenses {
   private readonly added = signal<readonly Gider[]>([]);
 
   readonly list = new PagedList<DayRange, Gider>(
-    async (range, skip) => {
-      const page = await this.reports.fetchGiders(range, Math.floor(skip / PAGE) + 1, PAGE);
-      if (!skip && range === this.range) this.figures.set(page);
+    readByPages(async (range, number, limit) => {
+      const page = await this.reports.fetchGiders(range, number, limit);
+      if (number === 1 && range === this.range) this.figures.set(page);
       return { rows: page.items, hasMore: page.has_more };
-    },
+    }),
     ({ _id }) => _id,
   );
   readonly rows = computed(() => {

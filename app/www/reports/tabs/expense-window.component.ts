@@ -36,8 +36,10 @@ import { ReportsService } from '../reports.service';
         <app-close-button end [disabled]="isSubmitting()" (closed)="closed.emit()" />
       </app-window-header>
       <div class="flex items-center justify-between gap-4 px-4">
-        <span class="figures text-4xl font-bold">{{ fiyat() > 0 ? (fiyat() | appCurrency) : '—' }}</span>
-        <span class="tag text-error">{{ 'REPORTS.ADD_GIDER_MODAL.EXPENSE' | translate }}</span>
+        <span class="figures text-4xl font-bold" [class.text-muted]="fiyat() <= 0">
+          {{ fiyat() > 0 ? (fiyat() | appCurrency) : '—' }}
+        </span>
+        <span class="tag text-(--color-error-text)">{{ 'REPORTS.ADD_GIDER_MODAL.EXPENSE' | translate }}</span>
       </div>
       <form class="p-4" novalidate (submit)="submit($event)">
         <fieldset class="flex flex-col gap-5" [disabled]="isSubmitting()">

@@ -7,16 +7,24 @@ import { ConfirmService } from '../../shell/window/confirm.service';
 import { Expenses } from '../expenses';
 import { ReportFigures } from '../report-figures';
 import { Gider } from '../report-records';
+import { ListEndComponent } from './list-end.component';
 import { ListStateComponent } from './list-state.component';
 
 /** What was paid out of the till, the latest first. */
 @Component({
   selector: 'app-expenses-tab',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe, AppDatePipe, ListStateComponent, NearEndDirective, TranslatePipe],
+  imports: [
+    AppCurrencyPipe,
+    AppDatePipe,
+    ListEndComponent,
+    ListStateComponent,
+    NearEndDirective,
+    TranslatePipe,
+  ],
   template: `
     <div class="card table">
-      @if (expenses.list.failure()) {
+      @if (expenses.list.failure() && !expenses.rows().length) {
         <app-list-state failure="REPORTS.PAGE.EXPENSES_LOAD_ERROR" (again)="expenses.load(figures.range())" />
       } @else if (!expenses.rows().length) {
         <app-list-state
@@ -24,21 +32,27 @@ import { ListStateComponent } from './list-state.component';
           empty="REPORTS.PAGE.NO_EXPENSES"
         />
       } @else {
+        <div class="row head" aria-hidden="true">
+          <span>{{ 'REPORTS.PAGE.COL_EXPENSE' | translate }}</span>
+          <span>{{ 'REPORTS.PAGE.COL_DATE' | translate }}</span>
+          <span>{{ 'REPORTS.PAGE.COL_STAFF' | translate }}</span>
+          <span class="text-end">{{ 'REPORTS.PAGE.COL_AMOUNT' | translate }}</span>
+        </div>
         <div class="rows" (appNearEnd)="expenses.list.more()">
           @for (row of expenses.rows(); track row._id) {
             <div class="row">
-              <span class="flex min-w-0 flex-col">
-                <span class="text-sm font-semibold">{{ row.gider }}</span>
-                <span class="wrap-anywhere">{{ row.aciklama }}</span>
+              <span class="what">
+                @if (row.gider) {
+                  <span class="text-sm font-semibold">{{ row.gider }}</span>
+                }
+                <span>{{ row.aciklama }}</span>
               </span>
-              <span class="text-muted flex flex-col text-sm">
-                <span>{{ row.created_at | appDate: 'longDateTime' }}</span>
-                <span class="wrap-anywhere">{{ row.user }}</span>
-              </span>
-              <span class="figures text-end font-semibold">{{ row.fiyat | appCurrency }}</span>
+              <span class="when">{{ row.created_at | appDate: 'longDateTime' }}</span>
+              <span class="who">{{ row.user }}</span>
+              <span class="amount figures">{{ row.fiyat | appCurrency }}</span>
               <button
                 type="button"
-                class="btn btn-quiet text-error"
+                class="btn btn-quiet"
                 [disabled]="deletingId() === row._id"
                 (click)="delete(row)"
               >
@@ -50,9 +64,10 @@ import { ListStateComponent } from './list-state.component';
               </button>
             </div>
           }
+          <app-list-end [list]="expenses.list" failure="REPORTS.PAGE.EXPENSES_LOAD_ERROR" />
         </div>
         <div class="row foot">
-          <span class="col-span-2">
+          <span>
             {{ 'REPORTS.PAGE.EXPENSES_FOOTER' | translate: { count: expenses.rows().length } }}
           </span>
           <span class="figures text-end">{{ expenses.stats().total | appCurrency }}</span>
@@ -60,12 +75,7 @@ import { ListStateComponent } from './list-state.component';
       }
     </div>
   `,
-  styleUrl: './report-table.css',
-  styles: `
-    :host {
-      --columns: 1.5fr 1fr auto auto;
-    }
-  `,
+  styleUrls: ['./report-table.css', './expenses-tab.component.css'],
 })
 export class ExpensesTabComponent {
   private readonly confirm = inject(ConfirmService);

@@ -14,11 +14,13 @@ import { Refusal } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { NearEndDirective } from '../../shell/lists/near-end.directive';
-import { ClosedReceipts, PAGE } from '../closed-receipts';
+import { ClosedReceipts } from '../closed-receipts';
+import { PAGE } from '../read-by-pages';
 import { ReceiptWindowComponent } from '../receipt/receipt-window.component';
 import { ReportFigures } from '../report-figures';
 import { PaysUpdate } from '../report-records';
 import { ReportsService } from '../reports.service';
+import { ListEndComponent } from './list-end.component';
 import { ListStateComponent } from './list-state.component';
 import { ReceiptPageComponent } from './receipt-page.component';
 
@@ -28,6 +30,7 @@ import { ReceiptPageComponent } from './receipt-page.component';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
     AppCurrencyPipe,
+    ListEndComponent,
     ListStateComponent,
     NearEndDirective,
     ReceiptPageComponent,
@@ -36,7 +39,7 @@ import { ReceiptPageComponent } from './receipt-page.component';
   ],
   template: `
     <div class="card table">
-      @if (list.failure()) {
+      @if (list.failure() && !receipts.rows().length) {
         <app-list-state failure="REPORTS.PAGE.RECEIPTS_LOAD_ERROR" (again)="list.ask(figures.range())" />
       } @else if (!receipts.rows().length) {
         <app-list-state
@@ -54,6 +57,7 @@ import { ReceiptPageComponent } from './receipt-page.component';
           @for (page of receipts.pages(); track $index) {
             <app-receipt-page [rows]="page" [before]="$index * pageSize" (opened)="openedId.set($event)" />
           }
+          <app-list-end [list]="list" failure="REPORTS.PAGE.RECEIPTS_LOAD_ERROR" />
         </div>
         <div class="row foot">
           <span>{{ 'REPORTS.PAGE.RECEIPTS_LOADED' | translate: { count: receipts.rows().length } }}</span>
