@@ -20,9 +20,14 @@ export const reztoran: Routes<BusinessCall> = {
   },
 
   'GET /reztoran/auth_status': ({ server, business }) => {
-    const { reztoran_email: email = '', reztoran_password } = business.rest.settings;
+    const { reztoran_email: email = '', reztoran_password, reztoran_entegrasyon } = business.rest.settings;
     const is_authenticated = server.state.signedInAt.has('reztoran');
-    return new Beside({ is_authenticated, has_credentials: !!reztoran_password, email });
+    return new Beside({
+      is_authenticated,
+      has_credentials: !!reztoran_password,
+      email,
+      settings: { reztoran_entegrasyon },
+    });
   },
 
   'POST /reztoran/logout': ({ server }) => {

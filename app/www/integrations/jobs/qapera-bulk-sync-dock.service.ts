@@ -51,6 +51,7 @@ export class QaperaBulkSyncDockService {
     if (this.isActive()) return this.toasts.info(this.say('ALREADY_RUNNING'));
     if (!item_ids.length) return this.toasts.info(this.say('NO_PENDING'));
     this.leave();
+    this.following = new AbortController();
     const sync = newSync(this.storage.getRestId(), item_ids.length, this.say('STARTING'));
     this.kept.keep(sync);
     const options = { ownToast: true, waitMs: LONG_WAIT_MS };
@@ -59,11 +60,12 @@ export class QaperaBulkSyncDockService {
       .post(url, { item_ids }, readJob, options)
       .catch((error: ServerFailure) => error);
     if (job && !(job instanceof ServerFailure) && job.id) {
-      this.kept.keep(applyJob(sync, job, job.message || this.say('RUNNING')));
+      this.kept.keep(applyJob(this.state() ?? sync, job, job.message || this.say('RUNNING')));
       // Whoever has signed in meanwhile has nothing to do with it.
       if (this.state()) await this.follow(job.id);
       return;
     }
+    this.leave();
     if (job instanceof ServerFailure) this.failures.explain('QAPERA.BULK_SYNC_START_FAILED', job);
     const lastMessage =
       job instanceof NoAnswer ? this.say('START_UNSURE') : job?.message || this.say('START_FAILED');

@@ -5,6 +5,7 @@ import { askAgain } from '../../../core/requests/ask-again';
 import { environment } from '../../../core/requests/environment';
 import { LONG_WAIT_MS, ServerCalls } from '../../../core/requests/server-calls';
 import { ServerAnswer } from '../../../core/requests/server-failures';
+import { RestSettings } from '../../../core/session/session-records';
 import { TokenStorageService } from '../../../core/session/token-storage.service';
 import { RestSettingsService } from '../../../core/settings/rest-settings.service';
 import { Toasts } from '../../../core/toasts/toasts';
@@ -91,11 +92,14 @@ export class ServiceAccount {
   }
 
   private async load(): Promise<void> {
-    const stored = this.storage.getRest()?.settings ?? {};
+    const rest = this.storage.getRest();
+    const stored = rest?.settings ?? {};
     const email = textOf(stored[`${this.name}_email`]);
     try {
-      const status = await this.calls.get(this.service.status, {}, readStatus);
+      const { settings, ...status } = await this.calls.get(this.service.status, {}, readStatus);
       this.state.set({ ...status, email: status.email || email });
+      // What was changed meanwhile is newer.
+      if (settings && this.storage.getRest() === rest) this.settings.patchLocalRestSettings(settings);
     } catch {
       const hasCredentials = !!email && !!stored[`${this.name}_password`];
       this.state.set({ isSignedIn: false, hasCredentials, email });
@@ -118,11 +122,15 @@ export class ServiceAccount {
 }
 
 /** Some servers put it beside the envelope. */
-function readStatus(data: unknown, { whole }: ServerAnswer): AccountState {
+function readStatus(
+  data: unknown,
+  { whole }: ServerAnswer,
+): AccountState & { settings: RestSettings | null } {
   const status = recordOf(data) ?? whole;
   return {
     isSignedIn: !!status['is_authenticated'],
     hasCredentials: !!status['has_credentials'],
     email: textOf(status['email']),
+    settings: recordOf(status['settings']),
   };
 }

@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest';
+import { marketplaceBody, readMarketplaceSettings } from './marketplace-settings';
+
+it('reads what older servers leave out, and gives back what the page does not show', () => {
+  const settings = readMarketplaceSettings({
+    seller_id: 42,
+    api_key: 'k',
+    ortam: 'test',
+    son_senkron: 'soon',
+  });
+  expect(settings.switches).toEqual({
+    aktif: true,
+    sadece_izle: false,
+    stok_dus: true,
+    adisyon_aktif: false,
+  });
+  const typed = { sellerId: '42', apiKey: settings.apiKey, apiSecret: '', switches: settings.switches };
+  expect(marketplaceBody(settings, typed)).toMatchObject({
+    api_key: 'k',
+    api_secret: '',
+    ortam: 'prod',
+    store_front_code: 'TR',
+  });
+});
+
+it.each([['2026-03-01T10:00:00Z'], [1772359200000], [{ $date: '2026-03-01T10:00:00Z' }]])(
+  'reads %j as the time of the last sync',
+  (son_senkron) =>
+    expect(readMarketplaceSettings({ son_senkron }).lastSync?.toISOString()).toBe('2026-03-01T10:00:00.000Z'),
+);
