@@ -6,7 +6,8 @@ import { ServerRecord, textOf } from '../../core/records/server-record';
 import { sameRecord } from '../../core/records/same-record';
 import { Refusal } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
-import { SettingsForm } from '../../shell/settings/settings-form';
+import { OnlineOrdersService } from '../../online-orders/store/online-orders.service';
+import { Edit, SettingsForm } from '../../shell/settings/settings-form';
 import { Branch, Branches, isClosed } from '../branches/branches.service';
 import { PlatformFields, READY_MINUTES, readPlatform, writePlatform } from './platform-fields';
 import { NumberName, SwitchName, platformPageAt } from './platform-pages';
@@ -31,6 +32,7 @@ export interface EnteredBranch {
 export class PlatformSettings {
   private readonly words = inject(PlatformWords);
   private readonly branches = inject(Branches);
+  private readonly orders = inject(OnlineOrdersService);
   private readonly settings = inject(RestSettingsService);
 
   readonly page = platformPageAt(inject(ActivatedRoute).snapshot.paramMap.get('key')?.trim() ?? '');
@@ -103,7 +105,7 @@ export class PlatformSettings {
   add(entry: ServerRecord): Promise<boolean> {
     const isThere = (one: ServerRecord) => sameRecord(one, entry);
     const detail = textOf(entry['rest_name']) || textOf(entry[this.page.code]);
-    return this.form.save(
+    return this.connect(
       // Asked again after a lost answer, the list may have it already.
       ({ rests }) => ({ rests: rests.some(isThere) ? rests : [...rests, entry], hasLogin: false }),
       `${this.say('BRANCH_ADDED')}: ${detail}`,
@@ -112,12 +114,12 @@ export class PlatformSettings {
 
   /** Of a branch, or of the account where there is one; `shown` is the value as people read it. */
   changeField(branch: EnteredBranch | null, name: string, value: string, shown: string): Promise<boolean> {
-    return this.form.save(
+    return this.connect(
       ({ rests }) => {
         const entries = rests.length ? rests : [this.emptyEntry()];
         const place = branch ? this.placeOf(branch, entries) : 0;
         // After a lost answer its new code may be there already.
-        const isDone = textOf(entries[branch?.place ?? 0]?.[name]) === value;
+        const isDone = name === this.page.code && entries.some((entry) => entry[name] === value);
         if (place < 0 && !isDone) throw new Refusal();
         const changed = (entry: ServerRecord) => ({ ...entry, [name]: value });
         return {
@@ -155,6 +157,13 @@ export class PlatformSettings {
     ];
   }
 
+  /** The platform may know the branch now. */
+  private async connect(edit: Edit<PlatformFields>, detail: string): Promise<boolean> {
+    const isSaved = await this.form.save(edit, detail);
+    if (isSaved) this.orders.refresh();
+    return isSaved;
+  }
+
   /** Another till may have taken one off the list meanwhile; -1 when it was this one. */
   private placeOf({ place, code }: EnteredBranch, rests: readonly ServerRecord[]): number {
     const isIt = (entry?: ServerRecord) => !!entry && textOf(entry[this.page.code]) === code;
@@ -173,7 +182,7 @@ export class PlatformSettings {
       entry,
       code,
       name,
-      live,
+      live: live && { ...live, name },
       isOpen: live?.state === 'open',
       text: live ? this.branches.textOf(live) : this.say(unknown),
     };
