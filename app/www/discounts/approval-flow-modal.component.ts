@@ -21,7 +21,6 @@ import { Refusal } from '../core/requests/server-calls';
 import { LineIconComponent } from '../shell/drawings/line-icon.component';
 import { StateDrawingComponent } from '../shell/drawings/state-drawing.component';
 import { ArrowKeysDirective } from '../shell/gestures/arrow-keys.directive';
-import { LayoutService } from '../shell/layout/layout.service';
 import { BusyButtonComponent } from '../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../shell/widgets/window-header.component';
@@ -69,7 +68,6 @@ interface Result {
   styleUrl: './approval-flow-modal.component.css',
 })
 export class ApprovalFlowModalComponent implements OnInit {
-  protected readonly layout = inject(LayoutService);
   protected readonly notices = inject(ApprovalNotices);
   private readonly tables = inject(TableService);
   private readonly toasts = inject(OrderToasts);

@@ -11,7 +11,6 @@ import {
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
@@ -55,7 +54,6 @@ const STEP_TEXTS: Partial<Record<KampoStep, string>> = {
   styleUrl: './kampo-indirim-modal.component.css',
 })
 export class KampoIndirimModalComponent implements OnInit {
-  protected readonly isSheet = inject(LayoutService).isSheet;
   private readonly translations = inject(Translations);
 
   readonly dialog = input.required<KampoDialog>();

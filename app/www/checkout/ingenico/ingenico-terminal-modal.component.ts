@@ -2,7 +2,6 @@ import { ChangeDetectionStrategy, Component, OnInit, inject, input, output, sign
 import { TranslatePipe } from '../../core/languages/translations';
 import { IngenicoTerminal } from '../../core/settings/payment-terminals';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -24,11 +23,7 @@ type Status = 'STATUS_BUSY' | 'STATUS_UNREACHABLE' | 'STATUS_MISSING';
       [label]="'ORDERS_V2.PAVO_TERMINAL_MODAL.TITLE' | translate"
       (closed)="closed.emit()"
     >
-      <app-window-header
-        [title]="'ORDERS_V2.PAVO_TERMINAL_MODAL.TITLE' | translate"
-        [sheet]="isSheet()"
-        [centered]="isSheet()"
-      >
+      <app-window-header [title]="'ORDERS_V2.PAVO_TERMINAL_MODAL.TITLE' | translate">
         <app-close-button end (closed)="closed.emit()" />
       </app-window-header>
       <div class="terminals" appArrowKeys>
@@ -63,7 +58,6 @@ type Status = 'STATUS_BUSY' | 'STATUS_UNREACHABLE' | 'STATUS_MISSING';
 })
 export class IngenicoTerminalModalComponent implements OnInit {
   private readonly ingenico = inject(IngenicoService);
-  protected readonly isSheet = inject(LayoutService).isSheet;
 
   readonly terminals = input.required<readonly IngenicoTerminal[]>();
   readonly confirmed = output<IngenicoTerminal>();

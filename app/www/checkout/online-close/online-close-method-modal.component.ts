@@ -1,8 +1,7 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -24,8 +23,6 @@ import { PlatformClosing } from '../online-payment-options.service';
   styleUrl: './online-close-method-modal.component.css',
 })
 export class OnlineCloseMethodModalComponent {
-  protected readonly layout = inject(LayoutService);
-
   readonly deskName = input.required<string>();
   /** What is left to take, or what the platform has taken. */
   readonly amount = input.required<number>();

@@ -12,7 +12,6 @@ import { TranslatePipe } from '../../core/languages/translations';
 import { PavoTerminal, isLocalPavoTerminal } from '../../core/settings/payment-terminals';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -39,7 +38,6 @@ export interface TerminalChoice {
   styleUrl: './pavo-terminal-modal.component.css',
 })
 export class PavoTerminalModalComponent {
-  protected readonly isSheet = inject(LayoutService).isSheet;
   private readonly toasts = inject(OrderToasts);
 
   readonly choices = input.required<readonly TerminalChoice[]>();

@@ -10,7 +10,6 @@ import {
 } from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { Toasts } from '../../core/toasts/toasts';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
@@ -54,7 +53,6 @@ export class CustomerAddModalComponent {
   private readonly book = inject(CustomerService);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
-  protected readonly layout = inject(LayoutService);
 
   /** The one to change, as the book has it now. */
   readonly customer = input<Customer>();

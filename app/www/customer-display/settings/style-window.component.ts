@@ -2,7 +2,6 @@ import { ChangeDetectionStrategy, Component, computed, inject, output } from '@a
 import { TranslatePipe } from '../../core/languages/translations';
 import { CUSTOMER_DISPLAY_STYLES, CustomerDisplayStyle } from '../../core/settings/customer-display-style';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -25,12 +24,7 @@ import { PreviewScreenComponent } from './preview-screen.component';
   template: `
     @let title = 'SETTINGS.CUSTOMER_DISPLAY.STYLE_TITLE' | translate;
     <app-window width="47.5rem" [label]="title" (closed)="closed.emit()">
-      <app-window-header
-        class="sticky top-0 z-1"
-        [title]="title"
-        [sheet]="layout.isSheet()"
-        [centered]="false"
-      >
+      <app-window-header class="sticky top-0 z-1" [title]="title" [centered]="false">
         <app-close-button end (closed)="closed.emit()" />
       </app-window-header>
       <div class="flex flex-col gap-3 p-4">
@@ -68,7 +62,6 @@ import { PreviewScreenComponent } from './preview-screen.component';
   `,
 })
 export class StyleWindowComponent {
-  protected readonly layout = inject(LayoutService);
   protected readonly form = inject(DisplayForm);
   protected readonly preview = inject(DisplayPreview);
 

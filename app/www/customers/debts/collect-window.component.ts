@@ -20,7 +20,6 @@ import { Customer } from '../../customer-book/customer';
 import { CustomerGelir } from '../../customer-book/customer-gelir';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../shell/drawings/line-icons';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
@@ -59,7 +58,6 @@ export class CollectWindowComponent {
   private readonly payMethods = inject(PaymentMethodsService);
   private readonly guard = inject(SaleGuard);
   private readonly destroyed = inject(DestroyRef);
-  protected readonly layout = inject(LayoutService);
   protected readonly currency = inject(CurrencyStateService).currency;
 
   readonly customer = input.required<Customer>();

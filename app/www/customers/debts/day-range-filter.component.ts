@@ -33,7 +33,7 @@ import { WindowComponent } from '../../shell/window/window.component';
     </button>
     @if (isOpen()) {
       <app-window width="44rem" [label]="title" (closed)="isOpen.set(false)">
-        <app-window-header [title]="title" [sheet]="layout.isSheet()" [centered]="false">
+        <app-window-header [title]="title" [centered]="false">
           <button end type="button" class="btn btn-quiet" [disabled]="!range()" (click)="choose('')">
             {{ 'CUSTOMERS.CLEAR' | translate }}
           </button>

@@ -1,10 +1,9 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppDatePipe } from '../../core/formats/app-date.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { CustomerGelir, GelirItem } from '../../customer-book/customer-gelir';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
@@ -28,7 +27,7 @@ import { WindowComponent } from '../../shell/window/window.component';
     @let debt = this.debt();
     @let title = debt.desk_name || ('CUSTOMER_DETAIL.ITEMS_MODAL.TABLE_FALLBACK' | translate);
     <app-window width="32rem" [label]="title" (closed)="closed.emit()">
-      <app-window-header [title]="title" [sheet]="layout.isSheet()" [centered]="false">
+      <app-window-header [title]="title" [centered]="false">
         <p below class="text-muted px-4 pb-2">
           {{ place() }}
           @if (debt.closed_at || debt.opened_at; as time) {
@@ -90,7 +89,6 @@ import { WindowComponent } from '../../shell/window/window.component';
   `,
 })
 export class DebtItemsWindowComponent {
-  protected readonly layout = inject(LayoutService);
   readonly debt = input.required<CustomerGelir>();
   readonly closed = output<void>();
 

@@ -1,7 +1,6 @@
-import { ChangeDetectionStrategy, Component, inject, model, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, model, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
@@ -31,7 +30,7 @@ import { platforms } from '../platforms';
     @if (isOpen()) {
       @let title = 'CUSTOMERS.PLATFORM' | translate;
       <app-window width="22rem" [label]="title" (closed)="isOpen.set(false)">
-        <app-window-header [title]="title" [sheet]="layout.isSheet()" [centered]="false">
+        <app-window-header [title]="title" [centered]="false">
           <button
             end
             type="button"
@@ -58,7 +57,6 @@ import { platforms } from '../platforms';
   `,
 })
 export class PlatformFilterComponent {
-  protected readonly layout = inject(LayoutService);
   readonly chosen = model.required<readonly string[]>();
 
   protected readonly platforms = platforms;

@@ -2,7 +2,6 @@ import { ChangeDetectionStrategy, Component, computed, inject, input, output, si
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { MenuService } from '../../core/menus/menu.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
@@ -34,7 +33,6 @@ import { LoyaltyCampaign, LoyaltyPick } from './programme';
 export class ProductsWindowComponent {
   private readonly confirm = inject(ConfirmService);
   private readonly translations = inject(Translations);
-  protected readonly layout = inject(LayoutService);
   protected readonly menus = inject(MenuService).menus;
   protected readonly programme = inject(LoyaltyProgramme);
 

@@ -11,7 +11,6 @@ import {
 import { SystemPrinter } from '../../../page-bridge/desktop-api';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { ReceiptPrinter } from '../../core/settings/receipt-printers';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { ChoiceFieldComponent } from '../../shell/widgets/choice-field.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
@@ -42,7 +41,6 @@ export class PrinterWindowComponent implements OnInit {
   private readonly confirm = inject(ConfirmService);
   private readonly notice = inject(ScreenNotice);
   private readonly translations = inject(Translations);
-  protected readonly layout = inject(LayoutService);
   protected readonly editor = inject(PrinterListEditor);
 
   /** The printer to change; none for a new one. */

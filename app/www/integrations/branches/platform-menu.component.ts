@@ -3,7 +3,6 @@ import { RouterLink } from '@angular/router';
 import { OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -31,7 +30,7 @@ import { CloseBranchesComponent } from './close-branches.component';
         'SETTINGS.INTEGRATION_RESTAURANTS.MENU_TITLE'
           | translate: { name: info().label, count: branches().length };
       <app-window width="27.5rem" [label]="title" (closed)="closed.emit()">
-        <app-window-header [title]="title" [sheet]="layout.isSheet()" [centered]="false">
+        <app-window-header [title]="title" [centered]="false">
           <app-close-button end (closed)="closed.emit()" />
         </app-window-header>
         <div class="flex flex-col gap-2 p-4">
@@ -65,7 +64,6 @@ import { CloseBranchesComponent } from './close-branches.component';
 })
 export class PlatformMenuComponent {
   protected readonly service = inject(Branches);
-  protected readonly layout = inject(LayoutService);
 
   readonly platform = input.required<OrderPlatform>();
   /** All of the platform. */

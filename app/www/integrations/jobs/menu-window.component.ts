@@ -6,7 +6,6 @@ import { Toasts } from '../../core/toasts/toasts';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
 import { BrandMarkComponent } from '../../shell/frames/navigation/brand-mark.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
 import { JobBarComponent } from './job-bar.component';
@@ -33,7 +32,6 @@ export class MenuWindowComponent implements OnInit {
   private readonly menus = inject(MenuService);
   private readonly toasts = inject(Toasts);
   protected readonly jobs = inject(MenuJobs);
-  protected readonly layout = inject(LayoutService);
 
   readonly place = input.required<MenuPlace>();
   readonly closed = output<void>();

@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -24,12 +23,7 @@ import { samplePreparing, sampleReady } from './sample-tickets';
   template: `
     @let title = 'SETTINGS.ORDER_SCREEN.THEME_TITLE' | translate;
     <app-window width="47.5rem" [label]="title" (closed)="closed.emit()">
-      <app-window-header
-        class="sticky top-0 z-1"
-        [title]="title"
-        [sheet]="layout.isSheet()"
-        [centered]="false"
-      >
+      <app-window-header class="sticky top-0 z-1" [title]="title" [centered]="false">
         <app-close-button end (closed)="closed.emit()" />
       </app-window-header>
       <div class="flex flex-col gap-6 p-4">
@@ -85,7 +79,6 @@ import { samplePreparing, sampleReady } from './sample-tickets';
   `,
 })
 export class ThemeWindowComponent {
-  protected readonly layout = inject(LayoutService);
   protected readonly themes = inject(BoardThemes);
 
   readonly value = input.required<string>();

@@ -2,7 +2,6 @@ import { ChangeDetectionStrategy, Component, computed, inject, input, model, out
 import { OnlineOrder } from '../../checks/platforms/online-order';
 import { shortCode } from '../../checks/platforms/order-codes';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -15,7 +14,7 @@ import { OrderTexts, brandOf } from '../order-texts';
   imports: [CloseButtonComponent, LineIconComponent, WindowComponent, WindowHeaderComponent],
   template: `
     <app-window width="27.5rem" [label]="title()" (closed)="closed.emit()">
-      <app-window-header [title]="title()" [sheet]="layout.isSheet()" [centered]="false">
+      <app-window-header [title]="title()" [centered]="false">
         <app-close-button end (closed)="closed.emit()" />
       </app-window-header>
       <p class="text-muted flex gap-3 px-6 pt-4">
@@ -49,7 +48,6 @@ import { OrderTexts, brandOf } from '../order-texts';
   `,
 })
 export class OrderChoiceComponent {
-  protected readonly layout = inject(LayoutService);
   protected readonly texts = inject(OrderTexts);
 
   readonly order = input.required<OnlineOrder>();

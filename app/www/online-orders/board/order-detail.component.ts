@@ -8,7 +8,6 @@ import { TranslatePipe } from '../../core/languages/translations';
 import { canPrintHere } from '../../devices/printing';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
@@ -42,7 +41,6 @@ const LEAST_DIGITS = 7;
   styleUrl: './order-detail.component.css',
 })
 export class OrderDetailComponent {
-  protected readonly layout = inject(LayoutService);
   protected readonly actions = inject(OrderActions);
   protected readonly texts = inject(OrderTexts);
   private readonly orders = inject(OnlineOrdersService);

@@ -1,7 +1,6 @@
-import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -15,7 +14,6 @@ import { WindowComponent } from '../../shell/window/window.component';
     <app-window persistent width="30rem" [label]="'ORDERS_V2.ONLINE_DESK_CANCEL.HEADER' | translate">
       <app-window-header
         [title]="'ORDERS_V2.ONLINE_DESK_CANCEL.HEADER' | translate"
-        [sheet]="layout.isSheet()"
         [centered]="false"
         [divider]="false"
       >
@@ -43,8 +41,6 @@ import { WindowComponent } from '../../shell/window/window.component';
   `,
 })
 export class CancelledIngredientsComponent {
-  protected readonly layout = inject(LayoutService);
-
   readonly text = input.required<string>();
   readonly confirmed = output<'inventory' | 'waste'>();
   readonly closed = output<void>();

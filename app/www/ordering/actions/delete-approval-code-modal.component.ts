@@ -1,6 +1,5 @@
-import { ChangeDetectionStrategy, Component, inject, input, output, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -18,7 +17,6 @@ import { WindowComponent } from '../../shell/window/window.component';
     >
       <app-window-header
         [title]="'ORDERS_V2.DELETE_APPROVAL_CODE_MODAL.TITLE' | translate"
-        [sheet]="layout.isSheet()"
         [centered]="false"
         [divider]="false"
       >
@@ -55,8 +53,6 @@ import { WindowComponent } from '../../shell/window/window.component';
   `,
 })
 export class DeleteApprovalCodeModalComponent {
-  protected readonly layout = inject(LayoutService);
-
   readonly reference = input.required<string>();
   readonly confirmed = output<string>();
   readonly closed = output<void>();

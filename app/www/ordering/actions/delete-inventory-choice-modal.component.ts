@@ -1,7 +1,6 @@
-import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -15,7 +14,6 @@ import { WindowComponent } from '../../shell/window/window.component';
     <app-window width="27.5rem" [label]="'DELETE_INVENTORY.TITLE' | translate" (closed)="closed.emit()">
       <app-window-header
         [title]="name() || ('DELETE_INVENTORY.DELETE_PRODUCT' | translate)"
-        [sheet]="layout.isSheet()"
         [centered]="false"
         [divider]="false"
       >
@@ -51,8 +49,6 @@ import { WindowComponent } from '../../shell/window/window.component';
   `,
 })
 export class DeleteInventoryChoiceModalComponent {
-  protected readonly layout = inject(LayoutService);
-
   readonly name = input.required<string>();
   readonly confirmed = output<'envanter' | 'zayi'>();
   readonly closed = output<void>();

@@ -21,7 +21,7 @@ import { WindowComponent } from '../../shell/window/window.component';
   ],
   template: `
     <app-window width="30rem" [label]="'ORDERS_V2.NOTE_MODAL.TITLE' | translate" (closed)="closed.emit()">
-      <app-window-header [title]="name()" [sheet]="layout.isSheet()" [centered]="false" [divider]="false">
+      <app-window-header [title]="name()" [centered]="false" [divider]="false">
         <app-close-button end (closed)="closed.emit()" />
       </app-window-header>
       <div class="flex flex-col gap-4 overflow-y-auto px-4 pb-4">

@@ -23,7 +23,6 @@ import { PresetReasons } from '../../discounts/preset-reasons.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
 import { ImageLazyLoadDirective } from '../../shell/images/image-lazy-load.directive';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -46,7 +45,6 @@ import { WindowComponent } from '../../shell/window/window.component';
   styleUrl: './reason-modal.component.css',
 })
 export class ReasonModalComponent implements OnInit {
-  protected readonly layout = inject(LayoutService);
   private readonly presets = inject(PresetReasons);
   private readonly toasts = inject(OrderToasts);
   private readonly hidePictures = inject(RestSettingsService).shouldHideOrderScreenProductImages();

@@ -3,7 +3,6 @@ import { BasketService } from '../../basket/basket.service';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -35,12 +34,7 @@ const KEYS = ['7', '8', '9', '4', '5', '6', '1', '2', '3', '0', '.', 'C'];
   ],
   template: `
     <app-window width="56rem" [label]="'PAYMENT.GO_TO_PAY' | translate" (closed)="closed.emit()">
-      <app-window-header
-        [title]="'PAYMENT.TO_BE_PAID' | translate"
-        [sheet]="layout.isSheet()"
-        [centered]="false"
-        [divider]="false"
-      >
+      <app-window-header [title]="'PAYMENT.TO_BE_PAID' | translate" [centered]="false" [divider]="false">
         <b class="figures text-2xl">{{ basket.calculateTotalAmount() | appCurrency }}</b>
         <app-close-button end (closed)="closed.emit()" />
       </app-window-header>
@@ -77,7 +71,6 @@ const KEYS = ['7', '8', '9', '4', '5', '6', '1', '2', '3', '0', '.', 'C'];
   `,
 })
 export class OlderPaymentComponent {
-  protected readonly layout = inject(LayoutService);
   protected readonly basket = inject(BasketService);
   protected readonly keys = KEYS;
   protected readonly methods = PAYMENT_METHOD_KEYS;

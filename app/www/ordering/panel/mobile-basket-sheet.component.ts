@@ -4,7 +4,6 @@ import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -32,7 +31,6 @@ import { BasketView } from './basket-view.service';
 })
 export class MobileBasketSheetComponent {
   private readonly leaving = inject(DeskLeavingService).leaving;
-  protected readonly layout = inject(LayoutService);
   protected readonly tables = inject(TableService);
   protected readonly view = inject(BasketView);
   protected readonly totals = inject(CheckTotals);

@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-  output,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, linkedSignal, output } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import {
@@ -16,7 +8,6 @@ import {
   parseKeypadAmount,
 } from '../../shell/keypad/keypad-text';
 import { NumKeypadComponent } from '../../shell/keypad/num-keypad.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -37,12 +28,7 @@ const MOST = 9999;
   ],
   template: `
     <app-window width="24rem" [label]="'BASKET.EDIT_QUANTITY' | translate" (closed)="closed.emit()">
-      <app-window-header
-        [title]="productName()"
-        [sheet]="layout.isSheet()"
-        [centered]="false"
-        [divider]="false"
-      >
+      <app-window-header [title]="productName()" [centered]="false" [divider]="false">
         <app-close-button end (closed)="closed.emit()" />
       </app-window-header>
       <div class="flex flex-col gap-4 px-4 pb-4">
@@ -86,8 +72,6 @@ const MOST = 9999;
   `,
 })
 export class QuantityModalComponent {
-  protected readonly layout = inject(LayoutService);
-
   readonly productName = input.required<string>();
   readonly unitPrice = input.required<number>();
   readonly count = input.required<number>();

@@ -16,7 +16,6 @@ import { Refusal } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { formatKeypadAmount } from '../../shell/keypad/keypad-text';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
@@ -56,7 +55,6 @@ export class PaysEditorComponent {
   private readonly reports = inject(ReportsService);
   private readonly settings = inject(RestSettingsService);
   private readonly translations = inject(Translations);
-  protected readonly layout = inject(LayoutService);
   protected readonly currency = inject(CurrencyStateService).currency;
 
   readonly receipt = input.required<ReportReceipt>();

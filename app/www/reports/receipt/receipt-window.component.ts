@@ -11,7 +11,6 @@ import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { Dialogs } from '../../shell/window/dialogs.service';
@@ -46,7 +45,6 @@ export class ReceiptWindowComponent implements OnDestroy {
   private readonly cancelling = inject(SaleCancelling);
   private readonly figures = inject(ReportFigures);
   private readonly dialogs = inject(Dialogs);
-  protected readonly layout = inject(LayoutService);
 
   readonly receipt = input.required<ReportReceipt>();
   /** The business files its checks electronically. */

@@ -4,7 +4,6 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
 import { typedAmount } from '../../core/formats/typed-amount';
 import { TranslatePipe } from '../../core/languages/translations';
 import { NoAnswer } from '../../core/requests/server-calls';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
@@ -27,12 +26,7 @@ import { ReportsService } from '../reports.service';
   template: `
     @let title = 'REPORTS.PAGE.ADD_EXPENSE' | translate;
     <app-window width="26rem" [label]="title" [persistent]="isSubmitting()" (closed)="closed.emit()">
-      <app-window-header
-        [title]="'REPORTS.ADD_GIDER_MODAL.NEW_RECORD' | translate"
-        [sheet]="layout.isSheet()"
-        [centered]="layout.isSheet()"
-        [divider]="false"
-      >
+      <app-window-header [title]="'REPORTS.ADD_GIDER_MODAL.NEW_RECORD' | translate" [divider]="false">
         <app-close-button end [disabled]="isSubmitting()" (closed)="closed.emit()" />
       </app-window-header>
       <div class="flex items-center justify-between gap-4 px-4">
@@ -98,7 +92,6 @@ import { ReportsService } from '../reports.service';
 })
 export class ExpenseWindowComponent {
   private readonly reports = inject(ReportsService);
-  protected readonly layout = inject(LayoutService);
   protected readonly currency = inject(CurrencyStateService).currency;
 
   readonly confirmed = output<Gider>();

@@ -4,7 +4,6 @@ import { roundMoney } from '../../core/formats/round-money';
 import { typedAmount } from '../../core/formats/typed-amount';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { KasaDurumu, RestSettingsService } from '../../core/settings/rest-settings.service';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
@@ -29,7 +28,6 @@ export class KasaDevriModalComponent {
   private readonly settings = inject(RestSettingsService);
   private readonly confirm = inject(ConfirmService);
   private readonly translations = inject(Translations);
-  protected readonly layout = inject(LayoutService);
 
   readonly closed = output<void>();
 

@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
@@ -24,12 +23,7 @@ import { PaymentSwitches } from './payment-switches';
   template: `
     @let title = name() | translate;
     <app-window [label]="title" (closed)="closed.emit()">
-      <app-window-header
-        class="sticky top-0 z-1"
-        [title]="title"
-        [sheet]="layout.isSheet()"
-        [centered]="layout.isSheet()"
-      >
+      <app-window-header class="sticky top-0 z-1" [title]="title">
         <app-close-button end (closed)="closed.emit()" />
       </app-window-header>
       <div class="divide-line divide-y">
@@ -55,7 +49,6 @@ import { PaymentSwitches } from './payment-switches';
   `,
 })
 export class GroupWindowComponent {
-  protected readonly layout = inject(LayoutService);
   protected readonly switches = inject(PaymentSwitches);
 
   readonly group = input.required<MethodGroup>();

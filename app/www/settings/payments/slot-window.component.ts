@@ -3,7 +3,6 @@ import { PaymentMethod } from '../../checks/payment-methods';
 import { PaymentMethodsService } from '../../checkout/payment-methods.service';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -17,12 +16,7 @@ import { PaymentSwitches } from './payment-switches';
   imports: [CloseButtonComponent, LineIconComponent, TranslatePipe, WindowComponent, WindowHeaderComponent],
   template: `
     <app-window width="27.5rem" [label]="title()" (closed)="closed.emit()">
-      <app-window-header
-        class="sticky top-0 z-1"
-        [title]="title()"
-        [sheet]="layout.isSheet()"
-        [centered]="layout.isSheet()"
-      >
+      <app-window-header class="sticky top-0 z-1" [title]="title()">
         <app-close-button end (closed)="closed.emit()" />
       </app-window-header>
       <p class="text-muted px-6 pt-4">{{ 'SETTINGS.PAYMENTS.SLOT_ONLY_OPEN' | translate }}</p>
@@ -53,7 +47,6 @@ import { PaymentSwitches } from './payment-switches';
 export class SlotWindowComponent {
   private readonly switches = inject(PaymentSwitches);
   protected readonly methods = inject(PaymentMethodsService);
-  protected readonly layout = inject(LayoutService);
 
   readonly title = input.required<string>();
   /** The key of the method that the button has now. */

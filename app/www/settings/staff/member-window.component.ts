@@ -13,7 +13,6 @@ import { sameRecord } from '../../core/records/same-record';
 import { AuthService } from '../../core/session/auth.service';
 import { Personnel } from '../../core/session/session-records';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
@@ -56,7 +55,6 @@ import { isSameName } from './staff-rules';
 })
 export class MemberWindowComponent {
   private readonly auth = inject(AuthService);
-  protected readonly layout = inject(LayoutService);
   protected readonly saving = inject(MemberSaving);
 
   /** As it was when the window opened; null for a new one. */

@@ -5,7 +5,6 @@ import { TokenStorageService } from '../../core/session/token-storage.service';
 import { LineIconComponent } from '../drawings/line-icon.component';
 import { megaphone } from '../drawings/megaphone-scene';
 import { SceneComponent } from '../drawings/scene.component';
-import { LayoutService } from '../layout/layout.service';
 import { WindowHeaderComponent } from '../widgets/window-header.component';
 import { WindowComponent } from '../window/window.component';
 
@@ -24,7 +23,6 @@ const BUSINESS_WARN_SEEN_KEY = 'kavro.business_warn_seen';
 })
 export class BusinessNoticeComponent {
   private readonly storage = inject(TokenStorageService);
-  protected readonly layout = inject(LayoutService);
   protected readonly scene = megaphone;
 
   protected readonly bandText = computed(() => messageOf(this.storage.getRest(), 'warn2', 'warn_msg2'));

@@ -1,7 +1,6 @@
-import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../drawings/line-icon.component';
-import { LayoutService } from '../layout/layout.service';
 import { Choice } from '../widgets/choice-field.component';
 import { CloseButtonComponent } from '../widgets/close-button.component';
 import { WindowHeaderComponent } from '../widgets/window-header.component';
@@ -19,12 +18,7 @@ export interface ListedChoice<T> extends Choice<T> {
   imports: [CloseButtonComponent, LineIconComponent, TranslatePipe, WindowComponent, WindowHeaderComponent],
   template: `
     <app-window width="27.5rem" [label]="title()" (closed)="closed.emit()">
-      <app-window-header
-        class="sticky top-0 z-1"
-        [title]="title()"
-        [sheet]="layout.isSheet()"
-        [centered]="false"
-      >
+      <app-window-header class="sticky top-0 z-1" [title]="title()" [centered]="false">
         <app-close-button end (closed)="closed.emit()" />
       </app-window-header>
       <div class="flex flex-col p-2" role="radiogroup" [attr.aria-label]="title()">
@@ -51,8 +45,6 @@ export interface ListedChoice<T> extends Choice<T> {
   `,
 })
 export class ChoiceWindowComponent<T> {
-  protected readonly layout = inject(LayoutService);
-
   readonly title = input.required<string>();
   readonly choices = input.required<readonly ListedChoice<T>[]>();
   readonly value = input.required<T>();

@@ -1,6 +1,5 @@
-import { ChangeDetectionStrategy, Component, inject, input, output, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
-import { LayoutService } from '../layout/layout.service';
 import { BusyButtonComponent } from '../widgets/busy-button.component';
 import { CloseButtonComponent } from '../widgets/close-button.component';
 import { focusWrongField } from '../widgets/focus-wrong-field';
@@ -14,7 +13,7 @@ import { WindowComponent } from '../window/window.component';
   imports: [BusyButtonComponent, CloseButtonComponent, TranslatePipe, WindowComponent, WindowHeaderComponent],
   template: `
     <app-window [label]="title()" [persistent]="isSaving()" (closed)="closed.emit()">
-      <app-window-header [title]="title()" [sheet]="layout.isSheet()" [centered]="layout.isSheet()">
+      <app-window-header [title]="title()">
         <app-close-button end [disabled]="isSaving()" (closed)="closed.emit()" />
       </app-window-header>
       <form class="flex flex-col gap-5 p-4" novalidate (submit)="submit($event)">
@@ -46,8 +45,6 @@ import { WindowComponent } from '../window/window.component';
   `,
 })
 export class FormWindowComponent {
-  protected readonly layout = inject(LayoutService);
-
   readonly title = input.required<string>();
   readonly note = input('');
   /** The key of the button that saves. */

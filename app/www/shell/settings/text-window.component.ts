@@ -1,6 +1,5 @@
-import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
-import { LayoutService } from '../layout/layout.service';
 import { WindowHeaderComponent } from '../widgets/window-header.component';
 import { WindowComponent } from '../window/window.component';
 
@@ -14,7 +13,7 @@ export type LineType = 'text' | 'number' | 'time';
   imports: [TranslatePipe, WindowComponent, WindowHeaderComponent],
   template: `
     <app-window width="27.5rem" [label]="title()" (closed)="closed.emit()">
-      <app-window-header [title]="title()" [sheet]="layout.isSheet()" [centered]="false" [divider]="false" />
+      <app-window-header [title]="title()" [centered]="false" [divider]="false" />
       <form class="flex flex-col gap-4 p-4 pt-0" (submit)="confirm($event, field.value.trim())">
         <input
           #field
@@ -39,8 +38,6 @@ export type LineType = 'text' | 'number' | 'time';
   `,
 })
 export class TextWindowComponent {
-  protected readonly layout = inject(LayoutService);
-
   readonly title = input.required<string>();
   readonly value = input('');
   readonly type = input<LineType>('text');

@@ -22,7 +22,7 @@ import { WindowHeaderComponent } from '../widgets/window-header.component';
       @for (centered of [true, false]; track centered) {
         <div class="card overflow-hidden">
           @for (title of titles; track title) {
-            <app-window-header [title]="title | translate" [sheet]="centered" [centered]="centered">
+            <app-window-header [title]="title | translate" [centered]="centered">
               <app-icon-button start icon="back" label="back" />
               <app-close-button end />
             </app-window-header>

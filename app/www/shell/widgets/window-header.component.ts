@@ -1,10 +1,11 @@
-import { ChangeDetectionStrategy, Component, booleanAttribute, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, booleanAttribute, inject, input } from '@angular/core';
+import { LayoutService } from '../layout/layout.service';
 
 /**
  * The head of a window: a title between what is marked `start` and `end`, and what is marked `below` under
  * the bar:
  *
- *   <app-window-header [title]="…" [sheet]="layout.isSheet()" [centered]="layout.isSheet()">
+ *   <app-window-header [title]="…">
  *     <button start …>…</button>
  *     <button end …>…</button>
  *   </app-window-header>
@@ -28,15 +29,17 @@ import { ChangeDetectionStrategy, Component, booleanAttribute, input } from '@an
   styleUrl: './window-header.component.css',
   host: {
     class: 'window-header',
-    '[class.window-header--sheet]': 'sheet()',
-    '[class.window-header--start]': '!centered()',
+    '[class.window-header--sheet]': 'isSheet()',
+    '[class.window-header--start]': '!(centered() ?? isSheet())',
     '[class.window-header--divider]': 'divider()',
   },
 })
 export class WindowHeaderComponent {
+  /** A sheet has a grab handle above its header. */
+  protected readonly isSheet = inject(LayoutService).isSheet;
+
   readonly title = input('');
-  /** Leaves room for the grab handle of a sheet. */
-  readonly sheet = input(false, { transform: booleanAttribute });
-  readonly centered = input(true, { transform: booleanAttribute });
+  /** Unless it says so, a title is centred on a sheet only. */
+  readonly centered = input<boolean | undefined, unknown>(undefined, { transform: booleanAttribute });
   readonly divider = input(true, { transform: booleanAttribute });
 }

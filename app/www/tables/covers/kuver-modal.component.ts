@@ -1,15 +1,6 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-  output,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, linkedSignal, output } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { StepperComponent } from '../../shell/widgets/stepper.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
@@ -44,7 +35,6 @@ const LABELS: Record<Counter, string> = {
   templateUrl: './kuver-modal.component.html',
 })
 export class KuverModalComponent {
-  protected readonly layout = inject(LayoutService);
   protected readonly labels = LABELS;
 
   readonly deskName = input('');

@@ -1,8 +1,7 @@
-import { ChangeDetectionStrategy, Component, inject, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, output } from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
@@ -25,8 +24,6 @@ import { isGesture, isSymbol, isTouch, keyboardShortcuts, modKey, pointerShortcu
   styleUrl: './shortcut-help.component.css',
 })
 export class ShortcutHelpComponent {
-  protected readonly layout = inject(LayoutService);
-
   readonly closed = output<void>();
 
   protected readonly keyboard = keyboardShortcuts(modKey());

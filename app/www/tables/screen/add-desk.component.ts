@@ -2,7 +2,6 @@ import { ChangeDetectionStrategy, Component, inject, output, signal } from '@ang
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { NoAnswer } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
-import { LayoutService } from '../../shell/layout/layout.service';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
@@ -25,7 +24,6 @@ export class AddDeskComponent {
   private readonly changes = inject(SaloonChangesService);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
-  protected readonly layout = inject(LayoutService);
 
   readonly closed = output<void>();
 

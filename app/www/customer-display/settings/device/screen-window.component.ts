@@ -3,7 +3,6 @@ import { TranslatePipe } from '../../../core/languages/translations';
 import { deployment } from '../../../core/requests/environment';
 import { customerDisplayWebUrl } from '../../../core/requests/public-web';
 import { LineIconComponent } from '../../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../../shell/layout/layout.service';
 import { PairTexts, PairWindowComponent } from '../../../shell/pairing/pair-window.component';
 import { isOnline } from '../../../shell/pairing/public.service';
 import { CUSTOMER_DISPLAY } from '../../../shell/pairing/screen-kind';
@@ -67,7 +66,6 @@ import { ScreenStateComponent } from './screen-state.component';
   `,
 })
 export class ScreenWindowComponent {
-  protected readonly layout = inject(LayoutService);
   protected readonly choice = inject(DisplayChoice);
   protected readonly link = this.choice.link;
 

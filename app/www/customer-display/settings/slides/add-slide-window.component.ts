@@ -9,7 +9,6 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '../../../core/languages/translations';
 import { LineIconComponent } from '../../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../../shell/window/window.component';
@@ -37,7 +36,6 @@ type Source = 'image' | 'sample' | 'video';
   templateUrl: './add-slide-window.component.html',
 })
 export class AddSlideWindowComponent {
-  protected readonly layout = inject(LayoutService);
   protected readonly upload = inject(ImageUpload);
   private readonly editor = inject(SlideEditor);
   private readonly gallery = inject(Gallery);

@@ -10,7 +10,6 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '../../../core/languages/translations';
 import { LineIconComponent } from '../../../shell/drawings/line-icon.component';
-import { LayoutService } from '../../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../../shell/widgets/close-button.component';
 import { IconButtonComponent } from '../../../shell/widgets/icon-button.component';
 import { TextFieldComponent } from '../../../shell/widgets/text-field.component';
@@ -38,7 +37,6 @@ import { Slide, placeOf } from './slide-list';
   templateUrl: './slide-window.component.html',
 })
 export class SlideWindowComponent {
-  protected readonly layout = inject(LayoutService);
   protected readonly editor = inject(SlideEditor);
   private readonly form = inject(DisplayForm);
 
