@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { ServerJob, percentOf } from './server-job';
 
-/** How far a job of the server has come, as a thin bar. */
+/** How far a job of the server has come, as a thin bar beside the words that say it. */
 @Component({
   selector: 'app-job-bar',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -11,8 +11,7 @@ import { ServerJob, percentOf } from './server-job';
   ></span>`,
   host: {
     class: 'bg-base-300 block h-1.5 overflow-hidden rounded-full',
-    role: 'progressbar',
-    '[attr.aria-valuenow]': 'percent()',
+    'aria-hidden': 'true',
   },
 })
 export class JobBarComponent {
