@@ -47,10 +47,13 @@ export class Expenses {
   }
 
   async delete({ _id }: Gider): Promise<void> {
-    await this.reports.deleteGider(_id);
-    this.added.update((added) => added.filter((gider) => gider._id !== _id));
-    // The server's pages have moved up by one: whoever went on from here would miss a row.
-    await this.list.again();
+    try {
+      await this.reports.deleteGider(_id);
+    } finally {
+      this.added.update((added) => added.filter((gider) => gider._id !== _id));
+      // The server's pages have moved up by one; and after a lost answer it alone knows what is left.
+      await this.list.again();
+    }
   }
 
   private async count(): Promise<void> {

@@ -85,8 +85,11 @@ export class ReportsService {
 
   /** One that was written down within the last minutes, with these very words. */
   async findNewGider(gider: string, aciklama: string, fiyat: number): Promise<Gider | null> {
-    const { from } = presetRange('yesterday');
-    const { items } = await this.fetchGiders({ from, to: presetRange('today').to });
+    // The business may be in another day than this device.
+    const [{ from }, { to }] = [-1, 1].map((days) =>
+      presetRange('today', new Date(Date.now() + days * 86_400_000)),
+    );
+    const { items } = await this.fetchGiders({ from, to });
     const isNew = ({ created_at }: Gider) => Math.abs(Date.now() - Date.parse(created_at)) < 180_000;
     const isSame = (one: Gider) =>
       one.gider === gider && one.aciklama === aciklama && one.fiyat === fiyat && isNew(one);

@@ -1,0 +1,53 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { TokenStorageService } from '../core/session/token-storage.service';
+import { ServerBed, serverBed } from '../core/testing/server-bed';
+import { ReportsComponent } from './reports.component';
+
+let bed: ServerBed;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-20T15:00Z') });
+  onTestFinished(() => void vi.useRealTimers());
+  bed = await serverBed();
+  await bed.control('past-month', { count: 300 });
+});
+
+function open(...rights: string[]) {
+  const permissions = Object.fromEntries(rights.map((right) => [right, true]));
+  TestBed.inject(TokenStorageService).setPersonnel({ email: 'elif', permissions });
+  const screen = TestBed.createComponent(ReportsComponent);
+  const page = screen.nativeElement as HTMLElement;
+  const texts = (what: string) => [...page.querySelectorAll(what)].map((one) => one.textContent!.trim());
+  const press = (text: string) =>
+    [...page.querySelectorAll('button')].find((one) => one.textContent!.includes(text))!.click();
+  return { page, texts, press };
+}
+
+const daily = 'REPORTS.PAGE.TAB_DAILY';
+const receipts = 'REPORTS.PAGE.TAB_RECEIPTS';
+const expenses = 'REPORTS.PAGE.TAB_EXPENSES';
+
+// Each row: what somebody may do, the tabs, and how many sums stand above them; the first tab is open.
+it.each([
+  [['rapor_kapanan_adisyonlar'], [receipts], 0],
+  [['rapor_kapanan_adisyonlar', 'giderler'], [receipts, expenses], 0],
+  [['giderler'], [expenses], 4],
+  [['gelirler'], [daily, 'REPORTS.PAGE.TAB_PAYMENTS', 'REPORTS.PAGE.TAB_PRODUCTS'], 4],
+])('who may %s sees %s', async (rights, tabs, sums) => {
+  const { texts } = open(...rights);
+  await vi.waitFor(() => expect(texts('.tabs .chip')).toEqual(tabs));
+  await vi.waitFor(() => expect(texts('.sums dd')).toHaveLength(sums));
+  expect(texts('.tabs [aria-pressed=true]')).toEqual([tabs[0]]);
+});
+
+it('shows nothing of the days of before under new ones, in whatever order the answers come', async () => {
+  const { texts, press } = open('gelirler');
+  await vi.waitFor(() => expect(texts('button.day')).toHaveLength(1));
+  await bed.control('faults', { path: '/reports/summary', kind: 'delay', delayMs: 300 });
+  press('PRESET_YESTERDAY');
+  press('PRESET_MONTH');
+  await vi.waitFor(() => expect(texts('button.day')).toHaveLength(20));
+  await new Promise((done) => setTimeout(done, 500));
+  expect(texts('button.day')).toHaveLength(20);
+});

@@ -1,0 +1,58 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { Dialogs } from '../../shell/window/dialogs.service';
+import { ExpenseWindowComponent } from './expense-window.component';
+
+let bed: ServerBed;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  bed = await serverBed();
+});
+
+const frame = () => document.querySelector<HTMLElement>('.window-frame')!;
+const submit = () => frame().querySelector<HTMLButtonElement>('app-busy-button button')!;
+
+function fill(description: string, amount: string): void {
+  const [text, , money] = frame().querySelectorAll<HTMLInputElement>('textarea, input');
+  for (const [field, value] of [
+    [text, description],
+    [money, amount],
+  ] as const) {
+    field.value = value;
+    field.dispatchEvent(new Event('input'));
+  }
+}
+
+const written = async () =>
+  (await bed.control<{ expenses: { aciklama: string; fiyat: number }[] }>('ledger')).expenses.map(
+    ({ aciklama, fiyat }) => [aciklama, fiyat],
+  );
+
+it('writes an expense down once, also when the answer gets lost', async () => {
+  const added = TestBed.inject(Dialogs).open(ExpenseWindowComponent, {});
+  await vi.waitFor(() => expect(submit().disabled).toBe(true));
+  fill('  ', '10');
+  await vi.waitFor(() => expect(frame().textContent).toContain('10'));
+  expect(submit().disabled).toBe(true);
+  fill(' Buz ', '12,5');
+  await vi.waitFor(() => expect(submit().disabled).toBe(false));
+  await bed.control('faults', { method: 'POST', path: '/reports/giders', kind: 'lose-answer' });
+  submit().click();
+  expect(await added).toMatchObject({ aciklama: 'Buz', fiyat: 12.5 });
+  expect(await written()).toEqual([['Buz', 12.5]]);
+});
+
+it('keeps what was typed when the server refuses', async () => {
+  void TestBed.inject(Dialogs).open(ExpenseWindowComponent, {});
+  await vi.waitFor(() => expect(frame()).toBeTruthy());
+  fill('Buz', '10');
+  await vi.waitFor(() => expect(submit().disabled).toBe(false));
+  await bed.control('faults', { method: 'POST', path: '/reports/giders', kind: 'refuse' });
+  submit().click();
+  await vi.waitFor(() => expect(frame().textContent).toContain('ADD_FAILED'));
+  expect(frame().querySelector('textarea')!.value).toBe('Buz');
+  submit().click();
+  await vi.waitFor(async () => expect(await written()).toEqual([['Buz', 10]]));
+});
