@@ -3,7 +3,7 @@ import { ServerRecord, amountOf, textOf } from '../core/records/server-record';
 
 /**
  * One line of the order being taken: a copy of the product, or of the saved line, with what the basket keeps about
- * it. All further fields travel with it to the server.
+ * it. A table's first order takes all further fields to the server, later ones only those that `mapToDeskItem` names.
  */
 export interface BasketItem {
   /** The line on this till; it stays the same when the desk is read again. */

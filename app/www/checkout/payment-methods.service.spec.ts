@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
+import { paymentName } from '../../../local-server/payment-names';
 import { Desk } from '../checks/desk';
+import { PAYMENT_METHODS } from '../checks/payment-methods';
 import { ServerBed, serverBed } from '../core/testing/server-bed';
 import { TableService } from '../tables/desks/table.service';
 import { OnlinePaymentOptionsService } from './online-payment-options.service';
@@ -48,6 +50,11 @@ it.each<[string, object, number, number]>([
   // Neither what the platforms take nor what nobody pays.
   expect(offered.filter((index) => [7, 11, 26].includes(index))).toEqual([]);
 });
+
+it('has the names under which the local server reports payments', () =>
+  expect(PAYMENT_METHODS.map(({ index }) => paymentName(index))).toEqual(
+    PAYMENT_METHODS.map(({ label }) => label),
+  ));
 
 it('offers what the business takes, and no meal cards for lipsticks', () => {
   const methods = TestBed.inject(PaymentMethodsService);
