@@ -12,6 +12,13 @@ import { pendingOf } from './payments.ts';
 
 /** What guests do at a table with their own phones; `desk` is its name or its id. */
 export const guestPhones: Routes<Call> = {
+  /** The first tables of the business, for the page on which guests are played. */
+  'GET /__local/guests/tables': ({ server }) =>
+    server.state.businesses[0]!.saloons[0]!.desks.slice(0, 6).map(({ name, adisyon }) => ({
+      name,
+      owes: adisyon?.total_price ?? 0,
+    })),
+
   /** `waiter` is the name of one who orders with the waiter app. */
   'POST /__local/guests/order': ({ server, body }) => {
     const { business, desk, room } = tableOf(server.state.businesses, body['desk']);

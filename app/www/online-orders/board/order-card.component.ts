@@ -54,9 +54,7 @@ export class OrderCardComponent {
   protected readonly isOver = computed(() => ['done', 'cancelled', 'expired'].includes(this.step()));
   /** How many of the four segments are lit. */
   protected readonly progress = computed(() => STEPS.indexOf(this.step()) + 1);
-  protected readonly canPrint = computed(
-    () => canPrintHere() && this.step() !== 'new' && this.step() !== 'expired',
-  );
+  protected readonly canPrint = computed(() => canPrintHere() && STEPS.includes(this.step()));
   protected readonly sides = computed<SwipeSide[]>(() =>
     this.isBusy() ? [] : [...(this.next() ? ['forward' as const] : []), ...this.backwards()],
   );

@@ -90,7 +90,7 @@ export class OrderDetailComponent {
     const order = this.order();
     const mayPay = step === 'onTheWay' && !order.isPlatformCourier && !this.desks.isPaymentLocked(order);
     return {
-      print: this.canAct() && canPrintHere() && (isOnItsWay || step === 'done' || step === 'cancelled'),
+      print: this.canAct() && canPrintHere() && STEPS.includes(step),
       payment: this.canAct() && mayPay,
       table: this.canAct() && isOnItsWay,
     };

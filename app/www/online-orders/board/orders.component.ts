@@ -16,7 +16,7 @@ import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../shell/drawings/line-icons';
 import { PlatformArtComponent } from '../../shell/drawings/platform-art.component';
 import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
-import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { GuestOrders } from '../store/guest-orders.service';
 import { GuestRequests } from '../store/guest-requests.service';
 import { OnlineOrdersService } from '../store/online-orders.service';
@@ -49,8 +49,8 @@ const ICONS: Readonly<Record<Lane, LineIconName>> = {
   selector: 'app-orders',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
-    CloseButtonComponent,
     GuestStripComponent,
+    IconButtonComponent,
     LineIconComponent,
     OrderLaneComponent,
     PlatformArtComponent,

@@ -65,11 +65,11 @@ export class NotificationFeed implements SessionStore {
 
   sessionStarted(): void {
     this.period ??= setInterval(() => void this.reload(), PERIOD_MS);
-    this.reloadSoon(0);
+    this.reloadSoon();
   }
 
   connected(): void {
-    this.reloadSoon(0);
+    this.reloadSoon();
   }
 
   sessionEnded(): void {

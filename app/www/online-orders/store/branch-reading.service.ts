@@ -86,6 +86,8 @@ export class BranchReading {
   /** The turn of the newest answer to each question. */
   private readonly answered = new Map<string, number>();
   private readonly wanted = new Set<string>();
+  /** Their reasons for cancelling are on the way. */
+  private readonly askingWhy = new Set<OrderPlatform>();
   /** The screens that show the branches. */
   private watchers = 0;
   private isPausing = false;
@@ -208,10 +210,12 @@ export class BranchReading {
 
   private async readReasons(adapter: PlatformAdapter): Promise<void> {
     const { platform } = adapter;
-    if (this.reasons().has(platform)) return;
+    if (this.reasons().has(platform) || this.askingWhy.has(platform)) return;
+    this.askingWhy.add(platform);
     await this.ask(platform, () => adapter.fetchCancelReasons(), {
       answer: (reasons) => reasons.length && this.reasons.update((all) => withEntry(all, platform, reasons)),
     });
+    this.askingWhy.delete(platform);
   }
 
   private async ask<T>(

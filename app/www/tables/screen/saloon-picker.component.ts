@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
-import { TranslatePipe } from '../../core/languages/translations';
+import { deskPlatformLabel, platformKeyOf } from '../../checks/platforms/platform-desk';
+import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { SaloonOccupancyStyle } from '../../core/settings/setting-choices';
 import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
@@ -9,6 +10,13 @@ import { WindowHeaderComponent } from '../../shell/widgets/window-header.compone
 import { WindowComponent } from '../../shell/window/window.component';
 import { Saloon } from '../saloons/saloon';
 import { SaloonSummaryComponent } from './saloon-summary.component';
+
+interface Group {
+  title: string;
+  /** The open orders of a platform, as far as the server tells of all its branches. */
+  open: number | null;
+  saloons: readonly Saloon[];
+}
 
 type Layout = 'list' | 'cards';
 const LAYOUT_KEY = 'kavro.tables.saloon_picker_layout';
@@ -30,6 +38,7 @@ const LAYOUT_KEY = 'kavro.tables.saloon_picker_layout';
 })
 export class SaloonPickerComponent {
   protected readonly window = inject(LayoutService);
+  private readonly translations = inject(Translations);
 
   readonly rooms = input.required<readonly Saloon[]>();
   readonly platforms = input.required<readonly Saloon[]>();
@@ -38,12 +47,17 @@ export class SaloonPickerComponent {
   readonly picked = output<Saloon>();
   readonly closed = output<void>();
 
-  protected readonly groups = computed(() =>
-    [
-      { title: this.platforms().length ? 'TABLES.SALOON_TABLE_GROUP' : '', saloons: this.rooms() },
-      { title: this.rooms().length ? 'TABLES.SALOON_ONLINE' : '', saloons: this.platforms() },
-    ].filter(({ saloons }) => saloons.length),
-  );
+  protected readonly groups = computed<readonly Group[]>(() => {
+    const byPlatform = Map.groupBy(this.platforms(), ({ type }) => platformKeyOf(type));
+    const ofPlatforms = [...byPlatform].map(([key, saloons]) => ({
+      title: key ? deskPlatformLabel(key) : this.translations.text('TABLES.SALOON_ONLINE'),
+      open: sumOf(saloons),
+      saloons,
+    }));
+    const title = ofPlatforms.length ? this.translations.text('TABLES.SALOON_TABLE_GROUP') : '';
+    const rooms = this.rooms().length ? [{ title, open: null, saloons: this.rooms() }] : [];
+    return [...rooms, ...ofPlatforms];
+  });
   protected readonly layouts = [
     { layout: 'list', icon: 'list', text: 'TABLES.SALOON_LAYOUT_LIST' },
     { layout: 'cards', icon: 'grid', text: 'TABLES.SALOON_LAYOUT_CARDS' },
@@ -55,3 +69,9 @@ export class SaloonPickerComponent {
     keepOnDevice(LAYOUT_KEY, layout);
   }
 }
+
+const sumOf = (saloons: readonly Saloon[]): number | null =>
+  saloons.reduce<number | null>(
+    (sum, { busy_desk_count: busy }) => (sum === null || busy === null ? null : sum + busy),
+    0,
+  );
