@@ -18,18 +18,21 @@ import { PlatformSettings } from './platform-settings.service';
       [save]="save"
       (closed)="closed.emit()"
     >
-      @for (field of fields; track field.name) {
-        <app-text-field
-          [isFirst]="$first"
-          [type]="field.kind === 'secret' ? 'password' : 'text'"
-          [autocomplete]="field.kind === 'secret' ? 'new-password' : 'off'"
-          [label]="platform.fieldTitle(field.name)"
-          [placeholder]="field.kind === 'name' ? platform.say('REST_NAME_PLACEHOLDER') : ''"
-          [error]="isMissing(field.name) ? missing : ''"
-          [value]="textIn(field.name)"
-          (valueChange)="set(field.name, $event)"
-        />
-      }
+      <div class="grid grid-cols-2 gap-x-3 gap-y-5">
+        @for (field of fields; track field.name) {
+          <app-text-field
+            [class]="field.kind === 'name' ? 'col-span-2' : ''"
+            [isFirst]="$first"
+            [type]="field.kind === 'secret' ? 'password' : 'text'"
+            [autocomplete]="field.kind === 'secret' ? 'new-password' : 'off'"
+            [label]="platform.fieldTitle(field.name)"
+            [placeholder]="field.kind === 'name' ? platform.say('REST_NAME_PLACEHOLDER') : ''"
+            [error]="isMissing(field.name) ? missing : ''"
+            [value]="textIn(field.name)"
+            (valueChange)="set(field.name, $event)"
+          />
+        }
+      </div>
       <div class="card">
         <app-choice-row
           [title]="platform.say('PRINTER')"

@@ -6,6 +6,7 @@ import { ServerRecord, textOf } from '../../core/records/server-record';
 import { sameRecord } from '../../core/records/same-record';
 import { Refusal } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { Toasts } from '../../core/toasts/toasts';
 import { OnlineOrdersService } from '../../online-orders/store/online-orders.service';
 import { Edit, SettingsForm } from '../../shell/settings/settings-form';
 import { Branch, Branches, isClosed } from '../branches/branches.service';
@@ -34,6 +35,7 @@ export class PlatformSettings {
   private readonly branches = inject(Branches);
   private readonly orders = inject(OnlineOrdersService);
   private readonly settings = inject(RestSettingsService);
+  private readonly toasts = inject(Toasts);
 
   readonly page = platformPageAt(inject(ActivatedRoute).snapshot.paramMap.get('key')?.trim() ?? '');
   readonly info = PLATFORMS[this.page.platform];
@@ -80,9 +82,12 @@ export class PlatformSettings {
     return this.say(`FIELD_${name.toUpperCase()}`);
   }
 
-  switch(name: SwitchName, isOn: boolean): void {
+  async switch(name: SwitchName, isOn: boolean): Promise<void> {
     const change = { [name]: isOn } as Partial<PlatformFields>;
-    this.form.change(change, `${this.say(rowTitles[name])}: ${this.say(isOn ? 'ON' : 'OFF')}`);
+    const detail = `${this.say(rowTitles[name])}: ${this.say(isOn ? 'ON' : 'OFF')}`;
+    const isSaved = await this.form.save(() => change, detail);
+    if (isSaved && name === 'poller' && !isOn && this.page.isAccount)
+      this.toasts.warning(this.say('POLLER_OFF_WARNING'));
   }
 
   choose(name: NumberName, value: number): void {
