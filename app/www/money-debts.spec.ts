@@ -193,6 +193,29 @@ for (const { name, troubles, requests } of devices)
       expect(JSON.stringify(await bed.control('requests'))).not.toContain(`"desk_id":"${debt._id}"`);
     });
 
+    it('charges nobody twice in silence when another till collects what a closed page had sent', async () => {
+      await change({ guest: 'thinks' });
+      await whileTimeFlies(async () => {
+        void collect();
+        await underWay();
+      });
+      const payments = [{ method_index: 0, amount: 100.1 }];
+      await bed.ask('/customer/pay_gelir', { gelir_id: debt._id, payments });
+      bed.reload();
+      openPage();
+      // The terminal can't be told to stop.
+      await bed.control('faults', { method: 'POST', path: '/pavo/cancel_link_request', times: 99 });
+      const minutes = async () => {
+        pending().sessionStarted();
+        await new Promise((done) => setTimeout(done, 60_000));
+        await change({ guest: 'pays' });
+        await new Promise((done) => setTimeout(done, 60_000));
+      };
+      await whileTimeFlies(minutes, 150);
+      const isTold = bed.toasts.includes('ORDERS_PAVO.PENDING_SALE_SERVICE.ADISYON_CHANGED');
+      expect(isTold).toBe((await charged()) > 0);
+    });
+
     it('says that the customer may have paid twice when another till was faster', async () => {
       await change({ guest: 'thinks' });
       const payments = [{ method_index: 0, amount: 100.1 }];

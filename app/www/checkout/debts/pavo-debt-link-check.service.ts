@@ -22,7 +22,8 @@ export class PavoDebtLinkCheck extends PavoLinkCheck {
     const status = await super.look(sale);
     if (status?.state !== 'confirmed' || status.desk_closed !== null) return status;
     const isOwed = await this.isOwed(sale).catch(() => null);
-    return isOwed === null ? null : { ...status, desk_closed: !isOwed };
+    // What was paid before in another way was not paid with this money.
+    return isOwed === null ? null : { ...status, desk_closed: !isOwed && !sale.isCheckGone };
   }
 
   isOwed(sale: DeviceSale): Promise<boolean> {

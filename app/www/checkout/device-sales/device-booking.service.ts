@@ -81,7 +81,13 @@ export class DeviceBooking {
   async lookAtCheck(sale: DeviceSale): Promise<'open' | 'booked' | 'ended'> {
     try {
       if ((await this.look(sale)).own.length) return 'open';
-      const sentAt = this.requests(sale).onlyFrees ? sale.createdAt : undefined;
+      const device = this.requests(sale);
+      if (isOfDebt(sale) && isSet(sale.details['payment_reference'])) {
+        // No log says who paid a debt. As long as the device asks for the money, it was somebody else.
+        const word = await device.ask(sale);
+        return word.is === 'not known' && word.isOngoing ? 'ended' : 'open';
+      }
+      const sentAt = device.onlyFrees ? sale.createdAt : undefined;
       return await this.endOf({ ...sale, sentAt });
     } catch {
       return 'open';

@@ -37,7 +37,7 @@ export class PavoLinkCheck implements DeviceSaleRequests {
       return { is: 'not known', question: 'ORDERS_V2.CREATE_PAGE_HC.PAVO_LINK_STILL_ASKING' };
     const word = wordOf(await this.look(sale), sale);
     // Nobody is to pay any more what was given up, or paid in another way. Taking a link back names it: it hits no other sale.
-    const isGivenUp = sale.isOverruled || isSet(sale.details[GIVEN_UP]);
+    const isGivenUp = sale.isOverruled || sale.isCheckGone || isSet(sale.details[GIVEN_UP]);
     const isOngoing = word.is === 'not known' && word.isOngoing;
     return isGivenUp && isOngoing && (await this.abort(sale)) ? wordOf(await this.look(sale), sale) : word;
   }
