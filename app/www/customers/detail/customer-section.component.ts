@@ -74,7 +74,9 @@ export class CustomerSectionComponent {
   protected async submit(): Promise<void> {
     const form = this.form();
     if (!form || this.isSaving()) return;
-    const missing = this.isAccount() && whatIsMissing(form);
+    // The names are changed in another section, perhaps since this one was opened.
+    const { ad, soyad } = formOf(this.customer());
+    const missing = this.isAccount() && whatIsMissing({ ...form, ad, soyad });
     if (missing) return void this.toasts.error(this.translations.text(missing));
     this.isSaving.set(true);
     if (await this.save()(this.opened, form)) this.form.set(null);

@@ -1,4 +1,4 @@
-import { inputBinding } from '@angular/core';
+import { inputBinding, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { Toasts } from '../../core/toasts/toasts';
@@ -8,12 +8,13 @@ import { CustomerSectionComponent, SaveChanges } from './customer-section.compon
 it('asks an older account for what it lacks, and keeps what was typed until it is saved', async () => {
   const error = vi.fn();
   TestBed.configureTestingModule({ providers: [{ provide: Toasts, useValue: { error } }] });
-  const customer = readCustomer({ _id: '1', customerType: 'cariUser', sirket: 'Kule', musteri_vkn: '0012' })!;
+  const record = { _id: '1', customerType: 'cariUser', sirket: 'Kule', musteri_vkn: '0012' };
+  const customer = signal(readCustomer(record)!);
   const save = vi.fn<SaveChanges>().mockResolvedValue(false);
   const section = TestBed.createComponent(CustomerSectionComponent, {
     bindings: [
       inputBinding('title', () => 'Account'),
-      inputBinding('customer', () => customer),
+      inputBinding('customer', customer),
       inputBinding('save', () => save),
       inputBinding('isAccount', () => true),
     ],
@@ -36,5 +37,14 @@ it('asks an older account for what it lacks, and keeps what was typed until it i
   save.mockResolvedValue(true);
   await press('[type=submit]');
   expect(save.mock.lastCall!.map(({ musteri_tipi }) => musteri_tipi)).toEqual(['', 'tuzel']);
+  expect(form()).toBeNull();
+
+  // A person's names are entered in another section, while this one stays open.
+  await press('header button');
+  form.update((typed) => typed && { ...typed, ...fields, musteri_tipi: 'gercek' });
+  await press('[type=submit]');
+  expect(error).toHaveBeenLastCalledWith('CUSTOMERS.TOAST.REQUIRED_NAME_SURNAME');
+  customer.set(readCustomer({ ...record, ad: 'Ali', soyad: 'Can' })!);
+  await press('[type=submit]');
   expect(form()).toBeNull();
 });
