@@ -84,9 +84,11 @@ it('says why a customer stays, and takes one for deleted whom another till has d
   const no = { status: false, message: 'Açık borcu var' };
   await bed.control('faults', { method: 'POST', path: '/customer/delete', status: 200, body: no });
   expect(await remove(kept)).toBe(false);
+  await bed.control('faults', { method: 'POST', path: '/customer/delete', status: 200 });
+  expect(await remove(kept)).toBe(false);
   await bed.ask('/customer/delete', { customer_id: other._id });
   expect(await remove(other)).toBe(true);
-  expect(bed.toasts).toEqual(['Açık borcu var', 'CUSTOMERS.TOAST.DELETE_SUCCESS']);
+  expect(bed.toasts).toEqual(['Açık borcu var', ...['FAILED', 'SUCCESS'].map((end) => `CUSTOMERS.TOAST.DELETE_${end}`)]);
 });
 
 it.each([

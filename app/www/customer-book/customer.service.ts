@@ -5,7 +5,7 @@ import { ApiErrorTranslatorService, mapCandidateToKey } from '../core/requests/a
 import { environment } from '../core/requests/environment';
 import { FailureToasts } from '../core/requests/failure-toasts';
 import { CallOptions, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
-import { SessionOver } from '../core/requests/server-failures';
+import { ServerAnswer, SessionOver } from '../core/requests/server-failures';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { Toasts } from '../core/toasts/toasts';
 import { Page } from '../shell/lists/paged-list';
@@ -45,9 +45,10 @@ export class CustomerService {
 
   /** One page, from the customer that stands `skip` places after the first; for a `PagedList`. */
   async findCustomers(query: CustomerListQuery, skip: number): Promise<Page<Customer>> {
-    const { limit, ...rest } = { ...everybody, ...query };
+    const { limit, platforms, search, customer_type } = { ...everybody, ...query };
     const page = Math.floor(skip / limit) + 1;
-    const params = { skip, limit, ...rest, search: rest.search.trim(), page, rest_id: this.calls.restId() };
+    const rest_id = this.calls.restId();
+    const params = { skip, limit, search: search.trim(), customer_type, page, rest_id, platforms };
     const rows = await this.calls.get(environment.get_customers_url, params, readCustomers, silently);
     return { rows, hasMore: rows.length >= limit };
   }
@@ -109,7 +110,7 @@ export class CustomerService {
     const deleted_by = { name: this.storage.getPersonnel()?.email ?? '' };
     await this.told('DELETE_SUCCESS', 'DELETE_FAILED', async () => {
       try {
-        await this.send(environment.delete_customer_url, { customer_id, deleted_by });
+        await this.send(environment.delete_customer_url, { customer_id, deleted_by }, readYes);
       } catch (error) {
         // The answer may have got lost, or another till was faster.
         if (!(await this.isGone(customer_id))) throw error;
@@ -152,8 +153,8 @@ export class CustomerService {
     return found.length === 1 ? found[0]! : null;
   }
 
-  private send(url: string, content: object): Promise<string> {
-    return this.calls.post(url, { rest_id: this.calls.restId(), ...content }, readNewId, { ownToast: true });
+  private send(url: string, content: object, read = readNewId): Promise<string> {
+    return this.calls.post(url, { rest_id: this.calls.restId(), ...content }, read, { ownToast: true });
   }
 
   private async told<T>(done: string, failed: string, act: () => Promise<T>): Promise<T> {
@@ -182,7 +183,14 @@ const readCustomers = (data: unknown): Customer[] =>
 
 function readCounts(data: unknown) {
   const counts = recordOf(data);
-  return { total: amountOf(counts?.['total']), total_cari_user: amountOf(counts?.['total_cari_user']) };
+  if (!counts) throw new Error('The answer holds no counts');
+  return { total: amountOf(counts['total']), total_cari_user: amountOf(counts['total_cari_user']) };
+}
+
+/** Nobody is taken off the list for an answer that does not say so. */
+function readYes(_: unknown, { whole }: ServerAnswer): string {
+  if (whole['status'] !== true) throw new Error('The answer is no yes');
+  return '';
 }
 
 function readNewId(data: unknown): string {
