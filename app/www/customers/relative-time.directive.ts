@@ -1,7 +1,6 @@
 import { Directive, computed, effect, input, linkedSignal } from '@angular/core';
-import { formatAppDate } from '../core/formats/app-date';
 import { getCurrentLocale } from '../core/languages/current-locale';
-import { relativeTime } from './relative-time';
+import { momentText, relativeTime } from './relative-time';
 
 /** How long ago the given moment was, kept current; the tooltip has its date. */
 @Directive({
@@ -22,7 +21,10 @@ export class RelativeTimeDirective {
   protected readonly text = computed(() =>
     this.moment() === null ? '-' : relativeTime(this.seconds(), getCurrentLocale()),
   );
-  protected readonly date = computed(() => formatAppDate(this.moment(), 'longDateTime') || null);
+  protected readonly date = computed(() => {
+    const moment = this.moment();
+    return moment === null ? null : momentText(moment, getCurrentLocale());
+  });
 
   constructor() {
     effect((onCleanup) => {
