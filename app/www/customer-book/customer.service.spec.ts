@@ -88,7 +88,10 @@ it('says why a customer stays, and takes one for deleted whom another till has d
   expect(await remove(kept)).toBe(false);
   await bed.ask('/customer/delete', { customer_id: other._id });
   expect(await remove(other)).toBe(true);
-  expect(bed.toasts).toEqual(['Açık borcu var', ...['FAILED', 'SUCCESS'].map((end) => `CUSTOMERS.TOAST.DELETE_${end}`)]);
+  expect(bed.toasts).toEqual([
+    'Açık borcu var',
+    ...['FAILED', 'SUCCESS'].map((end) => `CUSTOMERS.TOAST.DELETE_${end}`),
+  ]);
 });
 
 it.each([
