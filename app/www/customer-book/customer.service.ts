@@ -153,7 +153,11 @@ export class CustomerService {
     return found.length === 1 ? found[0]! : null;
   }
 
-  private send(url: string, content: object, read = readNewId): Promise<string> {
+  private send(
+    url: string,
+    content: object,
+    read: (data: unknown, answer: ServerAnswer) => string = readNewId,
+  ): Promise<string> {
     return this.calls.post(url, { rest_id: this.calls.restId(), ...content }, read, { ownToast: true });
   }
 
