@@ -129,6 +129,7 @@ export class SaleCancelling {
         title: text('REPORTS.RECEIPT_DETAIL.PAVO_CANCEL'),
         text: text('REPORTS.RECEIPT_DETAIL.PAVO_CANCEL_CONFIRM', { amount }),
         confirm: text('REPORTS.RECEIPT_DETAIL.PAVO_CANCEL'),
+        cancel: text('COMMON.BACK'),
         danger: true,
       });
     }
