@@ -6,6 +6,7 @@ import { isOnlineOrderDesk } from '../checks/platforms/platform-desk';
 import { DeskEvent } from '../core/events/desk-event';
 import { EventsApiService } from '../core/events/events-api.service';
 import { recordOf } from '../core/records/server-record';
+import { pauseFor } from '../core/requests/pause-for';
 import { silently } from '../core/requests/server-calls';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { TableService } from '../tables/desks/table.service';
@@ -67,7 +68,7 @@ export class BookingWitnesses {
   /** Who has taken a check off the desk, if anybody says so; '' for a payment that only the server knows of. */
   async whoEnded(deskId: string, number: number | undefined): Promise<string> {
     if (!number) return '';
-    await new Promise((done) => setTimeout(done, LOG_DELAY_MS));
+    await pauseFor(LOG_DELAY_MS);
     const { items } = await this.events.fetchByAdisyon(number);
     const last = items.find(endsCheck);
     // The guests may have come here with their check before.

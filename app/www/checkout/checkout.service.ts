@@ -6,6 +6,7 @@ import { isActive } from '../checks/adisyon-item';
 import { Desk } from '../checks/desk';
 import { isDemoId } from '../core/demo/demo-mode';
 import { PermissionService } from '../core/permissions/permission.service';
+import { pauseFor } from '../core/requests/pause-for';
 import { silently } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
@@ -183,7 +184,7 @@ export class Checkout {
       await this.pay(desk, { from: 'dialog', pays, sum, part: null, accountId: '', balance });
     } else await this.openPaymentModal(balance ?? undefined);
     // The sale ends with its answer.
-    await new Promise((done) => setTimeout(done));
+    await pauseFor();
     const isOver = !this.guard.phaseOf(_id) && session === this.storage.session;
     if (balance && isOver) await this.balances.kampoBakiyeYarida(balance.kisi.request_id);
   }

@@ -7,6 +7,7 @@ import { SessionStore } from '../core/session/session-stores';
 import { thisWindow } from '../core/session/window-life';
 import { SampleFloor } from '../shell/themes/studio/sample-floor';
 import { DeskStatus } from '../checks/desk';
+import { pauseFor } from '../core/requests/pause-for';
 import { DeskContests } from './desks/desk-contests';
 import { DeskLockService } from './desks/desk-lock.service';
 import { TableService } from './desks/table.service';
@@ -81,7 +82,7 @@ export class TablesSync implements SessionStore, SampleFloor {
       const desks = new Map(this.changed);
       this.changed.clear();
       await this.retries.untilDone(() => this.readAgain(desks));
-      await new Promise((done) => setTimeout(done, PAUSE_MS));
+      await pauseFor(PAUSE_MS);
     }
     this.isReading = false;
   }

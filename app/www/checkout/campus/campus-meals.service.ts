@@ -10,6 +10,7 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
 import { roundMoney } from '../../core/formats/round-money';
 import { Translations } from '../../core/languages/translations';
 import { textOf } from '../../core/records/server-record';
+import { pauseFor } from '../../core/requests/pause-for';
 import { silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -134,7 +135,7 @@ export class CampusMeals implements PaymentRoad {
   /** The right is gone already: the desk gets it, also when the first try fails. */
   private async apply(verified: Verified, sale: Sale, desk: Desk): Promise<PaymentOutcome | null> {
     for (let attempt = 0; attempt < WRITES; attempt++) {
-      if (attempt) await new Promise((done) => setTimeout(done, WRITE_PAUSE_MS));
+      if (attempt) await pauseFor(WRITE_PAUSE_MS);
       const now = await this.read(desk);
       const outcome = now && (await this.book(verified, sale, now, attempt > 0));
       if (!outcome) continue;

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Translations } from '../../core/languages/translations';
 import { textOf } from '../../core/records/server-record';
+import { pauseFor } from '../../core/requests/pause-for';
 import { silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -205,7 +206,7 @@ export class KampoTaking {
     }
     const right = rightOf(operation, odeme);
     for (let attempt = 0; attempt < WRITES; attempt++) {
-      if (attempt) await pause(WRITE_PAUSE_MS);
+      if (attempt) await pauseFor(WRITE_PAUSE_MS);
       const how =
         mod === 'kapli'
           ? await host.kapliOde(odeme, right, adisyon_no)
@@ -243,7 +244,7 @@ export class KampoTaking {
       // Who works here now may belong to another business. What is written down waits.
       if (session !== this.storage.session) return stopped('OTURUM');
       if (Date.now() >= end) break;
-      await pause(PAUSE_MS);
+      await pauseFor(PAUSE_MS);
     }
     const result = await this.kampo.abandon(request_id, 'kasa_yanitsiz', false, desk);
     const { sonuc, istekId: istek_id } = result;
@@ -282,5 +283,3 @@ export const isOfEarlierCheck = (
   { adisyon_no }: KampoPendingOperation,
   { adisyonNo }: Pick<KampoDeskSummary, 'adisyonNo'>,
 ): boolean => !!adisyon_no && !!adisyonNo && textOf(adisyon_no) !== adisyonNo;
-
-const pause = (ms: number): Promise<void> => new Promise((done) => setTimeout(done, ms));

@@ -5,6 +5,7 @@ import { EventsApiService } from '../../core/events/events-api.service';
 import { Translations } from '../../core/languages/translations';
 import { isSet, recordOf, textOf } from '../../core/records/server-record';
 import { followWrite } from '../../core/requests/follow-write';
+import { pauseFor } from '../../core/requests/pause-for';
 import { Refusal, silently } from '../../core/requests/server-calls';
 import { ServerFailure } from '../../core/requests/server-failures';
 import { httpStatus } from '../../core/requests/session-verdict';
@@ -107,7 +108,7 @@ export class DeviceBooking {
       // A part takes its time by itself.
       for (const pause of this.store.find(orderNo)?.partial ? [0] : PAUSES_MS) {
         if (pause) this.sayWaiting();
-        await new Promise((done) => setTimeout(done, pause));
+        await pauseFor(pause);
         end = await this.tryOnce(orderNo);
         if (end !== 'open') break;
       }

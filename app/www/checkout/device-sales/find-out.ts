@@ -1,3 +1,4 @@
+import { pauseFor } from '../../core/requests/pause-for';
 import { DeviceSale, DeviceSaleRequests, DeviceWord } from './device-sale';
 
 const PAUSE_MS = 3_000;
@@ -41,17 +42,7 @@ export async function findOut(
     const limit = word.is === 'not found' ? Math.max(end, mayArriveUntil + 3 * PAUSE_MS) : end;
     if (Date.now() + PAUSE_MS >= limit + (isOngoing ? patienceMs : 0))
       return hasStopped ? { is: 'not taken' } : { is: 'not known', isOngoing };
-    await pause(PAUSE_MS, signal);
+    await pauseFor(PAUSE_MS, signal);
   }
   return { is: 'not known' };
-}
-
-function pause(ms: number, signal?: AbortSignal): Promise<void> {
-  return new Promise((done) => {
-    const timer = setTimeout(done, ms);
-    signal?.addEventListener('abort', () => {
-      clearTimeout(timer);
-      done();
-    });
-  });
 }

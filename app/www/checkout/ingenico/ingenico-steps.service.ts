@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { ServerRecord } from '../../core/records/server-record';
+import { pauseFor } from '../../core/requests/pause-for';
 import { DeviceSale } from '../device-sales/device-sale';
 import { DeviceToast } from '../device-sales/device-toast';
 import { Sale, SaleGuard } from '../sale-guard.service';
@@ -44,7 +45,7 @@ export class IngenicoSteps {
   ): Promise<IngenicoOpenReceipt | null> {
     let last: IngenicoOpenReceipt | null = null;
     for (let i = 0; i < READINGS; i++) {
-      if (i) await new Promise((done) => setTimeout(done, READING_PAUSE_MS));
+      if (i) await pauseFor(READING_PAUSE_MS);
       last = (await this.read(sale)) ?? last;
       if (last && isEnough(last)) break;
     }

@@ -4,6 +4,7 @@ import { PLATFORMS } from '../../checks/platforms/platforms';
 import { roundMoney } from '../../core/formats/round-money';
 import { Translations } from '../../core/languages/translations';
 import { amountOf, listOf, recordOf } from '../../core/records/server-record';
+import { pauseFor } from '../../core/requests/pause-for';
 import { httpStatus } from '../../core/requests/session-verdict';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
@@ -68,7 +69,7 @@ export class AutoReceipts implements SessionStore {
    */
   issue(order: OnlineOrder, deskId: string): Promise<boolean> {
     const turn = this.queue.then(async () => {
-      await wait(this.lastFinishedAt + SPACING_MS - Date.now());
+      await pauseFor(this.lastFinishedAt + SPACING_MS - Date.now());
       return this.issueNow(order, deskId).finally(() => (this.lastFinishedAt = Date.now()));
     });
     this.queue = turn.catch((error: unknown) => console.error('Pavo otomatik fiş hatası', error));
@@ -128,7 +129,7 @@ export class AutoReceipts implements SessionStore {
     for (let asked = 0; asked <= MOST_QUESTIONS; asked++) {
       const printed = this.read(answer, receipt);
       if (printed !== undefined) return printed;
-      await wait(ASK_EVERY_MS);
+      await pauseFor(ASK_EVERY_MS);
       answer = await this.ask(receipt);
       if (!isError(answer, 'notFound')) missing = 0;
       // Somebody else was paying on it.
@@ -163,7 +164,7 @@ export class AutoReceipts implements SessionStore {
     const { label } = receipt;
     for (let tries = 0; tries < SAVE_TRIES; tries++) {
       if (await this.saveOnce(receipt)) return void this.toasts.success(this.text('DONE', label));
-      await wait(SAVE_PAUSE_MS);
+      await pauseFor(SAVE_PAUSE_MS);
     }
     this.toasts.info(this.text('SAVE_DEFERRED', label), { duration: 8_000 });
   }
@@ -238,5 +239,3 @@ function payloadOf(receipt: AutoReceipt, { Data }: GmpAnswer): GmpReceiptRequest
     financial_documents: Data?.['FinancialDocuments'] ?? null,
   };
 }
-
-const wait = (ms: number): Promise<void> => new Promise((done) => setTimeout(done, ms));

@@ -5,6 +5,7 @@ import { Adisyon } from '../../checks/adisyon';
 import { countOf } from '../../checks/line-flags';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
+import { pauseFor } from '../../core/requests/pause-for';
 import { DeviceSale } from '../device-sales/device-sale';
 
 /** Tills write an order into the log a moment after the server has it. */
@@ -32,7 +33,7 @@ export class ClosedLines {
     const known = new Set(listOf(details[KNOWN_LINES]).map(textOf));
     const { adisyonNumber } = this.events.resolveAdisyonNumbers({ adisyon });
     if (!known.size || !adisyonNumber) return;
-    await new Promise((done) => setTimeout(done, LOG_DELAY_MS));
+    await pauseFor(LOG_DELAY_MS);
     try {
       const { items } = await this.events.fetchByAdisyon(adisyonNumber, { action: 'desk.add_item' });
       const ordered = items.flatMap(({ data }) => listOf(recordOf(data)?.['items']).map(recordOf));

@@ -3,6 +3,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { roundMoney } from '../../core/formats/round-money';
 import { textOf } from '../../core/records/server-record';
+import { pauseFor } from '../../core/requests/pause-for';
 import { Refusal } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { PavoTerminal } from '../../core/settings/payment-terminals';
@@ -140,7 +141,7 @@ export class PavoLinkSale {
   private async poll(sale: DeviceSale, signal: AbortSignal): Promise<WaitEnd> {
     const { session } = this.storage;
     for (;;) {
-      await new Promise((done) => setTimeout(done, POLL_MS));
+      await pauseFor(POLL_MS);
       if (session !== this.storage.session) return { by: 'session' };
       // Somebody else was faster, and nobody hears this.
       if (signal.aborted) return { by: 'person' };

@@ -7,6 +7,7 @@ import { EventsApiService } from '../../core/events/events-api.service';
 import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { ServerRecord, isSet, recordOf } from '../../core/records/server-record';
+import { pauseFor } from '../../core/requests/pause-for';
 import { Refusal, silently } from '../../core/requests/server-calls';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -87,7 +88,7 @@ export class TsmBooking {
   async isInBooks(attempt: TsmAttempt): Promise<boolean> {
     const { id, deskId, check, shownCheck } = attempt.payment;
     const number = check ?? shownCheck;
-    await wait(LOG_DELAY_MS);
+    await pauseFor(LOG_DELAY_MS);
     const { items } = number
       ? await this.events.fetchByAdisyon(number)
       : await this.events.fetchByDesk(deskId);
@@ -141,7 +142,7 @@ export class TsmBooking {
       this.numberOf(now) === check &&
       soldAndOpen(openUnits(desk.adisyon), now.adisyon).own.length > 0;
     if (!isLeftOpen(await read())) return;
-    await wait(CLOSE_AGAIN_MS);
+    await pauseFor(CLOSE_AGAIN_MS);
     await this.payments.tellTsm(sale, desk, pays, id);
     if (!isLeftOpen(await read())) return;
     const name = desk.name.trim();
@@ -163,5 +164,3 @@ export class TsmBooking {
 }
 
 const isOld = ({ heardAt }: TsmPayment): boolean => Date.now() - heardAt > SAME_GUESTS_MS;
-
-const wait = (ms: number): Promise<void> => new Promise((done) => setTimeout(done, ms));

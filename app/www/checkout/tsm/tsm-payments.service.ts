@@ -4,6 +4,7 @@ import { adisyonNumbers } from '../../core/events/desk-event';
 import { Translations } from '../../core/languages/translations';
 import { recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
+import { pauseFor } from '../../core/requests/pause-for';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { ServerFailure, SessionOver } from '../../core/requests/server-failures';
 import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
@@ -156,7 +157,7 @@ export class TsmPayments {
         if (isFinal || refusals === MOST_REFUSALS) throw error;
         console.warn('[TSM PAYMENT] not yet:', error);
       }
-      await new Promise((done) => setTimeout(done, pause));
+      await pauseFor(pause);
     }
   }
 

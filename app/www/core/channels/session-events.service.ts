@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { pauseFor } from '../requests/pause-for';
 import { AuthService } from '../session/auth.service';
 import { SessionTerminationService } from '../session/session-termination.service';
 import { PrimarySocketService } from './primary-socket.service';
@@ -27,7 +28,7 @@ export class SessionEventsService {
       this.isOutdated = false;
       await this.auth.refreshCurrentUser().catch(() => {
         this.isOutdated = true;
-        return new Promise((done) => setTimeout(done, RETRY_MS));
+        return pauseFor(RETRY_MS);
       });
     }
     this.isReading = false;

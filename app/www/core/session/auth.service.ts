@@ -4,6 +4,7 @@ import { Router } from '@angular/router';
 import { fromEvent } from 'rxjs';
 import { Translations } from '../languages/translations';
 import { FailureToasts } from '../requests/failure-toasts';
+import { pauseFor } from '../requests/pause-for';
 import { saysSessionOver } from '../requests/session-verdict';
 import { Toasts } from '../toasts/toasts';
 import { isPublicScreen, isShowingOnly, openedAt } from './public-screens';
@@ -181,7 +182,7 @@ export class AuthService {
   private async tryAgain(error: unknown): Promise<SessionUser> {
     const { session } = this.store;
     this.failures.tell(error);
-    await new Promise((done) => setTimeout(done, RETRY_MS));
+    await pauseFor(RETRY_MS);
     if (session !== this.store.session) throw error;
     return this.autoLogin();
   }

@@ -1,3 +1,5 @@
+import { pauseFor } from '../requests/pause-for';
+
 const LEASE = 15_000;
 const GLANCE = 50;
 
@@ -18,7 +20,7 @@ async function takeTurns<T>(name: string, task: () => Promise<T>): Promise<T> {
     const until = Number(holder()[1] ?? 0);
     if (until < Date.now()) localStorage.setItem(key, `${me} ${Date.now() + LEASE}`);
     // Of two windows that write at the same moment, the later one wins; both see it after a moment.
-    await new Promise((resolve) => setTimeout(resolve, GLANCE));
+    await pauseFor(GLANCE);
   }
   try {
     return await task();

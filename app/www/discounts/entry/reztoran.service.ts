@@ -3,6 +3,7 @@ import { Desk } from '../../checks/desk';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
+import { pauseFor } from '../../core/requests/pause-for';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { ofVisit } from '../../tables/desks/table.service';
 import { ReztoranOutcome } from './discount-subject';
@@ -51,7 +52,7 @@ export class ReztoranService {
   /** Lets the server look whether the platform has said something. */
   private async poll(waiting: Waiting): Promise<void> {
     for (let i = 0; i < POLLS; i++) {
-      await new Promise((resolve) => setTimeout(resolve, i ? NEXT_POLL_MS : FIRST_POLL_MS));
+      await pauseFor(i ? NEXT_POLL_MS : FIRST_POLL_MS);
       if (this.waiting() !== waiting) return;
       const body = { rest_id: this.calls.restId() };
       this.calls

@@ -1,4 +1,5 @@
 import { ServerRecord, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import { pauseFor } from '../../core/requests/pause-for';
 import { Refusal } from '../../core/requests/server-calls';
 import { ServerFailure, failureOf } from '../../core/requests/server-failures';
 
@@ -56,6 +57,6 @@ export async function followJob(
     if (signal.aborted) return;
     if (news) hear(news);
     if (news instanceof Refusal || (news && !(news instanceof ServerFailure) && isOver(news))) return;
-    await new Promise((done) => setTimeout(done, PAUSE_MS));
+    await pauseFor(PAUSE_MS);
   }
 }

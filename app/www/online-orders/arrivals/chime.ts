@@ -1,3 +1,5 @@
+import { pauseFor } from '../../core/requests/pause-for';
+
 /** In hertz, and when each begins, in seconds. */
 const NOTES = [
   { pitch: 659.25, at: 0 },
@@ -13,7 +15,7 @@ let audio: AudioContext | undefined;
 export async function chime(): Promise<void> {
   audio ??= new AudioContext();
   if (audio.state !== 'running') {
-    const tooLate = new Promise((resolve) => setTimeout(resolve, READY_MS));
+    const tooLate = pauseFor(READY_MS);
     await Promise.race([audio.resume(), tooLate]);
     if ((audio.state as AudioContextState) !== 'running') return;
   }

@@ -21,6 +21,7 @@ import { SaleGuard } from '../../checkout/sale-guard.service';
 import { TextParams, Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { textOf } from '../../core/records/server-record';
+import { pauseFor } from '../../core/requests/pause-for';
 import { silently } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
 import { canPrintHere } from '../../devices/printing';
@@ -133,7 +134,7 @@ export class PlatformDesks implements OrdersOnDesks {
     const platform = ORDER_PLATFORMS.find((one) => one === deskOnlinePlatform(desk));
     if (!platform || !this.orders.isPlatformActive(platform)) return true;
     // The order may have come a moment ago.
-    if (!this.orderOf(desk)) await Promise.race([this.orders.refreshNow(), wait(NEWS_WAIT_MS)]);
+    if (!this.orderOf(desk)) await Promise.race([this.orders.refreshNow(), pauseFor(NEWS_WAIT_MS)]);
     const order = this.orderOf(desk);
     const { accepted, dispatched } = OnlineOrderStatus;
     if (!order || order.status >= (order.isPlatformCourier ? accepted : dispatched)) return true;
@@ -161,8 +162,6 @@ export class PlatformDesks implements OrdersOnDesks {
 
 /** How long a payment waits for news of an order that the till does not know. */
 const NEWS_WAIT_MS = 4_000;
-
-const wait = (ms: number): Promise<void> => new Promise((done) => setTimeout(done, ms));
 
 const text = (key: string): string => `NOTIFICATIONS.DELIVERYHERO_DELIVERY.${key}`;
 

@@ -5,6 +5,7 @@ import { OrderPlatform } from '../../checks/platforms/platforms';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { withEntry } from '../../core/records/changed-copies';
 import { sameRecord } from '../../core/records/same-record';
+import { pauseFor } from '../../core/requests/pause-for';
 import { NoAnswer } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { DeliveryHeroAdapter } from './adapters/deliveryhero.adapter';
@@ -158,7 +159,7 @@ export class BranchReading {
       const branches = this.branches().filter(({ key }) => this.wanted.has(key));
       this.wanted.clear();
       for (const branch of branches) void this.readOrders(branch);
-      await new Promise((done) => setTimeout(done, PAUSE_MS));
+      await pauseFor(PAUSE_MS);
     }
     this.isPausing = false;
   }

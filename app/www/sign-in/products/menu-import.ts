@@ -2,7 +2,7 @@ import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
 import { recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { Refusal, ServerCalls, UPLOAD_WAIT_MS } from '../../core/requests/server-calls';
+import { Refusal, ServerCalls, UPLOAD_WAIT_MS, silently } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
 
 const MAX_BYTES = 5 * 1024 * 1024;
@@ -102,8 +102,7 @@ export class MenuImport {
 
   private async poll(jobId: string, signal: AbortSignal): Promise<void> {
     const url = `${environment.menu_excel_url}/${encodeURIComponent(jobId)}`;
-    const options = { silent: true, ownToast: true };
-    const job = await this.calls.get(url, {}, readJob, options).catch(() => undefined);
+    const job = await this.calls.get(url, {}, readJob, silently).catch(() => undefined);
     // Polls overlap: a slow answer must not bring a finished job back to life.
     if (job === undefined || signal.aborted) return;
     this.followed.set(job);

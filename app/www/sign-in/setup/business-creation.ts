@@ -1,6 +1,7 @@
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
 import { FailureToasts } from '../../core/requests/failure-toasts';
+import { pauseFor } from '../../core/requests/pause-for';
 import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { AccountApiService } from '../../core/session/account-api.service';
 import { AuthService } from '../../core/session/auth.service';
@@ -42,6 +43,7 @@ export class BusinessCreation {
 
   private readonly running = signal(false);
   private readonly done = signal(0);
+  /** Whoever leaves the screen meanwhile waits no longer, and still gets the till that now exists. */
   private readonly leaving = new AbortController();
   private ticker?: ReturnType<typeof setInterval>;
 
@@ -86,11 +88,14 @@ export class BusinessCreation {
     const logo = this.logo.logoFile();
     // The settings say themselves when the upload fails; the business opens without a logo then.
     if (logo)
-      await Promise.race([this.settings.uploadRestLogo(logo).catch(() => undefined), this.wait(LOGO_MS)]);
-    await this.wait(start + SETUP_MIN_CREATING_MS - Date.now());
+      await Promise.race([
+        this.settings.uploadRestLogo(logo).catch(() => undefined),
+        pauseFor(LOGO_MS, this.leaving.signal),
+      ]);
+    await pauseFor(start + SETUP_MIN_CREATING_MS - Date.now(), this.leaving.signal);
     clearInterval(this.ticker);
     this.done.set(TASKS);
-    await this.wait(DONE_MS);
+    await pauseFor(DONE_MS, this.leaving.signal);
     // The answer is older than the logo that the device's copy has by now.
     const { rest } = user;
     this.auth.completeLogin(rest ? { ...user, rest: { ...rest, logo: this.store.getRest()?.logo } } : user);
@@ -109,17 +114,5 @@ export class BusinessCreation {
   private sayWhichPinCounts(): void {
     if (this.staff.findPersonnelByPin(this.pin.pin())) return;
     this.toasts.info(this.translations.text('ONBOARDING.FIRST_PIN_COUNTS'), { duration: PIN_NOTICE_MS });
-  }
-
-  /** Whoever leaves the screen meanwhile waits no longer, and still gets the till that now exists. */
-  private wait(ms: number): Promise<void> {
-    return new Promise((resolve) => {
-      if (this.leaving.signal.aborted || ms <= 0) return resolve();
-      const timer = setTimeout(resolve, ms);
-      this.leaving.signal.addEventListener('abort', () => {
-        clearTimeout(timer);
-        resolve();
-      });
-    });
   }
 }

@@ -2,6 +2,7 @@ import { Injectable, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { DeskStatus } from '../../checks/desk';
 import { Translations } from '../../core/languages/translations';
+import { pauseFor } from '../../core/requests/pause-for';
 import { silently } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
 import { Retries } from '../retries';
@@ -56,7 +57,7 @@ export class DeskContests {
     const deskId = this.openDesk();
     let now = await this.askServer(deskId);
     if (now?.status !== DeskStatus.held) {
-      await new Promise((done) => setTimeout(done, TAKE_OVER_MS));
+      await pauseFor(TAKE_OVER_MS);
       now = await this.askServer(deskId);
     }
     if (!now || this.openDesk() !== deskId) return;

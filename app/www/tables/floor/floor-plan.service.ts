@@ -2,7 +2,7 @@ import { Injectable, inject, signal } from '@angular/core';
 import { Desk } from '../../checks/desk';
 import { ServerRecord, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { CallOptions, LONG_WAIT_MS, NoAnswer, Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { LONG_WAIT_MS, NoAnswer, Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { failureOf } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { DeviceRecord } from '../../core/storage/device-record';
@@ -14,9 +14,6 @@ import { continued, hasArrived } from './lost-saves';
 
 const VIEW_BY_SALOON_KEY = 'kavro.tables.view_by_saloon';
 const ROTATE_PORTRAIT_KEY = 'kavro.floor.rotate_portrait';
-
-/** Whoever shows a plan says by itself that it is on its way, or did not come. */
-const QUIETLY: CallOptions = { silent: true, ownToast: true };
 
 export interface FloorPlanSummary {
   /** The saloon. */
@@ -99,7 +96,7 @@ export class FloorPlanService {
   }
 
   async loadRoom(saloonId: string): Promise<FloorRoom | null> {
-    const saloon = await this.saloons.peekSaloon(saloonId, QUIETLY);
+    const saloon = await this.saloons.peekSaloon(saloonId, silently);
     if (!saloon) return null;
     const { _id, name, type, desks } = saloon;
     return { _id, name, type, desks: desks.filter(({ temp }) => !temp) };
@@ -109,7 +106,7 @@ export class FloorPlanService {
     const rest_id = this.storage.getRestId();
     if (!rest_id) return [];
     const summary = await this.calls
-      .get(environment.floor_plan_summary_url, { rest_id }, readSummary, QUIETLY)
+      .get(environment.floor_plan_summary_url, { rest_id }, readSummary, silently)
       .catch(() => []); // Whoever shows it says nothing about a plan.
     this.counted.set(summary);
     return summary;
@@ -191,7 +188,7 @@ export class FloorPlanService {
   private async askForPlan(saloonId: string): Promise<FloorPlan | null> {
     const params = { saloon_id: saloonId, rest_id: this.calls.restId() };
     return orWhenRefused(
-      this.calls.get(environment.floor_plan_get_url, params, readFloorPlan, QUIETLY),
+      this.calls.get(environment.floor_plan_get_url, params, readFloorPlan, silently),
       null,
     );
   }
@@ -212,7 +209,7 @@ export class FloorPlanService {
       force: save.force ?? false,
       user: this.author(),
     };
-    const options = { ...QUIETLY, waitMs: LONG_WAIT_MS };
+    const options = { ...silently, waitMs: LONG_WAIT_MS };
     return this.calls.post(environment.floor_plan_save_url, body, readSaved, options);
   }
 
