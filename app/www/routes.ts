@@ -114,6 +114,10 @@ export const routes: Routes = [
       },
       {
         path: 'orders/create',
+        // The orders from outside stand beside it, and this screen does not know them.
+        resolve: {
+          board: async () => (await import('./online-orders/board/orders.component')).OrdersComponent,
+        },
         loadComponent: async () =>
           (await import('./ordering/older/order-create.component')).OrderCreateComponent,
       },

@@ -18,7 +18,11 @@ export const serverEvents: ServerEventTable = {
   },
   // Another till has written a note, or a guest has used a code: the check says it.
   desk_notes_updated: async (notice, injector) => (await loadTablesSync(injector)).deskUpdated(notice),
-  reztoran_loyalty_updated: async (notice, injector) => (await loadTablesSync(injector)).deskUpdated(notice),
+  reztoran_loyalty_updated: async (notice, injector) => {
+    const { ReztoranService } = await import('./discounts/entry/reztoran.service');
+    injector.get(ReztoranService).hear(notice);
+    await (await loadTablesSync(injector)).deskUpdated(notice);
+  },
   desk_status_changed: async (notice, injector) => {
     void guestsDeskChanged(notice, injector);
     await (await loadTablesSync(injector)).deskStatusChanged(notice);

@@ -9,6 +9,7 @@ import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { TableService } from '../../tables/desks/table.service';
 import { DiscountEntry } from './discount-entry.service';
+import { ReztoranService } from './reztoran.service';
 
 let bed: ServerBed;
 let tables: TableService;
@@ -142,7 +143,7 @@ it('stays with what was typed when a manager says no, or the server', async () =
 
 it('waits for a guest’s card, asks for another code after a no, and tells of one that comes too late', async () => {
   const answer = (said: object) =>
-    bed.tell('reztoran_loyalty_updated', { desk_id: desk._id, type: 'discount', ...said });
+    TestBed.inject(ReztoranService).hear({ desk_id: desk._id, type: 'discount', ...said });
   const send = async (code: string) => {
     const field = windows()[0].querySelector('input')!;
     field.value = code;
@@ -158,7 +159,8 @@ it('waits for a guest’s card, asks for another code after a no, and tells of o
   await send('A1');
   expect(shown()).toContain('REZTORAN_WAITING_TITLE');
   answer({ durum: 'bekliyor' });
-  bed.tell('reztoran_loyalty_updated', { desk_id: 'another', durum: 'uygulandi' });
+  answer({ desk_id: 'another', durum: 'uygulandi', bahane: 'Gold' });
+  expect(bed.toasts).toContain('NOTIFICATIONS.GLOBAL_SOCKET.REZTORAN_DISCOUNT_APPLIED');
   answer({ durum: 'reddedildi', message: 'Süresi dolmuş' });
   await vi.waitFor(() => expect(shown()).toContain('“Süresi dolmuş”'));
   await tap('REZTORAN_RETRY');
@@ -178,7 +180,7 @@ it('waits for a guest’s card, asks for another code after a no, and tells of o
   await tap('CLOSE');
   await closes();
   answer({ durum: 'reddedildi', message: 'Süresi dolmuş' });
-  await vi.waitFor(() => expect(bed.toasts).toEqual(['Süresi dolmuş']));
+  await vi.waitFor(() => expect(bed.toasts.slice(1)).toEqual(['Süresi dolmuş']));
 });
 
 it('takes something off only what was added to a platform’s order', async () => {

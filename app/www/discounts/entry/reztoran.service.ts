@@ -1,10 +1,11 @@
 import { Injectable, inject } from '@angular/core';
 import { Desk } from '../../checks/desk';
-import { PrimarySocketService } from '../../core/channels/primary-socket.service';
-import { numberOf, recordOf, textOf } from '../../core/records/server-record';
+import { TextParams, Translations } from '../../core/languages/translations';
+import { ServerRecord, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { pauseFor } from '../../core/requests/pause-for';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
+import { Toasts } from '../../core/toasts/toasts';
 import { ofVisit } from '../../tables/desks/table.service';
 import { ReztoranOutcome } from './discount-subject';
 
@@ -22,13 +23,9 @@ interface Waiting {
 @Injectable({ providedIn: 'root' })
 export class ReztoranService {
   private readonly calls = inject(ServerCalls);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
   private readonly waiting = ofVisit<Waiting | null>(null);
-
-  constructor() {
-    inject(PrimarySocketService)
-      .fromEvent('reztoran_loyalty_updated')
-      .subscribe((notice) => this.hear(notice));
-  }
 
   /** Ends once the platform has answered; it never does when the desk is left before. */
   async applyDeskLoyalty(desk: Desk, bahane_id: string, option: string): Promise<ReztoranOutcome> {
@@ -61,14 +58,31 @@ export class ReztoranService {
     }
   }
 
-  private hear(notice: unknown): void {
+  /** The platform says what became of a code, or who sits at a table. */
+  hear(notice: unknown): void {
     const said = recordOf(notice);
-    const status = textOf(said?.['durum']);
-    const isAnswer = status !== 'bekliyor' && textOf(said?.['type']) !== 'unlock';
-    if (!said || !isAnswer || textOf(said['desk_id']) !== this.waiting()?.deskId) return;
-    if (status !== 'uygulandi') return this.conclude(rejected(textOf(said['message'])));
+    if (!said || said['durum'] === 'bekliyor') return;
+    const isAwaited = said['type'] !== 'unlock' && textOf(said['desk_id']) === this.waiting()?.deskId;
+    if (!isAwaited) return this.tell(said);
+    if (said['durum'] !== 'uygulandi') return this.conclude(rejected(textOf(said['message'])));
     const [level, percent] = [textOf(said['bahane']), numberOf(said['yuzde'])];
     this.conclude({ status: 'applied', level, percent, message: '' });
+  }
+
+  /** Somebody has used the code elsewhere, or has left the table meanwhile. */
+  private tell(said: ServerRecord): void {
+    const desk = textOf(said['desk_name']);
+    const about = (text: string) => (desk ? `${desk}: ${text}` : text);
+    const say = (key: string, params: TextParams) =>
+      about(this.translations.text(`NOTIFICATIONS.GLOBAL_SOCKET.${key}`, params));
+    const [customer, message] = [textOf(said['musteri']), textOf(said['message'])];
+    if (said['type'] === 'unlock') {
+      if (customer) this.toasts.info(say('REZTORAN_CUSTOMER', { customer }));
+    } else if (said['durum'] === 'uygulandi') {
+      const percent = textOf(said['yuzde']);
+      const params = { reason: textOf(said['bahane']), percent: percent && ` %${percent}` };
+      this.toasts.success(say('REZTORAN_DISCOUNT_APPLIED', params));
+    } else if (message) this.toasts.warning(about(message));
   }
 
   private conclude(outcome: ReztoranOutcome): void {

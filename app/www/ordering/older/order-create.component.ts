@@ -1,4 +1,14 @@
-import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { NgComponentOutlet } from '@angular/common';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  Type,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+} from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { resolveComplexItemBasePrice } from '../../checks/options/option-prices';
@@ -33,6 +43,7 @@ import { OlderPaymentComponent, PAYMENT_METHOD_KEYS } from './older-payment.comp
     EmptyStateComponent,
     ImageLazyLoadDirective,
     LineIconComponent,
+    NgComponentOutlet,
     OlderPaymentComponent,
     TranslatePipe,
   ],
@@ -40,6 +51,10 @@ import { OlderPaymentComponent, PAYMENT_METHOD_KEYS } from './older-payment.comp
   styleUrl: './order-create.component.css',
 })
 export class OrderCreateComponent {
+  /** Shown beside the products where there is room. */
+  readonly board = input<Type<unknown>>();
+  protected readonly hasRoom = matchMedia('(min-width: 80rem)').matches;
+
   private readonly basket = inject(BasketService);
   private readonly dialogs = inject(Dialogs);
   protected readonly menus = inject(MenuService).menus;
