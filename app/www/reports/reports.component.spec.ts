@@ -51,3 +51,16 @@ it('shows nothing of the days of before under new ones, in whatever order the an
   await new Promise((done) => setTimeout(done, 500));
   expect(texts('button.day')).toHaveLength(20);
 });
+
+it('prints what was sold on the days that are shown', async () => {
+  bed.set({ gunsonu_urun_satis_raporu: true });
+  const { texts, press } = open('gelirler');
+  await vi.waitFor(() => press('TAB_PRODUCTS'));
+  press('PRESET_MONTH');
+  await vi.waitFor(() => expect(texts('app-products-tab .row').length).toBeGreaterThan(2));
+  press('PRINT_PRODUCT_SALES');
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
+  const [{ text }] = await bed.papers();
+  expect(text).toContain('TARIH: 2026-03-01 - 2026-03-20');
+  await vi.waitFor(() => expect(bed.toasts).toEqual(['REPORTS.PAGE.PRODUCT_SALES_PRINTED']));
+});
