@@ -29,7 +29,7 @@ export async function startPrinters(options: {
 }
 
 /** A network printer that can be slow, out of paper or gone. Like a real one, it takes one job after another. */
-export class StandInPrinter {
+class StandInPrinter {
   readonly name: string;
   readonly address: string;
   port = 0;

@@ -60,7 +60,7 @@ export function getPartialSourceKeyFromSelectionKey(selectionKey: string): strin
 }
 
 /** Splits an amount into equal shares; the first ones carry the odd cents. */
-export function splitEvenly(total: number, parts: number): number[] {
+function splitEvenly(total: number, parts: number): number[] {
   const cents = Math.max(0, Math.round(roundMoney(total) * 100));
   const odd = cents % parts;
   return Array.from({ length: parts }, (_, i) => (Math.floor(cents / parts) + (i < odd ? 1 : 0)) / 100);

@@ -41,7 +41,7 @@ export const isFullyPaid = (receipt: IngenicoOpenReceipt): boolean =>
   receipt.TotalReceiptPayment >= receipt.TotalReceiptAmount;
 
 /** Devices count in hundredths. */
-export const toMinor = (amount: number): number => Math.round(roundMoney(amount) * 100);
+const toMinor = (amount: number): number => Math.round(roundMoney(amount) * 100);
 export const fromMinor = (minor: number): number => roundMoney(minor / 100);
 
 /** Of another sum, it belongs to somebody else's sale. The device may round by a hundredth. */

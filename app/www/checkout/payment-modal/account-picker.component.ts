@@ -5,20 +5,19 @@ import { CustomerService } from '../../customer-book/customer.service';
 import { CustomerAddModalComponent } from '../../customer-book/edit/customer-add-modal.component';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
+import { NearEndDirective } from '../../shell/lists/near-end.directive';
 import { PagedList } from '../../shell/lists/paged-list';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { PaymentDraft } from './payment-draft';
 
 const TYPING_MS = 350;
-/** So near to the end of the list the next page is fetched. */
-const NEAR_PX = 80;
 
 /** Whose account is charged. */
 @Component({
   selector: 'app-account-picker',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [EmptyStateComponent, LineIconComponent, TranslatePipe],
+  imports: [EmptyStateComponent, LineIconComponent, NearEndDirective, TranslatePipe],
   template: `
     <div class="head">
       <label class="search">
@@ -39,7 +38,7 @@ const NEAR_PX = 80;
         {{ 'ORDERS_V2.PAYMENT_MODAL.CARI_NEW' | translate }}
       </button>
     </div>
-    <div #list class="list" (scroll)="fetchNear(list)">
+    <div class="list" (appNearEnd)="found.more()">
       @for (customer of found.rows(); track customer._id) {
         @let isChosen = draft.customer()?._id === customer._id;
         <button type="button" [attr.aria-pressed]="isChosen" (click)="draft.customer.set(customer)">
@@ -118,10 +117,5 @@ export class AccountPickerComponent {
     this.draft.customer.set(added.customer);
     // The next Enter goes on with the payment.
     (document.activeElement as HTMLElement | null)?.blur();
-  }
-
-  protected fetchNear({ scrollHeight, scrollTop, clientHeight }: HTMLElement): void {
-    if (scrollHeight - scrollTop - clientHeight > NEAR_PX) return;
-    void this.found.more();
   }
 }

@@ -38,7 +38,7 @@ export function paysOfReceipt({ record }: TsmReceipt, amount: number): PaysMap {
 }
 
 /** Spreads another sum over the methods as they share the first one; the largest share takes the odd cents. */
-export function scalePays(pays: PaysMap, amount: number): PaysMap {
+function scalePays(pays: PaysMap, amount: number): PaysMap {
   const entries = Object.entries(pays).filter(([, paid]) => paid > 0);
   const target = roundMoney(amount);
   if (!entries.length || target <= 0) return {};

@@ -13,7 +13,7 @@ const FAILED: Record<ContactKind, string> = {
   telephone: 'SETTINGS.PHONE.SAVE_FAILED',
 };
 
-const quietly = { ownToast: true };
+const ownToast = { ownToast: true };
 
 /** Changes the business's own record as the server has it by now. What was not saved, the person has been told. */
 @Injectable()
@@ -49,8 +49,8 @@ export class BusinessEditing {
         if (text === before.join(',')) return {};
       }
       await (kind === 'telephone'
-        ? this.settings.updatePhones(text, quietly)
-        : this.settings.updateManagers(text, quietly));
+        ? this.settings.updatePhones(text, ownToast)
+        : this.settings.updateManagers(text, ownToast));
       return { [kind]: text };
     });
     this.running.update((running) => new Set([...running].filter((each) => each !== kind)));
@@ -60,7 +60,7 @@ export class BusinessEditing {
   /** Sends these fields alone. */
   saveInfo(fields: Fields): Promise<boolean> {
     return this.save('SETTINGS.RESTAURANT.SAVE_FAILED', async () => {
-      await this.settings.saveRestaurantInfo(fields, quietly);
+      await this.settings.saveRestaurantInfo(fields, ownToast);
       return fields;
     });
   }

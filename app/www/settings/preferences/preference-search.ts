@@ -2,7 +2,7 @@ import { foldTurkish } from '../../core/formats/fold-turkish';
 import { Business, Preference, PreferenceGroup } from './preference';
 
 /** The words of a search; each has to stand somewhere in what is found. */
-export const termsOf = (search: string): string[] => foldTurkish(search).split(/\s+/).filter(Boolean);
+const termsOf = (search: string): string[] => foldTurkish(search).split(/\s+/).filter(Boolean);
 
 /** A group whose heading matches shows all its rows. `textsOf` gives everything that a row says. */
 export function findPreferences(

@@ -11,7 +11,7 @@ import { Retries } from '../../tables/retries';
 import { mergeWithDefaults } from './permissions';
 import { MemberProblem, holds, isSameName, problemWith } from './staff-rules';
 
-const quietly = { ownToast: true };
+const ownToast = { ownToast: true };
 
 /**
  * Saves and removes the staff member of one window. The server knows members by their names alone, so a new name takes two
@@ -95,7 +95,7 @@ export class MemberSaving {
   private async put(record: Personnel): Promise<void> {
     this.inDoubt = record;
     try {
-      await this.sure(this.settings.savePersonnel(record, quietly), (staff) =>
+      await this.sure(this.settings.savePersonnel(record, ownToast), (staff) =>
         staff.some((member) => holds(member, record)),
       );
     } catch (error) {
@@ -108,12 +108,12 @@ export class MemberSaving {
 
   /** Nobody loses the way into the till because a new name was not taken. */
   private async bringBack(): Promise<void> {
-    if (this.removed) await this.settings.savePersonnel(this.removed, quietly);
+    if (this.removed) await this.settings.savePersonnel(this.removed, ownToast);
     this.removed = null;
   }
 
   private remove({ email }: Personnel): Promise<void> {
-    return this.sure(this.settings.removePersonnel(email, quietly), (staff) =>
+    return this.sure(this.settings.removePersonnel(email, ownToast), (staff) =>
       staff.every((member) => member.email !== email),
     );
   }

@@ -78,7 +78,7 @@ export class Gallery {
   }
 }
 
-export function readManifest(manifest: unknown): SampleCategory[] {
+function readManifest(manifest: unknown): SampleCategory[] {
   return listOf(recordOf(manifest)?.['kategoriler']).map((value) => {
     const category = recordOf(value);
     const sectors = category?.['sektorler'];
