@@ -82,6 +82,11 @@ export class CustomerDebtsComponent {
 
   protected readonly shown = signal<CustomerGelir | null>(null);
   protected readonly paying = signal<CustomerGelir | null>(null);
+  /** Null again once an earlier try, or another till, has collected it: nobody shall ask for the money twice. */
+  protected readonly toPay = computed(() => {
+    const debt = this.paying();
+    return debt && !this.gelirs.collected().has(debt._id) ? debt : null;
+  });
 
   constructor() {
     effect(() => {
