@@ -8,6 +8,7 @@ import { AuthService } from '../../core/session/auth.service';
 import { isShowingOnly, openedAt } from '../../core/session/public-screens';
 import { Toasts } from '../../core/toasts/toasts';
 import { followMainHeading } from '../frames/main-heading';
+import { ignoreStrayTaps } from '../gestures/stray-taps';
 import { KeyboardStateService } from '../layout/keyboard-state.service';
 import { ThemeStudioComponent } from '../themes/studio/theme-studio.component';
 import { ToasterComponent } from '../toasts/toaster.component';
@@ -48,6 +49,7 @@ export class RootComponent {
     inject(KeyboardStateService).start();
     inject(AppUpdatesService).start();
     followBackButton(router);
+    ignoreStrayTaps();
     void loadNativeAppInfo();
     signalReadiness(router);
     followThemeInStatusBar();
