@@ -137,6 +137,7 @@ it('divides the courses, and takes back what was not sent', async () => {
   await open(0);
   await adding.addToBasket(soup);
   adding.drawLineInBasket();
+  adding.drawLineInBasket(); // Tapped twice.
   const [line, divider] = basket.unsentItems();
   expect(divider).toMatchObject({
     cizgi: true,

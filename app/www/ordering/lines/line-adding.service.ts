@@ -7,6 +7,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { AdisyonItem, isActive } from '../../checks/adisyon-item';
 import { Desk } from '../../checks/desk';
 import { resolveComplexItemBasePrice } from '../../checks/options/option-prices';
+import { isDivider } from '../../checks/line-flags';
 import {
   isLockedPlatformItem,
   isPlatformCourierDesk,
@@ -70,12 +71,15 @@ export class LineAdding {
 
   /** Divides courses or guests; it carries what the check comes to above it. */
   drawLineInBasket(): void {
+    const last = this.basket.basketItems().at(-1);
+    // The second tap of a double tap may come before the button is off.
+    if (!last || isDivider(last)) return;
     if (this.checkout.isPaying()) return this.toasts.warning('ORDERS_V2.ALERTS.ADD_DURING_PAYMENT');
     this.basket.addToBasket({
       _id: `line-${Date.now()}`,
       name: '-'.repeat(15),
       cizgi: true,
-      printer: this.basket.basketItems().at(-1)?.['printer'] ?? '',
+      printer: last['printer'] ?? '',
       ara_toplam: this.totals.basketTotal(),
       nitem: this.basket.basketItems().length + 10,
       note: '',
