@@ -106,11 +106,6 @@ export const controlRoutes: Routes<Call> = {
     fiscalReceipts: state.fiscalReceipts,
   }),
 
-  'POST /__local/charges': ({ server, body }) => {
-    server.state.charges.push({ ...body, at: new Date().toISOString() });
-    return {};
-  },
-
   /** The codes that a real server would send by e-mail. */
   'GET /__local/codes': ({ server }) => server.state.codes.list(),
 

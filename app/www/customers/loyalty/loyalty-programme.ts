@@ -1,5 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
+import { toggled } from '../../core/records/changed-copies';
 import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
@@ -245,7 +246,7 @@ export class LoyaltyProgramme {
   /** One change of a kind at a time; a second tap meanwhile does nothing. */
   private async run<T>(key: string, ask: () => Promise<T>, done: (answer: T) => void): Promise<boolean> {
     if (this.isBusy(key)) return false;
-    this.running.update((running) => new Set([...running, key]));
+    this.running.update((running) => toggled(running, key));
     try {
       done(await ask());
       return true;
@@ -255,7 +256,7 @@ export class LoyaltyProgramme {
       if (failure instanceof NoAnswer) await this.refresh();
       return false;
     } finally {
-      this.running.update((running) => new Set([...running].filter((other) => other !== key)));
+      this.running.update((running) => toggled(running, key));
     }
   }
 

@@ -6,6 +6,7 @@ import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { TextParams, Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
+import { toggled } from '../../core/records/changed-copies';
 import { FailureToasts } from '../../core/requests/failure-toasts';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -151,7 +152,7 @@ export class PrepQueue {
   private async change(order: PrepOrder, failed: string, send: () => Promise<void>): Promise<void> {
     const { _id } = order;
     if (!_id || this.isBusy(order)) return;
-    this.underWay.update((ids) => new Set(ids).add(_id));
+    this.underWay.update((ids) => toggled(ids, _id));
     try {
       await send();
     } catch (error) {
@@ -160,7 +161,7 @@ export class PrepQueue {
       this.refresh({ silent: true });
     } finally {
       this.changes++;
-      this.underWay.update((ids) => new Set([...ids].filter((id) => id !== _id)));
+      this.underWay.update((ids) => toggled(ids, _id));
     }
   }
 

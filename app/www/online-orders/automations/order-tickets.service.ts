@@ -3,6 +3,7 @@ import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-or
 import { PlatformInfo } from '../../checks/platforms/platforms';
 import { AutoReceipts } from '../../checkout/pavo/auto-receipts.service';
 import { Translations } from '../../core/languages/translations';
+import { pauseFor } from '../../core/requests/pause-for';
 import { environment } from '../../core/requests/environment';
 import { SessionStore } from '../../core/session/session-stores';
 import { receiptPrinter } from '../../core/settings/receipt-printers';
@@ -152,7 +153,7 @@ export class OrderTickets implements SessionStore {
   /** However often it is asked, the server opens one desk for an order. */
   private async deskOf({ notificationId }: OnlineOrder): Promise<string | null> {
     for (const pause of PAUSES_MS) {
-      if (pause) await new Promise((done) => setTimeout(done, pause));
+      if (pause) await pauseFor(pause);
       const order = this.newest(notificationId);
       const deskId = order && (order.deskId || (await this.orders.openDesk(order)));
       if (!order || deskId) return deskId ?? null;

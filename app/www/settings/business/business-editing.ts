@@ -1,4 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
+import { toggled } from '../../core/records/changed-copies';
 import { askAgain } from '../../core/requests/ask-again';
 import { FailureToasts } from '../../core/requests/failure-toasts';
 import { AuthService } from '../../core/session/auth.service';
@@ -40,7 +41,7 @@ export class BusinessEditing {
     change: (newest: readonly string[]) => readonly string[],
   ): Promise<boolean> {
     if (this.isSaving(kind)) return false;
-    this.running.update((running) => new Set([...running, kind]));
+    this.running.update((running) => toggled(running, kind));
     let text: string | null = null;
     const isSaved = await this.save(FAILED[kind], async () => {
       if (text === null) {
@@ -53,7 +54,7 @@ export class BusinessEditing {
         : this.settings.updateManagers(text, ownToast));
       return { [kind]: text };
     });
-    this.running.update((running) => new Set([...running].filter((each) => each !== kind)));
+    this.running.update((running) => toggled(running, kind));
     return isSaved;
   }
 

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Desk, DeskStatus } from '../../checks/desk';
 import { Translations } from '../../core/languages/translations';
 import { textOf } from '../../core/records/server-record';
+import { pauseFor } from '../../core/requests/pause-for';
 import { environment } from '../../core/requests/environment';
 import { NoAnswer, Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
@@ -118,7 +119,7 @@ export class DeskLockService {
     const { by = null, before = DeskStatus.free } = current ?? {};
     const duty = this.take(desk._id, { by, how, before });
     // The screen changes first, and shows at once what the desk becomes.
-    const settled = new Promise((done) => setTimeout(done)).then(() => this.settle(duty));
+    const settled = pauseFor().then(() => this.settle(duty));
     const status = how === 'paid' ? DeskStatus.free : statusAfter(desk, { how, before });
     this.live.setStatus(desk._id, status, '', settled);
     void settled.then(() => this.watch(duty));

@@ -3,6 +3,7 @@ import { Translations } from '../../../core/languages/translations';
 import { Menu } from '../../../core/menus/menu';
 import { MenuService } from '../../../core/menus/menu.service';
 import { numberOf, textOf } from '../../../core/records/server-record';
+import { toggled } from '../../../core/records/changed-copies';
 import { environment } from '../../../core/requests/environment';
 import { FailureToasts } from '../../../core/requests/failure-toasts';
 import { LONG_WAIT_MS, ServerCalls } from '../../../core/requests/server-calls';
@@ -52,7 +53,7 @@ export class QaperaProducts {
   async send(row: QaperaProductRow): Promise<void> {
     const { id } = row;
     if (!id || row.isSent || this.isSending(row)) return;
-    this.sending.update((ids) => new Set([...ids, id]));
+    this.sending.update((ids) => toggled(ids, id));
     const body = { item_id: id, is_ilave: false, is_eslestirilmis: false };
     const options = { ownToast: true, waitMs: LONG_WAIT_MS };
     try {
@@ -62,7 +63,7 @@ export class QaperaProducts {
     } catch (error) {
       this.failures.explain('QAPERA.SYNC_ERROR', error);
     }
-    this.sending.update((ids) => new Set([...ids].filter((one) => one !== id)));
+    this.sending.update((ids) => toggled(ids, id));
   }
 
   sendAll(): void {
