@@ -72,14 +72,16 @@ await server.close();
 async function storm(): Promise<boolean> {
   await device.begin();
   evening.begin();
-  const place = { browser, pagesUrl: pages.url, apiUrl: server.url, printers, device, claims };
+  const expireTokens = () => server.tokens.expireAll();
+  const place = { browser, pagesUrl: pages.url, apiUrl: server.url, printers, device, claims, expireTokens };
   await first.start(place);
   await Promise.all(tills.slice(1).map((till) => till.start(place)));
   const end = Date.now() + Number(values.minutes) * 60_000;
   for (let round = 1; Date.now() < end; round++) {
     const calm = Date.now() + STORM_MS;
     for (const { weather } of tills) weather.turnBad();
-    await Promise.all([...tills.map((till) => till.tapUntil(calm)), trouble(calm)]);
+    const taps = Promise.all(tills.map((till) => till.tapUntil(calm)));
+    await Promise.all([taps, troubleDuring(taps)]);
     await Promise.all(tills.map((till) => till.recover()));
     const from = Date.now();
     const left = await agree(PATIENCE_MS);
@@ -104,9 +106,11 @@ async function storm(): Promise<boolean> {
 }
 
 /** The channels break, payment devices fail, tokens run out, and guests order and pay by phone. */
-async function trouble(until: number): Promise<void> {
+async function troubleDuring(taps: Promise<unknown>): Promise<void> {
   const desks = evening.rooms[0].desks.slice(0, 4);
-  while (Date.now() < until) {
+  let isOver = false;
+  void taps.then(() => (isOver = true));
+  while (!isOver) {
     await wait(500 + random() * 2500);
     const luck = random();
     if (luck < 0.3) void oneOf(tills, random).weather.cut(1000 + random() * 8000);

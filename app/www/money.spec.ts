@@ -290,8 +290,10 @@ it('names what a guest orders by phone while the payment is on its way, which no
   const asked = async () => JSON.stringify(await bed.control('requests'));
   await vi.waitFor(async () => expect(await asked()).toContain(slow.path));
   await bed.control('guests/order', { desk: desk._id, order: [[2, 'Ayran']] });
+  // The log does not answer at once.
+  await bed.control('faults', { path: '/events/adisyons/*', kind: 'refuse' });
   expect(await isPaid).toBe(true);
-  await vi.waitFor(() => expect(bed.toasts).toContain('PAY_TOAST.ORDERED_MEANWHILE'));
+  await vi.waitFor(() => expect(bed.toasts).toContain('PAY_TOAST.ORDERED_MEANWHILE'), 5_000);
 });
 
 it('gives no discount that another till has taken off meanwhile', async () => {

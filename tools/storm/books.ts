@@ -18,19 +18,24 @@ interface AtTills {
   isSettling: boolean;
   /** People know that so much was charged, and is not in the books. */
   isToldOf(amount: number): boolean;
+  /** People know that the guests of this table still have to pay what they ordered by phone. */
+  isToldToCollect(deskName: string): boolean;
 }
 
 /** Where the books contradict themselves, the customers' accounts or the payment devices, in words. */
 export function bookErrors(
   { receipts, customers, charges }: Books,
   debtBefore: number,
-  { isSettling, isToldOf }: AtTills,
+  { isSettling, isToldOf, isToldToCollect }: AtTills,
 ): string[] {
   const found: string[] = [];
   for (const receipt of receipts) {
-    const { desk_name, number, due, total_price } = receipt;
-    if (total_price > due + 0.005 || total_price < due - orderedMeanwhile(receipt) - 0.005)
-      found.push(`Check ${number} of ${String(desk_name)} was booked with ${total_price} instead of ${due}`);
+    const { number, due, total_price } = receipt;
+    const desk = String(receipt['desk_name']);
+    const isPaid = Math.abs(total_price - due) < 0.005;
+    const isExplained = total_price < due && total_price > due - orderedMeanwhile(receipt) - 0.005;
+    if (!isPaid && !(isExplained && isToldToCollect(desk)))
+      found.push(`Check ${number} of ${desk} was booked with ${total_price} instead of ${due}`);
   }
 
   const onAccount = receipts.filter((receipt) => receipt['is_cari_order']);
@@ -52,8 +57,8 @@ export function bookErrors(
 }
 
 /**
- * What guests have ordered by phone while the payment was on its way. The server closes the check with it, and says
- * nothing to the till.
+ * What guests have ordered by phone while the payment was on its way. The server closes the check with it and says
+ * nothing, so the till has to look.
  */
 function orderedMeanwhile({ items, ...receipt }: Receipt): number {
   const closed = Date.parse(String(receipt['closed_at']));

@@ -48,6 +48,8 @@ export class Evening {
     const isSettling = waiting.some(({ sales }) => sales.length > 0);
     const isToldOf = (amount: number) =>
       told.some((text) => text.includes(money(amount)) && isOfMoney.test(text));
+    const isToldToCollect = (desk: string) =>
+      told.some((text) => text.includes(`${desk}:`) && text.includes('came in by phone during the payment'));
     const charges = this.server.state.charges;
     const byPhone = new Map(
       this.business.guestOrders.flatMap(({ id, items }) => items.map((line) => [line.unique_id, id])),
@@ -58,7 +60,11 @@ export class Evening {
     };
     return [
       ...this.orders.kitchenErrors(this.printers.tickets, isTold, timesPrinted),
-      ...bookErrors({ ...this.business, charges }, this.debtBefore, { isSettling, isToldOf }),
+      ...bookErrors({ ...this.business, charges }, this.debtBefore, {
+        isSettling,
+        isToldOf,
+        isToldToCollect,
+      }),
     ];
   }
 

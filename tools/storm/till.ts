@@ -29,6 +29,7 @@ export interface Place {
   printers: Printers;
   device: PaymentDevice;
   claims: PrintClaims;
+  expireTokens(): void;
 }
 
 interface Person {
@@ -41,6 +42,7 @@ interface Person {
 
 /** Five tills that begin at once on a busy machine. */
 const SLOW = { timeout: 120_000 };
+const LEAST_TAPS = 30;
 const PATIENT = { timeout: 10_000 };
 
 /** A till in a browser, at which somebody taps without thinking. */
@@ -127,8 +129,9 @@ export class Till {
     await this.openWindow();
   }
 
+  /** On a slow machine it takes longer until enough has happened. */
   async tapUntil(end: number): Promise<void> {
-    while (Date.now() < end) {
+    for (let taps = 0; taps < LEAST_TAPS || Date.now() < end; taps++) {
       // A button that has just gone, or is covered: people tap there too.
       await this.act().catch(() => undefined);
       await wait(100 + this.random() * 900);
@@ -148,11 +151,12 @@ export class Till {
     if (this.hands.isPaying && this.random() < 0.08) await this.crash();
   }
 
-  /** As a computer does that has slept, or finds out that it was wrong. */
+  /** As a computer does that has slept, or finds out that it was wrong: it learns the right time with its next token. */
   private async moveClock(): Promise<void> {
     const ms = Math.round((this.random() - 0.5) * 2 * 60 * 60_000);
     this.note(`The clock is ${ms} ms ahead`);
     await this.page.evaluate((ms) => localStorage.setItem('storm_clock', String(ms)), ms);
+    this.place.expireTokens();
   }
 
   /** Leaves whatever is open, and goes back to the tables. */

@@ -8,10 +8,12 @@ import { EventsApiService } from '../core/events/events-api.service';
 import { formatAppCurrency } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { ServerRecord, amountOf, listOf, recordOf, textOf } from '../core/records/server-record';
-import { silently } from '../core/requests/server-calls';
+import { Refusal, silently } from '../core/requests/server-calls';
+import { serverNow } from '../core/session/token-times';
 import { TableService } from '../tables/desks/table.service';
+import { Retries } from '../tables/retries';
 
-/** The longest that a payment is on its way, and some more for clocks that differ. */
+/** The longest that a payment is on its way, and some more. */
 const LATE_MS = 90_000;
 
 /**
@@ -22,17 +24,28 @@ const LATE_MS = 90_000;
 export class LateOrders {
   private readonly events = inject(EventsApiService);
   private readonly tables = inject(TableService);
+  private readonly retries = inject(Retries);
   private readonly toasts = inject(OrderToasts);
   private readonly currency = inject(CurrencyStateService).currency;
 
   /** `paid` is the desk as it was read right before the payment. */
   async tellOf(paid: Desk): Promise<void> {
+    const since = serverNow() * 1000 - LATE_MS;
+    // A lost answer must not keep it from whoever could still ask the guests for the money.
+    await this.retries.untilDone(() =>
+      this.look(paid, since).catch((error: unknown) => {
+        if (!(error instanceof Refusal)) throw error;
+      }),
+    );
+  }
+
+  private async look(paid: Desk, since: number): Promise<void> {
     const { adisyonNumber } = this.events.resolveAdisyonNumbers(paid);
     if (!adisyonNumber) return;
     const query = { action: 'desk.add_item', limit: 10 };
     const { items } = await this.events.fetchByAdisyon(adisyonNumber, query);
     const known = keysOn(paid);
-    const late = items.filter(isLateByPhone).flatMap(linesOf).filter(isMissingIn(known));
+    const late = items.filter(isByPhoneSince(since)).flatMap(linesOf).filter(isMissingIn(known));
     if (!late.length) return;
     const now = await this.tables.getTable(paid._id, silently);
     const unpaid = late.filter(isMissingIn(now ? keysOn(now) : new Set()));
@@ -53,8 +66,10 @@ const keysOn = ({ adisyon }: Desk): ReadonlySet<string> =>
 const isMissingIn = (known: ReadonlySet<string>) => (line: ServerRecord) =>
   !known.has(textOf(line['unique_id']));
 
-const isLateByPhone = ({ date, data }: DeskEvent): boolean =>
-  textOf(recordOf(data)?.['order_source']) !== '' && Date.now() - Date.parse(date ?? '') < LATE_MS;
+const isByPhoneSince =
+  (since: number) =>
+  ({ date, data }: DeskEvent): boolean =>
+    textOf(recordOf(data)?.['order_source']) !== '' && Date.parse(date ?? '') > since;
 
 const linesOf = ({ data }: DeskEvent): ServerRecord[] =>
   listOf(recordOf(data)?.['items'])

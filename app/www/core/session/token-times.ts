@@ -25,7 +25,8 @@ export function isRunningOut(token: string): boolean {
   return exp - ahead < serverNow();
 }
 
-const serverNow = (): number => Date.now() / 1000 + Number(readFromDevice(SERVER_CLOCK) ?? 0);
+/** In seconds. */
+export const serverNow = (): number => Date.now() / 1000 + Number(readFromDevice(SERVER_CLOCK) ?? 0);
 
 /** The server checks the signature; here only the times count. */
 function timesOf(token: string): { iat?: number; exp?: number } | null {
