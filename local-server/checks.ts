@@ -71,7 +71,20 @@ export function payUnits(
     if (discount.t) discount.t = cents(left);
     sumUp(check);
   }
-  return { items, due: cents(extraDiscount ? listPrice - extraDiscount : before - netOf(check)) };
+  const cost = cents(extraDiscount ? listPrice - extraDiscount : before - netOf(check));
+  return { items, due: cents(cost - takeFromPhones(check, cost - paid)) };
+}
+
+/** What guests have paid by phone for these lines is used up with them. Answers how much that was. */
+function takeFromPhones(check: Check, missing: number): number {
+  let left = Math.max(0, cents(missing));
+  for (const pay of check.online_pays) {
+    const part = Math.min(pay.amount, left);
+    pay.amount = cents(pay.amount - part);
+    left = cents(left - part);
+  }
+  sumUp(check);
+  return Math.max(0, cents(missing)) - left;
 }
 
 /**

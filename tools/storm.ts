@@ -1,4 +1,6 @@
 import { chromium } from '@playwright/test';
+import { mkdir, writeFile } from 'node:fs/promises';
+import { dirname } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { parseArgs } from 'node:util';
 import { LocalServer } from '../local-server/server.ts';
@@ -95,6 +97,7 @@ async function storm(): Promise<boolean> {
       for (const each of left) console.log(`  ${each}`);
       for (const till of tills)
         console.log(`\n${till.name} ${JSON.stringify(await till.look())}\n${till.recentNotes().join('\n')}`);
+      await writeDown(`test-results/storm-${seed}-${device.name}.json`);
       return false;
     }
     const visits = tills.reduce((sum, till) => sum + till.visits, 0);
@@ -115,8 +118,10 @@ async function troubleDuring(taps: Promise<unknown>): Promise<void> {
     const luck = random();
     if (luck < 0.3) void oneOf(tills, random).weather.cut(1000 + random() * 8000);
     else if (luck < 0.5) await guestActs(server.url, desks, random);
-    else if (luck < 0.7) await device.turnBad(desks);
-    else if (luck < 0.75) server.tokens.expireAll();
+    else if (luck < 0.7) {
+      const isHeard = tills.some(({ hearsTerminals }) => hearsTerminals);
+      await device.turnBad(desks, isHeard);
+    } else if (luck < 0.75) server.tokens.expireAll();
   }
   await device.turnWell();
 }
@@ -134,4 +139,19 @@ async function agree(patienceMs: number, isClosing = false): Promise<string[]> {
     if (!left.length || Date.now() > until) return left;
     await wait(250);
   }
+}
+
+/** What the server has heard, booked and charged: mostly the cause stands there. */
+async function writeDown(file: string): Promise<void> {
+  const { receipts, events, saloons } = server.state.businesses[0];
+  const known = {
+    requests: server.control.recorded(),
+    receipts,
+    events,
+    saloons,
+    charges: server.state.charges,
+  };
+  await mkdir(dirname(file), { recursive: true });
+  await writeFile(file, JSON.stringify({ ...known, tickets: printers.tickets }, null, 1));
+  console.log(`\nWhat the server knows: ${file}`);
 }

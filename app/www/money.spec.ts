@@ -283,17 +283,20 @@ it('lets no guest pay twice who pays by phone while the till still asks for some
   expect(await booked()).toEqual([30]);
 });
 
-it('names what a guest orders by phone while the payment is on its way, which nobody has paid', async () => {
+it.each([
+  ['orders', 'order', { order: [[2, 'Ayran']] }, 'ORDERED_MEANWHILE'],
+  ['pays', 'pay', { amount: 30 }, 'PAID_MEANWHILE'],
+])('says what a guest %s by phone while the payment is on its way', async (_, does, how, told) => {
   const slow = { method: 'POST', path: '/table/pay_all', kind: 'delay', delayMs: 300 };
   await bed.control('faults', slow);
   const isPaid = pay(inCash);
   const asked = async () => JSON.stringify(await bed.control('requests'));
   await vi.waitFor(async () => expect(await asked()).toContain(slow.path));
-  await bed.control('guests/order', { desk: desk._id, order: [[2, 'Ayran']] });
+  await bed.control(`guests/${does}`, { desk: desk._id, ...how });
   // The log does not answer at once.
   await bed.control('faults', { path: '/events/adisyons/*', kind: 'refuse' });
   expect(await isPaid).toBe(true);
-  await vi.waitFor(() => expect(bed.toasts).toContain('PAY_TOAST.ORDERED_MEANWHILE'), 5_000);
+  await vi.waitFor(() => expect(bed.toasts).toEqual([`PAY_TOAST.${told}`]), 5_000);
 });
 
 it('gives no discount that another till has taken off meanwhile', async () => {

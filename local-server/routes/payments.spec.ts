@@ -102,6 +102,14 @@ it('takes what guests pay by phone off the check, and lets no till take it again
   ]);
 });
 
+it('takes what guests have paid by phone off the lines that are paid next, and off no others', async () => {
+  await order({ meal: [1, 100], tea: [1, 45] });
+  await ask('POST /__local/guests/pay', { desk: 'Masa 2', amount: 30 });
+  await payPart(70, ['meal']);
+  expect(await check('Masa 2')).toMatchObject({ total_price: 45 });
+  expect((await ledger()).bookings.map(({ due }) => due)).toEqual([30, 70]);
+});
+
 it('writes a check on the account of a customer who was just added', async () => {
   await order({ meal: [1, 100] });
   const customer = { ad: 'Yeni', soyad: 'Yılmaz' };

@@ -4,7 +4,7 @@ import { GUEST } from './guests.ts';
 import { takenOf, type Charge } from './payment-device.ts';
 
 /** As long as a till waits for an answer, and the network holds a request back. */
-const UNDER_WAY_MS = 15_000;
+const UNDER_WAY_MS = 30_000;
 
 interface Books {
   receipts: readonly Receipt[];
@@ -18,23 +18,25 @@ interface AtTills {
   isSettling: boolean;
   /** People know that so much was charged, and is not in the books. */
   isToldOf(amount: number): boolean;
-  /** People know that the guests of this table still have to pay what they ordered by phone. */
-  isToldToCollect(deskName: string): boolean;
+  /** People know what the guests of this table have ordered or paid by phone while they paid at the till. */
+  isToldOfGuests(deskName: string): boolean;
 }
 
 /** Where the books contradict themselves, the customers' accounts or the payment devices, in words. */
 export function bookErrors(
   { receipts, customers, charges }: Books,
   debtBefore: number,
-  { isSettling, isToldOf, isToldToCollect }: AtTills,
+  { isSettling, isToldOf, isToldOfGuests }: AtTills,
 ): string[] {
   const found: string[] = [];
   for (const receipt of receipts) {
     const { number, due, total_price } = receipt;
     const desk = String(receipt['desk_name']);
     const isPaid = Math.abs(total_price - due) < 0.005;
-    const isExplained = total_price < due && total_price > due - orderedMeanwhile(receipt) - 0.005;
-    if (!isPaid && !(isExplained && isToldToCollect(desk)))
+    const isByGuests =
+      total_price > due - orderedMeanwhile(receipt) - 0.005 &&
+      total_price < due + paidMeanwhile(receipt, receipts) + 0.005;
+    if (!isPaid && !(isByGuests && isToldOfGuests(desk)))
       found.push(`Check ${number} of ${desk} was booked with ${total_price} instead of ${due}`);
   }
 
@@ -61,9 +63,20 @@ export function bookErrors(
  * nothing, so the till has to look.
  */
 function orderedMeanwhile({ items, ...receipt }: Receipt): number {
-  const closed = Date.parse(String(receipt['closed_at']));
   const isLate = (line: Line) =>
     (line['user'] as Fields | undefined)?.['name'] === GUEST &&
-    closed - Date.parse(String(line['_created_at'])) < UNDER_WAY_MS;
+    isJustBefore(line['_created_at'], receipt['closed_at']);
   return sum(items.filter(isLate).map((line) => line.total_price ?? 0));
+}
+
+/** The same for what they have paid. */
+function paidMeanwhile(receipt: Receipt, all: readonly Receipt[]): number {
+  const isLate = ({ kind, number, ...other }: Receipt) =>
+    kind === 'online' && number === receipt.number && isJustBefore(other['closed_at'], receipt['closed_at']);
+  return sum(all.filter(isLate).map(({ total_price }) => total_price));
+}
+
+function isJustBefore(one: unknown, other: unknown): boolean {
+  const ms = Date.parse(String(other)) - Date.parse(String(one));
+  return ms >= 0 && ms < UNDER_WAY_MS;
 }

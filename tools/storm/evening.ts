@@ -48,8 +48,10 @@ export class Evening {
     const isSettling = waiting.some(({ sales }) => sales.length > 0);
     const isToldOf = (amount: number) =>
       told.some((text) => text.includes(money(amount)) && isOfMoney.test(text));
-    const isToldToCollect = (desk: string) =>
-      told.some((text) => text.includes(`${desk}:`) && text.includes('came in by phone during the payment'));
+    const isToldOfGuests = (desk: string) =>
+      told.some(
+        (text) => text.includes(`${desk}:`) && /(came in|was paid) by phone during the payment/.test(text),
+      );
     const charges = this.server.state.charges;
     const byPhone = new Map(
       this.business.guestOrders.flatMap(({ id, items }) => items.map((line) => [line.unique_id, id])),
@@ -63,7 +65,7 @@ export class Evening {
       ...bookErrors({ ...this.business, charges }, this.debtBefore, {
         isSettling,
         isToldOf,
-        isToldToCollect,
+        isToldOfGuests,
       }),
     ];
   }

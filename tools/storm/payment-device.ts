@@ -37,6 +37,8 @@ export class PaymentDevice {
   private readonly server: LocalServer;
   readonly name: string;
   private readonly random: Random;
+  /** By their numbers. */
+  private readonly paidHere = new Set<number>();
 
   constructor(server: LocalServer, name: string, random: Random) {
     this.server = server;
@@ -48,17 +50,28 @@ export class PaymentDevice {
     if (this.isThere()) await this.server.devices.change(this.name, { on: true, guest: 'pays' });
   }
 
-  async turnBad(desks: readonly Desk[]): Promise<void> {
+  /** `isHeard` says that some till would know of a payment without any. */
+  async turnBad(desks: readonly Desk[], isHeard: boolean): Promise<void> {
     if (!this.isThere()) return;
     const { random } = this;
-    const { troubles, act } = this.server.devices.find(this.name);
+    const { troubles } = this.server.devices.find(this.name);
     await this.server.devices.change(this.name, {
       trouble: random() < 0.5 ? 'none' : oneOf(troubles, random),
       guest: oneOf(['pays', 'pays', 'pays', 'refused', 'leaves'], random),
     });
-    const open = desks.filter(({ adisyon }) => adisyon?.items.some(isActive) && adisyon.total_price > 0);
-    if (this.name === 'tsm' && act && open.length)
-      this.server.devices.tsm.act({ desk_id: oneOf(open, random)._id });
+    if (this.name === 'tsm' && isHeard) this.payWithoutTill(desks);
+  }
+
+  /** Nobody pays a check twice there. */
+  private payWithoutTill(desks: readonly Desk[]): void {
+    const open = desks.filter(
+      ({ adisyon }) =>
+        adisyon?.items.some(isActive) && adisyon.total_price > 0 && !this.paidHere.has(adisyon.number),
+    );
+    if (!open.length) return;
+    const { _id, adisyon } = oneOf(open, this.random);
+    this.paidHere.add(adisyon!.number);
+    this.server.devices.tsm.act({ desk_id: _id });
   }
 
   async turnWell(): Promise<void> {

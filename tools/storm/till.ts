@@ -59,6 +59,8 @@ export class Till {
   private hands!: Hands;
   /** Those that are up. */
   private readonly channels = new Set<WebSocket>();
+  /** It would know of a payment that a card terminal takes by itself. */
+  hearsTerminals = false;
   /** How many tables were opened. */
   visits = 0;
   /** The last that it asked, heard and said. */
@@ -115,6 +117,7 @@ export class Till {
 
   private async openWindow(): Promise<void> {
     this.channels.clear();
+    this.hearsTerminals = false;
     this.page = await this.context.newPage();
     this.hands = new Hands(this.page, this.place.device, this.random);
     this.takeNotes();
@@ -189,7 +192,7 @@ export class Till {
   }
 
   recentNotes(): readonly string[] {
-    return this.notes.slice(-150);
+    return this.notes.slice(-300);
   }
 
   async look(): Promise<Sight> {
@@ -253,8 +256,15 @@ export class Till {
       if (isAsked(response.request())) void response.text().then(say, () => say(String(response.status())));
     });
     this.page.on('websocket', (channel) => {
-      // The other one speaks an older revision.
-      if (!channel.url().includes('EIO=4')) return;
+      // The secondary one speaks an older revision.
+      if (!channel.url().includes('EIO=4')) {
+        channel.on(
+          'framesent',
+          ({ payload }) => (this.hearsTerminals ||= String(payload).includes('join_room')),
+        );
+        channel.on('close', () => (this.hearsTerminals = false));
+        return;
+      }
       note('The channel opens');
       this.channels.add(channel);
       channel.on('close', () => {

@@ -24,7 +24,7 @@ import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { BookingWitness, BookingWitnesses } from './booking-witness';
 import { KampoPerson } from './campus/kampo-records';
 import { KampoService } from './campus/kampo.service';
-import { LateOrders } from './late-orders.service';
+import { GuestsMeanwhile } from './guests-meanwhile.service';
 import { PaymentPart, PaysMap } from './payment';
 import { PaymentMethodsService } from './payment-methods.service';
 import { PosPaying } from './pos-paying';
@@ -83,7 +83,7 @@ export class DeskPayments {
   private readonly tickets = inject(KitchenTickets);
   private readonly drawer = inject(CashDrawerService);
   private readonly kampo = inject(KampoService);
-  private readonly lateOrders = inject(LateOrders);
+  private readonly guests = inject(GuestsMeanwhile);
   private readonly events = inject(EventsApiService);
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly settings = inject(RestSettingsService);
@@ -267,7 +267,7 @@ export class DeskPayments {
     where?: { isAtTill: boolean },
   ) {
     this.moneyTaken(desk, pays, where);
-    if (kind !== 'part') this.lateOrders.tellOf(desk).catch(() => undefined); // The payment stands all the same.
+    if (kind !== 'part') void this.guests.tellOf(desk);
     if (kind === 'account') this.toasts.always.success(kinds.account.done);
     else if (!by) this.showPaidToast(kinds[kind].done, pays, desk);
     this.sayQapera(recordOf(answer?.['qapera_sale']));

@@ -11,6 +11,7 @@ import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { KampoService } from '../campus/kampo.service';
 import { DeskPayments } from '../desk-payments.service';
+import { GuestsMeanwhile } from '../guests-meanwhile.service';
 import { ArmedInvoice } from '../invoice/armed-invoice.service';
 import { Payment, PaymentOutcome } from '../payment';
 import { Sale, SaleGuard } from '../sale-guard.service';
@@ -59,6 +60,7 @@ export class PendingDeviceSales implements SessionStore {
   private readonly gelirs = inject(CustomerGelirs);
   private readonly heldLines = inject(HeldLineQuestion);
   private readonly payments = inject(DeskPayments);
+  private readonly guests = inject(GuestsMeanwhile);
   private readonly invoices = inject(ArmedInvoice);
   private readonly guard = inject(SaleGuard);
   private readonly tables = inject(TableService);
@@ -335,7 +337,10 @@ export class PendingDeviceSales implements SessionStore {
       this.guard.enterPhase(guarded, 'booking');
       return this.booking.tryOnce(orderNo);
     });
-    if (end === 'booked') this.endWell(sale);
+    if (end === 'booked') {
+      this.endWell(sale);
+      if (desk) void this.guests.tellOf(desk);
+    }
     if (end !== 'refused') return void this.handOverAfter(end, sale);
     const failedAttempts = (sale.failedAttempts ?? 0) + 1;
     const changed = this.store.change(orderNo, { failedAttempts });

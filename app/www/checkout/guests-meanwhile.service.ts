@@ -17,21 +17,22 @@ import { Retries } from '../tables/retries';
 const LATE_MS = 90_000;
 
 /**
- * Guests may order by phone until the server has closed their check. What came while the payment was on its way goes with
- * the check, and nobody has paid for it: somebody has to know while the guests are still there.
+ * Guests may order and pay by phone until the server has closed their check. What was ordered while the payment was on its
+ * way goes with the check, and nobody has paid for it; what was paid then was paid twice. Somebody has to know while the
+ * guests are still there.
  */
 @Injectable({ providedIn: 'root' })
-export class LateOrders {
+export class GuestsMeanwhile {
   private readonly events = inject(EventsApiService);
   private readonly tables = inject(TableService);
   private readonly retries = inject(Retries);
   private readonly toasts = inject(OrderToasts);
   private readonly currency = inject(CurrencyStateService).currency;
 
-  /** `paid` is the desk as it was read right before the payment. */
+  /** `paid` is the desk as it was read right before the payment of its whole check. Never fails. */
   async tellOf(paid: Desk): Promise<void> {
     const since = serverNow() * 1000 - LATE_MS;
-    // A lost answer must not keep it from whoever could still ask the guests for the money.
+    // A lost answer must not keep it from whoever could still speak with the guests.
     await this.retries.untilDone(() =>
       this.look(paid, since).catch((error: unknown) => {
         if (!(error instanceof Refusal)) throw error;
@@ -42,21 +43,39 @@ export class LateOrders {
   private async look(paid: Desk, since: number): Promise<void> {
     const { adisyonNumber } = this.events.resolveAdisyonNumbers(paid);
     if (!adisyonNumber) return;
-    const query = { action: 'desk.add_item', limit: 10 };
-    const { items } = await this.events.fetchByAdisyon(adisyonNumber, query);
-    const known = keysOn(paid);
-    const late = items.filter(isByPhoneSince(since)).flatMap(linesOf).filter(isMissingIn(known));
-    if (!late.length) return;
-    const now = await this.tables.getTable(paid._id, silently);
+    const { items } = await this.events.fetchByAdisyon(adisyonNumber, { limit: 50 });
+    const late = items.filter(({ date }) => Date.parse(date ?? '') > since);
+    await this.tellOrders(
+      paid,
+      late
+        .filter(isOrder)
+        .flatMap(linesOf)
+        .filter(isMissingIn(keysOn(paid))),
+    );
+    const known = paid.adisyon.online_pays.reduce((sum, { amount }) => sum + amount, 0);
+    this.tellPayments(paid, Math.min(paidBy(late), paidBy(items) - known));
+  }
+
+  /** Those that stand on the table still are the next ones to be paid. */
+  private async tellOrders(paid: Desk, late: readonly ServerRecord[]): Promise<void> {
+    const now = late.length ? await this.tables.getTable(paid._id, silently) : null;
     const unpaid = late.filter(isMissingIn(now ? keysOn(now) : new Set()));
     if (!unpaid.length) return;
+    const items = unpaid.map((line) => `${countOf(line)}× ${textOf(line['name'])}`).join(', ');
     const sum = unpaid.reduce((total, line) => total + amountOf(line['price']) * countOf(line), 0);
-    const params = {
-      desk: paid.name,
-      items: unpaid.map((line) => `${countOf(line)}× ${textOf(line['name'])}`).join(', '),
-      amount: formatAppCurrency(sum, this.currency()),
-    };
-    this.toasts.always.warning('PAY_TOAST.ORDERED_MEANWHILE', params, { duration: Infinity });
+    this.tell('ORDERED_MEANWHILE', { desk: paid.name, items, amount: this.money(sum) });
+  }
+
+  private tellPayments(paid: Desk, twice: number): void {
+    if (twice > 0.005) this.tell('PAID_MEANWHILE', { desk: paid.name, amount: this.money(twice) });
+  }
+
+  private tell(key: string, params: Record<string, string>): void {
+    this.toasts.always.warning(`PAY_TOAST.${key}`, params, { duration: Infinity });
+  }
+
+  private money(amount: number): string {
+    return formatAppCurrency(amount, this.currency());
   }
 }
 
@@ -66,12 +85,18 @@ const keysOn = ({ adisyon }: Desk): ReadonlySet<string> =>
 const isMissingIn = (known: ReadonlySet<string>) => (line: ServerRecord) =>
   !known.has(textOf(line['unique_id']));
 
-const isByPhoneSince =
-  (since: number) =>
-  ({ date, data }: DeskEvent): boolean =>
-    textOf(recordOf(data)?.['order_source']) !== '' && Date.parse(date ?? '') > since;
+const isOrder = ({ action, data }: DeskEvent): boolean =>
+  action === 'desk.add_item' && textOf(recordOf(data)?.['order_source']) !== '';
 
 const linesOf = ({ data }: DeskEvent): ServerRecord[] =>
   listOf(recordOf(data)?.['items'])
     .map(recordOf)
     .filter((line) => line !== null);
+
+/** What guests have paid from their phones. */
+const paidBy = (events: readonly DeskEvent[]): number =>
+  events
+    .map(({ data }) => recordOf(data))
+    .filter((data) => data?.['source'] === 'qr_online')
+    .flatMap((data) => Object.values(recordOf(data?.['pays']) ?? {}))
+    .reduce<number>((sum, amount) => sum + amountOf(amount), 0);
