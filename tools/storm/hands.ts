@@ -72,10 +72,13 @@ export class Hands {
     return this.page.getByRole('button', { name, exact: true }).click(SOON);
   }
 
-  /** The kitchen's printer had no paper, or a card was charged and somebody has to have it recorded. */
+  /** The kitchen knows nothing of an order, or a card was charged and somebody has to have it recorded. */
   async dealsWithMessages(): Promise<boolean> {
-    const messages = this.page.locator('[data-sonner-toast]');
-    const button = messages.getByRole('button', { name: /^(Print again|Save)$/ }).first();
+    const wanted = { name: /^(Print again|Print tickets)$/ };
+    const toRecord = this.page
+      .locator('[data-sonner-toast]')
+      .getByRole('button', { name: 'Save', exact: true });
+    const button = this.page.getByRole('button', wanted).or(toRecord).first();
     if (!(await button.isVisible())) return false;
     await button.click(SOON);
     return true;
