@@ -3,7 +3,8 @@ import { OnlineOrder } from '../../checks/platforms/online-order';
 import { OrderPlatform } from '../../checks/platforms/platforms';
 import { recordOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { ServerCalls, silently } from '../../core/requests/server-calls';
+import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
+import { Retries } from '../../tables/retries';
 
 /** What only one till of the business does for an order. */
 export type ClaimedAction = 'accept' | 'prepare' | 'print' | 'fiscal_receipt' | 'close_desk' | 'cancel_items';
@@ -32,9 +33,12 @@ const SLEPT_MS = 2_000;
 @Injectable({ providedIn: 'root' })
 export class TillClaims {
   private readonly calls = inject(ServerCalls);
+  private readonly retries = inject(Retries);
   private readonly underWay = new Set<string>();
   /** Until when; what is done rests for ever. */
   private readonly resting = new Map<string, number>();
+  /** What could not be given back yet is still this till's. */
+  private readonly kept = new Set<string>();
 
   /**
    * Does the work when this till may, and answers whether it is done here. Work that answers no, or fails, is free for
@@ -53,7 +57,7 @@ export class TillClaims {
     if (restMs) this.resting.set(step, Date.now() + restMs);
     try {
       const askedAt = Date.now();
-      let answer = await this.ask(order, action, waitMs);
+      let answer = this.kept.delete(step) ? 'ours' : await this.ask(order, action, waitMs);
       const hasSlept = Date.now() - askedAt > waitMs + SLEPT_MS;
       if (hasSlept) {
         // Another till may have taken the work over meanwhile.
@@ -85,9 +89,19 @@ export class TillClaims {
     return this.calls.post(url, body, read, { ...silently, waitMs }).catch(() => 'none');
   }
 
+  /** As long as the server has not heard of it, no other till may try. */
   private async giveBack(order: ClaimedOrder, action: ClaimedAction): Promise<void> {
+    const step = `${order.notificationId} ${action}`;
     const [url, body] = requestFor(order, action, 'release');
-    await this.calls.post(url, body, () => undefined, silently).catch(() => undefined); // Then nobody else tries.
+    const release = () =>
+      this.calls
+        .post(url, body, () => undefined, silently)
+        .catch((error: unknown) => {
+          if (!(error instanceof Refusal)) throw error;
+        })
+        .then(() => this.kept.delete(step));
+    this.kept.add(step);
+    await release().catch(() => void this.retries.untilDone(release, () => this.kept.has(step)));
   }
 }
 

@@ -24,6 +24,20 @@ it('lets one till do the work, and another one when that fails', async () => {
   expect([fails, work].map((one) => one.mock.calls.length)).toEqual([1, 2]);
 });
 
+it('gives back what the server has not heard of at first, and may try again itself until then', async () => {
+  const path = '/qr_menu/release_printed';
+  await bed.control('faults', { method: 'POST', path, kind: 'refuse', times: 3 });
+  const guests = { notificationId: 'g1', platform: 'qr' } as const;
+  const hasNoPaper = vi.fn(async () => false);
+  // "Print again" has to do something.
+  for (const tries of [1, 2]) {
+    await claims.run(guests, 'print', hasNoPaper);
+    expect(hasNoPaper).toHaveBeenCalledTimes(tries);
+  }
+  const claimElsewhere = () => bed.ask('/qr_menu/mark_printed', { notification_id: 'g1' });
+  await vi.waitFor(async () => expect(await claimElsewhere()).toEqual({ claimed: true }), 8_000);
+});
+
 it('works without an answer only where that does no harm', async () => {
   await bed.control('faults', {
     method: 'POST',
