@@ -42,9 +42,12 @@ export class Evening {
   /** What does not fit together, in words. What a till still has to do is no error before closing time. */
   errors(sights: readonly Sight[], told: readonly string[], isClosing: boolean): string[] {
     const waiting = isClosing ? [] : sights;
+    // The kitchen begins with the money, of which people have to find out.
+    const inDoubt = sights.flatMap(({ sales }) => sales.map(({ deskName }) => deskName));
     const isTold = (desk: string, dish: string) =>
-      waiting.some(({ tickets }) => tickets.some((one) => one.desk === desk && one.name === dish)) ||
-      told.some((text) => text.includes(desk) && text.includes(dish));
+      (isClosing ? sights.filter(() => inDoubt.includes(desk)) : sights).some(({ tickets }) =>
+        tickets.some((one) => one.desk === desk && one.name === dish),
+      ) || told.some((text) => text.includes(desk) && text.includes(dish));
     const isSettling = waiting.some(({ sales }) => sales.length > 0);
     const isToldOf = (amount: number) =>
       told.some((text) => text.includes(money(amount)) && isOfMoney.test(text));
@@ -87,4 +90,4 @@ export class Evening {
 
 /** What people are told when a till can do nothing more about money that was charged. */
 const isOfMoney =
-  /paid twice|paid too much|could not be found out|refuses to record|not in the books|Settle the difference|give the customer|rest is still to be paid/;
+  /paid twice|paid too much|could not be found out|refuses to record|not in the books|Settle the difference|give the customer|rest is still to be paid|take the payment again|before you charge again/;
