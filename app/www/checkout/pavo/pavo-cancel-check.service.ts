@@ -1,10 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { textOf } from '../../core/records/server-record';
+import { KampoService } from '../campus/kampo.service';
 import { DeviceSale, DeviceSaleRequests, DeviceWord } from '../device-sales/device-sale';
 import { findOut } from '../device-sales/find-out';
 import { GMP_ERROR, GmpAnswer, gmpSaleStatus, gmpStatusId } from './gmp-answer';
 import { PavoLocalCheck, addressOf } from './pavo-local-check.service';
 import { PavoService } from './pavo.service';
+
+/** As managers and the campus read it. */
+export const CANCEL_REASON = 'Pavo satış iptali';
 
 /** The terminal has given the money back. */
 const CANCELLED_STATUS_IDS: ReadonlySet<number> = new Set([11, 13, 15, 16, 17]);
@@ -21,6 +25,7 @@ const FIND_OUT_MS = 8_000;
 export class PavoCancelCheck implements DeviceSaleRequests {
   private readonly pavo = inject(PavoService);
   private readonly local = inject(PavoLocalCheck);
+  private readonly kampo = inject(KampoService);
 
   /** `message` is the terminal's own, when it refuses. */
   async cancel(sale: DeviceSale): Promise<DeviceWord & { message?: string }> {
@@ -45,8 +50,12 @@ export class PavoCancelCheck implements DeviceSaleRequests {
     return { is: isOld && gmpSaleStatus(answer) === 'completed' ? 'not taken' : 'not known' };
   }
 
-  record({ details }: DeviceSale): Promise<void> {
-    return this.pavo.markSaleCanceled(textOf(details['gelir_id']));
+  async record({ details, deskName: name }: DeviceSale): Promise<void> {
+    const gelirId = textOf(details['gelir_id']);
+    await this.pavo.markSaleCanceled(gelirId);
+    // Nobody has seen the cancellation succeed, so nobody has given a campus purse its part back.
+    const purse = textOf(details['purse']);
+    if (purse) await this.kampo.iptal(purse, CANCEL_REASON, { id: '', name }, gelirId);
   }
 }
 

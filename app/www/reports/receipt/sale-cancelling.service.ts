@@ -1,7 +1,7 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, inject, linkedSignal, signal } from '@angular/core';
 import { KampoService } from '../../checkout/campus/kampo.service';
 import { Confirmation } from '../../checkout/device-sales/device-sale';
-import { PavoCancelCheck } from '../../checkout/pavo/pavo-cancel-check.service';
+import { CANCEL_REASON, PavoCancelCheck } from '../../checkout/pavo/pavo-cancel-check.service';
 import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales.service';
 import { TextParams, Translations } from '../../core/languages/translations';
 import { formatAppCurrency } from '../../core/formats/app-number';
@@ -39,11 +39,15 @@ export class SaleCancelling {
   private readonly all = signal<ReadonlyMap<string, Cancelling>>(new Map());
 
   /** By `gelir_id`, whether the server has heard of it or not. */
-  readonly cancelled = computed<ReadonlySet<string>>(() => {
-    const here = [...this.all()].filter(([, { sale }]) => sale === 'done').map(([gelirId]) => gelirId);
-    const stored = this.pending.list().filter((one) => one.kind === 'pavoCancel' && one.confirmPayload);
-    return new Set([...here, ...stored.map(({ orderNo }) => orderNo)]);
-  });
+  readonly cancelled = linkedSignal<readonly string[], ReadonlySet<string>>({
+    source: () => {
+      const here = [...this.all()].filter(([, { sale }]) => sale === 'done').map(([gelirId]) => gelirId);
+      const stored = this.pending.list().filter((one) => one.kind === 'pavoCancel' && one.confirmPayload);
+      return [...here, ...stored.map(({ orderNo }) => orderNo)];
+    },
+    // One that the server has heard of is stored no more; the lists on the screen are older than that.
+    computation: (gelirIds, before) => new Set([...(before?.value ?? []), ...gelirIds]),
+  }).asReadonly();
 
   stateOf(gelirId: string): Cancelling {
     return this.all().get(gelirId) ?? {};
@@ -64,12 +68,13 @@ export class SaleCancelling {
     this.change(gelir_id, { sale: 'running', saleFailure: undefined });
     if (!(await this.isMeant(receipt))) return this.change(gelir_id, { sale: undefined });
     const { order_no } = receipt.pavo_payment!;
+    const purse = purseOf(receipt)?.request_id ?? '';
     // Written down first: the page may be gone before the terminal has answered.
     const sale = this.pending.addWithoutDesk({
       orderNo: gelir_id,
       kind: 'pavoCancel',
       terminal: this.terminalOf(receipt)!,
-      details: { gelir_id, order_no },
+      details: { gelir_id, order_no, purse },
       deskName: receipt.desk_name,
       payAmount: receipt.total_price,
     });
@@ -89,7 +94,7 @@ export class SaleCancelling {
     if (!purse || this.stateOf(gelir_id).refund === 'running') return;
     this.change(gelir_id, { refund: 'running', refundFailure: undefined });
     const desk = { id: '', name };
-    const answer = await this.kampo.iptal(purse.request_id, 'Pavo satış iptali', desk, gelir_id);
+    const answer = await this.kampo.iptal(purse.request_id, CANCEL_REASON, desk, gelir_id);
     if (answer.sonuc === 'tamam') return this.change(gelir_id, { refund: 'done' });
     const refundFailure = answer.mesaj || this.translations.text('REPORTS.RECEIPT_DETAIL.KAMPO_IADE_OLMADI');
     this.change(gelir_id, { refund: 'failed', refundFailure });
@@ -108,8 +113,10 @@ export class SaleCancelling {
   }
 
   private async givenBack(receipt: ReportReceipt, confirmPayload: Confirmation): Promise<void> {
-    const { gelir_id } = receipt;
-    this.pending.update(gelir_id, { confirmPayload });
+    const { gelir_id, pavo_payment } = receipt;
+    // The purse gets its part back from here, where the person sees it.
+    const details = { gelir_id, order_no: pavo_payment!.order_no };
+    this.pending.update(gelir_id, { confirmPayload, details });
     this.change(gelir_id, { sale: 'done' });
     await Promise.all([this.pending.tellServer(gelir_id), this.refund(receipt)]);
   }
@@ -136,7 +143,7 @@ export class SaleCancelling {
     return this.approval.ask({
       type: 'pavo_iptal',
       items: [{ name: `${text('REPORTS.PAGE.COL_RECEIPT')} #${number || gelir_id}`, count: 1 }],
-      reason: `Pavo satış iptali — Fiş No: ${pavo_payment?.order_no || '-'}`,
+      reason: `${CANCEL_REASON} — Fiş No: ${pavo_payment?.order_no || '-'}`,
       deskName: desk_name || number || '-',
     });
   }

@@ -134,14 +134,17 @@ it('tells the server until it has heard, also after a reload', async () => {
   await bed.ask('/__local/faults', undefined, 'DELETE');
   await minutesLater(1);
   expect(await truth()).toEqual(givenBack);
+  expect([...cancelling().cancelled()]).toEqual([sale.gelir_id]);
 });
 
 it('looks after a cancellation whose page has gone before the terminal answered', async () => {
+  const refund = vi.spyOn(KampoService.prototype, 'iptal').mockResolvedValue({ sonuc: 'tamam', mesaj: '' });
   await bed.control('faults', { method: 'POST', path: '/CancelSale', kind: 'late-answer' });
-  const sale = await receipt();
+  const sale = { ...(await receipt()), kampo: { request_id: 'MV-1', bakiye_tutar: 40, ad: 'Deniz' } };
   void cancelling().cancel(sale);
   await vi.waitFor(async () => expect((await truth()).paid).toBe(0));
   bed.reload();
   await minutesLater(1);
   expect(await truth()).toEqual(givenBack);
+  expect(refund.mock.calls.map(([requestId]) => requestId)).toEqual(['MV-1']);
 });
