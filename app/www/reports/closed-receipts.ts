@@ -1,4 +1,4 @@
-import { Injectable, computed, inject } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { roundMoney } from '../core/formats/round-money';
 import { PagedList } from '../shell/lists/paged-list';
 import { DayRange } from './day-range';
@@ -14,6 +14,9 @@ export class ClosedReceipts {
   private readonly reports = inject(ReportsService);
   private readonly cancelling = inject(SaleCancelling);
   private range: DayRange | null = null;
+
+  /** Whose electronic document is on its way: one at a time, also while another tab is open. */
+  readonly sendingId = signal('');
 
   readonly list = new PagedList<DayRange, ReportReceipt>(
     readByPages((range, page, limit) => this.reports.fetchReceipts(range, page, limit)),

@@ -50,13 +50,20 @@ it('shows nothing of the days of before under new ones, in whatever order the an
   await vi.waitFor(() => expect(texts('button.day')).toHaveLength(20));
   await new Promise((done) => setTimeout(done, 500));
   expect(texts('button.day')).toHaveLength(20);
+  await bed.control('faults', { path: '/reports/summary', kind: 'refuse', times: 9 });
+  press('PRESET_YESTERDAY');
+  await vi.waitFor(() => expect(texts('app-list-state')).toEqual([expect.stringContaining('LOAD_ERROR')]));
+  expect(texts('.sums dd')).toEqual([]);
 });
 
 it('prints what was sold on the days that are shown', async () => {
   bed.set({ gunsonu_urun_satis_raporu: true });
   const { texts, press } = open('gelirler');
   await vi.waitFor(() => press('TAB_PRODUCTS'));
+  await vi.waitFor(() => expect(texts('app-products-tab button')).toHaveLength(1));
+  await bed.control('faults', { path: '/reports/product_sales', kind: 'delay', delayMs: 300 });
   press('PRESET_MONTH');
+  await vi.waitFor(() => expect(texts('app-products-tab button')).toEqual([]));
   await vi.waitFor(() => expect(texts('app-products-tab .row').length).toBeGreaterThan(2));
   press('PRINT_PRODUCT_SALES');
   await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));

@@ -69,7 +69,9 @@ export class ReportsComponent {
 
   /** The first one is the largest. */
   protected readonly sums = computed(() => {
+    // Figures of the days before would stand under the new ones for good.
     if (this.activeTab() === 'giderler') {
+      if (this.expenses.list.failure() && !this.expenses.rows().length) return [];
       const { total, count, daily, days } = this.expenses.stats();
       return [
         { label: 'REPORTS.PAGE.TOTAL_EXPENSE', money: total },
@@ -79,7 +81,7 @@ export class ReportsComponent {
       ];
     }
     const summary = this.summary.value();
-    if (!summary || !this.canViewRevenue()) return [];
+    if (!summary || this.summary.hasFailed() || !this.canViewRevenue()) return [];
     const { total_adisyon, grand_total_excl_cari, daily_breakdown } = summary;
     return [
       {
@@ -87,7 +89,7 @@ export class ReportsComponent {
         money: takenIn(paymentTotalsOf(summary, this.selectedRooms())),
       },
       { label: 'REPORTS.PAGE.TOTAL_RECEIPTS', count: total_adisyon },
-      { label: 'REPORTS.PAGE.AVG_RECEIPT', money: grand_total_excl_cari / (total_adisyon || 1) },
+      { label: 'REPORTS.PAGE.AVG_RECEIPT', money: total_adisyon && grand_total_excl_cari / total_adisyon },
       { label: 'REPORTS.PAGE.DAY_COUNT', count: daily_breakdown.length },
     ];
   });

@@ -28,6 +28,8 @@ const quietly: CallOptions = { silent: true };
 export class ReportsService {
   private readonly calls = inject(ServerCalls);
   private readonly storage = inject(TokenStorageService);
+  /** The expenses that were written down from here. */
+  private readonly ownGiders = new Set<string>();
 
   fetchSummary(range: DayRange): Promise<ReportsSummary | null> {
     return this.calls.get(environment.get_reports_summary_url, this.paramsOf(range), readSummary, quietly);
@@ -80,10 +82,11 @@ export class ReportsService {
     const body = { rest_id: this.calls.restId(), gider, aciklama, fiyat, user_name };
     const options = { silent: true, ownToast: true };
     const saved = await this.calls.post(environment.reports_giders_url, body, readGider, options);
+    if (saved) this.ownGiders.add(saved._id);
     return saved && { ...saved, user: user_name };
   }
 
-  /** One that was written down within the last minutes, with these very words. */
+  /** One that was written down within the last minutes, with these very words, and of which nobody here has heard. */
   async findNewGider(gider: string, aciklama: string, fiyat: number): Promise<Gider | null> {
     // The business may be in another day than this device.
     const [{ from }, { to }] = [-1, 1].map((days) =>
@@ -93,7 +96,9 @@ export class ReportsService {
     const isNew = ({ created_at }: Gider) => Math.abs(Date.now() - Date.parse(created_at)) < 180_000;
     const isSame = (one: Gider) =>
       one.gider === gider && one.aciklama === aciklama && one.fiyat === fiyat && isNew(one);
-    return items.find(isSame) ?? null;
+    const found = items.find((one) => isSame(one) && !this.ownGiders.has(one._id));
+    if (found) this.ownGiders.add(found._id);
+    return found ?? null;
   }
 
   async deleteGider(id: string): Promise<void> {

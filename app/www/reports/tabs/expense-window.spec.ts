@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { Dialogs } from '../../shell/window/dialogs.service';
+import { ReportsService } from '../reports.service';
 import { ExpenseWindowComponent } from './expense-window.component';
 
 let bed: ServerBed;
@@ -44,7 +45,8 @@ it('writes an expense down once, also when the answer gets lost', async () => {
   expect(await written()).toEqual([['Buz', 12.5]]);
 });
 
-it('keeps what was typed when the server refuses', async () => {
+it('keeps what was typed when it did not arrive, also after the very same expense', async () => {
+  await TestBed.inject(ReportsService).addGider('', 'Buz', 10);
   void TestBed.inject(Dialogs).open(ExpenseWindowComponent, {});
   await vi.waitFor(() => expect(frame()).toBeTruthy());
   fill('Buz', '10');
@@ -54,5 +56,10 @@ it('keeps what was typed when the server refuses', async () => {
   await vi.waitFor(() => expect(frame().textContent).toContain('ADD_FAILED'));
   expect(frame().querySelector('textarea')!.value).toBe('Buz');
   submit().click();
-  await vi.waitFor(async () => expect(await written()).toEqual([['Buz', 10]]));
+  await vi.waitFor(async () =>
+    expect(await written()).toEqual([
+      ['Buz', 10],
+      ['Buz', 10],
+    ]),
+  );
 });

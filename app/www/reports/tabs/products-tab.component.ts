@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, effect, inject, signal, untracked } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
@@ -18,7 +26,7 @@ import { ListStateComponent } from './list-state.component';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [AppCurrencyPipe, AppNumberPipe, LineIconComponent, ListStateComponent, TranslatePipe],
   template: `
-    @if (canPrint && sales.value()?.products?.length) {
+    @if (canPrint && report()) {
       <button type="button" class="btn mb-3 ms-auto flex" [disabled]="isPrinting()" (click)="print()">
         @if (isPrinting()) {
           <span class="spinner"></span>
@@ -31,12 +39,7 @@ import { ListStateComponent } from './list-state.component';
     <div class="card table">
       @if (sales.hasFailed()) {
         <app-list-state failure="REPORTS.PAGE.PRODUCT_SALES_LOAD_ERROR" (again)="load()" />
-      } @else if (sales.isLoading() || !sales.value()?.products?.length) {
-        <app-list-state
-          [loading]="sales.isLoading() ? 'REPORTS.PAGE.LOADING_PRODUCTS' : ''"
-          empty="REPORTS.PAGE.NO_SALES"
-        />
-      } @else if (sales.value(); as report) {
+      } @else if (report(); as report) {
         <div class="row head">
           <span>{{ 'REPORTS.PAGE.COL_PRODUCT' | translate }}</span>
           <span class="price text-end">{{ 'REPORTS.PAGE.COL_AVG_PRICE' | translate }}</span>
@@ -57,9 +60,14 @@ import { ListStateComponent } from './list-state.component';
           <span class="figures text-end">{{ report.total_qty | appNumber }}</span>
           <span class="figures text-end">{{ report.total_amount | appCurrency }}</span>
         </div>
+      } @else {
+        <app-list-state
+          [loading]="sales.isLoading() ? 'REPORTS.PAGE.LOADING_PRODUCTS' : ''"
+          empty="REPORTS.PAGE.NO_SALES"
+        />
       }
     </div>
-    @if (sales.value()?.products?.length) {
+    @if (report()) {
       <p class="text-muted mt-3 text-sm">{{ 'REPORTS.PAGE.PRODUCT_SALES_NOTE' | translate }}</p>
     }
   `,
@@ -89,6 +97,11 @@ export class ProductsTabComponent {
   private readonly figures = inject(ReportFigures);
 
   protected readonly sales = new LatestAnswer<ProductSalesReport>();
+  /** Never that of the days before: it would be printed as that of these. */
+  protected readonly report = computed(() => {
+    const sales = this.sales.isLoading() || this.sales.hasFailed() ? null : this.sales.value();
+    return sales?.products.length ? sales : null;
+  });
   protected readonly canPrint = this.settings.shouldPrintGunsonuProductSales();
   protected readonly isPrinting = signal(false);
 
@@ -104,7 +117,7 @@ export class ProductsTabComponent {
   }
 
   protected async print(): Promise<void> {
-    const sales = this.sales.value();
+    const sales = this.report();
     if (!sales || this.isPrinting()) return;
     const say = (key: string) => this.translations.text(`REPORTS.PAGE.${key}`);
     if (!this.settings.getReceiptPrinterIp()) {

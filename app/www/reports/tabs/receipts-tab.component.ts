@@ -96,7 +96,7 @@ export class ReceiptsTabComponent {
     'ticari_one_entegrasyon',
     false,
   );
-  protected readonly sendingId = signal('');
+  protected readonly sendingId = this.receipts.sendingId;
   protected readonly columns = [
     'REPORTS.PAGE.COL_RECEIPT',
     'REPORTS.PAGE.COL_TABLE_ROOM',
