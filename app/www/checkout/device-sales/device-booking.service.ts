@@ -84,8 +84,8 @@ export class DeviceBooking {
       if ((await this.look(sale)).own.length) return 'open';
       const device = this.requests(sale);
       if (isOfDebt(sale) && isSet(sale.details['payment_reference'])) {
-        // No log says who paid a debt. As long as the device asks for the money, it was somebody else.
-        const word = await device.ask(sale);
+        // No log says who paid a debt. As long as the device asks for the money it was somebody else, and it shall stop asking.
+        const word = await device.ask({ ...sale, isCheckGone: true });
         return word.is === 'not known' && word.isOngoing ? 'ended' : 'open';
       }
       const sentAt = device.onlyFrees ? sale.createdAt : undefined;
