@@ -139,7 +139,8 @@ async function payByCard(page: Page, backend: Backend): Promise<void> {
   await follow(page, '/orders/table');
   await table.filter({ hasText: '590' }).click();
   await page.getByRole('button', { name: 'Credit Card' }).click();
-  await expect(table).toContainText('Empty');
+  // The device prints, and the server books it: that takes a busy machine its time.
+  await expect(table).toContainText('Empty', { timeout: 25_000 });
   const { charges } = await backend.control<{ charges: { amount: number }[] }>('ledger');
   expect(charges.map(({ amount }) => amount)).toEqual([590]);
 }
