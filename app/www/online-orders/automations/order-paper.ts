@@ -1,6 +1,6 @@
 import { OnlineOrder, OnlineOrderOption } from '../../checks/platforms/online-order';
 import { PLATFORMS } from '../../checks/platforms/platforms';
-import { listOf, recordOf, textOf } from '../../core/records/server-record';
+import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { RestSettings } from '../../core/session/session-records';
 import { ReceiptPrintData, receiptDateLocale, receiptText } from '../../devices/printing';
 import { PrintableOrderItem } from '../../sending/printable-item';
@@ -93,11 +93,11 @@ export function guestReceipt(order: OnlineOrder, showPlatform: boolean): Receipt
 /** The printer that stands where the order's branch cooks; '' where nobody has named one. */
 export function branchPrinter({ platform, ref }: OnlineOrder, settings: RestSettings): string {
   const { rests = '', restRemoteIdField } = PLATFORMS[platform];
-  if (!ref.remoteId) return '';
-  const branches = settings[rests];
-  const branch = listOf(branches)
-    .map(recordOf)
-    .find((one) => textOf(one?.[restRemoteIdField] ?? one?.['remote_id']) === ref.remoteId);
+  const entries = listOf(settings[rests]).map(recordOf);
+  const isIt = (one: ServerRecord | null) =>
+    !!ref.remoteId && textOf(one?.[restRemoteIdField] ?? one?.['remote_id']) === ref.remoteId;
+  // Fuudy itself knows the branches: the business has entered one account, with one printer for all of them.
+  const branch = platform === 'fuudy' ? entries[0] : entries.find(isIt);
   return textOf(branch?.['printer']);
 }
 

@@ -128,3 +128,11 @@ it('tells the kitchen that the platform has cancelled what it cooks', async () =
     /IPTAL[^]*Pide[^]*Kurye yok[^]*Yemeksepeti siparisi iptal edildi/,
   );
 });
+
+it('prints all that Fuudy sends on the printer of the account, which names no branch', async () => {
+  bed.set({ fuudy_print: true, fuudy_force_printer: true, fuudy_rests: [{ printer: 'Bar' }] });
+  const order = sampleOrder({ platform: 'fuudy' });
+  orders.show({ ...order, ref: { ...order.ref, remoteId: 'f-9' } });
+  await acceptHere();
+  await vi.waitFor(async () => expect(await printers()).toEqual(['Bar']));
+});
