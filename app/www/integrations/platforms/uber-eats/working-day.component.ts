@@ -30,7 +30,8 @@ import { HOURS_STEP_MINUTES, WorkingDay, clock, moved } from './working-week';
           @for (end of ends; track end.name) {
             <app-stepper-row
               [title]="platform.say(end.title)"
-              [least]="-1"
+              [least]="farthest(end.name, -1) / step"
+              [most]="farthest(end.name, 1) / step"
               [value]="draft()[end.name] / step"
               [shown]="clock(draft()[end.name])"
               (valueChange)="move(end.name, $event * step)"
@@ -63,6 +64,11 @@ export class WorkingDayComponent {
 
   protected move(end: 'from' | 'to', minutes: number): void {
     this.draft.update((day) => moved(day, end, minutes));
+  }
+
+  /** How far an end can be moved up or down. */
+  protected farthest(end: 'from' | 'to', direction: 1 | -1): number {
+    return moved(this.draft(), end, direction * Infinity)[end];
   }
 
   protected readonly confirm = async (): Promise<boolean> => {
