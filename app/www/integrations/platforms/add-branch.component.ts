@@ -23,6 +23,7 @@ import { PlatformSettings } from './platform-settings.service';
           <app-text-field
             [class]="field.kind === 'name' ? 'col-span-2' : ''"
             [isFirst]="$first"
+            [isCode]="field.kind !== 'name'"
             [type]="field.kind === 'secret' ? 'password' : 'text'"
             [autocomplete]="field.kind === 'secret' ? 'new-password' : 'off'"
             [label]="platform.fieldTitle(field.name)"

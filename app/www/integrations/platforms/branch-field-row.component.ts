@@ -24,6 +24,7 @@ import { EnteredBranch, PlatformSettings } from './platform-settings.service';
       >
         <app-text-field
           [isFirst]="true"
+          [isCode]="field().kind !== 'name'"
           [type]="isSecret() ? 'password' : 'text'"
           [autocomplete]="isSecret() ? 'new-password' : 'off'"
           [label]="title()"

@@ -32,8 +32,9 @@ let count = 0;
         [attr.autocomplete]="autocomplete()"
         [attr.maxlength]="maxLength()"
         [attr.data-autofocus]="isFirst() || null"
-        [attr.autocapitalize]="type() === 'text' ? null : 'none'"
-        [attr.spellcheck]="type() === 'text' ? null : 'false'"
+        [class.font-mono]="isCode()"
+        [attr.autocapitalize]="type() === 'text' && !isCode() ? null : 'none'"
+        [attr.spellcheck]="type() === 'text' && !isCode() ? null : 'false'"
         [attr.aria-invalid]="isInvalid() || !!error()"
         [attr.aria-describedby]="error() ? id + '-error' : null"
         (input)="value.set(field.value)"
@@ -65,6 +66,8 @@ export class TextFieldComponent {
   readonly placeholder = input('');
   readonly autocomplete = input('off');
   readonly maxLength = input<number | null>(null);
+  /** Every letter counts as it is typed: keyboards correct nothing. */
+  readonly isCode = input(false);
   /** Takes the focus when its window opens. */
   readonly isFirst = input(false);
   /** The key of what is wrong with the text. */
