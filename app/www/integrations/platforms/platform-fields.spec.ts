@@ -94,11 +94,10 @@ describe('of the stored settings', () => {
   });
 });
 
-it('writes both spellings where both are read, and empties the older account with the first branch', () => {
+it('writes both spellings where both are read, and empties the older account', () => {
   const page = PLATFORM_PAGES.migrosyemek;
   const before = readPlatform(page, { migros_yemek_login: { api_key: 'k' } });
-  expect(writePlatform(page, before)).not.toHaveProperty('migros_yemek_login');
-  const settings = writePlatform(page, { ...before, enabled: true, hasLogin: false });
+  const settings = writePlatform(page, { ...before, enabled: true });
   expect(settings).toMatchObject({
     migros_yemek: true,
     migrosyemek: true,

@@ -16,7 +16,7 @@ export type PlatformFields = Readonly<Record<SwitchName, boolean>> &
   Readonly<Record<NumberName, number>> & {
     /** Its branches there, or its one account, as they are stored. */
     readonly rests: readonly ServerRecord[];
-    /** Something is left of the account of the time before there were branches. */
+    /** Something is left of the account of the time before there were branches. It moves to them with the next change. */
     readonly hasLogin: boolean;
   };
 
@@ -65,7 +65,7 @@ export function writePlatform(page: PlatformPage, fields: PlatformFields): RestS
   write('rests', fields.rests);
   // Tills mark nothing ready while nobody has chosen the minutes: they are stored with their switch.
   if (!fields.autoPrepare) for (const key of keysOf(page, 'autoPrepareMinutes').write) delete settings[key];
-  if (page.login && !fields.hasLogin) settings[page.login.keys[0]] = page.login.emptied;
+  if (page.login && fields.hasLogin) settings[page.login.keys[0]] = page.login.emptied;
   return settings;
 }
 

@@ -42,7 +42,8 @@ export class PlatformSettings {
   readonly form = new SettingsForm<PlatformFields>(
     (settings) => readPlatform(this.page, settings),
     (fields) => writePlatform(this.page, fields),
-    { failed: `${this.page.texts}SAVE_FAILED` },
+    // Tills take only a plain `true` for on, and read no account of the time before there were branches.
+    { failed: `${this.page.texts}SAVE_FAILED`, renews: true },
   );
   readonly value = this.form.value;
 
@@ -112,7 +113,7 @@ export class PlatformSettings {
     const detail = textOf(entry['rest_name']) || textOf(entry[this.page.code]);
     return this.connect(
       // Asked again after a lost answer, the list may have it already.
-      ({ rests }) => ({ rests: rests.some(isThere) ? rests : [...rests, entry], hasLogin: false }),
+      ({ rests }) => ({ rests: rests.some(isThere) ? rests : [...rests, entry] }),
       `${this.say('BRANCH_ADDED')}: ${detail}`,
     );
   }
@@ -129,7 +130,6 @@ export class PlatformSettings {
         const changed = (entry: ServerRecord) => ({ ...entry, [name]: value });
         return {
           rests: entries.map((entry, each) => (each === place ? changed(entry) : entry)),
-          hasLogin: false,
         };
       },
       `${name === 'printer' ? this.say('PRINTER') : this.fieldTitle(name)}: ${shown}`,
@@ -146,7 +146,7 @@ export class PlatformSettings {
     this.form.change(
       ({ rests }) => {
         const place = this.placeOf(branch, rests);
-        return { rests: rests.filter((_, each) => each !== place), hasLogin: false };
+        return { rests: rests.filter((_, each) => each !== place) };
       },
       this.say('BRANCH_REMOVED', { name: branch.name }),
     );

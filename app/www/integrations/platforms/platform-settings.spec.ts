@@ -57,3 +57,25 @@ it('replaces one key and keeps the other, of which this device knows only that t
     expect(await stored()).toMatchObject({ fuudy_rests: [{ app_secret_key: 'old-key-000000000' }] }),
   );
 });
+
+it('stores with any change what tills would not understand as it stands, and nothing else', async () => {
+  const page = await openPage('fuudy', {
+    fuudy: 1,
+    fuudy_print: '1',
+    fuudy_hazirlanma_dakika: 50,
+    fuudy_login: { app_secret: rightKey, rest_secret: rightKey },
+  });
+  const known = Object.keys(await stored());
+  await page.switch('print', false);
+  const after = await stored();
+  expect(after).toMatchObject({
+    fuudy: true,
+    fuudy_print: false,
+    fuudy_hazirlanma_dakika: 20,
+    fuudy_rests: [{ app_secret_key: rightKey, rest_secret_key: rightKey }],
+    fuudy_login: { app_secret: '', rest_secret: '' },
+  });
+  expect(Object.keys(after).filter((name) => !known.includes(name))).toEqual(['fuudy_rests']);
+  page.form.toast.data()?.undo?.();
+  await vi.waitFor(async () => expect(await stored()).toMatchObject({ fuudy: true, fuudy_print: true }));
+});

@@ -17,6 +17,8 @@ export interface Answers {
   failed?: string;
   /** Says that it was saved, in place of the offer to take it back. */
   saved?: (patch: RestSettings) => void;
+  /** Also sends what is stored in an older way than `write` has it: others may read less of that than the page does. */
+  renews?: boolean;
 }
 
 /** A run of taps on a stepper ends with this pause. */
@@ -105,7 +107,7 @@ export class SettingsForm<T extends object> {
       const now = this.read(newest);
       // Asked again after a lost answer, the server may have the change already.
       before ??= pick(now, edit(now));
-      return (patch = this.patch(now, edit));
+      return (patch = this.patch(newest, now, edit));
     };
     this.edits.update((edits) => [...edits, edit]);
     const isSaved = await this.settings.changeSettings(change, { failed });
@@ -118,8 +120,9 @@ export class SettingsForm<T extends object> {
     return isSaved;
   }
 
-  private patch(now: T, edit: Edit<T>): RestSettings {
-    const before = this.write(now);
+  private patch(newest: RestSettings, now: T, edit: Edit<T>): RestSettings {
+    // What was never stored is as if it had been stored as usual.
+    const before = this.answers.renews ? { ...this.write(this.read({})), ...newest } : this.write(now);
     const after = Object.entries(this.write(edited(now, edit)));
     return Object.fromEntries(after.filter(([key, value]) => !sameRecord(value, before[key])));
   }
