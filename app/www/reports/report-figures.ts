@@ -13,6 +13,8 @@ export class ReportFigures {
   /** A new one, even with the same days, has every list read again. */
   readonly range = this.chosen.asReadonly();
   readonly summary = new LatestAnswer<ReportsSummary>();
+  /** The ended day whose receipt is on its way to the printer: one at a time, also after the sums were read again. */
+  readonly printingGunlukId = signal('');
 
   load(range: DayRange): Promise<void> {
     this.chosen.set({ ...range });

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, model, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, model } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { getCurrentLocale } from '../../core/languages/current-locale';
@@ -6,6 +6,7 @@ import { TranslatePipe } from '../../core/languages/translations';
 import { DayEnd } from '../../day-end/day-end.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { formatDateTime } from '../day-range';
+import { ReportFigures } from '../report-figures';
 import { DayClosing, DayEntry, ReportsSummary } from '../report-records';
 import { PaymentChipsComponent } from './payment-chips.component';
 
@@ -24,7 +25,7 @@ export class DailyTabComponent {
   /** The one whose details are open; '' for none. */
   readonly expandedDay = model.required<string>();
 
-  protected readonly printingGunlukId = signal('');
+  protected readonly printingGunlukId = inject(ReportFigures).printingGunlukId;
   protected readonly formatDateTime = formatDateTime;
 
   protected toggleDayDetail({ date }: DayEntry): void {
