@@ -25,6 +25,8 @@ export interface Branch {
 interface Change {
   readonly state: BranchState;
   readonly until: string;
+  /** When it opens again by itself; 0 where it doesn't. */
+  readonly opensAt: number;
   readonly at: number;
 }
 
@@ -99,7 +101,7 @@ export class Branches {
       rest,
       name: name || remoteId || this.say('RESTAURANT_FALLBACK'),
       state,
-      until: change?.state === state ? change.until : '',
+      until: change?.state === state && Date.now() < change.opensAt ? change.until : '',
       target: target ? target.state === 'open' : null,
     };
   }
@@ -111,8 +113,9 @@ export class Branches {
     isUndo = false,
   ): Promise<void> {
     if (!branches.length) return;
-    const until = minutes ? formatAppDate(Date.now() + minutes * MINUTE_MS, 'time') : '';
-    const change: Change = { state: stateAfter(word), until, at: Date.now() };
+    const opensAt = minutes && Date.now() + minutes * MINUTE_MS;
+    const until = opensAt ? formatAppDate(opensAt, 'time') : '';
+    const change: Change = { state: stateAfter(word), until, opensAt, at: Date.now() };
     const keys = branches.map(({ key }) => key);
     this.running.update((all) => new Map([...all, ...keys.map((key) => [key, change] as const)]));
     const results = await Promise.all(

@@ -59,6 +59,14 @@ describe('closing', () => {
     expect([orders.asked, states()]).toEqual([['CLOSED_UNTIL 60 A', 'OPEN A'], ['open']]);
   });
 
+  it('tells no time that is over when somebody else closes it later', async () => {
+    orders.rests.set([sampleRest('deliveryhero', 'A')]);
+    await branches.close(branches.all(), 60);
+    vi.advanceTimersByTime(3 * 60 * 60_000);
+    orders.rests.set([sampleRest('deliveryhero', 'A', 'CLOSED')]);
+    expect(states()).toEqual(['closed']);
+  });
+
   it('holds while the platform still tells otherwise, and not for ever', async () => {
     orders.rests.set([sampleRest('fuudy', 'A')]);
     await branches.close(branches.all());

@@ -134,7 +134,9 @@ export class IntegrationRestaurantsComponent {
   }
 
   protected hoursOf({ rest: { workingHours } }: Branch): string {
-    return workingHours ? `${workingHours.start}–${workingHours.end}` : '';
+    const { start = '', end = '' } = workingHours ?? {};
+    // Some platforms tell the seconds too.
+    return start && `${start.slice(0, 5)}–${end.slice(0, 5)}`;
   }
 
   /** What is left of the list begins below the search field. */
