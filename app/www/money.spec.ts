@@ -12,6 +12,7 @@ import {
   all,
   bed,
   booked,
+  bookings,
   desk,
   faults,
   inCash,
@@ -25,6 +26,7 @@ import {
 import { Desk, readDesk } from './checks/desk';
 import { DiscountIntent } from './checks/discount';
 import { getPartialPayableUnitItems, partialDiscountPayload } from './checks/payable-units';
+import { primaryIndexFor } from './checks/platforms/closing-methods';
 import { PermissionService } from './core/permissions/permission.service';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
@@ -331,6 +333,13 @@ it('pays an order that a platform was paid for neither in parts nor on account',
   expect(await pay({ ...ofAll, part })).toBe(false);
   expect(await pay({ ...ofAll, pays: {}, accountId: idOf('customer', 0) })).toBe(false);
   expect(await booked()).toEqual([]);
+});
+
+it('adds to the money of a platform what is paid in the same way', async () => {
+  await openDesk(await roads[addedToPlatform].desk!());
+  const index = primaryIndexFor('deliveryhero');
+  expect(await pay({ ...all, pays: { [index]: 33.35 }, sum: 33.35 })).toBe(true);
+  expect((await bookings()).map(({ pays }) => pays)).toEqual([{ [index]: 108.35 }]);
 });
 
 it('charges an account once a manager has said yes', async () => {
