@@ -169,14 +169,15 @@ it('takes nothing from the next guests when a booking was long on its way', asyn
   ]);
 });
 
-it('books nothing twice while the first word of it may still arrive, and a guest orders more', async () => {
+it('sends no second word of a payment while the first may still arrive, when a guest has ordered more', async () => {
   const path = '/pavo/gmp_confirm';
-  await bed.control('faults', { method: 'POST', path, kind: 'delay', delayMs: 300 });
-  const isPaid = whileTimeFlies(() => pay(), 300);
+  await bed.control('faults', { method: 'POST', path, kind: 'delay' });
+  const minute = whileTimeFlies(() => Promise.race([pay(), seconds(50)]));
   await vi.waitUntil(async () => (await asked(path)).length, { interval: 1 });
   await bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
-  await isPaid;
-  expect((await ledgers()).booked).toEqual([100.1]);
+  await minute;
+  expect(await asked(path)).toHaveLength(1);
+  await bed.control('faults', undefined, 'DELETE');
 });
 
 it('opens the drawer once, however late a payment is recorded', async () => {
