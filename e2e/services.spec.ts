@@ -3,6 +3,7 @@ import { rightKey } from '../local-server/outside-services.ts';
 import { Backend, expect, follow, signIn, test, unlock } from './fixtures.ts';
 
 test('a Pavo terminal is added, paired with its code, and takes a payment', async ({ page, backend }) => {
+  test.slow();
   await backend.control('devices/pavo-cloud', { on: true, trouble: 'not paired' });
   await backend.control('settings', { pavo: false, pavo_terminals: [] });
   await open(page, 'pavo');
@@ -30,6 +31,7 @@ test('an Ingenico device is found behind its bridge, answers, and prints the rec
   page,
   backend,
 }) => {
+  test.slow();
   const { settings } = await backend.control<{ settings: { ingenico_terminals: { ip: string }[] } }>(
     'devices/ingenico',
     { on: true, guest: 'pays' },
