@@ -5,11 +5,12 @@ import { recordOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { Retries } from '../../tables/retries';
+import { eachLostClaim, forgetClaim, keepClaim } from './print-claims';
 
 /** What only one till of the business does for an order. */
 export type ClaimedAction = 'accept' | 'prepare' | 'print' | 'fiscal_receipt' | 'close_desk' | 'cancel_items';
 
-interface ClaimedOrder extends Pick<OnlineOrder, 'notificationId'> {
+export interface ClaimedOrder extends Pick<OnlineOrder, 'notificationId'> {
   /** "qr" for what guests and waiters send by phone. */
   readonly platform: OrderPlatform | 'qr';
 }
@@ -66,10 +67,13 @@ export class TillClaims {
       }
       const mayWait = unanswered === 'wait' || hasSlept;
       if (answer === 'taken' || (answer === 'none' && mayWait)) return false;
+      const isTicket = action === 'print';
+      if (isTicket) keepClaim(order);
       const isDone = await work().catch((error: unknown) => {
         console.error(`[online] ${action} failed`, error);
         return false;
       });
+      if (isTicket) forgetClaim(order);
       if (!isDone && answer === 'ours') await this.giveBack(order, action);
       if (isDone) this.resting.set(step, Infinity);
       else if (restMs) this.resting.set(step, Date.now() + restMs);
@@ -77,6 +81,11 @@ export class TillClaims {
     } finally {
       this.underWay.delete(step);
     }
+  }
+
+  /** This device was started anew while it printed: whoever is next prints what is missing. */
+  sessionStarted(): void {
+    void eachLostClaim((order) => this.giveBack(order, 'print'));
   }
 
   private ask(
