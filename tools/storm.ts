@@ -8,6 +8,7 @@ import { ensureChromium, findChromium } from './chromium.ts';
 import { runCommand } from './run-command.ts';
 import { servePages } from './serve-pages.ts';
 import { disagreements } from './storm/agreement.ts';
+import { City } from './storm/city.ts';
 import { Evening } from './storm/evening.ts';
 import { guestActs, PrintClaims } from './storm/guests.ts';
 import { devices, PaymentDevice } from './storm/payment-device.ts';
@@ -18,9 +19,10 @@ import { oneOf, randomFrom } from './storm/weather.ts';
 /**
  * npm run storm -- [--minutes 10] [--seed 7] [--device pavo-terminal] [--built]
  *
- * Waiters order and take money at random over a network that delays, loses and refuses requests, on tills that crash and
- * with printers that run out of paper. Every half minute all is well again, and a few seconds later tills, kitchen, books
- * and server have to agree. `--built` takes the pages of the last build.
+ * Waiters order and take money at random, and delivery platforms send forty orders in ten minutes, over a network that
+ * delays, loses and refuses requests, on tills that crash and with printers that run out of paper. Every half minute all is
+ * well again, and a few seconds later tills, kitchen, books and server have to agree. `--built` takes the pages of the last
+ * build.
  */
 const { values } = parseArgs({
   options: {
@@ -54,6 +56,7 @@ const random = randomFrom(seed);
 const device = new PaymentDevice(server, values.device ?? oneOf(devices, random), random);
 const printers = new Printers(randomFrom(seed + 1));
 const claims = new PrintClaims();
+const city = new City(server, randomFrom(seed + 2));
 const evening = new Evening(server, printers, claims);
 // Two tills work under one name, as those of every new business do, and one of them in two tabs.
 const deniz = { staff: 'Deniz', pin: '1234' };
@@ -73,6 +76,7 @@ await server.close();
 
 async function storm(): Promise<boolean> {
   await device.begin();
+  city.begin();
   evening.begin();
   const expireTokens = () => server.tokens.expireAll();
   const place = { browser, pagesUrl: pages.url, apiUrl: server.url, printers, device, claims, expireTokens };
@@ -83,7 +87,7 @@ async function storm(): Promise<boolean> {
     const calm = Date.now() + STORM_MS;
     for (const { weather } of tills) weather.turnBad();
     const taps = Promise.all(tills.map((till) => till.tapUntil(calm)));
-    await Promise.all([taps, troubleDuring(taps)]);
+    await Promise.all([taps, troubleDuring(taps), city.isHungry(calm)]);
     await Promise.all(tills.map((till) => till.recover()));
     const from = Date.now();
     const left = await agree(PATIENCE_MS);
@@ -134,7 +138,11 @@ async function agree(patienceMs: number, isClosing = false): Promise<string[]> {
     await Promise.all(tills.map((till) => till.standBy().catch(() => undefined)));
     const sights = await Promise.all(tills.map((till) => till.look()));
     const told = tills.flatMap((till) => till.told);
-    const left = [...disagreements(evening.rooms, tills, sights), ...evening.errors(sights, told, isClosing)];
+    const left = [
+      ...disagreements(evening.rooms, tills, sights),
+      ...evening.errors(sights, told, isClosing),
+      ...city.errors(printers.tickets, claims, isClosing),
+    ];
     if (before !== (before = left.join())) until = Date.now() + patienceMs;
     if (!left.length || Date.now() > until) return left;
     await wait(250);

@@ -20,7 +20,7 @@ export async function guestActs(serverUrl: string, desks: readonly Desk[], rando
 }
 
 /**
- * How often the tills may print what was ordered by phone: whoever gets the claim does, and so does whoever hears nothing,
+ * How often the tills may print what was ordered by phone or at a platform: whoever gets the claim does, and so does whoever hears nothing,
  * since a ticket too many is better than a guest without food.
  */
 export class PrintClaims {
@@ -28,7 +28,7 @@ export class PrintClaims {
 
   watch(page: Page): void {
     const isClaim = (request: Request) =>
-      request.method() === 'POST' && request.url().endsWith('/mark_printed');
+      request.method() === 'POST' && /\/(mark_printed|print\/claim)$/.test(request.url());
     page.on('requestfailed', (request) => isClaim(request) && this.count(request));
     page.on('response', (response) => {
       const request = response.request();

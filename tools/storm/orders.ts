@@ -1,4 +1,5 @@
 import type { Desk } from '../../local-server/records.ts';
+import { isOfCity } from './city.ts';
 
 interface Ordered {
   desk: string;
@@ -13,7 +14,8 @@ export class Orders {
 
   /** `isNew` is false for what stood on the tables before. */
   note(desks: readonly Desk[], isNew = true): void {
-    for (const { name: desk, adisyon } of desks)
+    // The city looks after its own.
+    for (const { name: desk, adisyon } of desks.filter((desk) => !desk['online_platform']))
       for (const { unique_id, name, count, is_paid, canceled } of adisyon?.items ?? []) {
         const known = this.lines.get(unique_id);
         if (known) known.isGone ||= !!canceled;
@@ -35,7 +37,7 @@ export class Orders {
   ): string[] {
     const made = new Map<string, number>();
     const add = (key: string, count: number) => made.set(key, (made.get(key) ?? 0) + count);
-    for (const ticket of tickets) {
+    for (const ticket of tickets.filter((each) => !isOfCity(each))) {
       const desk = /Masa: (.*?) *│/.exec(ticket)?.[1] ?? '';
       for (const [, count, dish] of ticket.matchAll(/│([\d.,]+)x (.*?) *│/g))
         add(keyOf(desk, dish), Number(count.replace(',', '.')));

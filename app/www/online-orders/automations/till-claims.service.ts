@@ -5,7 +5,7 @@ import { recordOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { Retries } from '../../tables/retries';
-import { eachLostClaim, forgetClaim, keepClaim } from './print-claims';
+import { eachLostClaim, forgetClaim, keepClaim } from './claims-in-hand';
 
 /** What only one till of the business does for an order. */
 export type ClaimedAction = 'accept' | 'prepare' | 'print' | 'fiscal_receipt' | 'close_desk' | 'cancel_items';
@@ -38,8 +38,8 @@ export class TillClaims {
   private readonly underWay = new Set<string>();
   /** Until when; what is done rests for ever. */
   private readonly resting = new Map<string, number>();
-  /** What could not be given back yet is still this till's. */
-  private readonly kept = new Set<string>();
+  /** What could not be given back yet is still this till's, or may be: nobody has heard whether it ever was. */
+  private readonly kept = new Map<string, 'ours' | 'maybe'>();
 
   /**
    * Does the work when this till may, and answers whether it is done here. Work that answers no, or fails, is free for
@@ -51,30 +51,37 @@ export class TillClaims {
     work: () => Promise<boolean>,
     { unanswered = 'wait', restMs, waitMs = WAIT_MS }: Options = {},
   ): Promise<boolean> {
-    const step = `${order.notificationId} ${action}`;
+    const step = stepOf(order, action);
+    // Two fiscal receipts of one order are worse than none.
+    const mayBeTwice = action !== 'fiscal_receipt';
     const isResting = (this.resting.get(step) ?? 0) > Date.now();
     if (!order.notificationId || this.underWay.has(step) || isResting) return false;
     this.underWay.add(step);
     if (restMs) this.resting.set(step, Date.now() + restMs);
     try {
+      const kept = this.kept.get(step);
+      if (kept === 'maybe') await this.giveBack(order, action);
       const askedAt = Date.now();
-      let answer = this.kept.delete(step) ? 'ours' : await this.ask(order, action, waitMs);
+      let answer = kept === 'ours' ? kept : await this.ask(order, action, waitMs);
       const hasSlept = Date.now() - askedAt > waitMs + SLEPT_MS;
-      if (hasSlept) {
+      if (hasSlept && mayBeTwice) {
         // Another till may have taken the work over meanwhile.
         await this.giveBack(order, action);
         answer = await this.ask(order, action, waitMs);
       }
-      const mayWait = unanswered === 'wait' || hasSlept;
-      if (answer === 'taken' || (answer === 'none' && mayWait)) return false;
-      const isTicket = action === 'print';
-      if (isTicket) keepClaim(order);
+      if (answer === 'taken') return false;
+      if (answer === 'none' && (unanswered === 'wait' || hasSlept)) {
+        if (mayBeTwice) await this.giveBack(order, action);
+        return false;
+      }
+      this.kept.delete(step);
+      if (mayBeTwice) keepClaim(order, action);
       const isDone = await work().catch((error: unknown) => {
         console.error(`[online] ${action} failed`, error);
         return false;
       });
-      if (isTicket) forgetClaim(order);
-      if (!isDone && answer === 'ours') await this.giveBack(order, action);
+      forgetClaim(order, action);
+      if (!isDone) await this.giveBack(order, action, answer === 'ours' ? 'ours' : 'maybe');
       if (isDone) this.resting.set(step, Infinity);
       else if (restMs) this.resting.set(step, Date.now() + restMs);
       return isDone;
@@ -83,9 +90,9 @@ export class TillClaims {
     }
   }
 
-  /** This device was started anew while it printed: whoever is next prints what is missing. */
+  /** This device was started anew in the middle of its work: whoever is next does it. */
   sessionStarted(): void {
-    void eachLostClaim((order) => this.giveBack(order, 'print'));
+    void eachLostClaim((order, action) => this.giveBack(order, action));
   }
 
   private ask(
@@ -99,8 +106,12 @@ export class TillClaims {
   }
 
   /** As long as the server has not heard of it, no other till may try. */
-  private async giveBack(order: ClaimedOrder, action: ClaimedAction): Promise<void> {
-    const step = `${order.notificationId} ${action}`;
+  private async giveBack(
+    order: ClaimedOrder,
+    action: ClaimedAction,
+    whose: 'ours' | 'maybe' = 'maybe',
+  ): Promise<void> {
+    const step = stepOf(order, action);
     const [url, body] = requestFor(order, action, 'release');
     const release = () =>
       this.calls
@@ -109,10 +120,13 @@ export class TillClaims {
           if (!(error instanceof Refusal)) throw error;
         })
         .then(() => this.kept.delete(step));
-    this.kept.add(step);
+    this.kept.set(step, whose);
     await release().catch(() => void this.retries.untilDone(release, () => this.kept.has(step)));
   }
 }
+
+const stepOf = ({ notificationId }: ClaimedOrder, action: ClaimedAction): string =>
+  `${notificationId} ${action}`;
 
 /** Printing is claimed where each platform's orders come from. */
 function requestFor(

@@ -68,11 +68,11 @@ it('asks anew after a sleep, when another till may have done the work', async ()
 it('gives back what it was printing when its window ended', async () => {
   void claims.run(order, 'print', () => new Promise(() => undefined));
   const claimElsewhere = () => bed.ask('/deliveryhero/print/claim', { notification_id: 'n1' });
-  await vi.waitFor(() => expect(localStorage.getItem('kavro_print_claim_n1')).toBeTruthy());
+  await vi.waitFor(() => expect(localStorage.getItem('kavro_claim_n1 print')).toBeTruthy());
   claims.sessionStarted();
   expect(await claimElsewhere()).toEqual({ claimed: false });
-  localStorage.setItem('kavro_print_claim_n1', JSON.stringify({ platform: 'fuudy', window: 'another' }));
+  localStorage.setItem('kavro_claim_n1 print', JSON.stringify({ platform: 'fuudy', window: 'another' }));
   claims.sessionStarted();
   await vi.waitFor(async () => expect(await claimElsewhere()).toEqual({ claimed: true }));
-  expect(localStorage.getItem('kavro_print_claim_n1')).toBeNull();
+  expect(localStorage.getItem('kavro_claim_n1 print')).toBeNull();
 });
