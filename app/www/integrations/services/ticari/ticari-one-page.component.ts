@@ -60,7 +60,12 @@ export class TicariOnePageComponent {
   }
 
   protected changeNumber(key: string, number: string, title: string): void {
-    this.form.change(({ login }) => ({ login: { ...login, [key]: number } }), title);
+    const before = this.numberOf(key);
+    const put = (value: string) => (now: { login: RestSettings }) => ({
+      login: { ...now.login, [key]: value },
+    });
+    // Taking it back leaves alone a key that was replaced meanwhile.
+    this.form.change(put(number), title, put(before));
   }
 }
 
