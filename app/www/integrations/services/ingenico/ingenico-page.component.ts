@@ -77,15 +77,15 @@ export class IngenicoPageComponent {
     this.keepChoice(key === this.chosenKey() ? '' : key);
   }
 
-  protected remove(terminal: IngenicoTerminal): void {
+  protected async remove(terminal: IngenicoTerminal): Promise<void> {
     const key = terminalKey(terminal);
     const others = (list: IngenicoTerminal[]) => list.filter((one) => terminalKey(one) !== key);
-    this.form.change(
+    const isRemoved = await this.form.save(
       ({ list }) => ({ list: others(list) }),
       this.translations.text('SETTINGS.PLATFORM_PAGE.BRANCH_REMOVED', { name: terminal.name || terminal.ip }),
       ({ list }) => ({ list: [...others(list), terminal] }),
     );
-    if (key === this.chosenKey()) this.keepChoice('');
+    if (isRemoved && key === this.chosenKey()) this.keepChoice('');
   }
 
   private keepChoice(key: string): void {

@@ -37,7 +37,6 @@ export class IngenicoTerminalWindowComponent {
   readonly closed = output<void>();
 
   protected readonly port = INGENICO_DEFAULT_PORT;
-  protected readonly thisComputer = THIS_COMPUTER;
   protected readonly isDesktop = !!window.desktopApi?.ingenico;
 
   protected readonly name = signal('');
@@ -66,7 +65,8 @@ export class IngenicoTerminalWindowComponent {
     const ip = await this.wholeAddress();
     const devices = ip && (await this.ingenico.devices(ip).catch(() => null));
     this.isAsking.set(false);
-    if (!ip) return;
+    // Devices of another bridge than the one that is typed by now would be added with its address.
+    if (!ip || this.address() !== ip) return;
     const found = (devices || []).filter(({ id }) => id);
     if (!found.length) return this.error.set(this.say('FETCH_DEVICES_FAIL', { url: baseUrl(ip) }));
     this.found.set(found);
@@ -102,6 +102,7 @@ export class IngenicoTerminalWindowComponent {
     const host = cleanAddress(this.address());
     this.error.set('');
     const whole = ADDRESS.test(host) && (await this.ingenico.resolveBridgeAddress(host));
+    if (cleanAddress(this.address()) !== host) return '';
     if (whole) this.address.set(whole);
     else if (whole === null) this.error.set(this.say('ERR_PORT_NOT_FOUND', { host }));
     else this.error.set(this.say('ERR_IP_INVALID'));
