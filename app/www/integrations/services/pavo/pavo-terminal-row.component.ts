@@ -71,7 +71,11 @@ export class PavoTerminalRowComponent {
 
   protected async complete({ id }: PavoPairing): Promise<void> {
     await this.working('ERR_PAIR_VERIFY_FAILED', async () => {
-      const target_fingerprint = await this.pavo.checkPairing(id, this.number());
+      const target_fingerprint = await this.pavo.checkPairing(id, this.number()).catch((error: unknown) => {
+        // A no without a reason means that nobody has typed the code yet.
+        if (error instanceof Refusal && !error.message) return '';
+        throw error;
+      });
       if (!target_fingerprint) throw new Refusal({ message: this.say('ERR_PAIR_NOT_CONFIRMED') });
       const isKept = await this.settings.changeSettings(({ pavo_pairing }) => ({
         pavo_pairing: { ...recordOf(pavo_pairing), [this.number()]: { target_fingerprint } },
