@@ -25,7 +25,11 @@ export class AccountFormComponent {
   /** The place that the service knows the business by, where it asks for one. */
   readonly location = input<string>();
 
-  protected readonly email = linkedSignal(() => this.account().email());
+  /** Known once the server has answered, and then laid over nothing that was typed meanwhile. */
+  protected readonly email = linkedSignal<string, string>({
+    source: () => this.account().email(),
+    computation: (email, before) => before?.value || email,
+  });
   protected readonly password = signal('');
   protected readonly typedLocation = linkedSignal(() => this.location() ?? '');
   protected readonly isWhole = computed(() => {

@@ -28,6 +28,13 @@ const SERVICES = {
   },
 } as const;
 
+interface Credentials {
+  readonly email: string;
+  readonly password: string;
+  /** Where the service asks for the place too. */
+  readonly location_api?: string;
+}
+
 interface AccountState {
   readonly isSignedIn: boolean;
   /** The server could sign in again by itself. */
@@ -68,7 +75,7 @@ export class ServiceAccount {
     return !!this.service.logout;
   }
 
-  async signIn(credentials: { email: string; password: string }): Promise<boolean> {
+  async signIn(credentials: Credentials): Promise<boolean> {
     const options = { ownToast: true, waitMs: LONG_WAIT_MS };
     const readSettings = (data: unknown) => recordOf(recordOf(data)?.['settings']);
     return this.working('ERR_LOGIN_FAILED', async () => {
@@ -78,7 +85,9 @@ export class ServiceAccount {
       const emailKey = `${this.name}_email`;
       const email = textOf(saved?.[emailKey]) || credentials.email;
       this.state.set({ isSignedIn: true, hasCredentials: true, email });
-      this.settings.patchLocalRestSettings({ ...saved, [emailKey]: email });
+      const { location_api } = credentials;
+      const place = location_api && { [`${this.name}_location_id`]: location_api };
+      this.settings.patchLocalRestSettings({ ...place, ...saved, [emailKey]: email });
       this.toasts.success(this.translations.text(this.service.welcome));
     });
   }
