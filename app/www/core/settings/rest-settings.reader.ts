@@ -19,7 +19,7 @@ import {
   SALOON_OCCUPANCY_STYLES,
   TEXT_SIZES,
 } from './setting-choices';
-import { readChoice, readEither, readFlag, readWholeNumber } from './setting-values';
+import { readChoice, readEither, readFlag, readWholeNumber, readWordedFlag } from './setting-values';
 
 /**
  * What the business has decided, one question a line. A template, a `computed` or an effect that asks follows every
@@ -139,11 +139,8 @@ export abstract class RestSettingsReader {
   // Modules, pickup board and customer display
   readonly isMarketEnabled = this.flag('market');
   readonly isLoyaltyEnabled = this.flag('loyalty');
-  /** Guests show the codes of the reservation platform here. Some records say so in words. */
-  readonly isReztoranEnabled = () => {
-    const stored = this.setting('reztoran_entegrasyon');
-    return typeof stored === 'string' ? stored.trim().toLowerCase() === 'true' : !!stored;
-  };
+  /** Guests show the codes of the reservation platform here. */
+  readonly isReztoranEnabled = () => readWordedFlag(this.setting('reztoran_entegrasyon'));
   readonly isOrderScreenModuleEnabled = this.flag('siparis_ekrani');
   readonly getOrderScreenConfig = (): OrderScreenConfig =>
     normalizeOrderScreenConfig(this.setting('order_screen'));

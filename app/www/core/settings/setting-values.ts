@@ -8,6 +8,11 @@ export function readFlag(value: unknown, whenMissing: boolean): boolean {
   return value === true || value === 1 || value === '1';
 }
 
+/** For records that say it in words too: of all texts only "true" is on. */
+export function readWordedFlag(value: unknown): boolean {
+  return typeof value === 'string' ? value.trim().toLowerCase() === 'true' : !!value;
+}
+
 /** The value when it is exactly one of the choices. */
 export function readChoice<T extends string>(value: unknown, choices: readonly T[], otherwise: T): T {
   return choices.find((choice) => choice === value) ?? otherwise;

@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { TranslatePipe } from '../../../core/languages/translations';
 import { RestSettings } from '../../../core/session/session-records';
+import { readWordedFlag } from '../../../core/settings/setting-values';
 import { SettingsForm } from '../../../shell/settings/settings-form';
 import { SettingsGroupComponent } from '../../../shell/settings/settings-group.component';
 import { SettingsPageComponent } from '../../../shell/settings/settings-page.component';
 import { SwitchRowComponent } from '../../../shell/settings/switch-row.component';
-import { isSettingOn } from '../../catalogue';
 import { AccountFormComponent } from '../accounts/account-form.component';
 import { ServiceAccount } from '../accounts/service-account';
 import { ServiceSwitchComponent } from '../service-switch.component';
@@ -100,7 +100,7 @@ export class ReztoranPageComponent {
 
   /** Nobody has to ask for the sound. */
   protected isOn(key: string): boolean {
-    return isSettingOn(this.form.value()[key] ?? key === 'reztoran_sesli_uyari');
+    return readWordedFlag(this.form.value()[key] ?? key === 'reztoran_sesli_uyari');
   }
 
   protected change(key: string, isOn: boolean, title: string): void {
