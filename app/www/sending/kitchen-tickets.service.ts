@@ -12,7 +12,7 @@ import { canPrintHere } from '../devices/printing';
 import { TableService } from '../tables/desks/table.service';
 import { PrintableOrderItem, collectPrintableOrderItems } from './printable-item';
 import { TicketHead, TicketPrinting } from './ticket-printing.service';
-import { UnheardOrder, forgetOrder, keepOrder, takeOverOrders } from './ticket-store';
+import { UnheardOrder, forgetOrder, isStored, keepOrder, takeOverOrders } from './ticket-store';
 
 /**
  * What the kitchen and the bar are told. Lines on their way to a printer stand on the device until it has taken them, so
@@ -104,7 +104,10 @@ export class KitchenTickets {
 
   /** Looks after what windows have left behind that are gone. Gives the orders of which nobody knows whether they arrived. */
   async takeOver(): Promise<UnheardOrder[]> {
-    const left = await takeOverOrders(this.storage.getRestId());
+    const isKnown = (id: string) => !!this.find(id);
+    const taken = await takeOverOrders(this.storage.getRestId(), isKnown);
+    // Two of these may have run one after the other.
+    const left = taken.filter((order) => !isKnown(order.id) && isStored(order));
     this.orders.update((orders) => [...orders, ...left]);
     for (const { id, waits } of left) if (waits === 'printer') void this.print(id, null);
     return left.filter(({ waits }) => waits === 'server');

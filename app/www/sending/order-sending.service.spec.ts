@@ -107,6 +107,19 @@ it('cooks nothing that somebody else has taken off while the kitchen waited for 
   expect((await traces()).paper).toEqual(['Mutfak']);
 });
 
+it('still cooks what waits for the money when somebody has to sign in again meanwhile', async () => {
+  basket.addToBasket(soup);
+  expect(await sending.send(desk, { untilPaid: true })).toBe('sent');
+  const tickets = TestBed.inject(KitchenTickets);
+  await vi.waitFor(() => expect(tickets.heldLines().get(desk._id)).toBe(1));
+  sending.sessionEnded();
+  sending.sessionStarted();
+  sending.connected();
+  await vi.waitFor(() => expect(tickets.heldLines().get(desk._id)).toBe(1));
+  await tickets.release((await tables.getTable(desk._id))!);
+  expect((await traces()).paper).toEqual(['Mutfak']);
+});
+
 it('keeps what the server refuses, and says why', async () => {
   basket.addToBasket(soup);
   await bed.control('faults', {

@@ -41,12 +41,16 @@ export function forgetOrder(id: string): void {
   keepOnDevice(KEY + id, null);
 }
 
-/** The orders of windows that are gone belong to this one from now on. */
-export function takeOverOrders(rest: string): Promise<UnheardOrder[]> {
+/** It may have been printed since somebody read it. */
+export const isStored = ({ id }: UnheardOrder): boolean => readFromDevice(KEY + id) !== null;
+
+/** The orders of windows that are gone belong to this one from now on, and so do its own of an earlier session. */
+export function takeOverOrders(rest: string, isKnown: (id: string) => boolean): Promise<UnheardOrder[]> {
   return oneWindowAtATime('unheard-orders', async () => {
     const taken: UnheardOrder[] = [];
     for (const order of storedOrders()) {
-      if (order.rest !== rest || (await isWindowAlive(order.window))) continue;
+      const isElsewhere = order.window !== thisWindow && (await isWindowAlive(order.window));
+      if (order.rest !== rest || isElsewhere || isKnown(order.id) || !isStored(order)) continue;
       const own = { ...order, window: thisWindow };
       keepOrder(own);
       taken.push(own);
