@@ -43,6 +43,7 @@ const SWITCHES = [
     text: 'SETTINGS.REZTORAN_PAGE.POLLER_DESC',
   },
 ] as const;
+const KEYS = ['reztoran_entegrasyon', ...SWITCHES.map(({ key }) => key)];
 
 /** Reservations and orders of Reztoran: the business's account there, and what happens with an order. */
 @Component({
@@ -92,18 +93,23 @@ const SWITCHES = [
 export class ReztoranPageComponent {
   protected readonly account = new ServiceAccount('reztoran');
   protected readonly switches = SWITCHES;
-  private readonly form = new SettingsForm<RestSettings>(
-    (settings) => settings,
-    (settings) => settings,
-    { failed: 'SETTINGS.REZTORAN_PAGE.ERR_SAVE_FAILED' },
+  private readonly form = new SettingsForm<Record<string, boolean>>(
+    (settings) => Object.fromEntries(KEYS.map((key) => [key, readSwitch(settings, key)])),
+    (switches) => switches,
+    // Whoever handles the orders understands no words.
+    { failed: 'SETTINGS.REZTORAN_PAGE.ERR_SAVE_FAILED', renews: true },
   );
 
-  /** Nobody has to ask for the sound. */
   protected isOn(key: string): boolean {
-    return readWordedFlag(this.form.value()[key] ?? key === 'reztoran_sesli_uyari');
+    return this.form.value()[key];
   }
 
   protected change(key: string, isOn: boolean, title: string): void {
     this.form.change({ [key]: isOn }, title);
   }
+}
+
+/** Nobody has to ask for the sound. */
+function readSwitch(settings: RestSettings, key: string): boolean {
+  return readWordedFlag(settings[key] ?? key === 'reztoran_sesli_uyari');
 }
