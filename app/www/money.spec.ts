@@ -325,6 +325,16 @@ it('takes no money from somebody who may not close tables', async () => {
   expect([await booked(), bed.toasts]).toEqual([[], ['COMMON.NO_PERMISSION']]);
 });
 
+it.each([
+  ['one portion with a discount of its own', 1],
+  ['every portion with a discount of its own, and a treat', 0],
+])('asks who stays where somebody does: %s', async (name, questions) => {
+  const road = roads[name];
+  if (road.desk) await openDesk(await road.desk());
+  expect(await pay(road.payment(desk))).toBe(true);
+  expect(TestBed.inject(Dialogs).open).toHaveBeenCalledTimes(questions);
+});
+
 it('pays an order that a platform was paid for neither in parts nor on account', async () => {
   await openDesk(await roads[addedToPlatform].desk!());
   const [{ selectionKey }] = getPartialPayableUnitItems(desk.adisyon);
