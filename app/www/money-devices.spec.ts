@@ -336,6 +336,15 @@ describe('a payment that comes by itself', () => {
     expect(bed.toasts).toContain('PAY_TOAST.TERMINAL_NOT_BOOKED');
   });
 
+  it('says so when the guests had paid all of it by phone already', async () => {
+    await minutesLater(async () => {
+      await bed.control('guests/pay', { desk: desk._id, amount: 100.1 });
+      await guestPays({ PaymentList: [{ PaymentType: 1, PaymentAmount: 10_010 }] });
+    });
+    expect(await booked()).toEqual([100.1, 100.1]);
+    expect(bed.toasts).toContain('PAY_TOAST.PAID_MEANWHILE');
+  });
+
   it('leaves the table open for what nobody has sent yet, and says when the receipt is smaller', async () => {
     order();
     // Nobody stands there.

@@ -44,6 +44,8 @@ interface Sent {
   pays: PaysMap;
   /** What the check came to. */
   owed: number;
+  /** The guests had paid all of it by phone before the till heard of the terminal's money. */
+  isPaidTwice: boolean;
   bill: Uint8Array | null;
 }
 
@@ -68,11 +70,13 @@ export class TsmBooking {
     if (!desk) throw new Refusal({ message: `Desk not found or unavailable: ${payment.deskId}` });
     attempt.isClosed = !this.isOpen(payment, desk);
     if (attempt.isClosed) return false;
-    const owed = desk.adisyon.remaining_total || receipt.amount;
+    const { remaining_total, online_pays } = desk.adisyon;
+    const isPaidTwice = !remaining_total && online_pays.length > 0;
+    const owed = remaining_total || receipt.amount;
     const pays = paysOfReceipt(receipt, owed);
     if (!Object.keys(pays).length) throw new Error('TSM payment method could not be matched.');
     const bill = this.bills.prepareClosingBill(desk, before);
-    attempt.sent = { desk, pays: withPlatformPart(desk, pays), owed, bill };
+    attempt.sent = { desk, pays: withPlatformPart(desk, pays), owed, isPaidTwice, bill };
     const answer = await this.payments.tellTsm(sale, desk, attempt.sent.pays, payment.id);
     // Another till may have been faster.
     if (!isSet(answer?.['already_processed'])) this.conclude(attempt, answer);
@@ -122,9 +126,13 @@ export class TsmBooking {
 
   /** What only the till does that was the first to write the payment down. */
   private conclude({ payment: { id }, receipt, sent }: TsmAttempt, answer: ServerRecord | null): void {
-    const { desk, pays, owed, bill } = sent!;
+    const { desk, pays, owed, isPaidTwice, bill } = sent!;
     this.payments.tsmBooked(desk, pays, id, answer);
     void this.bills.print(bill);
+    if (isPaidTwice) {
+      const params = { desk: desk.name, amount: this.money(receipt.amount) };
+      this.toasts.always.warning('PAY_TOAST.PAID_MEANWHILE', params, { duration: Infinity });
+    }
     if (Math.abs(owed - receipt.amount) <= 0.009) return;
     const sums = { receipt: this.money(receipt.amount), booked: this.money(owed) };
     const toast = { id: `tsm-difference-${id}`, duration: Infinity };
