@@ -6,7 +6,7 @@ import type { ClaimedAction, ClaimedOrder } from './till-claims.service';
 
 const KEY = 'kavro_claim_';
 
-/** Written down while this window works: should it end in the middle, the server would let nobody else do it. */
+/** Written down before the server is asked: should this window end in the middle, nobody else could do the work. */
 export function keepClaim({ notificationId, platform }: ClaimedOrder, action: ClaimedAction): void {
   keepOnDevice(keyOf(notificationId, action), JSON.stringify({ platform, window: thisWindow }));
 }
@@ -25,7 +25,6 @@ export const eachLostClaim = (
       if (await isWindowAlive(window)) continue;
       const [notificationId, action] = key.slice(KEY.length).split(' ') as [string, ClaimedAction];
       await giveBack({ notificationId, platform }, action);
-      keepOnDevice(key, null);
     }
   });
 

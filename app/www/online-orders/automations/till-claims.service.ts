@@ -36,7 +36,7 @@ export class TillClaims {
   private readonly calls = inject(ServerCalls);
   private readonly retries = inject(Retries);
   private readonly underWay = new Set<string>();
-  /** Until when; what is done rests for ever. */
+  /** Until when, whatever becomes of the computer's clock; what is done rests for ever. */
   private readonly resting = new Map<string, number>();
   /** What could not be given back yet is still this till's, or may be: nobody has heard whether it ever was. */
   private readonly kept = new Map<string, 'ours' | 'maybe'>();
@@ -54,13 +54,14 @@ export class TillClaims {
     const step = stepOf(order, action);
     // Two fiscal receipts of one order are worse than none.
     const mayBeTwice = action !== 'fiscal_receipt';
-    const isResting = (this.resting.get(step) ?? 0) > Date.now();
+    const isResting = (this.resting.get(step) ?? 0) > performance.now();
     if (!order.notificationId || this.underWay.has(step) || isResting) return false;
     this.underWay.add(step);
-    if (restMs) this.resting.set(step, Date.now() + restMs);
+    if (restMs) this.resting.set(step, performance.now() + restMs);
     try {
       const kept = this.kept.get(step);
       if (kept === 'maybe') await this.giveBack(order, action);
+      if (mayBeTwice) keepClaim(order, action);
       const askedAt = Date.now();
       let answer = kept === 'ours' ? kept : await this.ask(order, action, waitMs);
       const hasSlept = Date.now() - askedAt > waitMs + SLEPT_MS;
@@ -69,21 +70,23 @@ export class TillClaims {
         await this.giveBack(order, action);
         answer = await this.ask(order, action, waitMs);
       }
-      if (answer === 'taken') return false;
+      if (answer === 'taken') {
+        forgetClaim(order, action);
+        return false;
+      }
       if (answer === 'none' && (unanswered === 'wait' || hasSlept)) {
         if (mayBeTwice) await this.giveBack(order, action);
         return false;
       }
       this.kept.delete(step);
-      if (mayBeTwice) keepClaim(order, action);
       const isDone = await work().catch((error: unknown) => {
         console.error(`[online] ${action} failed`, error);
         return false;
       });
-      forgetClaim(order, action);
-      if (!isDone) await this.giveBack(order, action, answer === 'ours' ? 'ours' : 'maybe');
+      if (isDone) forgetClaim(order, action);
+      else await this.giveBack(order, action, answer === 'ours' ? 'ours' : 'maybe');
       if (isDone) this.resting.set(step, Infinity);
-      else if (restMs) this.resting.set(step, Date.now() + restMs);
+      else if (restMs) this.resting.set(step, performance.now() + restMs);
       return isDone;
     } finally {
       this.underWay.delete(step);
@@ -119,7 +122,10 @@ export class TillClaims {
         .catch((error: unknown) => {
           if (!(error instanceof Refusal)) throw error;
         })
-        .then(() => this.kept.delete(step));
+        .then(() => {
+          this.kept.delete(step);
+          forgetClaim(order, action);
+        });
     this.kept.set(step, whose);
     await release().catch(() => void this.retries.untilDone(release, () => this.kept.has(step)));
   }
