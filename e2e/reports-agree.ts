@@ -28,7 +28,7 @@ export async function agreeWithLedger(page: Page, backend: Backend, range: Range
   const total = page.locator('app-payments-tab > section');
   await expect(total.locator('.payment > :last-child'), seen('payments')).toHaveText(pays.map(money));
   await expect(total.locator('.total .figures')).toHaveText(money(taken));
-  await expect(page.locator('.rooms h3 .figures'), seen('rooms')).toHaveText(rooms.map(money));
+  await expect(page.locator('.rooms h2 .figures'), seen('rooms')).toHaveText(rooms.map(money));
 
   await tab('Closed Receipts');
   const foot = (name: string) => page.locator(`app-${name}-tab .foot > :last-child`);
