@@ -110,8 +110,6 @@ test('the hours of an Uber Eats branch go there as its other days stand there', 
   await follow(page, '/settings/integrations/trendyol?sube=0&saat=1');
   // Before the platform has told its hours, the page can only suppose some.
   await page.getByRole('button', { name: 'Friday' }).click();
-  // The window's buttons lie where the day was: a second tap at once would count as one with the first.
-  await page.waitForTimeout(500);
   for (let i = 0; i < 4; i++)
     await page.getByRole('dialog').getByRole('button', { name: 'Increase' }).last().click();
   await expect(page.getByText('Closes the next day at 01:00')).toBeVisible();

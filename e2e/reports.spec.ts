@@ -57,7 +57,7 @@ test('every figure agrees with the ledger, also after corrections and after midn
     await page.getByLabel('Description').fill('Buz');
     await page.getByLabel('Amount').fill('1.250,50');
     await tap(page, 'Add Expense');
-    await expect(page.locator('app-expenses-tab .row').first()).toContainText('Buz');
+    await expect(page.locator('app-expenses-tab .rows .row').first()).toContainText('Buz');
     await agreeWithLedger(page, backend, 'Today');
   });
 

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { ignoreStrayTaps } from './stray-taps';
 
-const tap = (element: Element, timeStamp: number, clientX = 100) => {
-  const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX });
+const tap = (element: Element, timeStamp: number, detail = 1, clientX = 100) => {
+  const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail, clientX });
   Object.defineProperty(event, 'timeStamp', { value: timeStamp });
   element.dispatchEvent(event);
 };
@@ -10,11 +10,12 @@ const tap = (element: Element, timeStamp: number, clientX = 100) => {
 ignoreStrayTaps();
 
 it.each([
-  ['the second half of a double tap on a window that has closed', true, 150, 104, 0],
-  ['the next decision', true, 600, 104, 1],
-  ['a quick tap somewhere else', true, 150, 300, 1],
-  ['a double tap beside a window that stays', false, 150, 104, 1],
-])('%s', (_, closes, after, x, orders) => {
+  ['the second half of a double tap on a window that has closed', true, 150, 2, 104, 0],
+  ['the next decision', true, 600, 2, 104, 1],
+  ['a tap that the browser counts as the first of its own', true, 150, 1, 104, 1],
+  ['a quick tap somewhere else', true, 150, 2, 300, 1],
+  ['a double tap beside a window that stays', false, 150, 2, 104, 1],
+])('%s', (_, closes, after, count, x, orders) => {
   document.body.innerHTML =
     '<button id="dish"></button><div class="app-window"><button id="ok"></button></div>';
   const [dish, ok] = ['#dish', '#ok'].map((id) => document.querySelector<HTMLElement>(id)!);
@@ -23,6 +24,6 @@ it.each([
   ok.addEventListener('click', () => closes && ok.parentElement!.setAttribute('inert', ''));
   const now = performance.now() + 10_000 * Math.random();
   tap(ok, now);
-  tap(dish, now + after, x);
+  tap(dish, now + after, count, x);
   expect(ordered).toBe(orders);
 });

@@ -12,7 +12,9 @@ const SURFACE = '.app-window, [role=dialog], router-outlet + *';
  */
 export function ignoreStrayTaps(): void {
   let last: { surface: Element | null; at: number; x: number; y: number } | null = null;
-  const isStray = ({ timeStamp, clientX, clientY }: MouseEvent) =>
+  // Browsers count quick taps at one place, whatever lies there.
+  const isStray = ({ detail, timeStamp, clientX, clientY }: MouseEvent) =>
+    detail > 1 &&
     !!last?.surface &&
     timeStamp - last.at < DOUBLE_TAP_MS &&
     Math.hypot(clientX - last.x, clientY - last.y) < SAME_PLACE_PX &&
