@@ -1,3 +1,4 @@
+import { Injectable } from '@angular/core';
 import { pauseFor } from '../../core/requests/pause-for';
 
 /** In hertz, and when each begins, in seconds. */
@@ -9,17 +10,20 @@ const LOUDNESS = 0.25;
 const FADE_S = 0.9;
 const READY_MS = 1000;
 
-let audio: AudioContext | undefined;
+@Injectable({ providedIn: 'root' })
+export class Chime {
+  private audio?: AudioContext;
 
-/** Two soft notes. A browser that nobody has touched yet stays silent, and does not make up for it later. */
-export async function chime(): Promise<void> {
-  audio ??= new AudioContext();
-  if (audio.state !== 'running') {
-    const tooLate = pauseFor(READY_MS);
-    await Promise.race([audio.resume(), tooLate]);
-    if ((audio.state as AudioContextState) !== 'running') return;
+  /** Two soft notes. A browser that nobody has touched yet stays silent, and does not make up for it later. */
+  async ring(): Promise<void> {
+    const audio = (this.audio ??= new AudioContext());
+    if (audio.state !== 'running') {
+      const tooLate = pauseFor(READY_MS);
+      await Promise.race([audio.resume(), tooLate]);
+      if ((audio.state as AudioContextState) !== 'running') return;
+    }
+    for (const { pitch, at } of NOTES) play(audio, pitch, audio.currentTime + at);
   }
-  for (const { pitch, at } of NOTES) play(audio, pitch, audio.currentTime + at);
 }
 
 function play(context: AudioContext, pitch: number, start: number): void {

@@ -16,7 +16,7 @@ import { NotificationFeed } from '../inbox/notification-feed.service';
 import { OrderActions } from '../order-actions';
 import { OrderTexts, brandOf, countdown, firstDishes } from '../order-texts';
 import { OnlineOrdersService } from '../store/online-orders.service';
-import { chime } from './chime';
+import { Chime } from './chime';
 
 /** An order of which this till has told, until it is dealt with or put aside. */
 interface Arrival {
@@ -40,6 +40,7 @@ const AUTOMATION_MS = 15_000;
  */
 @Injectable({ providedIn: 'root' })
 export class OrderArrivals implements SessionStore {
+  private readonly chime = inject(Chime);
   private readonly orders = inject(OnlineOrdersService);
   private readonly actions = inject(OrderActions);
   private readonly texts = inject(OrderTexts);
@@ -108,7 +109,7 @@ export class OrderArrivals implements SessionStore {
     this.arrivals.update((all) => [...all, ...fresh.map((order) => ({ order, since }))]);
     const settings = this.storage.getRest()?.settings;
     if (fresh.some(({ platform }) => settings?.[PLATFORMS[platform].settings.soundAlert] !== false))
-      chime().catch((error: unknown) => console.warn('No sound for a new order:', error));
+      this.chime.ring().catch((error: unknown) => console.warn('No sound for a new order:', error));
     haptic('hold');
   }
 

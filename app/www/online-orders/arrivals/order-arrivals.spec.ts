@@ -8,11 +8,10 @@ import { PlayedOrders, sampleOrder } from '../testing/sample-orders';
 import { InboxDoor } from '../inbox/inbox-door.service';
 import { NotificationFeed } from '../inbox/notification-feed.service';
 import { OrderActions } from '../order-actions';
-import { chime } from './chime';
+import { Chime } from './chime';
 import { OrderArrivals } from './order-arrivals.service';
 
-vi.mock('./chime', () => ({ chime: vi.fn(async () => undefined) }));
-
+const ring = vi.fn<Chime['ring']>();
 let orders: PlayedOrders;
 let arrivals: OrderArrivals;
 const isUnlocked = signal(true);
@@ -21,7 +20,7 @@ const settings: Record<string, unknown> = {};
 
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.clearAllMocks();
+  ring.mockReset().mockResolvedValue();
   isUnlocked.set(true);
   isUnread.set(true);
   for (const key of Object.keys(settings)) delete settings[key];
@@ -34,6 +33,7 @@ beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [
       orders.provider,
+      { provide: Chime, useValue: { ring } },
       { provide: OrderActions, useValue: actions },
       {
         provide: NotificationFeed,
@@ -63,21 +63,21 @@ it('tells of a new order once, and of none that somebody has dealt with or read'
   tell(...batch);
   tell(...batch);
   expect(states()).toEqual(['pending']);
-  expect(chime).toHaveBeenCalledOnce();
+  expect(ring).toHaveBeenCalledOnce();
 });
 
 it('is silent only for platforms whose sound is off', () => {
   settings['trendyol_sesli_uyari'] = false;
   tell({ platform: 'trendyol' });
-  expect(chime).not.toHaveBeenCalled();
+  expect(ring).not.toHaveBeenCalled();
   tell({ platform: 'trendyol' }, { platform: 'trendyol' }, { platform: 'fuudy' });
-  expect(chime).toHaveBeenCalledOnce();
+  expect(ring).toHaveBeenCalledOnce();
 });
 
 it('a locked till is heard at once and shows the order after the PIN', () => {
   isUnlocked.set(false);
   tell({});
-  expect(chime).toHaveBeenCalledOnce();
+  expect(ring).toHaveBeenCalledOnce();
   expect(states()).toEqual([]);
   isUnlocked.set(true);
   expect(states()).toEqual(['pending']);

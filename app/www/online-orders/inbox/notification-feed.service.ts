@@ -5,7 +5,7 @@ import { environment } from '../../core/requests/environment';
 import { ServerCalls, silently } from '../../core/requests/server-calls';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
-import { chime } from '../arrivals/chime';
+import { Chime } from '../arrivals/chime';
 import { GuestRequests } from '../store/guest-requests.service';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { staffNameOf } from '../store/staff-name';
@@ -21,6 +21,7 @@ const ARRIVAL_PAUSE_MS = 300;
 /** Everything that has reached the business lately, the newest first, with a read state that all its tills share. */
 @Injectable({ providedIn: 'root' })
 export class NotificationFeed implements SessionStore {
+  private readonly chime = inject(Chime);
   private readonly calls = inject(ServerCalls);
   private readonly storage = inject(TokenStorageService);
   private readonly requests = inject(GuestRequests);
@@ -128,7 +129,7 @@ export class NotificationFeed implements SessionStore {
 
   /** A guest has ordered from the table, or a waiter with the waiter app. */
   orderArrived(id: string): void {
-    if (!id || !this.heard.has(id)) void chime().catch(() => undefined); // The list shows it.
+    if (!id || !this.heard.has(id)) void this.chime.ring().catch(() => undefined); // The list shows it.
     this.heard.add(id);
     this.reloadSoon(ARRIVAL_PAUSE_MS);
   }

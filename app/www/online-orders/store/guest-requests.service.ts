@@ -11,7 +11,7 @@ import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { showPaymentToast } from '../../shell/toasts/payment-toast';
 import { GuestCalls } from '../../tables/desks/guest-calls';
-import { chime } from '../arrivals/chime';
+import { Chime } from '../arrivals/chime';
 import { OrderActions } from '../order-actions';
 import { GuestRequest, joined, paymentTexts, placeOf, readGuestRequest } from './guest-request';
 import { staffNameOf } from './staff-name';
@@ -29,6 +29,7 @@ const toastOf = (requestId: string) => `qr-request-${requestId}`;
 /** What guests ask for from their tables, until somebody of the business has dealt with it on any till. */
 @Injectable({ providedIn: 'root' })
 export class GuestRequests implements SessionStore {
+  private readonly chime = inject(Chime);
   private readonly calls = inject(ServerCalls);
   private readonly storage = inject(TokenStorageService);
   private readonly actions = inject(OrderActions);
@@ -195,7 +196,7 @@ export class GuestRequests implements SessionStore {
       },
       { id: toastOf(id), duration: isPayment ? PAYMENT_ALERT_MS : ALERT_MS },
     );
-    void chime().catch(() => undefined); // The toast is there.
+    void this.chime.ring().catch(() => undefined); // The toast is there.
     haptic('hold');
   }
 

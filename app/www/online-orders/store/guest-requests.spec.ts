@@ -1,22 +1,20 @@
 import { TestBed } from '@angular/core/testing';
+import { toast } from 'ngx-sonner';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
-import { showPaymentToast } from '../../shell/toasts/payment-toast';
+import { PaymentToastModel } from '../../shell/toasts/payment-toast';
 import { GuestCalls } from '../../tables/desks/guest-calls';
 import { NotificationFeed } from '../inbox/notification-feed.service';
 import { OrderActions } from '../order-actions';
 import { PlayedOrders } from '../testing/sample-orders';
 import { GuestRequests } from './guest-requests.service';
 
-vi.mock('../../shell/toasts/payment-toast');
-vi.mock('../arrivals/chime', () => ({ chime: async () => undefined }));
-
 let bed: ServerBed;
 let requests: GuestRequests;
 const openDesk = vi.fn<OrderActions['openDesk']>();
 
 beforeEach(async () => {
-  vi.mocked(showPaymentToast).mockClear();
+  vi.spyOn(toast, 'custom');
   openDesk.mockReset().mockResolvedValue(true);
   TestBed.configureTestingModule({
     providers: [new PlayedOrders().provider, { provide: OrderActions, useValue: { openDesk } }],
@@ -29,7 +27,10 @@ beforeEach(async () => {
 const desks = () => requests.requests().map(({ desk, kind }) => `${desk} ${kind}`);
 const ask = (wishes: object) =>
   bed.control<{ notification_id: string; desk_id: string }>('guests/ask', wishes);
-const toasts = () => vi.mocked(showPaymentToast).mock.calls.map(([model]) => model);
+const toasts = () =>
+  vi
+    .mocked(toast.custom)
+    .mock.calls.map(([, options]) => (options?.componentProps as { model(): PaymentToastModel }).model());
 
 it('tells once how a guest wants to pay, and marks the desk', async () => {
   const split = { mode: 'equal', parts: 3, amount: 150 };
