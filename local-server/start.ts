@@ -27,4 +27,8 @@ export async function startLocalServer(options: {
   };
 }
 
-if (import.meta.main) await startLocalServer({ port: Number(process.env['KAVRO_SERVER_PORT'] ?? 4041) });
+if (import.meta.main) {
+  const { url } = await startLocalServer({ port: Number(process.env['KAVRO_SERVER_PORT'] ?? 4041) });
+  // So that there are sales to look at in the reports.
+  await fetch(`${url}/__local/past-month`, { method: 'POST' });
+}

@@ -5,7 +5,13 @@ import { PavoCloud } from '../../local-server/devices/pavo-cloud';
 import { PavoTerminal } from '../../local-server/devices/pavo-terminal';
 import { DebtCollection } from './checkout/debts/debt-collection.service';
 import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales.service';
-import { cutsOfDevices, followNews, openDevicePage, withPatience } from './checkout/testing/device-page';
+import {
+  TestedDevice,
+  cutsOf,
+  followNews,
+  openDevicePage,
+  withPatience,
+} from './checkout/testing/device-page';
 import { DeviceState, bed, desk, faults, openPayingTable } from './checkout/testing/paying-table';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { Customer } from './customer-book/customer';
@@ -76,14 +82,7 @@ describe('at the till', () => {
   });
 });
 
-interface Device {
-  name: string;
-  troubles: readonly string[];
-  /** Where its road can be cut, each with what makes the road go there. */
-  requests: Record<string, object>;
-}
-
-const devices: Device[] = [
+const devices: TestedDevice[] = [
   {
     name: 'pavo-terminal',
     troubles: new PavoTerminal(null as never).troubles,
@@ -169,8 +168,7 @@ for (const { name, troubles, requests } of devices)
       await endsWell();
     });
 
-    const cuts = Object.keys(requests).flatMap((request) => cutsOfDevices.map((fault) => [request, fault]));
-    it.each(cuts)('%s: %s', async (request, fault) => {
+    it.each(cutsOf(requests))('%s: %s', async (request, fault) => {
       await change(requests[request]);
       const [method, path] = request.split(' ');
       await bed.control('faults', { method, path, ...faults[fault] });

@@ -8,7 +8,8 @@ import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales
 import { honestCashier } from './checkout/ingenico/testing/honest-cashier';
 import { Payment } from './checkout/payment';
 import {
-  cutsOfDevices,
+  TestedDevice,
+  cutsOf,
   followNews,
   heard,
   openDevicePage,
@@ -46,15 +47,7 @@ import './checkout/tsm/tsm-payments.service';
 
 beforeEach(openPayingTable);
 
-interface Device {
-  /** In the control's addresses. */
-  name: string;
-  troubles: readonly string[];
-  /** Where its road can be cut, each with what makes the road go there. */
-  requests: Record<string, object>;
-}
-
-const devices: Device[] = [
+const devices: TestedDevice[] = [
   {
     name: 'pavo-cloud',
     troubles: new PavoCloud(null as never).troubles,
@@ -230,8 +223,7 @@ for (const { name, troubles, requests } of devices)
       expect(bed.toasts).toEqual(['ORDERS_PAVO.PENDING_SALE_SERVICE.SAVED_AND_CLOSED']);
     });
 
-    const cuts = Object.keys(requests).flatMap((request) => cutsOfDevices.map((fault) => [request, fault]));
-    it.each(cuts)('%s: %s', async (request, fault) => {
+    it.each(cutsOf(requests))('%s: %s', async (request, fault) => {
       await change(requests[request]);
       const [method, path] = request.split(' ');
       await bed.control('faults', { method, path, ...faults[fault] });

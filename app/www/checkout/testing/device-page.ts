@@ -8,14 +8,25 @@ import { ConfirmService } from '../../shell/window/confirm.service';
 import { DeviceToasts } from '../device-sales/device-toast';
 import { DeviceState, bed } from './paying-table';
 
+export interface TestedDevice {
+  /** In the control's addresses. */
+  name: string;
+  troubles: readonly string[];
+  /** Where its road can be cut, each with what makes the road go there. */
+  requests: Record<string, object>;
+}
+
 /** What can become of the requests of a payment on a device. */
-export const cutsOfDevices = [
+const cuts = [
   'the answer is lost',
   'the request is lost',
   'the server fails',
   'the server refuses',
   'the answer comes after everybody gave up',
 ];
+
+export const cutsOf = (requests: TestedDevice['requests']): string[][] =>
+  Object.keys(requests).flatMap((request) => cuts.map((fault) => [request, fault]));
 
 /** The button of the payment's toast. */
 export let stopWaiting: (() => void) | undefined;

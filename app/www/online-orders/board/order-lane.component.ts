@@ -1,6 +1,14 @@
-import { ChangeDetectionStrategy, Component, computed, effect, input, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  input,
+  linkedSignal,
+  signal,
+} from '@angular/core';
 import { whenIdle } from '../../core/loading/when-idle';
-import { BoardOrder, isGuestOrder, searchText } from './board-orders';
+import { BoardFilter, BoardOrder, isGuestOrder, searchText } from './board-orders';
 import { GuestCardComponent } from './guest-card.component';
 import { OrderCardComponent } from './order-card.component';
 
@@ -19,9 +27,9 @@ const MORE = 2;
   template: `
     @for (order of made(); track idOf(order)) {
       @if (isGuestOrder(order)) {
-        <app-guest-card [order]="order" [now]="now()" [hidden]="!found().has(order)" />
+        <app-guest-card [order]="order" [now]="now()" [hidden]="!shown().has(order)" />
       } @else {
-        <app-order-card [order]="order" [now]="now()" [hidden]="!found().has(order)" />
+        <app-order-card [order]="order" [now]="now()" [hidden]="!shown().has(order)" />
       }
     }
   `,
@@ -31,6 +39,7 @@ export class OrderLaneComponent {
   readonly orders = input.required<readonly BoardOrder[]>();
   /** Those that the person wants to see. */
   readonly found = input.required<ReadonlySet<BoardOrder>>();
+  readonly filter = input.required<BoardFilter>();
   readonly now = input.required<number>();
 
   protected readonly isGuestOrder = isGuestOrder;
@@ -43,7 +52,18 @@ export class OrderLaneComponent {
     return orders.filter((order, i) => i < count || (found.has(order) && missing-- > 0));
   });
 
+  /** After every letter of a search first those that are seen at once, then all. */
+  private readonly room = linkedSignal({ source: this.filter, computation: () => AT_FIRST });
+  protected readonly shown = computed(() => {
+    const found = this.made().filter((order) => this.found().has(order));
+    return new Set(found.slice(0, this.room()));
+  });
+
   constructor() {
+    effect((onCleanup) => {
+      const room = this.room();
+      if (room < this.made().length) onCleanup(whenIdle(() => this.room.set(3 * room)));
+    });
     effect((onCleanup) => {
       const [orders, count] = [this.orders(), this.count()];
       if (count >= orders.length) return;

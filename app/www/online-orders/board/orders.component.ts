@@ -81,7 +81,7 @@ export class OrdersComponent {
     return [...ofPlatforms, ...this.guestOrders()];
   });
   protected readonly hasOrders = computed(() => this.orders().length > 0);
-  private readonly filter = computed<BoardFilter>(() => ({
+  protected readonly filter = computed<BoardFilter>(() => ({
     search: this.search(),
     source: this.source(),
     branch: this.branch(),

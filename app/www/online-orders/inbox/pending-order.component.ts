@@ -70,7 +70,10 @@ import { NotificationFeed } from './notification-feed.service';
     }
   `,
   styles: `
+    /* Their time runs by the second: those out of sight cost nothing. */
     :host {
+      content-visibility: auto;
+      contain-intrinsic-size: auto 15.5rem;
       display: flex;
       flex-direction: column;
       gap: 0.625rem;
