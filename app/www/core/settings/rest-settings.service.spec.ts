@@ -72,9 +72,10 @@ it.each([
   expect(notifyRestSettingsUpdated).not.toHaveBeenCalled();
 });
 
+const add = (printer: string) => (list: unknown) =>
+  list === 'gone' ? null : [...(list as string[]), printer];
+
 it('changes a list as it stands on the server, where another till may have added to it', async () => {
-  const add = (printer: string) => (list: unknown) =>
-    list === 'gone' ? null : [...(list as string[]), printer];
   refreshCurrentUser.mockResolvedValue({ rest: { _id: 'r1', settings: { printers: ['Bar'] } } });
   const saved = settings.changeStored('printers', add('Mutfak'));
   const sent = await vi.waitFor(() => server.expectOne(settingsUrl));
@@ -100,6 +101,15 @@ it('looks again after a lost answer, and sends nothing that has arrived', async 
   refreshCurrentUser.mockResolvedValue({ rest: { _id: 'r1', settings: { market: true } } });
   expect(await saved).toBe(true);
   expect(notifyRestSettingsUpdated).toHaveBeenCalledOnce();
+  server.verify();
+});
+
+it('adds to a list once when only the answer got lost', async () => {
+  refreshCurrentUser.mockResolvedValue({ rest: { _id: 'r1', settings: { printers: ['Bar'] } } });
+  const saved = settings.changeStored('printers', add('Mutfak'));
+  (await vi.waitFor(() => server.expectOne(settingsUrl))).error(new ProgressEvent('offline'));
+  refreshCurrentUser.mockResolvedValue({ rest: { _id: 'r1', settings: { printers: ['Bar', 'Mutfak'] } } });
+  expect(await saved).toBe(true);
   server.verify();
 });
 

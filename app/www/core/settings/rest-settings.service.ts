@@ -1,6 +1,7 @@
 import { Injectable, Injector, computed, inject, signal } from '@angular/core';
 import { GlobalSocketHandler } from '../channels/global-socket-handler';
 import { Translations } from '../languages/translations';
+import { sameRecord } from '../records/same-record';
 import { numberOf, recordOf, textOf } from '../records/server-record';
 import { environment } from '../requests/environment';
 import { FailureToasts } from '../requests/failure-toasts';
@@ -91,12 +92,16 @@ export class RestSettingsService extends RestSettingsReader {
     change: (newest: unknown) => T | null,
     options: SaveOptions = {},
   ): Promise<boolean> {
+    let sent: unknown;
     const changeList = (newest: RestSettings) => {
+      // Only the answer got lost: a list must not be added to twice.
+      if (sent && sameRecord(newest[key], sent)) return {};
       const changed = change(newest[key]);
       if (changed === null) throw new Refusal();
+      sent = JSON.parse(JSON.stringify(changed));
       return { [key]: changed };
     };
-    return this.told(options, () => this.changeNewest(changeList, options));
+    return this.changeSettings(changeList, options);
   }
 
   updateCustomerDisplayMedia(config: CustomerDisplayMediaConfig): Promise<void> {

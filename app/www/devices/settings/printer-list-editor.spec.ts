@@ -81,6 +81,14 @@ it('touches no other printer when another till has deleted this one', async () =
   expect(stored).toEqual([kitchen]);
 });
 
+it('moves a printer of an older list that has its name twice, but gives no name twice itself', async () => {
+  stored = [kitchen, { ...bar, name: 'MUTFAK' }];
+  const moved = { ...kitchen, ip: '192.168.1.40' };
+  expect(await editor.saveNetworkPrinter(moved, kitchen)).toBe(true);
+  expect(await editor.saveNetworkPrinter({ name: 'mutfak', ip: '192.168.1.41' }, null)).toBe(false);
+  expect(stored[0]).toEqual(moved);
+});
+
 it('changes nothing on this device when the list was not saved', async () => {
   isRefused = true;
   expect(await editor.deletePrinter(bar)).toBe(false);

@@ -21,10 +21,9 @@ export class PrinterListEditor {
 
   /** Tickets go to printers by their names, so of two with one name the second would never print. */
   isNameTaken(name: string, edited: ReceiptPrinter | null): boolean {
-    return this.printers().some(
-      (printer) =>
-        isSamePrinterName(printer.name, name) && !(printer.name === edited?.name && printer.ip === edited.ip),
-    );
+    // Older lists may hold a name twice: whoever changes an address there does not have to rename first.
+    const isKept = !!edited && isSamePrinterName(edited.name, name);
+    return !isKept && this.printers().some((printer) => isSamePrinterName(printer.name, name));
   }
 
   /** Adds a network printer, or puts it in the place of `edited`. Answers whether it was saved. */
@@ -37,8 +36,9 @@ export class PrinterListEditor {
 
   /** Saves a printer on a cable of this computer. Its address in the list stays, so other computers keep theirs. */
   async saveCablePrinter(name: string, installed: string, edited: ReceiptPrinter | null): Promise<boolean> {
-    let ip = edited && isCablePrinterIp(edited.ip) ? edited.ip : '';
-    const printer = (printers: ReceiptPrinter[]) => ({ name, ip: (ip ||= nextCableIp(printers)) });
+    const kept = edited && isCablePrinterIp(edited.ip) ? edited.ip : '';
+    let ip = kept;
+    const printer = (printers: ReceiptPrinter[]) => ({ name, ip: (ip = kept || nextCableIp(printers)) });
     if (!(await this.savePrinter(printer, edited))) return false;
     await this.cables.connect(ip, installed);
     return true;
