@@ -9,7 +9,7 @@ export {
   encodeEscPosText,
   uint8ArrayToBase64,
 } from './escpos/encoding';
-export { receiptDateLocale, receiptText, setReceiptLanguage } from './escpos/labels';
+export { formatReceiptTime, receiptDateLocale, receiptText, setReceiptLanguage } from './escpos/labels';
 export { Printout } from './escpos/printout';
 export { EscPosPrinter, canPrintHere } from './printers/esc-pos-printer';
 export { PrintingService } from './printers/printing.service';

@@ -11,7 +11,7 @@ import {
 } from '../../checks/platforms/trendyol-receipt';
 import { deskPlatformLabel, platformKeyOf } from '../../checks/platforms/platform-desk';
 import { ServerRecord, isSet, numberOf, recordOf, textOf } from '../../core/records/server-record';
-import { ReceiptOnlineOrder, receiptDateLocale, receiptText } from '../../devices/printing';
+import { ReceiptOnlineOrder, formatReceiptTime, receiptText } from '../../devices/printing';
 
 /** What the check of a delivery order says for the rider and the guest. Nothing for other desks. */
 export function receiptOnlineOrder(desk: Desk, showTrendyol: boolean): ReceiptOnlineOrder | undefined {
@@ -88,7 +88,7 @@ function expeditionLabel(order: ServerRecord): string {
 
 function printedTime(value: unknown): string {
   const date = new Date(textOf(value));
-  return isNaN(date.getTime()) ? textOf(value) : date.toLocaleString(receiptDateLocale(), { hour12: false });
+  return isNaN(date.getTime()) ? textOf(value) : formatReceiptTime(date);
 }
 
 function addressLines(address: ServerRecord | null): string[] {

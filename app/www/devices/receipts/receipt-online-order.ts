@@ -28,7 +28,7 @@ export function printDelivery(paper: Printout, order: ReceiptOnlineOrder): void 
   };
   const expedition = cleanReceiptText(order.expeditionType);
   const note = wrapWords(order.note);
-  const address = (order.addressLines ?? []).map(cleanReceiptText).filter(Boolean);
+  const address = (order.addressLines ?? []).flatMap((line) => wrapWords(line));
 
   row(receiptText('CUSTOMER'), order.customerName);
   row(receiptText('PHONE'), order.customerPhone);

@@ -80,7 +80,11 @@ describe('the check', () => {
             customerPhone: '+90 532 000 00 00',
             expeditionType: 'PAKET SERVIS',
             scheduledAt: '14.11.2025 22:30',
-            addressLines: ['Moda / Bademaltı Sk.', '', 'Kat 3, Daire 7'],
+            addressLines: [
+              'Moda / Bademaltı Sk.',
+              '',
+              'Kat 3, Daire 7, marketin karşısındaki mavi kapıdan girin',
+            ],
             note: 'Zili çalmayın, bebek uyuyor',
             paymentLabel: 'Kapıda kredi kartı',
           },

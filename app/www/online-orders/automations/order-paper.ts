@@ -107,5 +107,9 @@ const customerOf = ({ customer, platform }: OnlineOrder): string =>
 function scheduledAt({ isPreOrder, scheduledAt: at }: OnlineOrder): string {
   const time = new Date(at);
   if (!isPreOrder || isNaN(time.getTime())) return '';
-  return time.toLocaleString(receiptDateLocale(), { dateStyle: 'short', timeStyle: 'short', hour12: false });
+  return time.toLocaleString(receiptDateLocale(), {
+    dateStyle: 'short',
+    timeStyle: 'short',
+    hourCycle: 'h23',
+  });
 }
