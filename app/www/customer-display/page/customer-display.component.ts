@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, inject, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { LanguageService } from '../../core/languages/language.service';
 import { normalizeDisplayStyle } from '../../core/settings/customer-display-style';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { CustomerDisplayLoyaltyReply, IDLE_DISPLAY } from '../customer-display-state';
@@ -16,11 +17,16 @@ type DisplayWindow = Window & { __customerDisplayApply?: (state: unknown) => voi
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [DisplayStageComponent],
   template: `<app-display-stage [state]="state()" (loyaltyReply)="reply($event)" />`,
-  host: { role: 'main', '(document:pointerdown)': 'fillScreen()' },
+  host: {
+    role: 'main',
+    '(document:pointerdown)': 'fillScreen()',
+    '(window:storage)': 'followLanguage($event)',
+  },
 })
 export class CustomerDisplayComponent {
   protected readonly state = signal(IDLE_DISPLAY);
   private readonly settings = inject(RestSettingsService);
+  private readonly languages = inject(LanguageService);
   private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
   private readonly channel = this.query.get('window') === '1' ? openDisplayChannel() : null;
 
@@ -44,6 +50,11 @@ export class CustomerDisplayComponent {
   protected fillScreen(): void {
     if (this.channel && !document.fullscreenElement)
       document.documentElement.requestFullscreen?.().catch(() => undefined);
+  }
+
+  /** The till beside it has changed its language. */
+  protected followLanguage({ key, newValue }: StorageEvent): void {
+    if (key === 'app_lang') void this.languages.setLanguage(newValue);
   }
 
   private listen(channel: BroadcastChannel): void {
