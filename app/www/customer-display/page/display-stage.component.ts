@@ -6,7 +6,7 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { CustomerDisplayLoyaltyReply, CustomerDisplayState } from '../customer-display-state';
 import { CustomerDisplayViewComponent } from '../view/customer-display-view.component';
 import { CustomerDisplayMode } from '../view/display-slide';
-import { askPlayer, heardFromPlayer } from './embedded-player';
+import { askPlayer } from './embedded-player';
 import { Slideshow } from './slideshow';
 
 /** Fills the window with what a till says, and runs the slides between two guests. */
@@ -63,7 +63,7 @@ import { Slideshow } from './slideshow';
       opacity: 0;
     }
   `,
-  host: { '(window:message)': 'hearPlayer($event)' },
+  host: { '(window:message)': 'show.hear($event)' },
 })
 export class DisplayStageComponent {
   private readonly storage = inject(TokenStorageService);
@@ -91,10 +91,4 @@ export class DisplayStageComponent {
     computed(() => this.state().media),
     computed(() => this.mode() === 'welcome'),
   );
-
-  protected hearPlayer(message: MessageEvent<unknown>): void {
-    const heard = heardFromPlayer(message);
-    if (heard === 'playing') this.show.videoPlays();
-    if (heard === 'ended') this.show.next();
-  }
 }

@@ -78,6 +78,17 @@ it('waits for the end of a video, but not for one that does not start or breaks'
   expect(show.index()).toBe(1);
 });
 
+it('shows the picture after a video whose player tells its end twice', () => {
+  open(video('abcdefgh'), image('b'), image('c'));
+  const origin = 'https://www.youtube-nocookie.com';
+  for (const data of [
+    { event: 'onStateChange', info: 0 },
+    { event: 'infoDelivery', info: { playerState: 0 } },
+  ])
+    show.hear(new MessageEvent('message', { origin, data }));
+  expect(show.current()?.src).toBe('b');
+});
+
 it('leaves out what nothing can play, and a slide alone stays', () => {
   open(image('a'), { type: 'video', url: 'https://example.com/film' });
   pass(60_000);

@@ -7,12 +7,15 @@ import {
 } from '../../core/settings/customer-display-media';
 import { toDisplayMediaSource } from '../media-source';
 import { DisplaySlide } from '../view/display-slide';
+import { heardFromPlayer } from './embedded-player';
 
 /** A video that has not begun by then is skipped. */
 const VIDEO_START_TIMEOUT_MS = 20_000;
 /** A video is left then, also when it never tells its end. */
 const VIDEO_MAX_MS = 30 * 60_000;
 const AFTER_ERROR_MS = 1500;
+/** Some players tell their end in two messages; the second must not end the next slide. */
+const SAME_END_MS = 1000;
 const DEFAULT_SLIDE_MS = 6000;
 
 /** The house's own pictures and videos, one after the other, as long as nobody is served. */
@@ -67,6 +70,8 @@ export class Slideshow {
     computation: () => 'starting',
   });
 
+  private heardEndAt = -Infinity;
+
   constructor(
     private readonly media: Signal<CustomerDisplayMediaConfig | undefined>,
     private readonly isIdle: Signal<boolean>,
@@ -80,6 +85,15 @@ export class Slideshow {
 
   next(): void {
     if (this.slides().length > 1) this.position.set((this.index() + 1) % this.slides().length);
+  }
+
+  /** Players from elsewhere tell the whole window what they do. */
+  hear(message: MessageEvent<unknown>): void {
+    const heard = heardFromPlayer(message);
+    if (heard === 'playing') this.videoPlays();
+    if (heard !== 'ended' || message.timeStamp - this.heardEndAt < SAME_END_MS) return;
+    this.heardEndAt = message.timeStamp;
+    this.next();
   }
 
   videoPlays(): void {
