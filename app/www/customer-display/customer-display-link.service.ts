@@ -11,7 +11,12 @@ import {
 } from './customer-display-state';
 import { BrowserDisplay } from './link/browser-display';
 import { DisplayRelay } from './link/display-relay.service';
-import { CustomerDisplayPrefs, CustomerDisplayTarget, readCustomerDisplayPrefs } from './link/display-target';
+import {
+  CustomerDisplayPrefs,
+  CustomerDisplayTarget,
+  readCustomerDisplayPrefs,
+  screenOf,
+} from './link/display-target';
 import { detectCustomerDisplayPlatform, screenDriver } from './link/screen-drivers';
 import { SecondScreen } from './link/second-screen';
 
@@ -107,7 +112,7 @@ export class CustomerDisplayLink {
   openBrowserWindow(): void {
     const target = this.target();
     if (target.kind === 'wireless') return;
-    this.browser.openWindow(target.id);
+    this.browser.openWindow(screenOf(target, this.selectableScreens()));
     this.setEnabled(true);
   }
 
@@ -129,7 +134,11 @@ export class CustomerDisplayLink {
   private async connect(): Promise<void> {
     if (!this.isOn()) return;
     const target = this.target();
-    if (target.kind === 'wired') await this.wired.open(target.id);
+    if (target.kind === 'wired') {
+      // Who has not chosen gets the first that is free when it opens.
+      const screen = target.id === undefined ? undefined : screenOf(target, this.selectableScreens());
+      await this.wired.open(screen?.id ?? target.id);
+    }
     await this.deliver();
   }
 

@@ -31,8 +31,8 @@ it('opens the second monitor of the desktop application, also one that is plugge
   let plugged = () => {};
   const customerDisplay = {
     getDisplays: async () => ({ displays: monitors }),
-    show: async () => {
-      const ok = monitors.length > 1;
+    show: async ({ displayId = 2 }) => {
+      const ok = monitors.some(({ id, primary }) => id === displayId && !primary);
       done.push(ok ? 'shown' : 'no monitor');
       return { ok };
     },
@@ -60,6 +60,10 @@ it('opens the second monitor of the desktop application, also one that is plugge
     true,
     false,
   ]);
+  // The system has numbered its monitors anew since this one was chosen.
+  link.setTarget({ kind: 'wired', id: 7, name: 'Kasa' });
+  await settle();
+  expect(done.splice(0)).toEqual(['hidden', 'shown', 'too early']);
   link.setTarget({ kind: 'wireless', id: 'tablet', name: 'Tablet' });
   link.show(state('late'));
   await settle();

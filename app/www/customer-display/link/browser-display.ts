@@ -78,10 +78,8 @@ export class BrowserDisplay implements WiredDisplay {
   }
 
   /** Has to follow a tap. */
-  openWindow(screenId?: number): void {
-    const screens = this.list().filter(({ primary }) => !primary);
-    const { box } = screens.find(({ id }) => screenId === undefined || id === screenId) ?? {};
-    const place = box ? { ...box } : { width: 1280, height: 720 };
+  openWindow(screen?: CustomerDisplayScreen): void {
+    const place = { ...(screen?.box ?? { width: 1280, height: 720 }) };
     // A window that knows its opener would draw on the till's own time: each product would come later.
     const features = [
       'popup',

@@ -24,6 +24,21 @@ export interface CustomerDisplayScreen {
   box?: { left: number; top: number; width: number; height: number };
 }
 
+/**
+ * Of the screens that do not show the till, the one that is meant. A screen that is plugged in anew may come back under
+ * another number, but under its name.
+ */
+export function screenOf(
+  target: CustomerDisplayTarget,
+  screens: readonly CustomerDisplayScreen[],
+): CustomerDisplayScreen | undefined {
+  if (target.kind !== 'wired') return undefined;
+  if (target.id === undefined) return screens[0];
+  return (
+    screens.find(({ id }) => id === target.id) ?? screens.find(({ name }) => !!name && name === target.name)
+  );
+}
+
 export function readCustomerDisplayPrefs(stored: unknown): CustomerDisplayPrefs {
   const record = recordOf(stored);
   const enabled = record?.['enabled'];

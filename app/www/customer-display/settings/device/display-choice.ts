@@ -4,7 +4,7 @@ import { FailureToasts } from '../../../core/requests/failure-toasts';
 import { PublicService, ScreenDevice } from '../../../shell/pairing/public.service';
 import { CUSTOMER_DISPLAY } from '../../../shell/pairing/screen-kind';
 import { CustomerDisplayLink } from '../../customer-display-link.service';
-import { CustomerDisplayScreen, CustomerDisplayTarget } from '../../link/display-target';
+import { CustomerDisplayScreen, CustomerDisplayTarget, screenOf } from '../../link/display-target';
 import { DisplayForm } from '../display-form';
 import { screenLabel, targetInfo } from './target-info';
 
@@ -95,9 +95,7 @@ export class DisplayChoice {
 
   isChosen(id: string | number): boolean {
     const target = this.link.target();
-    if (target.kind === 'wired' && target.id === undefined)
-      return id === this.link.selectableScreens()[0]?.id;
-    return target.id === id;
+    return id === (screenOf(target, this.link.selectableScreens()) ?? target).id;
   }
 
   labelOf(screen: CustomerDisplayScreen): string {

@@ -25,6 +25,14 @@ it.each<[string, CustomerDisplayTarget, CustomerDisplayPlatform, (typeof guest)[
   ['the first that is free', wired, 'desktop', [till, guest], 'Guest · 1280 × 800', '+STATUS_CONNECTED'],
   ['on a phone', wired, 'android', [guest], 'WIRED_DEFAULT_NAME · 1280 × 800', '+STATUS_CONNECTED'],
   ['without its window', wired, 'web', [till, guest], 'Guest · 1280 × 800', 'STATUS_WINDOW_CLOSED'],
+  [
+    'plugged in anew, under another number',
+    { kind: 'wired', id: 7, name: 'Guest' },
+    'desktop',
+    [till, guest],
+    'Guest · 1280 × 800',
+    '+STATUS_CONNECTED',
+  ],
   ['unplugged', { kind: 'wired', id: 7 }, 'desktop', [till, guest], 'WIRED_NOT_FOUND', ''],
   ['not yet known', wired, 'web', [], 'SCREEN_NONE', ''],
 ])('a display %s', (_, target, platform, screens, name, status) => {

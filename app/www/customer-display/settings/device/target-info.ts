@@ -1,7 +1,7 @@
 import { Translations } from '../../../core/languages/translations';
 import { ScreenDevice, isOnline } from '../../../shell/pairing/public.service';
 import { CustomerDisplayLink } from '../../customer-display-link.service';
-import { CustomerDisplayScreen } from '../../link/display-target';
+import { CustomerDisplayScreen, screenOf } from '../../link/display-target';
 
 type Texts = Pick<Translations, 'text'>;
 type Link = Pick<
@@ -27,7 +27,7 @@ export function targetInfo(link: Link, paired: readonly ScreenDevice[], translat
     return { name, isOn, status: text(isOn ? 'STATUS_ONLINE' : 'STATUS_OFFLINE') };
   }
   const isInBrowser = link.platform === 'web';
-  const screen = link.selectableScreens().find(({ id }) => target.id === undefined || id === target.id);
+  const screen = screenOf(target, link.selectableScreens());
   if (!screen) {
     const isUnknown = isInBrowser && !link.screensAllowed();
     return { name: text(isUnknown ? 'SCREEN_NONE' : 'WIRED_NOT_FOUND'), isOn: false, status: '' };
