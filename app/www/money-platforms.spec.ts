@@ -2,7 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { faults } from './checkout/testing/paying-table';
 import { isTakenElsewhere } from './checkout/card-terminals';
+import { hasPendingReceipt, keepReceipt } from './checkout/pavo/auto-receipt-store';
 import { AutoReceipts } from './checkout/pavo/auto-receipts.service';
+import { addressOf } from './checkout/pavo/pavo-local-check.service';
 import { Checkout } from './checkout/checkout.service';
 import { QuickCloseService } from './checkout/quick-close.service';
 import { Desk } from './checks/desk';
@@ -10,6 +12,9 @@ import { OnlineOrder, OnlineOrderStatus, orderNetTotal } from './checks/platform
 import { ORDER_PLATFORMS, OrderPlatform } from './checks/platforms/platforms';
 import { PermissionService } from './core/permissions/permission.service';
 import { RestSettings } from './core/session/session-records';
+import { TokenStorageService } from './core/session/token-storage.service';
+import { thisWindow } from './core/session/window-life';
+import { RestSettingsService } from './core/settings/rest-settings.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { ServerBed, serverBed } from './core/testing/server-bed';
 import { platformDesks } from './online-orders/desks/load-platform-desks';
@@ -218,6 +223,19 @@ describe('a receipt without anybody at the till', () => {
     TestBed.inject(AutoReceipts).backOnline();
     await vi.waitFor(() => expect(onTerminal()).toBe(false));
     expect(await receipts()).toEqual([{ 0: orderNetTotal(order) }]);
+  });
+
+  it('is named when a reload came before the terminal had heard of it', async () => {
+    const { deskId } = await accepted('trendyol');
+    const [terminal] = TestBed.inject(RestSettingsService).getPavoTerminals();
+    const about = { orderNo: 'a_1', deskId, label: 'T #1', payIndex: 26, amount: 10, createdAt: Date.now() };
+    const rest = TestBed.inject(TokenStorageService).getRestId();
+    keepReceipt({ ...about, terminal: addressOf(terminal), window: thisWindow, rest });
+    await vi.waitFor(() => {
+      TestBed.inject(AutoReceipts).backOnline();
+      expect(bed.toasts).toEqual(['ORDERS_PAVO.AUTO_RECEIPT.FAILED']);
+    });
+    expect(hasPendingReceipt(deskId)).toBe(false);
   });
 
   it('may be tried again when the server cannot say what to print', async () => {

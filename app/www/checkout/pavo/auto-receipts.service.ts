@@ -44,8 +44,11 @@ export class AutoReceipts implements SessionStore {
 
   /** One receipt after the other. */
   private queue: Promise<unknown> = Promise.resolve();
-  private lastFinishedAt = 0;
+  /** By a clock that nobody moves. */
+  private lastFinishedAt = -SPACING_MS;
   private readonly active = new Set<string>();
+  /** People know already that these may be missing. */
+  private readonly told = new Set<string>();
   private isFlushing = false;
   private timer?: ReturnType<typeof setInterval>;
 
@@ -69,8 +72,8 @@ export class AutoReceipts implements SessionStore {
    */
   issue(order: OnlineOrder, deskId: string): Promise<boolean> {
     const turn = this.queue.then(async () => {
-      await pauseFor(this.lastFinishedAt + SPACING_MS - Date.now());
-      return this.issueNow(order, deskId).finally(() => (this.lastFinishedAt = Date.now()));
+      await pauseFor(this.lastFinishedAt + SPACING_MS - performance.now());
+      return this.issueNow(order, deskId).finally(() => (this.lastFinishedAt = performance.now()));
     });
     this.queue = turn.catch((error: unknown) => console.error('Pavo otomatik fiş hatası', error));
     return turn;
@@ -109,7 +112,7 @@ export class AutoReceipts implements SessionStore {
     try {
       const printed = await this.print(receipt, data);
       if (printed) await this.save(printed);
-      else this.warn('FAILED', label);
+      else this.sayMissing(receipt);
     } finally {
       this.active.delete(receipt.orderNo);
     }
@@ -126,9 +129,10 @@ export class AutoReceipts implements SessionStore {
     }
     let answer = said;
     let missing = 0;
-    for (let asked = 0; asked <= MOST_QUESTIONS; asked++) {
+    for (let asked = 0; ; asked++) {
       const printed = this.read(answer, receipt);
       if (printed !== undefined) return printed;
+      if (asked === MOST_QUESTIONS) return null;
       await pauseFor(ASK_EVERY_MS);
       answer = await this.ask(receipt);
       if (!isError(answer, 'notFound')) missing = 0;
@@ -137,7 +141,6 @@ export class AutoReceipts implements SessionStore {
       // What got lost may still arrive.
       else if (said || ++missing === 2) return this.forget(receipt);
     }
-    return null;
   }
 
   /** Null when it was not printed; undefined as long as nobody knows, and it stays stored. */
@@ -201,11 +204,17 @@ export class AutoReceipts implements SessionStore {
     if (payload) return void (await this.saveOnce(receipt));
     const answer = await this.ask(receipt);
     const printed = this.read(answer, receipt);
-    if (printed) await this.save(printed);
-    if (printed !== undefined) return;
+    if (printed) return this.save(printed);
     const notFoundCount = isError(answer, 'notFound') ? (receipt.notFoundCount ?? 0) + 1 : 0;
-    if (notFoundCount === 2) forgetReceipt(receipt);
-    else keepReceipt({ ...receipt, notFoundCount });
+    if (printed === undefined && notFoundCount < 2) return void keepReceipt({ ...receipt, notFoundCount });
+    forgetReceipt(receipt);
+    // A page that was reloaded in the middle has told nobody.
+    if (!this.told.has(receipt.orderNo)) this.sayMissing(receipt);
+  }
+
+  private sayMissing({ orderNo, label }: AutoReceipt): void {
+    this.told.add(orderNo);
+    this.warn('FAILED', label);
   }
 
   private warn(what: 'FAILED' | 'SAVE_FAILED', label: string): void {
