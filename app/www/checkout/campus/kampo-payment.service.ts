@@ -1,6 +1,6 @@
 import { HttpClient, HttpContext, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, timeout } from 'rxjs';
 import { ServerRecord, amountOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { SKIP_ERROR_TOAST } from '../../core/requests/request-options';
@@ -39,6 +39,9 @@ export interface KampoVerifyDesk {
   order_number: string;
 }
 
+/** The window stays as long as it waits, and nobody can pay otherwise. */
+const WAIT_MS = 60_000;
+
 const text = (key: string): string => `PAYMENT.KAMPO_SERVICE.${key}`;
 
 /**
@@ -69,7 +72,7 @@ export class KampoPaymentService {
     const context = new HttpContext().set(SKIP_ERROR_TOAST, true);
     const options = { headers: kampoHeaders(), context };
     const answer = await firstValueFrom(
-      this.http.post<unknown>(environment.kampo_verify_url, body, options),
+      this.http.post<unknown>(environment.kampo_verify_url, body, options).pipe(timeout(WAIT_MS)),
     ).catch((error: unknown) => (error instanceof HttpErrorResponse ? (error.error as unknown) : null));
     const record = recordOf(answer);
     const isAnswer = record && ('status' in record || 'data' in record);

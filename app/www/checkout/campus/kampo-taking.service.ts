@@ -230,7 +230,7 @@ export class KampoTaking {
     const { request_id, govde } = operation;
     const desk = deskOf(operation);
     const { session } = this.storage;
-    const end = Date.now() + DEADLINE_MS;
+    const end = performance.now() + DEADLINE_MS;
     for (;;) {
       const result = await this.kampo.mealPay(govde, desk);
       const { sonuc, reason, istekId: istek_id, title: baslik, mesaj } = result;
@@ -243,7 +243,7 @@ export class KampoTaking {
       }
       // Who works here now may belong to another business. What is written down waits.
       if (session !== this.storage.session) return stopped('OTURUM');
-      if (Date.now() >= end) break;
+      if (performance.now() >= end) break;
       await pauseFor(PAUSE_MS);
     }
     const result = await this.kampo.abandon(request_id, 'kasa_yanitsiz', false, desk);
