@@ -4,7 +4,7 @@ import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { isWindowAlive, thisWindow } from '../../core/session/window-life';
 import { keepOnDevice, keysOnDevice, readFromDevice } from '../../core/storage/device-storage';
-import { Confirmation, DeviceSale } from './device-sale';
+import { Confirmation, DeviceSale, isOverSale } from './device-sale';
 
 const KEY = 'kavro_device_sale_';
 
@@ -62,9 +62,11 @@ export class DeviceSaleStore {
     });
   }
 
-  /** Another window of this browser is at work on a sale of the desk. */
+  /** Another window of this browser is at work on a sale of the desk. One of earlier guests is in nobody's way. */
   isElsewhere(deskId: string): boolean {
-    return storedSales().some((sale) => sale.deskId === deskId && sale.window !== thisWindow);
+    return storedSales().some(
+      (sale) => sale.deskId === deskId && sale.window !== thisWindow && !isOverSale(sale),
+    );
   }
 
   /** The next session may be another business's. What stands on the device waits for this one. */
