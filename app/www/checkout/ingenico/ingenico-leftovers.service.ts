@@ -36,14 +36,19 @@ export type Readiness =
   /** What the device still held was the payment of this very desk, and stands in the books now. */
   | 'paid';
 
-/** What a device still holds, and the sale that has to wait for it. */
-interface Leftover {
+/** The sale that is to go to a device. */
+interface Coming {
   terminal: IngenicoTerminal;
+  orderNo: string;
+  guarded: Sale;
+  toast: DeviceToast;
+}
+
+/** What the device still holds, for which it has to wait. */
+interface Leftover extends Coming {
   receipt: IngenicoOpenReceipt;
   /** Null when the server does not know whose it is. */
   sale: IngenicoReceiptSale | null;
-  guarded: Sale;
-  toast: DeviceToast;
 }
 
 /** A payment that a device has taken and the server has not written down. */
@@ -63,13 +68,15 @@ export class IngenicoLeftovers {
   private readonly tables = inject(TableService);
   private readonly toasts = inject(OrderToasts);
 
-  async clear(terminal: IngenicoTerminal, guarded: Sale, toast: DeviceToast): Promise<Readiness> {
+  async clear(coming: Coming): Promise<Readiness> {
+    const { terminal, guarded, toast } = coming;
     const busy = this.ingenico.deviceBusy(terminal);
     if (busy) return this.stop(this.words.busyText(busy));
     toast.show('checking', CHECKING);
     const check = await this.ingenico.verifyDevice(terminal);
     console.info('[Ingenico] cihaz doğrulama', check);
     if (!check.ok) return this.stop(this.words.text(WRONG[check.reason], wordsFor(terminal, check.detail)));
+    const start = Date.now();
     try {
       const receipt = await this.ingenico.openReceipt(terminal);
       if (!isOpen(receipt)) return 'ready';
@@ -78,12 +85,12 @@ export class IngenicoLeftovers {
       const sale = await this.saleOf(terminal, receipt);
       // Once it is printed nobody could tell any more who has paid it.
       if (isFullyPaid(receipt) && sale === undefined) return this.stop('PAY_TOAST.NO_ANSWER');
-      const leftover = { terminal, receipt, sale: sale ?? null, guarded, toast };
+      const leftover = { ...coming, receipt, sale: sale ?? null };
       const readiness = await (isFullyPaid(receipt) ? this.finish(leftover) : this.takeBack(leftover));
       this.guard.enterPhase(guarded, 'saving');
       return readiness;
     } catch (error) {
-      return this.afterFailure(terminal, error);
+      return this.afterFailure(coming, error, Date.now() - start);
     }
   }
 
@@ -103,16 +110,18 @@ export class IngenicoLeftovers {
   }
 
   /** An old bridge may not know the question; a device that does not answer it is not asked for money either. */
-  private afterFailure(terminal: IngenicoTerminal, error: unknown): Readiness {
+  private afterFailure(coming: Coming, error: unknown, duration_ms: number): Readiness {
+    const { terminal } = coming;
     const failure = bridgeFailure(error);
-    this.log(terminal, 'check_failed', { error: failure });
+    this.log(coming, 'check_failed', { duration_ms, error: failure });
     if (isBridgeDown(failure)) return this.stop(this.words.text('BRIDGE_DOWN'));
     if (failure.status >= 400 && failure.status !== 502 && failure.status !== 504) return 'ready';
     const busy = error instanceof IngenicoDeviceBusyError ? error : this.ingenico.deviceBusy(terminal);
     return this.stop(busy ? this.words.busyText(busy) : this.words.text('PRECHECK_NO_ANSWER'));
   }
 
-  private async takeBack({ terminal, receipt, sale, toast }: Leftover): Promise<Readiness> {
+  private async takeBack(leftover: Leftover): Promise<Readiness> {
+    const { terminal, receipt, sale, toast } = leftover;
     const paid = this.words.money(receipt.TotalReceiptPayment);
     const shallVoid = await this.words.ask({
       title: this.words.text('OPEN_RECEIPT_TITLE'),
@@ -126,16 +135,16 @@ export class IngenicoLeftovers {
       danger: isPaid(receipt),
     });
     if (!shallVoid) {
-      this.log(terminal, 'abandoned', { open_receipt: receipt });
+      this.log(leftover, 'abandoned', { open_receipt: receipt });
       return 'stop';
     }
     toast.show('checking', CHECKING);
     try {
       const result = await this.ingenico.voidAll(terminal);
-      this.log(terminal, result.status ? 'voided' : 'void_failed', { open_receipt: receipt, result });
+      this.log(leftover, result.status ? 'voided' : 'void_failed', { open_receipt: receipt, result });
       if (!result.status) return this.stop(this.words.reasonOf(result));
     } catch (error) {
-      this.log(terminal, 'void_failed', { open_receipt: receipt, error: bridgeFailure(error) });
+      this.log(leftover, 'void_failed', { open_receipt: receipt, error: bridgeFailure(error) });
       return this.stop(this.words.text('BRIDGE_UNREACHABLE_NOT_SENT', { url: terminal.ip }));
     }
     if (isPaid(receipt))
@@ -149,7 +158,8 @@ export class IngenicoLeftovers {
   }
 
   /** All was paid and nothing printed: the receipt can't be taken back, and its payment may not stand in the books yet. */
-  private async finish({ terminal, receipt, sale, guarded, toast }: Leftover): Promise<Readiness> {
+  private async finish(leftover: Leftover): Promise<Readiness> {
+    const { terminal, receipt, sale, guarded, toast } = leftover;
     const shallPrint = await this.words.ask({
       title: this.words.text('PAID_RECEIPT_TITLE'),
       lines: [
@@ -162,7 +172,7 @@ export class IngenicoLeftovers {
     });
     const about = { open_receipt: receipt, sale };
     if (!shallPrint) {
-      this.log(terminal, 'abandoned', about);
+      this.log(leftover, 'abandoned', about);
       return 'stop';
     }
     // Its desk is paid already, or nobody knows whose it was.
@@ -172,13 +182,13 @@ export class IngenicoLeftovers {
     toast.show('checking', CHECKING);
     try {
       const result = await this.ingenico.paymentResume(terminal, []);
-      this.log(terminal, isCompleted(result) ? 'finalized' : 'finalize_failed', { ...about, result });
+      this.log(leftover, isCompleted(result) ? 'finalized' : 'finalize_failed', { ...about, result });
       if (!isCompleted(result)) return this.stop(this.words.reasonOf(result));
       toast.close();
       // What this very desk still owes is read right before the money.
       return owed ? await this.book(owed, takenWord(sale!.pays, result), guarded) : 'ready';
     } catch (error) {
-      this.log(terminal, 'finalize_failed', { ...about, error: bridgeFailure(error) });
+      this.log(leftover, 'finalize_failed', { ...about, error: bridgeFailure(error) });
       return this.stop(this.words.text('PRECHECK_NO_ANSWER'));
     } finally {
       if (owed) this.pending.markInactive(owed.orderNo);
@@ -234,8 +244,9 @@ export class IngenicoLeftovers {
     return 'stop';
   }
 
-  private log(terminal: IngenicoTerminal, outcome: string, more: ServerRecord): void {
-    this.ingenico.logDeviceResult(terminal, { step: 'precheck', outcome, ...more });
+  private log({ terminal, orderNo, guarded }: Coming, outcome: string, more: ServerRecord): void {
+    const about = { order_no: orderNo, desk_id: guarded.id, step: 'precheck', outcome };
+    this.ingenico.logDeviceResult(terminal, { ...about, ...more });
   }
 }
 

@@ -40,12 +40,17 @@ export class IngenicoReceipt {
   private readonly toasts = inject(OrderToasts);
 
   /** Nobody knows how the sale has ended; `reason` is what little was heard. */
-  async afterSilence(context: IngenicoSaleContext, reason: string): Promise<DeviceWord> {
+  async afterSilence(
+    context: IngenicoSaleContext,
+    reason: string,
+    result?: IngenicoDeviceResult,
+  ): Promise<DeviceWord> {
     const { sale, toast } = context;
     toast.show('checking', text('PAYMENT_STATUS_CHECKING'));
     const receipt = await this.steps.readUntil(sale, (now) => isReceiptOf(sale, now) && isPaid(now));
     toast.close();
     if (!receipt) return this.leaveUnknown(context, reason);
+    this.steps.logReading(sale, receipt, result);
     if (!isReceiptOf(sale, receipt)) return this.askWhetherPrinted(context);
     // The device may still ask for the card.
     return isPaid(receipt) ? this.payRest(context, receipt, reason) : this.leaveUnknown(context, reason);
@@ -57,7 +62,7 @@ export class IngenicoReceipt {
     if (isPaperOutCode(result.errcode)) return this.paperOut(context, result);
     if (provesNothing(result.errcode)) {
       const busy = isDeviceBusyCode(result.errcode) ? this.words.text('DEVICE_BUSY') : '';
-      return this.afterSilence(context, [this.words.reasonOf(result), busy].join(' ').trim());
+      return this.afterSilence(context, [this.words.reasonOf(result), busy].join(' ').trim(), result);
     }
     toast.show('checking', text('PAYMENT_STATUS_CHECKING'));
     const receipt = await this.steps.readUntil(sale);
@@ -65,9 +70,10 @@ export class IngenicoReceipt {
     toast.close();
     // Of several payments the first ones may have been taken.
     if (!receipt) return this.leaveUnknown(context, reason);
-    if (isReceiptOf(sale, receipt) && isPaid(receipt)) return this.payRest(context, receipt, reason);
     const refusal = this.words.refusalOf(result, receipt);
-    if (isReceiptOf(sale, receipt)) return this.takeBack(context, receipt, refusal);
+    if (isReceiptOf(sale, receipt) && !isPaid(receipt)) return this.takeBack(context, receipt, refusal);
+    this.steps.logReading(sale, receipt, result);
+    if (isReceiptOf(sale, receipt)) return this.payRest(context, receipt, reason);
     if (!isOpen(receipt)) toast.failed(refusal);
     else await this.inform(context, 'LEFT_OPEN_TITLE', reason, this.words.text('LEFT_OPEN_OTHER_SALE'));
     return { is: 'not taken' };
@@ -185,7 +191,10 @@ export class IngenicoReceipt {
       remaining: fromMinor(total - paid),
       paid: fromMinor(paid),
       group: detailsOf(sale).ticket === 'food' ? 'food' : 'other',
-      methods: this.methods.enabledPaymentMethods().filter(({ index }) => index !== STAFF_MEAL),
+      // Meals of the staff are no money, and a campus pays whole checks.
+      methods: this.methods
+        .enabledPaymentMethods()
+        .filter(({ index, key }) => index !== STAFF_MEAL && key !== 'kampo'),
     } as const;
     return this.dialogs.open(IngenicoResumeModalComponent, { request });
   }
@@ -293,9 +302,12 @@ export class IngenicoReceipt {
       });
       if (!shallTryAgain) return shallTryAgain === null ? this.postpone(context) : { is: 'not taken' };
       receipt = await this.steps.read(sale);
-      // Somebody has ended it on the device.
-      if (receipt && !isReceiptOf(sale, receipt)) return this.askWhetherPrinted(context);
-      if (receipt && isPaid(receipt)) return this.payRest(context, receipt, '');
+      const isOurs = !!receipt && isReceiptOf(sale, receipt);
+      if (receipt && !(isOurs && !isPaid(receipt))) {
+        this.steps.logReading(sale, receipt);
+        // Somebody has ended it on the device, or has paid there.
+        return isOurs ? this.payRest(context, receipt, '') : this.askWhetherPrinted(context);
+      }
       refusal = receipt ? await this.steps.takeBack(sale, receipt) : this.words.silenceOf(terminalOf(sale));
       if (refusal === null) {
         this.toasts.always.success(voided);

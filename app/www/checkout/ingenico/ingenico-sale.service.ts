@@ -73,17 +73,21 @@ export class IngenicoSale implements PaymentRoad {
     const terminal = await this.pickTerminal();
     if (!terminal || !(await this.invoices.ensureIngenicoInvoiceForLimit(payment.sum))) return 'kept';
     const invoice = this.invoices.pendingIngenicoInvoice();
+    const orderNo = orderNoOf(desk);
     this.guard.enterPhase(guarded, 'saving');
     return this.posPaying.during(desk._id, async () => {
       const toast = this.toastFor(desk, terminal, payment.sum);
-      const readiness = await this.leftovers.clear(terminal, guarded, toast).finally(toast.close);
+      const readiness = await this.leftovers
+        .clear({ terminal, orderNo, guarded, toast })
+        .finally(toast.close);
       console.info('[Ingenico] açık fiş ön kontrolü', readiness === 'ready' ? 'devam' : 'durdu', desk.name);
       if (readiness !== 'ready') return readiness === 'paid' ? 'paid' : 'kept';
       if (this.basket.unsentItems().length) toast.show('checking', 'ORDERS_V2.INGENICO.ORDER_SAVING');
       const ready = await this.preparation.prepareForDevice(desk, payment).finally(toast.close);
       if (!ready) return 'kept';
-      const bill = payment.part ? null : this.bills.prepareClosingBill(ready.now, ready.paidBefore);
-      const outcome = await this.sell(payment, guarded, ready.now, { terminal, invoice });
+      const { now, paidBefore } = ready;
+      const bill = payment.part ? null : this.bills.prepareClosingBill(now, paidBefore);
+      const outcome = await this.sell(payment, guarded, now, { orderNo, terminal, invoice });
       if (outcome === 'kept') return outcome;
       void this.bills.print(bill);
       return outcome;
@@ -102,9 +106,12 @@ export class IngenicoSale implements PaymentRoad {
     payment: Payment,
     guarded: Sale,
     desk: Desk,
-    { terminal, invoice }: { terminal: IngenicoTerminal; invoice: IngenicoInvoice | null },
+    {
+      orderNo,
+      terminal,
+      invoice,
+    }: { orderNo: string; terminal: IngenicoTerminal; invoice: IngenicoInvoice | null },
   ): Promise<PaymentOutcome> {
-    const orderNo = orderNoOf(desk);
     const body = await this.build(payment, desk, { orderNo, terminal, invoice });
     if (!body) return 'kept';
     const { part } = payment;
@@ -176,7 +183,9 @@ export class IngenicoSale implements PaymentRoad {
   private async charge(context: IngenicoSaleContext, body: IngenicoSaleBody): Promise<DeviceWord> {
     const { sale, guarded, toast } = context;
     const terminal = terminalOf(sale);
-    const start = Date.now();
+    // Somebody may set the computer's clock meanwhile.
+    const start = performance.now();
+    const duration = () => Math.round(performance.now() - start);
     this.guard.enterPhase(guarded, 'device');
     toast.show('waiting', waitingText(body.payments));
     console.info('Ingenico satış gönderildi', sale.orderNo, body);
@@ -189,7 +198,7 @@ export class IngenicoSale implements PaymentRoad {
         return { is: 'not taken' };
       }
       const failure = bridgeFailure(error);
-      const duration_ms = Date.now() - start;
+      const duration_ms = duration();
       const isDown = isBridgeDown(failure) && duration_ms < REFUSED_AT_ONCE_MS;
       const outcome = isDown
         ? 'bridge_down'
@@ -202,7 +211,7 @@ export class IngenicoSale implements PaymentRoad {
       return { is: 'not taken' };
     }
     const outcome = result.status ? 'success' : result.cancelled ? 'cancelled' : 'failed';
-    this.steps.log(sale, undefined, outcome, { duration_ms: Date.now() - start, result });
+    this.steps.log(sale, undefined, outcome, { duration_ms: duration(), result });
     if (result.status) return takenWord(detailsOf(sale).split, result);
     return this.receipts.afterRefusal(context, result);
   }

@@ -263,6 +263,21 @@ it('uses up an invoice with the money, also when the server does not hear of it 
   expect([unsettled(), invoices.buyer()]).toEqual([1, null]);
 });
 
+it('offers no campus for the rest of a receipt: nobody there would take a meal right', async () => {
+  bed.set({ kampo: true });
+  let offered: string[] = [];
+  const resume: Answers[string] = ({ request }) => {
+    offered = request!.methods.map(({ key }) => key);
+    return null;
+  };
+  const desk = await order(free[0]);
+  honestCashier(bed, { resume });
+  await device({ trouble: 'refuses the second card' });
+  await pay(desk, { 1: 100 }, twoCards);
+  expect(offered).toContain('kredi');
+  expect(offered).not.toContain('kampo');
+});
+
 const later: Answers = {
   resume: () => null,
   PAPER_OUT_CONTINUE: () => null,

@@ -5,11 +5,11 @@ import { DeviceSale } from '../device-sales/device-sale';
 import { DeviceToast } from '../device-sales/device-toast';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { IngenicoDeviceResult } from './device-result';
-import { terminalOf } from './ingenico-details';
+import { isReceiptOf, terminalOf } from './ingenico-details';
 import { bridgeFailure } from './ingenico-failures';
 import { IngenicoWords, Question } from './ingenico-words.service';
 import { DevicePayment, IngenicoService } from './ingenico.service';
-import { IngenicoOpenReceipt } from './open-receipt';
+import { IngenicoOpenReceipt, isFullyPaid, isOpen, isPaid } from './open-receipt';
 
 /** A sale that was handed to a device, and the person who waits for it. */
 export interface IngenicoSaleContext {
@@ -85,10 +85,22 @@ export class IngenicoSteps {
     return this.words.ask(question);
   }
 
+  /** What the receipt says about the sale, where that decides how it goes on. */
+  logReading(sale: DeviceSale, open_receipt: IngenicoOpenReceipt, result?: IngenicoDeviceResult): void {
+    this.log(sale, 'void', verdictOn(sale, open_receipt), { open_receipt, result });
+  }
+
   log(sale: DeviceSale, step: 'void' | 'resume' | undefined, outcome: string, more: ServerRecord): void {
     const { orderNo: order_no, deskId: desk_id } = sale;
     this.ingenico.logDeviceResult(terminalOf(sale), { order_no, desk_id, step, outcome, ...more });
   }
+}
+
+function verdictOn(sale: DeviceSale, receipt: IngenicoOpenReceipt): string {
+  if (!isOpen(receipt)) return 'no_open_receipt';
+  if (!isReceiptOf(sale, receipt)) return 'amount_mismatch';
+  if (!isPaid(receipt)) return 'check_failed';
+  return isFullyPaid(receipt) ? 'paid_full' : 'paid_partly';
 }
 
 /** What the guest is asked for. */
