@@ -7,7 +7,7 @@ import { getItemKeyCandidates, isItemIkram } from '../checks/line-flags';
 import { getPartialPayableUnitItems, getPartialSourceKeyFromSelectionKey } from '../checks/payable-units';
 import { BillPrinting } from './bills/bill-printing.service';
 import { BookingExtras, DeskPayments } from './desk-payments.service';
-import { Payment, PaymentOutcome } from './payment';
+import { Payment, PaymentOutcome, isLastPayment } from './payment';
 import type { PaymentRoad } from './payment-roads';
 import { withPlatformPart } from './platform-part';
 import { Sale } from './sale-guard.service';
@@ -35,7 +35,7 @@ export class DirectPayment implements PaymentRoad {
       this.toasts.error('ORDERS_V2.ONLINE_CLOSE.NO_PARTIAL');
       return 'kept';
     }
-    const isLast = !part || part.selectionKeys.length >= getPartialPayableUnitItems(now.adisyon).length;
+    const isLast = isLastPayment(payment, now);
     const bill = isLast ? this.bills.prepareClosingBill(now, await before) : null;
     const isBooked =
       !part || (isLast && !part.discount)

@@ -1,4 +1,6 @@
+import { Desk } from '../checks/desk';
 import { KuverDetail } from '../checks/kuver-detail';
+import { getPartialPayableUnitItems } from '../checks/payable-units';
 import { ServerRecord } from '../core/records/server-record';
 import type { KampoBalance } from './campus/kampo-records';
 
@@ -33,6 +35,10 @@ export interface Payment {
   /** The campus has taken a part of it from somebody's balance already. */
   balance?: KampoBalance;
 }
+
+/** Nothing is left to pay after it, also where the last portions are paid one by one. */
+export const isLastPayment = ({ part }: Payment, { adisyon }: Desk): boolean =>
+  !part || part.selectionKeys.length >= getPartialPayableUnitItems(adisyon).length;
 
 export type PaymentOutcome =
   /** The whole check is paid. */

@@ -1,9 +1,9 @@
 import { Desk } from '../../checks/desk';
-import { getPartialPayableUnitItems, getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units';
+import { getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units';
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
 import { ServerRecord } from '../../core/records/server-record';
 import { thisWindow } from '../../core/session/window-life';
-import { Payment } from '../payment';
+import { Payment, isLastPayment } from '../payment';
 import { DeviceSale, DeviceSaleKind } from './device-sale';
 import { openUnits } from './sold-units';
 
@@ -16,15 +16,10 @@ export interface OwnDetails {
   details?: ServerRecord;
 }
 
-export function newDeviceSale(
-  desk: Desk,
-  { pays, part, accountId, balance }: Payment,
-  own: OwnDetails,
-  rest: string,
-): DeviceSale {
+export function newDeviceSale(desk: Desk, payment: Payment, own: OwnDetails, rest: string): DeviceSale {
   const { _id, name, temp, adisyon } = desk;
-  const isLast = part && part.selectionKeys.length >= getPartialPayableUnitItems(adisyon).length;
-  const sold = part && (!isLast || part.discount) ? part.selectionKeys : null;
+  const { pays, part, accountId, balance } = payment;
+  const sold = part && (part.discount || !isLastPayment(payment, desk)) ? part.selectionKeys : null;
   return {
     orderNo: orderNoOf(desk),
     details: {},

@@ -18,7 +18,7 @@ import { orderNoOf } from '../device-sales/new-device-sale';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
 import { ArmedInvoice } from '../invoice/armed-invoice.service';
 import { IngenicoInvoice } from '../invoice/ingenico-invoice';
-import { Payment, PaymentOutcome } from '../payment';
+import { Payment, PaymentOutcome, isLastPayment } from '../payment';
 import type { PaymentRoad } from '../payment-roads';
 import { PosPaying } from '../pos-paying';
 import { Sale, SaleGuard } from '../sale-guard.service';
@@ -86,7 +86,7 @@ export class IngenicoSale implements PaymentRoad {
       const ready = await this.preparation.prepareForDevice(desk, payment).finally(toast.close);
       if (!ready) return 'kept';
       const { now, paidBefore } = ready;
-      const bill = payment.part ? null : this.bills.prepareClosingBill(now, paidBefore);
+      const bill = isLastPayment(payment, now) ? this.bills.prepareClosingBill(now, paidBefore) : null;
       const outcome = await this.sell(payment, guarded, now, { orderNo, terminal, invoice });
       if (outcome === 'kept') return outcome;
       void this.bills.print(bill);

@@ -6,7 +6,7 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { BillPrinting } from '../bills/bill-printing.service';
 import { isPaidByPhone, isStaffMeal, isTakenElsewhere } from '../card-terminals';
 import { ArmedInvoice } from '../invoice/armed-invoice.service';
-import { Payment, PaymentOutcome } from '../payment';
+import { Payment, PaymentOutcome, isLastPayment } from '../payment';
 import type { PaymentRoad } from '../payment-roads';
 import { PosPaying } from '../pos-paying';
 import { Sale, SaleGuard } from '../sale-guard.service';
@@ -52,7 +52,7 @@ export class PavoSale implements PaymentRoad {
       const ready = await this.preparation.prepareForDevice(desk, payment, { untilPaid: !accountId });
       if (!ready) return 'kept';
       const { now, paidBefore } = ready;
-      const bill = part ? null : this.bills.prepareClosingBill(now, paidBefore);
+      const bill = isLastPayment(payment, now) ? this.bills.prepareClosingBill(now, paidBefore) : null;
       const road = isLocalPavoTerminal(terminal) ? this.local : this.link;
       const outcome = await road.pay(payment, guarded, now, { terminal, invoice });
       if (outcome === 'kept') return outcome;
