@@ -26,6 +26,7 @@ it.each([
   ['a percent spares some lines', { items: [pide, tea], discount: { type: '%', yuzde: 10 } }, 47],
   ['more than all', { items: [pide], discount: { discount_type: 'percent', discount: 150 } }, 0],
   ['an amount', { items: [hundred], discount: { type: 'amount', amount: 15, t: null } }, 85],
+  ['an amount that does not say so', { items: [hundred], discount: { tutar: 15 } }, 85],
   ['an amount above the total', { items: [pide], discount: { type: 'amount', amount: 50 } }, 0],
   ['a new total', { items: [hundred], discount: { type: 'amount', amount: 20, t: 80 } }, 80],
   ['a new total above what is left', { items: [pide], discount: { type: 'amount', amount: 20, t: 80 } }, 30],

@@ -62,23 +62,19 @@ export const isKampoDiscountReason = isReason(KAMPO_DISCOUNT_REASON);
 const keepsItsAmount = (reason: string): boolean =>
   isWelcomeDiscountReason(reason) || isKampoDiscountReason(reason);
 
-/** Null for what is no discount. */
+/** Null for what is no discount. One without a kind is an amount. */
 export function readDiscount(value: unknown): AdisyonDiscount | null {
   const record = recordOf(value);
   const kind = kindOf(value);
-  if (!record || !kind || isExemption(kind)) return null;
-  const type = kind === '%' ? 'percent' : kind;
+  if (!record || isExemption(kind)) return null;
+  const type = kind === '%' ? 'percent' : kind || 'amount';
   // Beside its percent a discount may say what it took off.
   const names =
     type === 'percent'
       ? ['yuzde', 'tutar', 'amount', 'discount', 'value']
       : ['amount', 'tutar', 'discount', 'value', 'yuzde'];
-  return {
-    ...record,
-    type,
-    amount: amountOf(numberOf(firstPresent(record, ...names))),
-    t: amountOf(record['t']),
-  };
+  const amount = amountOf(numberOf(firstPresent(record, ...names)));
+  return kind || amount ? { ...record, type, amount, t: amountOf(record['t']) } : null;
 }
 
 /** The first of these records that is an exemption: older checks keep it among the discounts. */
