@@ -106,7 +106,7 @@ export class OrderTickets implements SessionStore {
     } else if (status === OnlineOrderStatus.cancelled) {
       this.followed.set(id, 'over');
       if (before === 'accepted') void this.printCancelled(order);
-    } else if (before !== 'accepted') {
+    } else if (before !== 'accepted' && before !== 'over') {
       this.followed.set(id, 'accepted');
       if (before === 'accepting here') void this.takeUp(order, true);
       else for (const wait of OTHERS_LOOK_MS) this.later(wait, () => this.takeUpLeft(order));

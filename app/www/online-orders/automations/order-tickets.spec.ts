@@ -127,6 +127,14 @@ it('tells the kitchen that the platform has cancelled what it cooks', async () =
   expect((await bed.papers())[0].text).toMatch(
     /IPTAL[^]*Pide[^]*Kurye yok[^]*Yemeksepeti siparisi iptal edildi/,
   );
+  // An older answer brings it back for a moment.
+  const other = { notificationId: 'n3', items: [sampleItem({ name: 'Ayran' })] };
+  for (const state of [accepted, cancelled]) {
+    orders.show(sampleOrder(state), sampleOrder({ ...state, ...other }));
+    seen();
+  }
+  await vi.waitFor(async () => expect((await bed.papers()).at(-1)!.text).toContain('Ayran'));
+  expect(await printers()).toHaveLength(2);
 });
 
 it('prints all that Fuudy sends on the printer of the account, which names no branch', async () => {

@@ -1,5 +1,10 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { CancelReason, OnlineOrder, PlatformRestaurant } from '../../checks/platforms/online-order';
+import {
+  CancelReason,
+  OnlineOrder,
+  OnlineOrderStatus,
+  PlatformRestaurant,
+} from '../../checks/platforms/online-order';
 import { OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
 import { Translations } from '../../core/languages/translations';
 import { withEntry } from '../../core/records/changed-copies';
@@ -166,6 +171,11 @@ export class OnlineOrdersService implements SessionStore {
     const result = this.take(order, 'reject', reason);
     void result.then(({ ok }) => resolve(ok));
     return result;
+  }
+
+  /** The server has said so. Not every platform goes on listing what is over. */
+  cancelledThere(notificationId: string, cancelReason: string): void {
+    this.reading.change(notificationId, { status: OnlineOrderStatus.cancelled, cancelReason });
   }
 
   /** The desk that the server opens for the order, or has opened before; null when that failed. */

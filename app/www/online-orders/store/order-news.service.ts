@@ -41,6 +41,7 @@ export class OrderNews {
     const known = this.orders.orders().find(({ notificationId }) => notificationId === id);
     // Whoever has rejected it here knows.
     const isNews = known?.status !== OnlineOrderStatus.cancelled;
+    if (isNews) this.orders.cancelledThere(id, textOf(notice['reason']));
     this.orders.refresh(platform);
     const { session } = this.storage;
     this.untold.push(() => {

@@ -6,6 +6,7 @@ import { PrimarySocketService } from '../../core/channels/primary-socket.service
 import { Translations } from '../../core/languages/translations';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { OrderTickets } from '../automations/order-tickets.service';
 import { OnlineOrdersService } from './online-orders.service';
 import { orderEvents } from './order-events';
 
@@ -59,6 +60,16 @@ it('clears the table of an order that the guest has cancelled, once somebody kno
   await tap('Waste');
   await vi.waitFor(async () => expect(await tables()).toEqual([]));
   expect([await answers(), bed.toasts]).toEqual([[undefined, false], [`${number} cancelled`]]);
+});
+
+it('tells the kitchen also where the platform no longer lists what was cancelled', async () => {
+  TestBed.inject(OrderTickets);
+  const { id } = await accepted('Ayran');
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
+  const empty = { method: 'GET', path: '/trendyol/orders', status: 200, body: { status: true, data: [] } };
+  await bed.control('faults', { ...empty, times: 9 });
+  await bed.control(`platform-orders/${id}`, { step: 'reject', reason: 'Vazgeçti' });
+  await vi.waitFor(async () => expect((await bed.papers())[1]?.text).toMatch(/IPTAL[^]*Ayran[^]*Vazgecti/i));
 });
 
 it('clears the table of an order that is rejected here, and leaves no other till to ask', async () => {
