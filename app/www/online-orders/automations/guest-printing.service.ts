@@ -55,7 +55,7 @@ export class GuestPrinting implements SessionStore {
   sessionEnded(): void {
     clearInterval(this.period);
     clearTimeout(this.again);
-    this.period = undefined;
+    this.period = this.again = undefined;
     this.printed.clear();
   }
 
