@@ -12,6 +12,7 @@ const PLATFORM_POLL_MAX_BACKOFF_STEPS = 4;
 const WAIT_MS = 25_000;
 
 interface PollState {
+  /** By a clock that nobody moves. */
   lastRunAt: number;
   inFlight: boolean;
   /** Failures in a row. */
@@ -40,12 +41,12 @@ export class PlatformPolls {
     const { lastRunAt, inFlight, failureStreak } = this.stateOf(platform);
     const chosen = this.switches.number(platform, 'pollerSeconds');
     const seconds = chosen > 0 ? Math.max(chosen, PLATFORM_POLL_MIN_SECONDS) : PLATFORM_POLL_DEFAULT_SECONDS;
-    return !inFlight && Date.now() - lastRunAt >= seconds * 1000 * 2 ** failureStreak;
+    return !inFlight && performance.now() - lastRunAt >= seconds * 1000 * 2 ** failureStreak;
   }
 
   private async poll(platform: OrderPlatform): Promise<void> {
     const state = this.stateOf(platform);
-    Object.assign(state, { lastRunAt: Date.now(), inFlight: true });
+    Object.assign(state, { lastRunAt: performance.now(), inFlight: true });
     try {
       const url = environment[`${platform as Polled}_poll_orders_url`];
       const options = { ...silently, waitMs: WAIT_MS };
@@ -61,7 +62,7 @@ export class PlatformPolls {
   }
 
   private stateOf(platform: OrderPlatform): PollState {
-    const state = this.states.get(platform) ?? { lastRunAt: 0, inFlight: false, failureStreak: 0 };
+    const state = this.states.get(platform) ?? { lastRunAt: -Infinity, inFlight: false, failureStreak: 0 };
     this.states.set(platform, state);
     return state;
   }

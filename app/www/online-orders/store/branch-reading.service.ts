@@ -82,7 +82,7 @@ export class BranchReading {
     return new Map(failed);
   });
 
-  /** When each branch was last asked for its orders, and for how it is itself. */
+  /** When each branch was last asked for its orders, and for how it is itself, by a clock that nobody moves. */
   private readonly askedAt = new Map<string, number>();
   /** The turn of the newest answer to each question. */
   private readonly answered = new Map<string, number>();
@@ -135,8 +135,8 @@ export class BranchReading {
   /** Reads what may be out of date: new branches, and those that were not read for a while. */
   readDue(): void {
     if (!this.timer) return;
-    const now = Date.now();
-    const isDue = (question: string, age: number) => now - (this.askedAt.get(question) ?? 0) >= age;
+    const now = performance.now();
+    const isDue = (question: string, age: number) => now - (this.askedAt.get(question) ?? -Infinity) >= age;
     for (const branch of this.branches()) {
       const isQuiet = !this.socket.connected() || this.of(branch.key).failure;
       if (isDue(branch.key, isQuiet ? CAREFUL_POLL_MS : POLL_MS)) {
@@ -227,7 +227,7 @@ export class BranchReading {
     const { session } = this.storage;
     const turn = ++this.turns;
     const isNews = () => session === this.storage.session && turn > (this.answered.get(question) ?? 0);
-    this.askedAt.set(question, Date.now());
+    this.askedAt.set(question, performance.now());
     try {
       const answer = await request();
       if (!isNews()) return;
