@@ -10,7 +10,7 @@ import { CountryRecord } from '../../shell/phone-input/country.service';
 import { GuestWords, IDLE_MS, failureScreen, questionScreen, resultScreen } from './guest-screens';
 import { LoyaltyApiService } from './loyalty-api.service';
 import { LoyaltyCustomer } from './loyalty-customer';
-import { NO_OFFER } from './loyalty-settings';
+import { LoyaltyOffer, NO_OFFER } from './loyalty-settings';
 
 /** What the display says may be on its way for so long. */
 const GRACE_MS = 5_000;
@@ -43,6 +43,7 @@ export class GuestQuestion {
   /** She did not want to, or has gone. */
   readonly wasSkipped = this.skipped.asReadonly();
 
+  private offer: LoyaltyOffer | null = null;
   private readonly words: GuestWords = {
     text: (key, params) => this.translations.text(`ORDERS_V2.LOYALTY.DISPLAY.${key}`, params),
     amount: ({ isPercent, amount }) =>
@@ -67,8 +68,10 @@ export class GuestQuestion {
     this.asked.set(question);
     this.skipped.set(false);
     const offer = await this.readOffer();
-    if (this.asked() === question)
-      this.display.setLoyalty(questionScreen(question.id, country, offer, this.words));
+    if (this.asked() !== question) return;
+    this.display.setLoyalty(questionScreen(question.id, country, offer, this.words));
+    // Her time begins when she sees the question.
+    this.signs.update((signs) => signs + 1);
   }
 
   /** The staff take over, or leave it. */
@@ -103,9 +106,10 @@ export class GuestQuestion {
     this.display.setLoyalty(result, RESULT_MS);
   }
 
-  /** Without it the guest is asked in plainer words. */
-  private readOffer() {
-    return this.api.getSettings().catch(() => NO_OFFER);
+  /** Without it the guest is asked in plainer words. Once known it keeps nobody waiting. */
+  private async readOffer(): Promise<LoyaltyOffer> {
+    this.offer ??= await this.api.getSettings().catch(() => null);
+    return this.offer ?? NO_OFFER;
   }
 }
 
