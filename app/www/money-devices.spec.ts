@@ -316,6 +316,16 @@ describe('a payment that comes by itself', () => {
     expect(tables().getSelectedTable()).toBeNull();
   });
 
+  it('is named when somebody else took the money first, of which the log says nothing', async () => {
+    const slow = { method: 'GET', path: '/tsm_payment/get', kind: 'delay', delayMs: 100 };
+    await bed.control('faults', slow);
+    await minutesLater(async () => {
+      await guestPays();
+      await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100.1 } });
+    });
+    expect([await booked(), bed.toasts]).toEqual([[100.1], ['PAY_TOAST.TERMINAL_NOT_BOOKED']]);
+  });
+
   it('waits for the sale of that table, and names what was charged twice', async () => {
     const slow = { method: 'POST', path: '/table/pay_all', kind: 'delay', delayMs: 100 };
     await bed.control('faults', slow);

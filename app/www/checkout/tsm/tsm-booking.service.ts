@@ -6,9 +6,10 @@ import { Desk } from '../../checks/desk';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
-import { ServerRecord, isSet, recordOf } from '../../core/records/server-record';
+import { ServerRecord, isSet, listOf, recordOf, textOf } from '../../core/records/server-record';
+import { environment } from '../../core/requests/environment';
 import { pauseFor } from '../../core/requests/pause-for';
-import { Refusal, silently } from '../../core/requests/server-calls';
+import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from '../bills/bill-printing.service';
@@ -26,6 +27,9 @@ const LOG_DELAY_MS = 5_000;
 /** The server may need a moment to close a check. */
 const CLOSE_AGAIN_MS = 400;
 const SAME_GUESTS_MS = 60_000;
+const DAY_MS = 86_400_000;
+/** A payment is looked for soon after its check was closed. */
+const LATEST_CHECKS = 100;
 
 /** A payment on its way into the books. */
 export interface TsmAttempt {
@@ -52,6 +56,7 @@ interface Sent {
 /** Closes a table with what its guests have paid at a card terminal. */
 @Injectable({ providedIn: 'root' })
 export class TsmBooking {
+  private readonly calls = inject(ServerCalls);
   private readonly payments = inject(DeskPayments);
   private readonly bills = inject(BillPrinting);
   private readonly tables = inject(TableService);
@@ -100,7 +105,8 @@ export class TsmBooking {
     if (!isToldElsewhere) {
       const isClosedOtherwise = number ? items.some(endsCheck) : isOld(attempt.payment);
       if (!attempt.isClosed || isClosedOtherwise) return false;
-      // Nobody says that he has closed it: the answer to this till got lost.
+      // Nobody says that he has closed it. A line of the log may get lost; the books of the server know.
+      if (number && !(await this.isClosedByTerminal(number))) return false;
       if (attempt.sent) this.conclude(attempt, null);
     }
     await this.leave(attempt);
@@ -137,6 +143,19 @@ export class TsmBooking {
     const sums = { receipt: this.money(receipt.amount), booked: this.money(owed) };
     const toast = { id: `tsm-difference-${id}`, duration: Infinity };
     this.toasts.always.warning('PAY_TOAST.TERMINAL_DIFFERS', { desk: desk.name, ...sums }, toast);
+  }
+
+  private isClosedByTerminal(number: number): Promise<boolean> {
+    // The business may be in another day than this device.
+    const [date_from, date_to] = [-1, 1].map((days) =>
+      new Date(Date.now() + days * DAY_MS).toISOString().slice(0, 10),
+    );
+    const params = { rest_id: this.calls.restId(), date_from, date_to, page: 1, limit: LATEST_CHECKS };
+    const read = (data: unknown) => {
+      const closed = listOf(recordOf(data)?.['items']).map(recordOf);
+      return isSet(closed.find((check) => textOf(check?.['number']) === String(number))?.['has_tsm']);
+    };
+    return this.calls.get(environment.get_reports_receipts_url, params, read, silently);
   }
 
   private async makeSureOfClosing(
