@@ -136,15 +136,14 @@ it('reads the account anew without disturbing who is at work, but not after sign
   auth.unlockFor(rest.personels![1], '2345');
   told.length = 0;
   const read = auth.refreshCurrentUser();
+  const personels = [{ email: 'Can', pass: '2345', iskonto: true }];
   server
     .expectOne(environment.me_url)
-    .flush({ status: true, data: { ...owner, rest: { ...rest, name: 'Solva' } } });
+    .flush({ status: true, data: { ...owner, rest: { ...rest, name: 'Solva', personels } } });
   await read;
-  expect([store.getRest()?.name, auth.currentPersonnel()?.email, told]).toEqual([
-    'Solva',
-    'Can',
-    ['account'],
-  ]);
+  expect([store.getRest()?.name, told]).toEqual(['Solva', ['account']]);
+  // With the rights that another till has given meanwhile.
+  expect(auth.currentPersonnel()).toMatchObject({ email: 'Can', pass: '2345', iskonto: true });
 
   const late = failure(auth.refreshCurrentUser());
   localStorage.clear();

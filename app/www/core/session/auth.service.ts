@@ -115,7 +115,7 @@ export class AuthService {
     // A setting that was saved meanwhile is newer than this answer.
     if (stored !== this.store.getRest()) return this.refreshCurrentUser();
     this.store.setUser(user);
-    this.followers.accountChanged(user);
+    this.accountChanged(user);
     return user;
   }
 
@@ -190,7 +190,7 @@ export class AuthService {
   /** Another window of this browser has signed out, signed in, or stored newer settings. */
   private followOtherWindow(): void {
     const user = this.currentUser();
-    if (user && ownerOf(user) === this.running) return this.followers.accountChanged(user);
+    if (user && ownerOf(user) === this.running) return this.accountChanged(user);
     if (this.running) {
       this.endHere();
       if (!user) this.goToSignIn();
@@ -198,6 +198,15 @@ export class AuthService {
     if (!user) return;
     this.followers.signingIn();
     this.applyAuthenticatedUser(user);
+  }
+
+  /** What another till has allowed or forbidden the person at work here counts at once. */
+  private accountChanged(user: SessionUser): void {
+    const member = this.store.getPersonnel();
+    const staff = this.store.getRest()?.personels;
+    const newest = Array.isArray(staff) && staff.find(({ email }) => email === member?.email);
+    if (newest) this.store.setPersonnel(newest);
+    this.followers.accountChanged(user);
   }
 
   private applyAuthenticatedUser(user: SessionUser): void {
