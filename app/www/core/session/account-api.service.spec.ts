@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { Translations } from '../languages/translations';
 import { environment } from '../requests/environment';
+import { Toasts } from '../toasts/toasts';
 import { AccountApiService } from './account-api.service';
 import { owner, sessionBed } from './testing/session-bed';
 
@@ -38,12 +40,16 @@ it.each([
 });
 
 it.each([
-  ['TOO_MANY_REQUESTS', 'AUTH.REGISTER_TOO_MANY'],
-  ['other', 'AUTH.REGISTER_FAILED'],
-])('explains a refused registration: %s', async (message, told) => {
+  ['TOO_MANY_REQUESTS', 'AUTH.REGISTER_TOO_MANY', undefined],
+  ['This email is already registered', 'AUTH.REGISTER_FAILED', 'Has an account'],
+])('explains a refused registration: %s', async (message, text, description) => {
+  const toast = vi.spyOn(TestBed.inject(Toasts), 'error');
+  const texts = { api: { error: { email_already_registered: 'Has an account' } } };
+  TestBed.inject(Translations).use('en', texts);
   const answer = outcome(account.registerUser({}));
   bed.server.expectOne(environment.register_url).flush({ status: false, message });
-  expect([await answer, bed.told]).toEqual([message, [told]]);
+  expect(await answer).toBe(message);
+  expect(toast.mock.calls).toEqual([[text, expect.objectContaining({ description })]]);
 });
 
 it('gives the form back when the server stays silent', async () => {

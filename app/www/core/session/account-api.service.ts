@@ -41,7 +41,9 @@ export class AccountApiService {
     } catch (error) {
       const { email_verification_required, email } = (error instanceof Refusal && recordOf(error.data)) || {};
       if (!email_verification_required) {
-        this.explain('AUTH.LOGIN_FAILED', error);
+        // To check what was typed helps only when the server has read it.
+        if (error instanceof Refusal) this.toasts.error(this.translations.text('AUTH.LOGIN_FAILED'));
+        else this.failures.tell(error);
         throw error;
       }
       const unverified = new EmailNotVerifiedError(textOf(email) || credentials.email);
@@ -55,7 +57,10 @@ export class AccountApiService {
       await this.calls.post(environment.register_url, form, nothing, ownWords);
     } catch (error) {
       const isCrowded = error instanceof Refusal && error.message === 'TOO_MANY_REQUESTS';
-      this.explain(isCrowded ? 'AUTH.REGISTER_TOO_MANY' : 'AUTH.REGISTER_FAILED', error);
+      // With the server's reason: many a stranger has an account already.
+      if (error instanceof Refusal)
+        this.failures.explain(isCrowded ? 'AUTH.REGISTER_TOO_MANY' : 'AUTH.REGISTER_FAILED', error);
+      else this.failures.tell(error);
       throw error;
     }
   }
@@ -111,12 +116,6 @@ export class AccountApiService {
     const user = await this.calls.post(url, body, readAccount, ownWords);
     this.auth.completeLogin(user);
     return user;
-  }
-
-  /** To check what was typed helps only when the server has read it. */
-  private explain(refused: string, error: unknown): void {
-    if (error instanceof Refusal) this.toasts.error(this.translations.text(refused));
-    else this.failures.tell(error);
   }
 }
 
