@@ -68,6 +68,12 @@ export function readDesk(value: unknown, saloonId = ''): Desk | null {
   };
 }
 
+/** The desk that a notice of the server is about; some notices are its id alone. */
+export function deskIdOf(notice: unknown): string {
+  const record = recordOf(notice);
+  return textOf(record ? firstPresent(record, 'desk_id', 'deskId', '_id') : notice);
+}
+
 /** The same desk, where its platform tells nothing of its order. */
 export function withOrder(desk: Desk, order: DeskOrder | null): Desk {
   if (!order) return desk;

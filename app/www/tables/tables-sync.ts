@@ -1,12 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { isDemoId } from '../core/demo/demo-mode';
-import { firstPresent, numberOf, recordOf, textOf } from '../core/records/server-record';
+import { numberOf, recordOf, textOf } from '../core/records/server-record';
 import { silently } from '../core/requests/server-calls';
 import { SessionStore } from '../core/session/session-stores';
 import { thisWindow } from '../core/session/window-life';
 import { SampleFloor } from '../shell/themes/studio/sample-floor';
-import { DeskStatus } from '../checks/desk';
+import { DeskStatus, deskIdOf } from '../checks/desk';
 import { pauseFor } from '../core/requests/pause-for';
 import { DeskContests } from './desks/desk-contests';
 import { DeskLockService } from './desks/desk-lock.service';
@@ -135,10 +135,4 @@ export class TablesSync implements SessionStore, SampleFloor {
     if (read.includes(null)) await this.saloons.refreshSelectedSaloonSilently();
     else if (shown.length < desks.size) await this.saloons.refreshSaloonsSilently();
   }
-}
-
-/** Some events are the desk's id alone. */
-function deskIdOf(notice: unknown): string {
-  const record = recordOf(notice);
-  return textOf(record ? firstPresent(record, 'desk_id', 'deskId', '_id') : notice);
 }

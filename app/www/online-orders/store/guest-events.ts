@@ -1,6 +1,6 @@
 import { Injector } from '@angular/core';
 import { ServerEventTable } from '../../core/channels/server-events';
-import { DeskStatus } from '../../checks/desk';
+import { DeskStatus, deskIdOf } from '../../checks/desk';
 import { numberOf, recordOf, textOf } from '../../core/records/server-record';
 
 /** What guests do at their tables, and waiters with the waiter app. */
@@ -34,10 +34,9 @@ export const guestEvents: ServerEventTable = {
 
 /** A desk that was closed takes along what its guests had asked for and ordered. */
 export async function guestsDeskChanged(notice: unknown, injector: Injector): Promise<void> {
-  const record = recordOf(notice);
-  const status = numberOf(record?.['status']);
+  const status = numberOf(recordOf(notice)?.['status']);
   if (status !== null && status !== DeskStatus.free) return;
-  const deskId = textOf(record?.['desk_id']) || textOf(record?.['_id']);
+  const deskId = deskIdOf(notice);
   (await loadRequests(injector)).deskChanged(deskId);
   void (await loadOrders(injector)).deskChanged(deskId);
 }

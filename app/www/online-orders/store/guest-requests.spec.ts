@@ -1,3 +1,4 @@
+import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { toast } from 'ngx-sonner';
 import { beforeEach, expect, it, vi } from 'vitest';
@@ -7,6 +8,7 @@ import { GuestCalls } from '../../tables/desks/guest-calls';
 import { NotificationFeed } from '../inbox/notification-feed.service';
 import { OrderActions } from '../order-actions';
 import { PlayedOrders } from '../testing/sample-orders';
+import { guestsDeskChanged } from './guest-events';
 import { GuestRequests } from './guest-requests.service';
 
 let bed: ServerBed;
@@ -59,6 +61,16 @@ it('keeps what arrives while the list is read, and drops what another till has d
   await bed.ask('/tablino/qr_requests/read', { notification_id: id });
   await requests.load();
   expect(desks()).toEqual(['Masa 4 bill']);
+});
+
+it.each([
+  ['the id alone', 'd1', 1],
+  ['an older record', { deskId: 'd1', status: 0 }, 1],
+  ['a desk that stays open', { desk_id: 'd1', status: 2 }, 0],
+])('hears of a changed desk: %s', async (_, notice, times) => {
+  const deskChanged = vi.spyOn(requests, 'deskChanged');
+  await guestsDeskChanged(notice, TestBed.inject(Injector));
+  expect(deskChanged.mock.calls).toEqual(Array(times).fill(['d1']));
 });
 
 it('takes a request off at once, and brings it back when the server refuses', async () => {
