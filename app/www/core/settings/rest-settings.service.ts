@@ -168,7 +168,8 @@ export class RestSettingsService extends RestSettingsReader {
   /** Hands the till over with `tutar` in it; `sayilan` is what was counted, `sebep` why the two differ. */
   async saveKasaDevri(tutar: number, sebep = '', sayilan: number | null = null): Promise<void> {
     const body = { tutar, sebep, sayilan, personnel: this.storage.getPersonnel() };
-    await this.post(environment.kasa_devri_url, body, { failed: 'SETTINGS.KASA_DEVRI.SAVE_FAILED' }, nothing);
+    const options = { failed: 'SETTINGS.KASA_DEVRI.SAVE_FAILED' };
+    await this.post(environment.kasa_devri_url, body, options, nothing, ownWords.waitMs);
     this.toasts.success(this.translations.text('SETTINGS.KASA_DEVRI.TOAST.SUCCESS'));
   }
 
