@@ -1,4 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
+import { AdisyonItem } from '../checks/adisyon-item';
 import { Desk } from '../checks/desk';
 import { isDemoId } from '../core/demo/demo-mode';
 import { EventsApiService } from '../core/events/events-api.service';
@@ -10,7 +11,7 @@ import { thisWindow } from '../core/session/window-life';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { canPrintHere } from '../devices/printing';
 import { TableService } from '../tables/desks/table.service';
-import { PrintableOrderItem, collectPrintableOrderItems } from './printable-item';
+import { PrintableOrderItem, collectPrintableOrderItems, mapOrderItemForPrint } from './printable-item';
 import { TicketHead, TicketPrinting } from './ticket-printing.service';
 import { UnheardOrder, forgetOrder, isStored, keepOrder, takeOverOrders } from './ticket-store';
 
@@ -56,14 +57,15 @@ export class KitchenTickets {
     this.orders.update((orders) => orders.filter((order) => order.id !== id));
   }
 
-  /** The money is there, or somebody wants the kitchen to start: prints what the desk holds, less what was deleted. */
+  /**
+   * The money is there, or somebody wants the kitchen to start: prints what the desk holds as it is by now, less what was
+   * deleted.
+   */
   async release(desk: Desk): Promise<void> {
-    const gone = new Set(
-      desk.adisyon.items.filter((item) => item.canceled || item.deleted).map((item) => item.unique_id),
-    );
+    const lines = new Map(desk.adisyon.items.map((item) => [item.unique_id, item]));
     await Promise.all(
       this.heldOf(desk._id).map(({ id, items }) => {
-        this.change(id, { items: items.filter((item) => !gone.has(item.unique_id)) });
+        this.change(id, { items: items.flatMap((item) => asItIsNow(item, lines.get(item.unique_id))) });
         return this.print(id, desk);
       }),
     );
@@ -87,19 +89,24 @@ export class KitchenTickets {
   /** Tells the kitchen about lines that the server has: fired, held back, or ordered once more. */
   async printOrderTickets(desk: Desk, lines: readonly ServerRecord[], statusTitle = ''): Promise<void> {
     const items = collectPrintableOrderItems(lines);
+    // What was fired before its guests have paid is not cooked once more when they do.
+    if (statusTitle) this.takeBack(desk, items);
     if (items.length)
       await this.print(this.keep(desk, items, { waits: 'printer', status_title: statusTitle }), desk);
   }
 
   async printCancelTickets(desk: Desk, lines: readonly ServerRecord[], reason = ''): Promise<void> {
-    const items = this.takeBack(desk, collectPrintableOrderItems(lines));
+    const items = collectPrintableOrderItems(lines);
+    const heard = this.heardOf(desk, items);
+    this.takeBack(desk, items);
     if (isDemoId(desk._id) || this.settings.shouldSkipCancelPrint()) return;
-    await this.printing.print('cancel', items, { ...this.headOf(desk), note: reason.trim() });
+    await this.printing.print('cancel', heard, { ...this.headOf(desk), note: reason.trim() });
   }
 
   /** The items say in their `detailLines` what they are now. */
   async printChangeTickets(desk: Desk, items: readonly PrintableOrderItem[]): Promise<void> {
-    if (!isDemoId(desk._id)) await this.printing.print('change', items, this.headOf(desk));
+    if (isDemoId(desk._id)) return;
+    await this.printing.print('change', this.heardOf(desk, items), this.headOf(desk));
   }
 
   /** Looks after what windows have left behind that are gone. Gives the orders of which nobody knows whether they arrived. */
@@ -118,18 +125,22 @@ export class KitchenTickets {
     this.orders.set([]);
   }
 
-  /** Nobody has to decide any more about what is cancelled. Gives what a kitchen may have heard of. */
-  private takeBack(desk: Desk, items: readonly PrintableOrderItem[]): PrintableOrderItem[] {
-    const without = (list: readonly PrintableOrderItem[], gone: readonly PrintableOrderItem[]) =>
-      list.filter((item) => !gone.some(({ unique_id }) => unique_id === item.unique_id));
-    let heard = [...items];
+  /** What a kitchen may know: the rest waits for the money. */
+  private heardOf(desk: Desk, items: readonly PrintableOrderItem[]): PrintableOrderItem[] {
+    const waiting = this.heldOf(desk._id).filter(({ waits }) => waits === 'money');
+    return without(
+      items,
+      waiting.flatMap((order) => order.items),
+    );
+  }
+
+  /** Nobody has to decide about these any more. */
+  private takeBack(desk: Desk, items: readonly PrintableOrderItem[]): void {
     for (const held of this.heldOf(desk._id)) {
       const left = without(held.items, items);
-      if (held.waits === 'money') heard = without(heard, held.items);
       if (!left.length) this.drop(held.id);
       else if (left.length < held.items.length) this.change(held.id, { items: left });
     }
-    return heard;
   }
 
   private async print(id: string, known: Desk | null): Promise<void> {
@@ -201,3 +212,18 @@ export class KitchenTickets {
 }
 
 const isHeld = ({ waits }: UnheardOrder): boolean => waits === 'money' || waits === 'person';
+
+const without = (
+  items: readonly PrintableOrderItem[],
+  gone: readonly PrintableOrderItem[],
+): PrintableOrderItem[] =>
+  items.filter((item) => !gone.some(({ unique_id }) => unique_id === item.unique_id));
+
+/** Somebody may have written "no nuts" on the line, or deleted it, since it was sent. */
+function asItIsNow(item: PrintableOrderItem, line: AdisyonItem | undefined): PrintableOrderItem[] {
+  if (line?.canceled || line?.deleted) return [];
+  const now = line && mapOrderItemForPrint(line);
+  if (!now) return [item];
+  const { mars, bekle, onden, ikram } = now;
+  return [{ ...item, note: now.note || item.note, mars, bekle, onden, ikram }];
+}

@@ -225,6 +225,19 @@ it('tells no kitchen that something is cancelled of which it has not heard', asy
   expect(await bed.papers()).toEqual([]);
 });
 
+it('cooks what waited for the money as it is by then, and what was fired before only once', async () => {
+  const tickets = TestBed.inject(KitchenTickets);
+  await tickets.arrived(tickets.hold(desk, [line('tea'), line('menu')], { untilPaid: true }), desk);
+  await run('mars', 'menu');
+  await run('note_add', 'tea', 'şekersiz');
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
+  await tickets.release((await TestBed.inject(TableService).refreshSelectedTable())!);
+  const [, paper] = await bed.papers();
+  expect(paper.text).toContain('tea');
+  expect(paper.text).toMatch(/sekersiz/i);
+  expect(paper.text).not.toContain('menu');
+});
+
 it('tells the kitchen about new options, also when the server does not note their portion', async () => {
   await bed.control('faults', { method: 'PATCH', path: '*/alternate', status: 200, body: { status: false } });
   answers = [{ ...line('menu'), note: 'Porsiyon: Duble', alternate: { name: 'Duble' }, ilaveler: [] }];
