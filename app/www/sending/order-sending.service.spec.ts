@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { BasketService } from '../basket/basket.service';
 import { Desk } from '../checks/desk';
+import { EventsApiService } from '../core/events/events-api.service';
 import { MenuProduct } from '../core/menus/menu';
 import { ServerBed, serverBed } from '../core/testing/server-bed';
 import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
@@ -153,6 +154,19 @@ it.each([
   });
   expect(basket.unsentItems().some((line) => line.is_under_way)).toBe(false);
   expect(sending.isInDoubt(desk._id)).toBe(false);
+});
+
+it('cooks and logs what an earlier page has sent without hearing of it', async () => {
+  const line = { ...soup, unique_id: 'left over', count: 1 };
+  TestBed.inject(KitchenTickets).hold(desk, [line]);
+  await bed.ask('/order/create', { desk_id: desk._id, items: [line] });
+  sending.sessionEnded();
+  sending.sessionStarted();
+  await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak']));
+  const { items } = await TestBed.inject(EventsApiService).fetchByDesk(desk._id, { action: 'desk.add_item' });
+  expect(items).toMatchObject([
+    { adisyon_number: expect.any(Number), data: { items: [{ name: soup.name }] } },
+  ]);
 });
 
 it('names what never arrived when its table was left long ago', async () => {

@@ -46,6 +46,10 @@ interface Order {
   id: string;
   /** The check is opened with it. */
   isFirst: boolean;
+  /** The lines as they travel. */
+  items: readonly unknown[];
+  /** The kitchen waits for the money. */
+  untilPaid: boolean;
   /** What it comes to, and what is taken off. */
   totals: Totals;
   discounts: ServerRecord;
@@ -134,7 +138,7 @@ export class OrderSending implements SessionStore {
   private async order(desk: Desk, lines: readonly BasketItem[], untilPaid: boolean): Promise<SendOutcome> {
     const ids = lines.map((line) => line.unique_id);
     // What is tapped from now on belongs to the next order.
-    const money = { totals: this.totals.totals(), discounts: this.discounts() };
+    const asSent = { totals: this.totals.totals(), discounts: this.discounts(), visit: this.tables.visit() };
     this.basket.setUnderWay(ids, true);
     // A guest may have ordered by phone at a desk that was empty when it was opened.
     const now = hasLines(desk) ? desk : await this.tables.getTable(desk._id, silently).catch(() => null);
@@ -142,24 +146,23 @@ export class OrderSending implements SessionStore {
       this.basket.setUnderWay(ids, false);
       return this.keep('ORDERS_V2.ALERTS.ITEMS_SAVE_FAILED');
     }
+    // The check of an order from outside exists already.
+    const isFirst = !hasLines(now) && !isOnlineOrderDesk(now);
+    const user = this.staffName();
     const order: Order = {
       desk,
       lines,
       id: this.tickets.hold(now, lines, { untilPaid }),
-      // The check of an order from outside exists already.
-      isFirst: !hasLines(now) && !isOnlineOrderDesk(now),
-      ...money,
-      visit: this.tables.visit(),
+      isFirst,
+      items: lines.map((line) => (isFirst ? buildOrderPayloadItem(line, user) : mapToDeskItem(line))),
+      untilPaid,
+      ...asSent,
     };
-    const write = order.isFirst ? this.create(order) : this.append(order);
-    if (!order.isFirst && this.tables.hasNewGuests()) this.sendCovers(desk);
-    const { look, wasClosed } = this.lookFor(
-      desk._id,
-      ids,
-      this.events.resolveAdisyonNumbers(now).adisyonNumber,
-    );
-    const { fate, firstWord } = followWrite(write, look, { signal: this.session.signal });
-    const outcome = fate.then((end) => this.settle(order, end, wasClosed()));
+    const write = isFirst ? this.create(order) : this.append(order);
+    if (!isFirst && this.tables.hasNewGuests()) this.sendCovers(desk);
+    const search = this.lookFor(desk._id, ids, this.events.resolveAdisyonNumbers(now).adisyonNumber);
+    const { fate, firstWord } = followWrite(write, search.look, { signal: this.session.signal });
+    const outcome = fate.then((end) => this.settle(order, end, search));
     if (await firstWord) return outcome;
 
     this.doubts.update((doubts) => [...doubts, desk._id]);
@@ -168,29 +171,28 @@ export class OrderSending implements SessionStore {
     return 'unknown';
   }
 
-  private create({ desk, lines, totals, discounts }: Order): Promise<Answer> {
+  private create({ desk, items, totals, discounts }: Order): Promise<Answer> {
     const { adisyon } = desk;
-    const user = this.staffName();
+    const isCountedByKind = Object.values(adisyon.kuver_detay).some(Boolean);
     const body = {
       desk_id: desk._id,
-      items: lines.map((line) => buildOrderPayloadItem(line, user)),
+      items,
       god_price: totals.basketTotal,
       total_price: totals.netTotal,
       god_kdv: totals.kdvTotal,
       total_kdv: totals.kdvTotal,
       note: adisyon.note,
       notes: adisyon.notes,
-      user: { name: user },
+      user: { name: this.staffName() },
       rest_id: this.calls.restId(),
       kuver: getEffectiveDeskKuver(adisyon, this.settings.shouldAskKuver()),
-      kuver_detay: adisyon.kuver_detay,
+      kuver_detay: isCountedByKind ? adisyon.kuver_detay : null,
       ...discounts,
     };
     return this.post(environment.create_order_url, body);
   }
 
-  private append({ desk, lines, discounts }: Order): Promise<Answer> {
-    const items = lines.map(mapToDeskItem);
+  private append({ desk, items, discounts }: Order): Promise<Answer> {
     const body = {
       desk_id: desk._id,
       user: { name: this.staffName() },
@@ -220,18 +222,28 @@ export class OrderSending implements SessionStore {
 
   /** Asks the desk for lines that were sent to it. When their check was closed meanwhile, it can't tell. */
   private lookFor(deskId: string, ids: readonly string[], checkNumber = 0) {
-    let isClosed = false;
-    const look = async (): Promise<boolean> => {
-      const desk = await this.tables.getTable(deskId, silently);
-      const known = new Set(desk ? idsOnCheck(desk.adisyon) : []);
-      isClosed = checkNumber > 0 && this.events.resolveAdisyonNumbers(desk).adisyonNumber !== checkNumber;
-      return ids.some((id) => known.has(id));
+    const search = {
+      /** The desk as it was seen last. */
+      desk: null as Desk | null,
+      wasClosed: false,
+      look: async (): Promise<boolean> => {
+        const desk = await this.tables.getTable(deskId, silently);
+        const known = new Set(desk ? idsOnCheck(desk.adisyon) : []);
+        search.desk = desk;
+        search.wasClosed =
+          checkNumber > 0 && this.events.resolveAdisyonNumbers(desk).adisyonNumber !== checkNumber;
+        return ids.some((id) => known.has(id));
+      },
     };
-    return { look, wasClosed: () => isClosed };
+    return search;
   }
 
   /** Draws the consequences, also long after the desk was left. */
-  private async settle(order: Order, fate: Fate<Answer>, wasClosed: boolean): Promise<SendOutcome> {
+  private async settle(
+    order: Order,
+    fate: Fate<Answer>,
+    search: { desk: Desk | null; wasClosed: boolean },
+  ): Promise<SendOutcome> {
     const { desk, lines, id } = order;
     const ids = lines.map((line) => line.unique_id);
     if (fate.is === 'dropped') return 'unknown';
@@ -243,7 +255,7 @@ export class OrderSending implements SessionStore {
         return this.keep(
           isRefused ? this.wordsOf(fate.refusal, order.isFirst) : 'ORDERS_V2.ALERTS.ORDER_NOT_ARRIVED',
         );
-      this.sayLost(desk.name, lines, wasClosed && !isRefused);
+      this.sayLost(desk.name, lines, search.wasClosed && !isRefused);
       return 'kept';
     }
     // The kitchen starts at once, whatever becomes of the discount and of the next reading.
@@ -251,10 +263,11 @@ export class OrderSending implements SessionStore {
     void this.tickets.arrived(id, fate.answer?.desk ?? (order.isFirst ? null : desk));
     if (fate.answer?.reason === 'PRIZE_SKIPPED')
       this.toasts.warning('ORDERS_V2.LOYALTY.ALERTS.PRIZE_SKIPPED');
-    // Elsewhere the tickets say it, once they are printed.
-    if (this.settings.isReceiptPrintDisabled() && !this.settings.isMarketEnabled())
+    // Later orders are told by their tickets.
+    const isTold = order.isFirst || this.settings.isReceiptPrintDisabled();
+    if (isTold && !order.untilPaid && !this.settings.isMarketEnabled())
       this.toasts.success('ORDER.CREATE_SUCCESS');
-    this.track(order, fate.answer?.desk ?? desk);
+    this.track(fate.answer?.desk ?? search.desk ?? desk, order.items);
     if (order.isFirst && fate.answer?.desk) this.takeNumbers(fate.answer.desk);
     return this.saveDiscount(desk);
   }
@@ -281,15 +294,18 @@ export class OrderSending implements SessionStore {
   private async settleLeftOver(order: UnheardOrder): Promise<void> {
     const { id, desk_id, desk_name, items } = order;
     const ids = items.map((item) => item.unique_id);
-    const { look, wasClosed } = this.lookFor(desk_id, ids, order.check_number);
+    const search = this.lookFor(desk_id, ids, order.check_number);
     const options = { age: Date.now() - order.left, signal: this.session.signal };
     this.doubts.update((doubts) => [...doubts, desk_id]);
-    const { is } = await followWrite(null, look, options).fate;
+    const { is } = await followWrite(null, search.look, options).fate;
     this.endDoubt(desk_id);
-    if (is === 'done') await this.tickets.arrived(id, null);
-    else if (is === 'missing') {
+    if (is === 'done' && search.desk) {
+      const arrived = search.desk.adisyon.items.filter(({ unique_id }) => ids.includes(unique_id));
+      this.track(search.desk, arrived, order.user);
+      await this.tickets.arrived(id, search.desk);
+    } else if (is === 'missing') {
       this.tickets.drop(id);
-      this.sayLost(desk_name, items, wasClosed());
+      this.sayLost(desk_name, items, search.wasClosed);
     }
   }
 
@@ -316,23 +332,30 @@ export class OrderSending implements SessionStore {
     this.toasts.always.error(text, { desk, items });
   }
 
-  private track({ desk, lines }: Order, now: Desk): void {
-    const { adisyon } = now;
+  /** `desk` is the newest that is known of it. */
+  private track(desk: Desk, items: readonly unknown[], user = this.staffName()): void {
+    const { total_price, god_price, note, notes, kuver, kuver_detay } = desk.adisyon;
+    const numbers = this.events.resolveAdisyonNumbers(desk);
     this.events.track('desk.add_item', {
       deskId: desk._id,
-      ...this.events.resolveAdisyonNumbers(now),
-      user: this.staffName(),
+      ...numbers,
+      user,
       data: {
         desk_id: desk._id,
         desk_name: desk.name,
-        items: lines,
-        item_count: lines.length,
+        desk,
+        items,
+        item_count: items.length,
         moved: false,
-        total_price: adisyon.total_price,
-        note: adisyon.note,
-        notes: adisyon.notes,
-        kuver: adisyon.kuver,
-        kuver_detay: adisyon.kuver_detay,
+        source_params: null,
+        total_price,
+        god_price,
+        note,
+        notes,
+        kuver,
+        kuver_detay,
+        adisyon_number: numbers.adisyonNumber,
+        adisyon_order_number: numbers.adisyonOrderNumber,
       },
     });
   }
