@@ -26,7 +26,7 @@ export class ManagerApproval {
     if (!this.isNeeded(draft.type)) return true;
     // One question at a time: the manager's phone could not tell them apart.
     if (this.toasts.quiet()) {
-      this.toasts.warning('ORDERS_V2.ALERTS.PENDING_APPROVAL_BLOCK');
+      this.toasts.always.warning('ORDERS_V2.ALERTS.PENDING_APPROVAL_BLOCK');
       return false;
     }
     const { promise, resolve } = Promise.withResolvers<boolean>();

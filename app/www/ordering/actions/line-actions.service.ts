@@ -76,9 +76,7 @@ export class LineActions {
     this.mark(line, action);
     try {
       if (!(await this.doers[action](desk, line, note))) return;
-      // A ticket speaks for itself.
-      if (!['mars', 'bekle', 'reorder'].includes(action))
-        this.toasts.success('ORDERS_V2.ALERTS.ACTION_SUCCESS');
+      this.toasts.success('ORDERS_V2.ALERTS.ACTION_SUCCESS');
       const now = await this.readAgain(desk);
       if (this.tables.getSelectedTable()?._id === desk._id) await this.discount.clearIfBasketEmpty();
       // Whoever did not wait has left a table with lines behind.

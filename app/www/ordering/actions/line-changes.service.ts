@@ -73,7 +73,7 @@ export class LineChanges {
     yield* ids;
     // Its place or its product may be another guest's by now: they count only while the check has the line.
     const now = ids.length ? await this.tables.getTable(desk._id, silently).catch(() => null) : null;
-    const isLine = (item: AdisyonItem) => ids.includes(item.unique_id) && !item.canceled && !item.deleted;
+    const isLine = (item: AdisyonItem) => ids.includes(item.unique_id) && isThere(item);
     const found = ids.length ? now?.adisyon.items.find(isLine) : line;
     yield* found ? getItemKeyCandidates(found).filter((key) => !ids.includes(key)) : [];
   }
@@ -95,7 +95,7 @@ export class LineChanges {
       const now = await this.tables.getTable(desk._id, silently);
       const items = now?.adisyon.items ?? [];
       const isSameCheck = this.events.resolveAdisyonNumbers(now).adisyonNumber === check;
-      const isLine = (item: AdisyonItem) => item.unique_id === line['unique_id'] && !item.canceled;
+      const isLine = (item: AdisyonItem) => item.unique_id === line['unique_id'] && isThere(item);
       return isSameCheck && hasHappened(items.find(isLine), items);
     };
     const write = this.request(method, lineAddress(desk, key) + path, body).catch((error: unknown) => {
@@ -120,6 +120,8 @@ export class LineChanges {
 
 export const lineAddress = (desk: Desk, key: string): string =>
   `${environment.apiUrl}/order/desks/${encodeURIComponent(desk._id)}/items/${encodeURIComponent(key)}`;
+
+const isThere = ({ canceled, deleted }: AdisyonItem): boolean => !canceled && !deleted;
 
 function isNoItem(error: unknown): error is Refusal {
   if (!(error instanceof Refusal)) return false;

@@ -51,7 +51,8 @@ export class LineDeletion {
     if (!(await this.isSureAboutMealRight(line))) return false;
     if (line.new) {
       await this.adding.requestRemoveFromBasket(line);
-      if (!this.basket.basketItems().includes(line)) this.toasts.success('ORDERS_V2.ALERTS.ITEM_DELETED');
+      const isThere = this.basket.basketItems().some((one) => one.cart_item_id === line.cart_item_id);
+      if (!isThere) this.toasts.success('ORDERS_V2.ALERTS.ITEM_DELETED');
       return false;
     }
     const reason = isDivider(line)
