@@ -17,7 +17,7 @@ export const move: Routes<BusinessCall> = {
     const moved = from?.items.filter(
       (line) => body['allitems'] || (isActive(line) && keys.some((key) => hasKey(from, line, key))),
     );
-    if (!from || !moved?.some(isActive)) throw new Refusal('NO_ITEMS_TO_MOVE');
+    if (!from || !moved || !(body['allitems'] || moved.some(isActive))) throw new Refusal('NO_ITEMS_TO_MOVE');
 
     const covers = Number(body['kuver']) || 0;
     if (body['allitems'] && !hasOpenCheck(target)) {

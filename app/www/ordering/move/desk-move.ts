@@ -68,8 +68,9 @@ export const moveEventData = ({ source, target, all, items }: MovePlan): object 
   all,
 });
 
-/** Whether the lines have arrived. Old lines without an id of their own can only be missed at the source. */
-export function hasMoved({ items }: MovePlan, from: Desk, to: Desk): boolean {
+/** Whether the lines have arrived. What has no id of its own can only be missed at the source. */
+export function hasMoved({ source, items }: MovePlan, from: Desk, to: Desk): boolean {
+  if (!items.length) return from.adisyon.number !== source.adisyon.number;
   const ids = items.flatMap((line) => [line.unique_id, ...getMergedUniqueIds(line)]).filter(Boolean);
   if (!ids.length) return !from.adisyon.items.some(isActive);
   const arrived = new Set(idsOnCheck(to.adisyon));

@@ -86,6 +86,15 @@ it('leaves nothing behind when guests join others: payments, covers, notes and w
   });
 });
 
+it('takes a note along that was written before the first order', async () => {
+  const desk_id = named('Masa 2')._id;
+  await bed.ask(`/order/desks/${desk_id}/note`, { notes: [{ id: 'a', text: 'Fıstık alerjisi' }] }, 'PATCH');
+  source = (await tables.setSelectedTable(desk_id))!;
+  await bed.control('faults', { method: 'POST', path: '/table/move', kind: 'lose-answer' });
+  expect(await whileTimeFlies(() => moveTo('Masa 7'))).toBe(true);
+  expect(tables.getSelectedTable()).toMatchObject({ name: 'Masa 7', adisyon: { note: 'Fıstık alerjisi' } });
+});
+
 it('takes what the kitchen does not know yet along with its lines', async () => {
   const tickets = TestBed.inject(KitchenTickets);
   const [one, two] = source.adisyon.items;

@@ -124,7 +124,10 @@ export class MoveDeskModalComponent implements OnInit {
   protected readonly needsPassword = computed(
     () => !!this.targetDesk() && isSet(this.targetSaloon()?.['is_password']),
   );
-  protected readonly canFinishItems = computed(() => this.selectedItems().length > 0);
+  /** A check may have only notes and advances yet. */
+  protected readonly canFinishItems = computed(
+    () => this.mode() === 'all' || this.selectedItems().length > 0,
+  );
   protected readonly canMove = computed(
     () => !!this.targetDesk() && this.canFinishItems() && (!this.needsPassword() || !!this.password().trim()),
   );
