@@ -83,6 +83,8 @@ export class BillPrinting {
     const { settings } = this;
     const hasPaidItems = settings.shouldPrintReceiptPaidItems();
     const sameProductMerge = settings.shouldMergeSameBasketProduct();
+    const isTrendyolNamed = settings.readBooleanSetting('trendyol_adisyonda_belirt', false);
+    const onlineOrder = receiptOnlineOrder(desk, isTrendyolNamed);
     return buildReceiptBytes({
       ...deskBill(desk, payments, { sameProductMerge, hasPaidItems }),
       title: settings.getRestName() || 'KAVRO POS',
@@ -91,7 +93,7 @@ export class BillPrinting {
         desk.adisyon.discount,
         this.translations.text('ORDERS_PAVO.KAMPO_YENI.PERSONEL'),
       ),
-      revenueCenterName: this.roomOf(desk),
+      revenueCenterName: this.roomOf(desk) || onlineOrder?.platform,
       tsmNo: settings.shouldShowAdisyonPosNo() ? textOf(desk['tsm_no']) : undefined,
       codePage: environment.escPosCodePage,
       checkNoSize: settings.getBillCheckNoSize(),
@@ -100,7 +102,7 @@ export class BillPrinting {
       printItemNotes: settings.shouldPrintReceiptItemNotes(),
       printItemNotesBold: settings.shouldPrintReceiptItemNotesBold(),
       itemsBig: settings.shouldPrintAdisyonItemsBig(),
-      onlineOrder: receiptOnlineOrder(desk, settings.readBooleanSetting('trendyol_adisyonda_belirt', false)),
+      onlineOrder,
     });
   }
 
@@ -122,7 +124,8 @@ export class BillPrinting {
   }
 
   private roomOf(desk: Desk): string {
-    const room = this.saloons.saloons().find(({ _id }) => _id === desk.room_id);
+    const { saloons, selectedSaloon } = this.saloons;
+    const room = desk.room_id ? saloons().find(({ _id }) => _id === desk.room_id) : selectedSaloon();
     return textOf(recordOf(desk['room'])?.['name']) || (room?.name ?? '');
   }
 

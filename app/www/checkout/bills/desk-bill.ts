@@ -36,7 +36,7 @@ export function deskBill(desk: Desk, payments: PaymentsRecord | null, look: Bill
   const { hasParts, subtotal, discount, kdvTotal } = wholeCheck(adisyon, payments);
   return {
     deskName: desk.name || 'MASA',
-    checkNo: textOf(firstPresent({ ...desk, ...adisyon }, 'number', 'adisyon_number')),
+    checkNo: textOf(firstPresent(adisyon, 'number', 'adisyon_number') ?? desk['adisyon_number']),
     orderNo: textOf(adisyon['order_code']),
     date: openedAt(desk),
     kuver: adisyon.kuver,

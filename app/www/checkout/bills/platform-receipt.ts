@@ -1,15 +1,7 @@
 import { Desk } from '../../checks/desk';
 import { PAYMENT_METHODS } from '../../checks/payment-methods';
-import {
-  TRENDYOL_GO,
-  trendyolGoAddressLines,
-  trendyolGoCustomerName,
-  trendyolGoCustomerPhone,
-  trendyolGoOrderCode,
-  trendyolGoPayment,
-  unwrapTrendyolOrder,
-} from '../../checks/platforms/trendyol-receipt';
 import { deskPlatformLabel, platformKeyOf } from '../../checks/platforms/platform-desk';
+import { readTrendyolOrder } from '../../checks/platforms/trendyol-order';
 import { ServerRecord, isSet, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { ReceiptOnlineOrder, formatReceiptTime, receiptText } from '../../devices/printing';
 
@@ -27,17 +19,17 @@ export function receiptOnlineOrder(desk: Desk, showTrendyol: boolean): ReceiptOn
 }
 
 function trendyolReceipt(record: ServerRecord, showPlatform: boolean): ReceiptOnlineOrder {
-  const order = unwrapTrendyolOrder(record);
-  const { label, methodIndex, isPaidOnline } = trendyolGoPayment(record);
+  const branch = { restId: '', remoteId: '', chainId: '', restName: '' };
+  const { code, customer, addressLines, note, payment } = readTrendyolOrder(record, branch);
   return {
-    platform: showPlatform ? TRENDYOL_GO : undefined,
-    orderCode: trendyolGoOrderCode(record),
-    customerName: trendyolGoCustomerName(record),
-    customerPhone: trendyolGoCustomerPhone(record),
-    addressLines: trendyolGoAddressLines(record),
-    note: textOf(order['customerNote'] ?? order['note']),
-    paymentLabel: labelOf(methodIndex) || label,
-    isPaidOnline,
+    platform: showPlatform ? deskPlatformLabel('trendyol') : undefined,
+    orderCode: code,
+    customerName: customer.name,
+    customerPhone: customer.phone,
+    addressLines,
+    note,
+    paymentLabel: labelOf(payment.methodIndex) || payment.label,
+    isPaidOnline: payment.isPaidOnline,
   };
 }
 

@@ -106,4 +106,4 @@ export function trendyolGoPayment(record: ServerRecord) {
   };
 }
 
-export const TRENDYOL_GO = 'Uber Eats Trendyol Go';
+const TRENDYOL_GO = 'Uber Eats Trendyol Go';
