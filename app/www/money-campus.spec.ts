@@ -171,6 +171,13 @@ describe('a campus', () => {
     expect(await ledgers()).toMatchObject({ right: 35, balance, terminal: 65.1, inBooks: { balance } });
   });
 
+  it('takes nothing while a guest pays by phone and somebody would rather wait', async () => {
+    await bed.control('guests/start-paying', { desk: desk._id });
+    vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+    await tapKampo();
+    expect(await ledgers()).toMatchObject({ right: 0, balance: 0, terminal: 0 });
+  });
+
   it('takes no cash for what a balance has paid already', async () => {
     givesBack = false;
     await change(terminal, { guest: 'refused' });

@@ -52,7 +52,7 @@ export class SalePreparation {
     payment: Payment,
     { untilPaid = true } = {},
   ): Promise<{ now: Desk; paidBefore: PaymentsRecord | null } | null> {
-    const questions = this.deskChanges.getDeskPayments(desk._id, PAYMENTS_WAIT_MS).catch(() => null);
+    const questions = this.paymentsOf(desk);
     let now = await this.prepare(desk, payment, { untilPaid, questions });
     const paidBefore = await questions;
     if (now && paidBefore?.online_pending) {
@@ -60,6 +60,16 @@ export class SalePreparation {
       now = isSure ? await this.readAgain(now, payment) : null;
     }
     return now && { now, paidBefore };
+  }
+
+  /** Nor does a campus take anything while somebody would rather wait for a guest's phone. */
+  async mayTakeBesidePhones(desk: Desk): Promise<boolean> {
+    const { online_pending: pending } = (await this.paymentsOf(desk)) ?? {};
+    return !pending || this.payments.confirmOnlinePending(desk, pending);
+  }
+
+  private paymentsOf({ _id }: Desk): Promise<PaymentsRecord | null> {
+    return this.deskChanges.getDeskPayments(_id, PAYMENTS_WAIT_MS).catch(() => null);
   }
 
   /** For roads that have asked a person something since: nobody pays a sum that is no longer owed. */

@@ -21,6 +21,7 @@ import { Payment, PaymentOutcome, RestOpen } from '../payment';
 import type { PaymentRoad } from '../payment-roads';
 import { PosPaying } from '../pos-paying';
 import { Sale, SaleGuard } from '../sale-guard.service';
+import { SalePreparation } from '../sale-preparation.service';
 import { KAMPO_PAY_INDEX, KampoDeskHosts } from './kampo-desk-host.service';
 import { KampoDialog } from './kampo-dialog';
 import { KampoIndirimModalComponent } from './kampo-indirim-modal.component';
@@ -47,6 +48,7 @@ export class CampusMeals implements PaymentRoad {
   private readonly discount = inject(CheckDiscount);
   private readonly sending = inject(OrderSending);
   private readonly tables = inject(TableService);
+  private readonly preparation = inject(SalePreparation);
   private readonly posPaying = inject(PosPaying);
   private readonly guard = inject(SaleGuard);
   private readonly dialogs = inject(Dialogs);
@@ -75,9 +77,10 @@ export class CampusMeals implements PaymentRoad {
     this.guard.enterPhase(sale, 'asking');
     const hasOperation = this.operations.tumBekleyenler().some(({ desk_id }) => desk_id === desk._id);
     const isNew = this.settings.isKampoNewSystemEnabled() || hasOperation || kampoRights(desk).length > 0;
-    return this.posPaying.during(desk._id, () =>
-      isNew ? this.openDialog(sale, desk) : this.scanOnce(sale, desk, sum),
-    );
+    return this.posPaying.during(desk._id, async () => {
+      if (!(await this.preparation.mayTakeBesidePhones(desk))) return 'kept';
+      return isNew ? this.openDialog(sale, desk) : this.scanOnce(sale, desk, sum);
+    });
   }
 
   /** The campus has taken it for this very check. Money that goes back pays for nothing, whenever it arrives there. */
