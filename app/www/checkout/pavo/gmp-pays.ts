@@ -66,6 +66,13 @@ export function gmpPaysFromSaleData(data: ServerRecord | null): PaysMap | null {
   return Object.values(pays).reduce((sum, amount) => sum + amount, 0) > 0 ? pays : null;
 }
 
+/** The same for a sale of `due`: what a guest got back on cash is not in the till. */
+export function withoutChange(pays: PaysMap, due: number): PaysMap {
+  const { 0: cash = 0 } = pays;
+  const change = roundMoney(Object.values(pays).reduce((sum, amount) => sum + amount, 0) - due);
+  return cash && change > 0 ? { ...pays, 0: Math.max(0, roundMoney(cash - change)) } : pays;
+}
+
 function takenBy(payment: ServerRecord): [index: string, amount: unknown] {
   const cash = recordOf(payment['CashPayment']);
   if (cash) return ['0', cash['GivenAmount']];

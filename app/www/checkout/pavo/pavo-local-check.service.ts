@@ -9,7 +9,7 @@ import {
   DeviceWord,
 } from '../device-sales/device-sale';
 import { GMP_ERROR, GmpAnswer, gmpSaleStatus } from './gmp-answer';
-import { gmpPaysFromSaleData } from './gmp-pays';
+import { gmpPaysFromSaleData, withoutChange } from './gmp-pays';
 import { GmpConfirmRequest, GmpSaleData, GmpTerminal, PavoSaleBody, PavoService } from './pavo.service';
 
 /** What a terminal on the shop's network and the server are asked about the sale of a check. */
@@ -36,10 +36,13 @@ export class PavoLocalCheck implements DeviceSaleRequests {
     return this.wordOf(isStranger && (await this.pair(sale)) ? await result() : answer, sale);
   }
 
-  /** What an answer says about the sale: an error proves nothing. */
-  wordOf(answer: GmpAnswer | null, sale: DeviceSale): DeviceWord {
+  /** What an answer says about the sale: an error proves nothing. With `isEnd` it is the answer to the sale itself. */
+  wordOf(answer: GmpAnswer | null, sale: DeviceSale, { isEnd = false } = {}): DeviceWord {
     const status = gmpSaleStatus(answer, sale.payAmount);
-    if (status === 'completed') return { is: 'taken', confirmPayload: confirmationOf(sale, answer!) };
+    // Where nothing was to be paid, no payment is missing.
+    const isFree = isEnd && !sale.payAmount && answer?.HasError === false && status !== 'failed';
+    if (status === 'completed' || isFree)
+      return { is: 'taken', confirmPayload: confirmationOf(sale, answer!) };
     if (status === 'failed' && !answer!.HasError) return { is: 'not taken' };
     if (status === 'not_found') return { is: 'not found' };
     return { is: 'not known', isOngoing: status === 'ongoing' };
@@ -68,15 +71,17 @@ export const addressOf = ({ gmp_id, sicil_no }: PavoTerminal): GmpTerminal => ({
 });
 
 function confirmationOf(sale: DeviceSale, { Data }: GmpAnswer): Confirmation {
-  const { deskId, terminal, orderNo, originalPays, cariUserId, adisyon, details, kampo_kisi } = sale;
+  const { deskId, terminal, orderNo, payAmount, originalPays, cariUserId } = sale;
+  const { adisyon, details, kampo_kisi } = sale;
   const { gmp_ip, sicil_no } = addressOf(terminal);
+  const pays = gmpPaysFromSaleData(Data);
   return {
     desk_id: deskId,
     sicil_no,
     gmp_ip,
     order_no: orderNo,
     // A terminal may complete a sale without a list of its payments.
-    pays: gmpPaysFromSaleData(Data) ?? originalPays,
+    pays: pays ? withoutChange(pays, payAmount) : originalPays,
     sale_number: Data?.['SaleNumber'] ?? null,
     sale_uid: Data?.['SaleUid'] ?? null,
     financial_documents: Data?.['FinancialDocuments'] ?? null,

@@ -6,7 +6,12 @@ import { readGmpAnswer } from './gmp-answer';
 import { PavoLocalCheck } from './pavo-local-check.service';
 
 const sale = { orderNo: 'a_1', payAmount: 100, originalPays: { 1: 100 }, terminal: {}, adisyon: {} };
-const cash = { StatusId: 2, CashPayment: { GivenAmount: 100 } };
+const cash = { StatusId: 2, CashPayment: { GivenAmount: 120 } };
+
+const bed = () => {
+  TestBed.configureTestingModule({ providers: [provideHttpClient()] });
+  return TestBed.inject(PavoLocalCheck);
+};
 
 it.each<[string, object | null, object]>([
   ['nobody answers', null, { is: 'not known' }],
@@ -16,13 +21,20 @@ it.each<[string, object | null, object]>([
   ['the sale was aborted', { Data: { StatusId: 12 } }, { is: 'not taken' }],
   ['a part is missing', { Data: { StatusId: 1 } }, { is: 'not known', isOngoing: true }],
   [
-    'the guest has paid otherwise than was asked for',
+    'the guest has paid in cash and got something back',
     { Data: { StatusId: 6, AddedPayments: [cash] } },
     { is: 'taken', confirmPayload: { pays: { 0: 100 } } },
   ],
   ['it lists no payments', { Data: { StatusId: 6 } }, { is: 'taken', confirmPayload: { pays: { 1: 100 } } }],
 ])('takes no error for an outcome: %s', (_, body, word) => {
-  TestBed.configureTestingModule({ providers: [provideHttpClient()] });
   const answer = body && readGmpAnswer({ HasError: false, ...body });
-  expect(TestBed.inject(PavoLocalCheck).wordOf(answer, sale as unknown as DeviceSale)).toMatchObject(word);
+  expect(bed().wordOf(answer, sale as unknown as DeviceSale)).toMatchObject(word);
+});
+
+it('misses no payment where nothing was to be paid', () => {
+  const free = { ...sale, payAmount: 0, originalPays: { 0: 0 } } as unknown as DeviceSale;
+  const answer = readGmpAnswer({ HasError: false, Data: { StatusId: 1 } });
+  const check = bed();
+  const words = [true, false].map((isEnd) => check.wordOf(answer, free, { isEnd }).is);
+  expect(words).toEqual(['taken', 'not known']);
 });

@@ -21,7 +21,7 @@ export async function recover(
   end: WaitEnd,
   toast: DeviceToast,
 ): Promise<WaitEnd & { word: DeviceWord }> {
-  const word = end.word ?? check.wordOf(end.answer, sale);
+  const word = end.word ?? check.wordOf(end.answer, sale, { isEnd: true });
   if (word.is === 'taken' || word.is === 'not taken') return { ...end, word };
   const { answer, endedBy, leftMs } = end;
   // The network has cut the terminal off: the guest may be at it still, for as long as the wait would have lasted.
