@@ -204,6 +204,20 @@ for (const { name, troubles, requests } of devices)
       },
     );
 
+    it('says what another guest has paid by phone meanwhile', async () => {
+      await change({ guest: 'thinks' });
+      await bed.control('guests/start-paying', { desk: desk._id, amount: 30 });
+      const payTwice = async () => {
+        const isPaid = pay(card);
+        await vi.waitUntil(async () => (await change({})).asks, { interval: 1 });
+        await bed.control('guests/pay', { desk: desk._id });
+        await change({ guest: 'pays' });
+        return isPaid;
+      };
+      expect(await whileTimeFlies(payTwice, 150)).toBe(true);
+      await vi.waitFor(() => expect(bed.toasts).toContain('PAY_TOAST.PAID_MEANWHILE'), 5_000);
+    });
+
     it('books what a guest has paid whose till was signed out meanwhile', async () => {
       await change({ guest: 'thinks' });
       const storage = TestBed.inject(TokenStorageService);

@@ -16,6 +16,15 @@ import { Retries } from '../tables/retries';
 /** The longest that a payment is on its way, and some more. */
 const LATE_MS = 90_000;
 
+/** For a payment on a device, which may take minutes. */
+interface Since {
+  /** What guests had paid by phone when it began. */
+  paidOnline?: number;
+  startedAt?: number;
+  /** False where somebody else tells of later orders. */
+  hasOrders?: boolean;
+}
+
 /**
  * Guests may order and pay by phone until the server has closed their check. What was ordered while the payment was on its
  * way goes with the check, and nobody has paid for it; what was paid then was paid twice. Somebody has to know while the
@@ -29,35 +38,34 @@ export class GuestsMeanwhile {
   private readonly toasts = inject(OrderToasts);
   private readonly currency = inject(CurrencyStateService).currency;
 
-  /** `paid` is the desk as it was read right before the payment of its whole check. Never fails. */
-  async tellOf(paid: Desk): Promise<void> {
-    const since = serverNow() * 1000 - LATE_MS;
+  /** `paid` is the desk as it was read right before the payment of its whole check was booked. Never fails. */
+  async tellOf(
+    paid: Desk,
+    { paidOnline = paidOnlineOf(paid), startedAt = Date.now(), hasOrders = true }: Since = {},
+  ): Promise<void> {
+    const since = serverNow() * 1000 - (Date.now() - startedAt) - LATE_MS;
+    const look = async () => {
+      const { adisyonNumber } = this.events.resolveAdisyonNumbers(paid);
+      if (!adisyonNumber) return;
+      const { items } = await this.events.fetchByAdisyon(adisyonNumber, { limit: 50 });
+      const late = items.filter(({ date }) => Date.parse(date ?? '') > since);
+      if (hasOrders) await this.tellOrders(paid, late);
+      this.tellPayments(paid, Math.min(paidBy(late), paidBy(items) - paidOnline));
+    };
     // A lost answer must not keep it from whoever could still speak with the guests.
     await this.retries.untilDone(() =>
-      this.look(paid, since).catch((error: unknown) => {
+      look().catch((error: unknown) => {
         if (!(error instanceof Refusal)) throw error;
       }),
     );
   }
 
-  private async look(paid: Desk, since: number): Promise<void> {
-    const { adisyonNumber } = this.events.resolveAdisyonNumbers(paid);
-    if (!adisyonNumber) return;
-    const { items } = await this.events.fetchByAdisyon(adisyonNumber, { limit: 50 });
-    const late = items.filter(({ date }) => Date.parse(date ?? '') > since);
-    await this.tellOrders(
-      paid,
-      late
-        .filter(isOrder)
-        .flatMap(linesOf)
-        .filter(isMissingIn(keysOn(paid))),
-    );
-    const known = paid.adisyon.online_pays.reduce((sum, { amount }) => sum + amount, 0);
-    this.tellPayments(paid, Math.min(paidBy(late), paidBy(items) - known));
-  }
-
   /** Those that stand on the table still are the next ones to be paid. */
-  private async tellOrders(paid: Desk, late: readonly ServerRecord[]): Promise<void> {
+  private async tellOrders(paid: Desk, events: readonly DeskEvent[]): Promise<void> {
+    const late = events
+      .filter(isOrder)
+      .flatMap(linesOf)
+      .filter(isMissingIn(keysOn(paid)));
     const now = late.length ? await this.tables.getTable(paid._id, silently) : null;
     const unpaid = late.filter(isMissingIn(now ? keysOn(now) : new Set()));
     if (!unpaid.length) return;
@@ -78,6 +86,9 @@ export class GuestsMeanwhile {
     return formatAppCurrency(amount, this.currency());
   }
 }
+
+export const paidOnlineOf = ({ adisyon }: Desk): number =>
+  adisyon.online_pays.reduce((sum, { amount }) => sum + amount, 0);
 
 const keysOn = ({ adisyon }: Desk): ReadonlySet<string> =>
   new Set(adisyon.items.filter(isActive).flatMap(getItemKeyCandidates));

@@ -3,6 +3,7 @@ import { getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units'
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
 import { ServerRecord } from '../../core/records/server-record';
 import { thisWindow } from '../../core/session/window-life';
+import { paidOnlineOf } from '../guests-meanwhile.service';
 import { Payment, isLastPayment } from '../payment';
 import { DeviceSale, DeviceSaleKind } from './device-sale';
 import { openUnits } from './sold-units';
@@ -36,6 +37,7 @@ export function newDeviceSale(desk: Desk, payment: Payment, own: OwnDetails, res
       tsm_no: adisyon['tsm_no'] ?? null,
       closed_at: adisyon['closed_at'],
     },
+    paidOnline: paidOnlineOf(desk),
     lines: sold ? sold.map(getPartialSourceKeyFromSelectionKey) : openUnits(adisyon),
     ...(balance && { kampo_kisi: balance.kisi }),
     createdAt: Date.now(),

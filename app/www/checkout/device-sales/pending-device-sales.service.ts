@@ -153,7 +153,10 @@ export class PendingDeviceSales implements SessionStore {
     const end = isRecorded ? 'booked' : await this.booking.ensureDeskClosed(guarded, sale);
     if (end === 'booked') {
       this.settled(sale);
-      toast?.done({ isFoundOut: isFoundOut && !isOfDebt(sale) });
+      // What is found out is told in words that speak of a closed table.
+      toast?.done({ isFoundOut: isFoundOut && !sale.partial && !isOfDebt(sale) });
+      // When the server has closed the table by itself, what else stood there is named already.
+      this.tellOfGuests(sale, desk, !isRecorded);
       return sale.partial ? 'part' : 'paid';
     }
     if (!this.handOverAfter(end, sale) && sale.partial) this.handOver(sale, 'TAKEN_MANUAL_PARTIAL');
@@ -339,7 +342,7 @@ export class PendingDeviceSales implements SessionStore {
     });
     if (end === 'booked') {
       this.endWell(sale);
-      if (desk) void this.guests.tellOf(desk);
+      if (desk) this.tellOfGuests(sale, desk);
     }
     if (end !== 'refused') return void this.handOverAfter(end, sale);
     const failedAttempts = (sale.failedAttempts ?? 0) + 1;
@@ -351,6 +354,11 @@ export class PendingDeviceSales implements SessionStore {
     if (sale.isKitchenTold || !sale.confirmPayload) return;
     this.store.change(sale.orderNo, { isKitchenTold: true });
     this.payments.moneyTaken(desk, sale.confirmPayload.pays, { isAtTill });
+  }
+
+  private tellOfGuests(sale: DeviceSale, desk: Desk, hasOrders = true): void {
+    const { partial, paidOnline, createdAt: startedAt } = sale;
+    if (!partial && !isOfDebt(sale)) void this.guests.tellOf(desk, { paidOnline, startedAt, hasOrders });
   }
 
   private endClosed(sale: DeviceSale): undefined {
