@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal } from '@angular/core';
-import { deskPlatformLabel, platformKeyOf } from '../../checks/platforms/platform-desk';
+import { OnlinePlatform, deskPlatformLabel, platformKeyOf } from '../../checks/platforms/platform-desk';
 import { OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
 import { TranslatePipe } from '../../core/languages/translations';
 import { SaloonOccupancyStyle } from '../../core/settings/setting-choices';
@@ -23,10 +23,12 @@ interface OpenOrders {
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [LineIconComponent, PlatformLogoComponent, TranslatePipe],
   template: `
-    @if (platform(); as platform) {
-      <app-platform-logo class="logo" [name]="platform.label" [color]="platform.color" />
-    } @else if (saloon().type) {
-      <app-line-icon name="bag" class="platform" />
+    @for (platform of platforms(); track platform) {
+      @if (platform) {
+        <app-platform-logo class="logo" [name]="labelOf(platform)" [color]="colorOf(platform)" />
+      } @else {
+        <app-line-icon name="bag" class="logo unknown" />
+      }
     }
     <span class="name">{{ saloon().name }}</span>
     @if (saloon().type) {
@@ -78,21 +80,23 @@ interface OpenOrders {
 export class SaloonSummaryComponent {
   readonly saloon = input.required<Saloon>();
   readonly occupancyStyle = input<SaloonOccupancyStyle>('line');
+  /** All saloons for which this one stands. */
+  readonly together = input<readonly Saloon[]>();
   /** In lines one below the other, with the orders large. */
   readonly isCard = input(false);
 
   private readonly troubles = inject(PlatformTroubles).platforms;
-  private readonly key = computed(() => platformKeyOf(this.saloon().type));
-  protected readonly platform = computed(() => {
-    const key = this.key();
-    const color = PLATFORMS[key as OrderPlatform]?.brandColor ?? '';
-    return key && { label: deskPlatformLabel(key), color };
+  /** Each once; null for a platform that nobody knows. */
+  protected readonly platforms = computed(() => {
+    const saloons = (this.together() ?? [this.saloon()]).filter(({ type }) => type);
+    return [...new Set(saloons.map(({ type }) => platformKeyOf(type)))];
   });
-  /** One that stands for all platforms tells of any. */
-  protected readonly hasTrouble = computed(() => {
-    const key = this.key();
-    return key ? this.troubles().has(key) : !this.saloon()._id && this.troubles().size > 0;
-  });
+  protected readonly hasTrouble = computed(() =>
+    this.platforms().some((platform) => platform && this.troubles().has(platform)),
+  );
+  protected readonly labelOf = deskPlatformLabel;
+  protected readonly colorOf = (platform: OnlinePlatform) =>
+    PLATFORMS[platform as OrderPlatform]?.brandColor ?? '';
 
   protected readonly share = computed(() => {
     const { desk_count: total, busy_desk_count: busy } = this.saloon();
