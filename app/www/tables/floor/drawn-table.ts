@@ -3,8 +3,9 @@ import { LiveDesk } from '../saloons/live-desks';
 import { boxCenter } from './boxes';
 import { floorColorVar } from './floor-colors';
 import { FloorPlanTable } from './floor-plan';
+import { sizeTier } from './floor-view';
 import { TableLabel } from './table-label';
-import { benchesOutline, isOval, seatsOutline, tableOutline, tableTop } from './table-outline';
+import { benchesOutline, isOval, labelRoom, seatsOutline, tableOutline } from './table-outline';
 
 /** A desk as a plan shows it: one that this till follows, or one that stays as it is. */
 export type FloorDesk = Pick<LiveDesk, '_id' | 'now'>;
@@ -51,11 +52,13 @@ export abstract class DrawnTable {
   /** As the text runs on the screen, in pixels. */
   protected readonly size = computed(() => {
     const { rot, shape } = this.table();
-    const { w, h } = tableTop(this.table(), shape);
+    const { w, h } = labelRoom(this.table(), shape);
     const isUpright = Math.round((rot + (this.isTurned() ? 90 : 0)) / 90) % 2 === 0;
     const [width, height] = (isUpright ? [w, h] : [h, w]).map((side) => side * this.scale());
     return { width, height, isOval: isOval(shape) };
   });
+  /** How much it can say. */
+  protected readonly tier = computed(() => sizeTier(Math.min(this.table().w, this.table().h) * this.scale()));
   /** Puts the text, which is measured in pixels, upright into the middle of the table. */
   protected readonly labelPlace = computed(() => {
     const { x, y } = this.center();

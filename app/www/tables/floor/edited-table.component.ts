@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { sameRecord } from '../../core/records/same-record';
 import { DrawnTable, FloorDesk } from './drawn-table';
-import { MIN_TAP_PX, sizeTier } from './floor-view';
+import { MIN_TAP_PX } from './floor-view';
 import { layLabel } from './table-label';
 
 /** A table to be moved about: without colours, with its size and with what is wrong about it. */
@@ -32,12 +32,10 @@ export class EditedTableComponent extends DrawnTable {
   });
   protected readonly label = computed(
     () => {
-      const { width, height } = this.size();
       const { w, h, shape, seats } = this.table();
       const isRound = w === h && (shape === 'round' || shape === 'stool');
       const size = `${isRound ? `Ø${w}` : `${w}×${h}`} · ${seats}`;
-      const hasRoom = sizeTier(Math.min(width, height)) > 1;
-      return layLabel({ name: this.name(), captions: hasRoom ? [size] : [] }, this.size());
+      return layLabel({ name: this.name(), captions: this.tier() > 1 ? [size] : [] }, this.size());
     },
     { equal: sameRecord },
   );

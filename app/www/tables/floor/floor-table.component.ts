@@ -8,7 +8,7 @@ import { sameRecord } from '../../core/records/same-record';
 import { deskFace } from '../desk-menu/desk-face';
 import { DrawnTable, FloorDesk } from './drawn-table';
 import { FloorPlanSettings } from './floor-settings';
-import { MIN_TAP_PX, sizeTier } from './floor-view';
+import { MIN_TAP_PX } from './floor-view';
 import { minutesOpen, waiterInitials } from './opening-time';
 import { layLabel } from './table-label';
 
@@ -75,8 +75,7 @@ export class FloorTableComponent extends DrawnTable {
 
   protected readonly label = computed(
     () => {
-      const { width, height } = this.size();
-      const tier = sizeTier(Math.min(width, height));
+      const tier = this.tier();
       const phase = this.phase();
       if (phase) {
         const icon = phase === 'closed' ? ('done' as const) : ('busy' as const);

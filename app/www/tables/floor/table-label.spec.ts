@@ -19,6 +19,13 @@ it.each([
   expect(rows.every(({ y }, i) => !i || y > rows[i - 1].y)).toBe(true);
 });
 
+it('puts the icon beside the name where a table is wide and low', () => {
+  const { icon, lines } = layLabel({ ...said, captions: [] }, { width: 108, height: 42, isOval: false });
+  expect(icon!.y).toBe(lines[0].y);
+  expect(icon!.x).toBeGreaterThan(-54 + icon!.size / 2);
+  expect(lines.map(({ size }) => size)).toEqual([17, 14]);
+});
+
 it.each([
   ['Masa 12', '12'],
   ['Teras', 'Ter'],

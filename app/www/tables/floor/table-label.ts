@@ -5,13 +5,14 @@ export interface LabelLine {
   text: string;
   look: 'name' | 'amount' | 'caption';
   size: number;
-  /** How far its middle lies below that of the table. */
+  /** Its middle, from that of the table. */
+  x: number;
   y: number;
 }
 
 export interface TableLabel {
   lines: readonly LabelLine[];
-  icon: { drawing: { body: string; lines: string }; size: number; y: number } | null;
+  icon: { drawing: { body: string; lines: string }; size: number; x: number; y: number } | null;
 }
 
 interface Said {
@@ -33,6 +34,8 @@ interface Place {
 /** How wide a letter is on average, as part of its height. */
 const LETTER = 0.57;
 const LINE = 1.2;
+/** Between the name and an icon beside it. */
+const GAP = 4;
 /** A table without its number is no help, so the name may stand out over the edge of a tiny one. */
 const LEAST_NAME = 11;
 
@@ -51,22 +54,26 @@ export function layLabel(said: Said, { width, height, isOval }: Place): TableLab
     ...(said.amount ? [line(said.amount, 'amount', grown(0.17, 14, 24))] : []),
     ...inRows(said.captions ?? [], room).map((text) => line(text, 'caption', grown(0.11, 13, 16))),
   ];
+  const [{ text: name, size: nameSize }] = lines;
   const iconSize = said.icon ? grown(0.2, 15, 32) : 0;
-  const needed = lines.reduce((sum, { size }) => sum + LINE * size, iconSize);
-  const shrink = Math.min(1, Math.max((height - 4) / needed, LEAST_NAME / lines[0].size));
+  // On a wide, low table there is more room beside the name than above it.
+  const [across, nameWidth] = [iconSize + GAP, widthOf(name, nameSize)];
+  const isBeside = iconSize > 0 && !isOval && width > 2 * height && across + nameWidth <= room;
+  const above = isBeside ? 0 : iconSize;
+  const needed = lines.reduce((sum, { size }) => sum + LINE * size, above);
+  const shrink = Math.min(1, Math.max((height - 4) / needed, LEAST_NAME / nameSize));
   let top = (-needed * shrink) / 2;
-  const middleOfNext = (size: number) => (top += size) - size / 2;
-  const icon = said.icon
-    ? { drawing: deskIcons[said.icon], size: iconSize * shrink, y: middleOfNext(iconSize * shrink) }
-    : null;
-  return {
-    icon,
-    lines: lines.map(({ size, ...rest }) => ({
-      ...rest,
-      size: size * shrink,
-      y: middleOfNext(LINE * size * shrink),
-    })),
-  };
+  const middleOfNext = (size: number) => (top += size * shrink) - (size * shrink) / 2;
+  const iconPlace = { x: isBeside ? (-(nameWidth + GAP) * shrink) / 2 : 0, y: middleOfNext(above) };
+  const laid = lines.map(({ size, ...rest }, i) => ({
+    ...rest,
+    size: size * shrink,
+    x: isBeside && !i ? (across * shrink) / 2 : 0,
+    y: middleOfNext(LINE * size),
+  }));
+  if (isBeside) iconPlace.y = laid[0].y;
+  const icon = said.icon ? { drawing: deskIcons[said.icon], size: iconSize * shrink, ...iconPlace } : null;
+  return { icon, lines: laid };
 }
 
 function inRows(captions: readonly string[], room: number): readonly string[] {

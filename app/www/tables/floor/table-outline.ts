@@ -22,11 +22,14 @@ export function tableOutline(box: Sides, shape: string, grow = 0): string {
   return roundedBox(x - grow, y - grow, w + 2 * grow, h + 2 * grow, corner);
 }
 
-/** Where things stand on a table. */
-export const tableTop = (box: Sides, shape: string): Sides =>
+const tableTop = (box: Sides, shape: string): Sides =>
   shape === 'booth'
     ? { x: box.x + 8, y: box.y + BENCH + 6, w: box.w - 16, h: Math.max(10, box.h - 2 * (BENCH + 6)) }
     : box;
+
+/** The place for words: in a booth, a little more than the table between the benches. */
+export const labelRoom = ({ w, h }: Sides, shape: string): Pick<Sides, 'w' | 'h'> =>
+  shape === 'booth' ? { w: w - 16, h: Math.max(10, h - 2 * BENCH - 6) } : { w, h };
 
 /** Everything that one sits on, drawn with a broad, round pen. */
 export function seatsOutline(table: FloorPlanTable): string {
