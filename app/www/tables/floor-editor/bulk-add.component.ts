@@ -37,7 +37,7 @@ import { BulkForm } from './bulk-form';
               max="60"
               data-autofocus
               [value]="values.count"
-              (input)="form.set({ count: +count.value })"
+              (change)="form.set({ count: +count.value })"
             />
           </label>
           <label class="field">
@@ -50,7 +50,7 @@ import { BulkForm } from './bulk-form';
               max="20"
               [value]="values.seats"
               [disabled]="values.shape === 'stool'"
-              (input)="form.set({ seats: +seats.value })"
+              (change)="form.set({ seats: +seats.value })"
             />
           </label>
           <label class="field">
