@@ -32,8 +32,8 @@ export class DiscountDraft {
   readonly mode: WritableSignal<ValueMode>;
   readonly valueText: WritableSignal<string>;
   readonly exemption: WritableSignal<ExemptionType | null>;
-  /** A preset was tapped, and the next digit takes its place. */
-  private isFresh = false;
+  /** Nobody has typed what stands there, and the next digit takes its place. */
+  private isFresh = true;
 
   /** A guest's card gives the discount, and nothing else does. */
   readonly isCode = signal(false);

@@ -85,6 +85,11 @@ it('reopens with the total in force, and leaves it as it is when only the reason
   await vi.waitFor(() => expect(TestBed.inject(CheckTotals).remainingTotal()).toBe(150));
   await open();
   expect([newTotal(), shown().includes('₺150 ')]).toEqual(['150,00', true]);
+  // Whoever types means another total, not more digits of this one.
+  await tap('9');
+  expect(newTotal()).toBe('9,00');
+  press('Backspace');
+  await tap('150');
   await tap('Memnuniyetsizlik', 'APPLY_AMOUNT');
   await closes();
   expect(await onCheck()).toMatchObject({
