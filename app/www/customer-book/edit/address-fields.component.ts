@@ -41,7 +41,7 @@ import { CustomerAddress, emptyAddress } from './customer-form';
             <app-text-field
               [class.wide]="field.name === 'tarif'"
               [label]="field.text | translate"
-              [placeholder]="field.text + '_PLACEHOLDER' | translate"
+              [placeholder]="field.example | translate"
               [value]="address[field.name]"
               (valueChange)="set($index, field.name, $event)"
             />
@@ -65,9 +65,17 @@ export class AddressFieldsComponent {
 
   protected readonly emptyAddress = emptyAddress;
   protected readonly fields = [
-    { name: 'tarif', text: 'CUSTOMERS.ADD_MODAL.ADDRESS_NOTE' },
-    { name: 'bolge', text: 'CUSTOMERS.ADD_MODAL.REGION' },
-    { name: 'city', text: 'CUSTOMERS.ADD_MODAL.CITY' },
+    {
+      name: 'tarif',
+      text: 'CUSTOMERS.ADD_MODAL.ADDRESS_NOTE',
+      example: 'CUSTOMERS.ADD_MODAL.ADDRESS_NOTE_PLACEHOLDER',
+    },
+    {
+      name: 'bolge',
+      text: 'CUSTOMERS.ADD_MODAL.REGION',
+      example: 'CUSTOMERS.ADD_MODAL.REGION_PLACEHOLDER',
+    },
+    { name: 'city', text: 'CUSTOMERS.ADD_MODAL.CITY', example: 'CUSTOMERS.ADD_MODAL.CITY_PLACEHOLDER' },
   ] as const;
 
   protected set(at: number, field: keyof CustomerAddress, text: string): void {

@@ -24,9 +24,13 @@ export class ThemeShapeComponent {
     sample: [0, 4, 8, 14, 22][at],
   }));
   protected readonly radiusRows = [
-    { name: '--radius-box', text: 'THEME_EDITOR.RADIUS_BOX' },
-    { name: '--radius-field', text: 'THEME_EDITOR.RADIUS_FIELD' },
-    { name: '--radius-selector', text: 'THEME_EDITOR.RADIUS_SELECTOR' },
+    { name: '--radius-box', title: 'THEME_EDITOR.RADIUS_BOX', about: 'THEME_EDITOR.RADIUS_BOX_DESC' },
+    { name: '--radius-field', title: 'THEME_EDITOR.RADIUS_FIELD', about: 'THEME_EDITOR.RADIUS_FIELD_DESC' },
+    {
+      name: '--radius-selector',
+      title: 'THEME_EDITOR.RADIUS_SELECTOR',
+      about: 'THEME_EDITOR.RADIUS_SELECTOR_DESC',
+    },
   ];
   protected readonly sizeRows = [
     { name: '--size-field', title: 'THEME_EDITOR.SIZE_FIELD', about: 'THEME_EDITOR.RADIUS_FIELD_DESC' },
@@ -37,8 +41,8 @@ export class ThemeShapeComponent {
     },
   ];
   protected readonly effectRows = [
-    { name: '--depth', text: 'THEME_EDITOR.DEPTH' },
-    { name: '--noise', text: 'THEME_EDITOR.NOISE' },
+    { name: '--depth', title: 'THEME_EDITOR.DEPTH', about: 'THEME_EDITOR.DEPTH_DESC' },
+    { name: '--noise', title: 'THEME_EDITOR.NOISE', about: 'THEME_EDITOR.NOISE_DESC' },
   ];
   protected readonly lastSize = THEME_SIZE_STEPS.length - 1;
   protected readonly lastBorder = THEME_BORDER_STEPS.length - 1;
