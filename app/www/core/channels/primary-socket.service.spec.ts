@@ -55,6 +55,19 @@ it('comes back by itself with the newest token when the server turns it away', a
   await vi.waitFor(() => expect(socket.connected()).toBe(true));
 });
 
+it('rests no longer when the network is back', async () => {
+  Object.assign(PRIMARY_SOCKET_OPTIONS, { reconnectionDelay: 10_000 });
+  let isReachable = false;
+  server.engine.opts.allowRequest = (_, answer) => answer(null, isReachable);
+  const failed = vi.fn();
+  socket.fromEvent('connect_error').subscribe(failed);
+  socket.connect();
+  await vi.waitFor(() => expect(failed).toHaveBeenCalled());
+  isReachable = true;
+  window.dispatchEvent(new Event('online'));
+  await vi.waitFor(() => expect(socket.connected()).toBe(true));
+});
+
 it('is opened once, however many want it while the server takes its time', async () => {
   const connections = vi.fn();
   server.use((_client, next) => setTimeout(next, 50));

@@ -1,5 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { Observable, Subject } from 'rxjs';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Observable, Subject, fromEvent } from 'rxjs';
 import type { ManagerOptions, Socket, SocketOptions } from 'socket.io-client';
 import { environment } from '../requests/environment';
 import { TokenStorageService } from '../session/token-storage.service';
@@ -26,6 +27,12 @@ export class PrimarySocketService {
   private retry?: ReturnType<typeof setTimeout>;
 
   readonly connected = this.isConnected.asReadonly();
+
+  constructor() {
+    fromEvent(window, 'online')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.hurry());
+  }
 
   connect(): void {
     this.isWanted = true;
@@ -91,6 +98,13 @@ export class PrimarySocketService {
     if (!this.isWanted || socket.active) return;
     clearTimeout(this.retry);
     this.retry = setTimeout(() => connectOnce(socket), PRIMARY_SOCKET_OPTIONS.reconnectionDelay);
+  }
+
+  /** After a long break the client would rest for up to a quarter of a minute, though the network is back. */
+  private hurry(): void {
+    void this.socket?.then((socket) => {
+      if (socket && this.isWanted && !socket.connected) socket.disconnect().connect();
+    });
   }
 
   private deliver(event: string, payload?: unknown): void {
