@@ -110,6 +110,7 @@ export const routes: Routes = [
       {
         path: 'orders',
         pathMatch: 'full',
+        data: { preload: true },
         loadComponent: async () => (await import('./online-orders/board/orders.component')).OrdersComponent,
       },
       {
@@ -123,6 +124,7 @@ export const routes: Routes = [
       },
       {
         path: 'orders/prep',
+        data: { preload: true },
         loadComponent: async () => (await import('./kitchen/prep/orders-prep.component')).OrdersPrepComponent,
       },
       {
@@ -149,6 +151,7 @@ export const routes: Routes = [
         children: [
           {
             path: '',
+            data: { preload: true },
             loadComponent: async () => (await import('./settings/hub/settings.component')).SettingsComponent,
           },
           {
