@@ -67,7 +67,8 @@ export function filterOrders(
 
 export const branchOf = (order: BoardOrder): string => (isGuestOrder(order) ? '' : order.restName);
 
-const createdAt = (order: BoardOrder): number => Date.parse(order.createdAt) || 0;
+/** Platforms write their times in different ways: texts of two of them don't compare. */
+export const createdAt = (order: Pick<BoardOrder, 'createdAt'>): number => Date.parse(order.createdAt) || 0;
 
 const texts = new WeakMap<BoardOrder, string>();
 

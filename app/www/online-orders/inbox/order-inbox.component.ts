@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
-import { OnlineOrder, stepOf } from '../../checks/platforms/online-order';
+import { stepOf } from '../../checks/platforms/online-order';
 import { OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
 import { SectorLoaderService } from '../../core/languages/sector-loader.service';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
@@ -8,6 +8,7 @@ import { PlatformArtComponent } from '../../shell/drawings/platform-art.componen
 import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
 import { HeroBandComponent } from '../../shell/settings/hero-band.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
+import { createdAt } from '../board/board-orders';
 import { businessDayStart } from '../business-day';
 import { OrderTexts } from '../order-texts';
 import { OnlineOrdersService } from '../store/online-orders.service';
@@ -50,7 +51,7 @@ export class OrderInboxComponent {
 
   private readonly dayStart = computed(() => businessDayStart(this.now()));
   private readonly newestFirst = computed(() =>
-    this.orders.orders().toSorted((a, b) => b.createdAt.localeCompare(a.createdAt)),
+    this.orders.orders().toSorted((a, b) => createdAt(b) - createdAt(a)),
   );
   private readonly waiting = computed(() =>
     this.newestFirst().filter((order) => stepOf(order, this.now()) === 'new'),
@@ -58,9 +59,8 @@ export class OrderInboxComponent {
   /** Those with orders today, the last one first. */
   protected readonly platforms = computed(() => {
     const counts = new Map<OrderPlatform, number>();
-    const isToday = ({ createdAt }: OnlineOrder) => Date.parse(createdAt) >= this.dayStart();
-    for (const { platform } of this.newestFirst().filter(isToday))
-      counts.set(platform, (counts.get(platform) ?? 0) + 1);
+    const today = this.newestFirst().filter((order) => createdAt(order) >= this.dayStart());
+    for (const { platform } of today) counts.set(platform, (counts.get(platform) ?? 0) + 1);
     return [...counts].map(([key, count]) => ({ ...PLATFORMS[key], count }));
   });
   /** Whoever can't see the choice any more has not made it. */
@@ -93,7 +93,7 @@ export class OrderInboxComponent {
   );
   /** The day at a glance, and what is most urgent about it. */
   protected readonly summary = computed(() => {
-    const items = this.feed.items().filter(({ createdAt }) => Date.parse(createdAt) >= this.dayStart());
+    const items = this.feed.items().filter((item) => createdAt(item) >= this.dayStart());
     const say = (key: string, params = {}) => this.translations.text(`ORDER_INBOX.HERO_${key}`, params);
     const pending = this.pendingHere().length;
     const tables = this.items().filter(
