@@ -13,7 +13,22 @@ async function barriers(page: Page): Promise<string[]> {
     // Pictures of other screens are drawn too small to be read.
     return (await axe.run({ exclude: ['[aria-hidden="true"]', '[inert]'] })).violations;
   });
-  return found.flatMap(({ help, nodes }) => nodes.map(({ html }) => `${help}: ${html.slice(0, 200)}`));
+  return [
+    ...found.flatMap(({ help, nodes }) => nodes.map(({ html }) => `${help}: ${html.slice(0, 200)}`)),
+    ...(await missingTexts(page)),
+  ];
+}
+
+/** What the dictionaries lack is shown by its key. */
+function missingTexts(page: Page): Promise<string[]> {
+  return page.evaluate(() => {
+    const names = ['aria-label', 'placeholder', 'title'];
+    const named = [...document.querySelectorAll(names.map((name) => `[${name}]`).join())];
+    const said = named.flatMap((element) => names.map((name) => element.getAttribute(name) ?? ''));
+    return (
+      [document.body.innerText, ...said].join('\n').match(/\b[A-Z][A-Z_]+(\.\w+)*\.[A-Z][A-Z_]+\b/g) ?? []
+    );
+  });
 }
 
 for (const [theme, viewport] of [

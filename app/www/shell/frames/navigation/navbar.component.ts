@@ -1,5 +1,13 @@
 import { NgComponentOutlet, NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  linkedSignal,
+  signal,
+} from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { TranslatePipe } from '../../../core/languages/translations';
 import { PermissionService } from '../../../core/permissions/permission.service';
@@ -48,6 +56,14 @@ export class NavbarComponent {
   protected readonly waiting = computed(() => {
     const { unread, pending } = this.inbox?.counts() ?? { unread: 0, pending: 0 };
     return Math.max(unread, pending);
+  });
+  /** How often it has become more: only news moves. */
+  protected readonly news = linkedSignal<number, { count: number; times: number }>({
+    source: this.waiting,
+    computation: (count, before) => {
+      const last = before?.value ?? { count: 0, times: 0 };
+      return { count, times: last.times + (count > last.count ? 1 : 0) };
+    },
   });
 
   protected readonly items = computed(() => {
