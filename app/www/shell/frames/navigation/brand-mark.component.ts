@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, booleanAttribute, input } from '@angular/core';
 
-/** The product's sign: a plate between a fork and a knife, calling. It moves while something waits for somebody. */
+/** The product's sign: a plate between a fork and a knife, calling. It is outlined while something waits for somebody. */
 @Component({
   selector: 'app-brand-mark',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -43,15 +43,16 @@ import { ChangeDetectionStrategy, Component, booleanAttribute, input } from '@an
       outline-offset: 2px;
     }
 
+    /* Not for as long as it waits: that would take a slow till a quarter of its time. */
     @media (prefers-reduced-motion: no-preference) {
       :host(.calling) .arc {
-        animation: brand-call 1.8s calc(var(--arc) * 0.18s) infinite;
+        animation: brand-call 1.8s calc(var(--arc) * 0.18s) 3;
       }
 
       :host(.calling) :is(.tool, .plate) {
         transform-origin: center;
         transform-box: fill-box;
-        animation: brand-rock 1.8s ease-in-out infinite;
+        animation: brand-rock 1.8s ease-in-out 3;
       }
 
       :host(.calling) .plate {
