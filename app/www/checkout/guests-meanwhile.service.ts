@@ -18,8 +18,8 @@ const LATE_MS = 90_000;
 
 /** For a payment on a device, which may take minutes. */
 interface Since {
-  /** What guests had paid by phone when it began. */
-  paidOnline?: number;
+  /** What guests may pay by phone, all in all, before anything is paid twice. */
+  mostByPhone?: number;
   startedAt?: number;
   /** False where somebody else tells of later orders. */
   hasOrders?: boolean;
@@ -41,7 +41,7 @@ export class GuestsMeanwhile {
   /** `paid` is the desk as it was read right before the payment of its whole check was booked. Never fails. */
   async tellOf(
     paid: Desk,
-    { paidOnline = paidOnlineOf(paid), startedAt = Date.now(), hasOrders = true }: Since = {},
+    { mostByPhone = paidOnlineOf(paid), startedAt = Date.now(), hasOrders = true }: Since = {},
   ): Promise<void> {
     const since = serverNow() * 1000 - (Date.now() - startedAt) - LATE_MS;
     const look = async () => {
@@ -50,7 +50,7 @@ export class GuestsMeanwhile {
       const { items } = await this.events.fetchByAdisyon(adisyonNumber, { limit: 50 });
       const late = items.filter(({ date }) => Date.parse(date ?? '') > since);
       if (hasOrders) await this.tellOrders(paid, late);
-      this.tellPayments(paid, Math.min(paidBy(late), paidBy(items) - paidOnline));
+      this.tellPayments(paid, Math.min(paidBy(late), paidBy(items) - mostByPhone));
     };
     // A lost answer must not keep it from whoever could still speak with the guests.
     await this.retries.untilDone(() =>

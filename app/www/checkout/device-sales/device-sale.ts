@@ -26,8 +26,8 @@ export interface DeviceSale {
   partial: boolean;
   /** The check that was paid: guests who come later have another one. */
   adisyon: { number: unknown; tsm_no: unknown; closed_at?: unknown };
-  /** What guests had paid of it by phone. */
-  paidOnline?: number;
+  /** What guests may pay of the check by phone, all in all, before anything is paid twice. */
+  mostByPhone?: number;
   /** What was sold: the key of each line, once for each of its units. */
   lines: readonly string[];
   /** What the road needs to ask about the sale or to record it: a link's reference, covers that stay, an invoice. */

@@ -1,3 +1,4 @@
+import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units';
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
@@ -21,6 +22,8 @@ export function newDeviceSale(desk: Desk, payment: Payment, own: OwnDetails, res
   const { _id, name, temp, adisyon } = desk;
   const { pays, part, accountId, balance } = payment;
   const sold = part && (part.discount || !isLastPayment(payment, desk)) ? part.selectionKeys : null;
+  const payAmount = Object.values(pays).reduce((sum, amount) => sum + amount, 0);
+  const left = isLastPayment(payment, desk) ? 0 : checkTotals(adisyon).remainingTotal - payAmount;
   return {
     orderNo: orderNoOf(desk),
     details: {},
@@ -28,7 +31,7 @@ export function newDeviceSale(desk: Desk, payment: Payment, own: OwnDetails, res
     deskId: _id,
     deskName: name.trim(),
     isTemp: temp || isOnlineOrderDesk(desk),
-    payAmount: Object.values(pays).reduce((sum, amount) => sum + amount, 0),
+    payAmount,
     originalPays: pays,
     cariUserId: accountId || null,
     partial: !!sold,
@@ -37,7 +40,7 @@ export function newDeviceSale(desk: Desk, payment: Payment, own: OwnDetails, res
       tsm_no: adisyon['tsm_no'] ?? null,
       closed_at: adisyon['closed_at'],
     },
-    paidOnline: paidOnlineOf(desk),
+    mostByPhone: paidOnlineOf(desk) + Math.max(0, left),
     lines: sold ? sold.map(getPartialSourceKeyFromSelectionKey) : openUnits(adisyon),
     ...(balance && { kampo_kisi: balance.kisi }),
     createdAt: Date.now(),

@@ -156,7 +156,7 @@ export class PendingDeviceSales implements SessionStore {
       // What is found out is told in words that speak of a closed table.
       toast?.done({ isFoundOut: isFoundOut && !sale.partial && !isOfDebt(sale) });
       // When the server has closed the table by itself, what else stood there is named already.
-      this.tellOfGuests(sale, desk, !isRecorded);
+      this.tellOfGuests(sale, desk, !isRecorded && !sale.partial);
       return sale.partial ? 'part' : 'paid';
     }
     if (!this.handOverAfter(end, sale) && sale.partial) this.handOver(sale, 'TAKEN_MANUAL_PARTIAL');
@@ -357,8 +357,8 @@ export class PendingDeviceSales implements SessionStore {
   }
 
   private tellOfGuests(sale: DeviceSale, desk: Desk, hasOrders = true): void {
-    const { partial, paidOnline, createdAt: startedAt } = sale;
-    if (!partial && !isOfDebt(sale)) void this.guests.tellOf(desk, { paidOnline, startedAt, hasOrders });
+    const { mostByPhone, createdAt: startedAt } = sale;
+    if (!isOfDebt(sale)) void this.guests.tellOf(desk, { mostByPhone, startedAt, hasOrders });
   }
 
   private endClosed(sale: DeviceSale): undefined {

@@ -105,6 +105,23 @@ it('leaves open what a guest orders while the card is charged', async () => {
   expect([open, await ledgers()]).toEqual([['Ayran'], { charged: [100.1], booked: [100.1] }]);
 });
 
+it.each([
+  ['says so when a guest pays more by phone than a part on the card leaves open', 100.1, true],
+  ['says nothing of a guest who pays the rest by phone meanwhile', 30, false],
+])('%s', async (_, amount, isTold) => {
+  await terminal({ guest: 'thinks' });
+  vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(true);
+  await bed.control('guests/start-paying', { desk: desk._id, amount });
+  const isPaid = pay(onePortion());
+  await isAsking();
+  await bed.control('guests/pay', { desk: desk._id });
+  await terminal({ guest: 'pays' });
+  expect(await isPaid).toBe(true);
+  await vi.waitUntil(async () => (await asked(`/events/adisyons/${desk.adisyon['number']}`)).length);
+  await seconds(0.1);
+  expect(bed.toasts).toEqual(isTold ? ['PAY_TOAST.PAID_MEANWHILE'] : []);
+});
+
 it('books a part once when the answer gets lost, also when the page is gone by then', async () => {
   await bed.control('faults', { method: 'POST', path: '/pavo/gmp_confirm', kind: 'lose-answer' });
   expect(await whileTimeFlies(() => pay(onePortion()))).toBe(true);
