@@ -1,4 +1,4 @@
-import { cameraArgs, showToCamera } from './camera.ts';
+import { cameraArgs, showToCamera } from '../tools/camera.ts';
 import { expect, pins, signIn, tap, test, unlock } from './fixtures.ts';
 import { findChromium } from '../tools/chromium.ts';
 

@@ -4,6 +4,7 @@ import { dirname } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { parseArgs } from 'node:util';
 import { LocalServer } from '../local-server/server.ts';
+import { cameraArgs } from './camera.ts';
 import { ensureChromium, findChromium } from './chromium.ts';
 import { runCommand } from './run-command.ts';
 import { servePages } from './serve-pages.ts';
@@ -49,7 +50,7 @@ const port = Number(process.env['KAVRO_TEST_PORTS'] ?? 4080);
 const server = new LocalServer(true);
 await server.open(port + 1);
 const pages = await servePages({ port, apiUrl: server.url });
-const browser = await chromium.launch({ executablePath: findChromium() });
+const browser = await chromium.launch({ executablePath: findChromium(), args: cameraArgs });
 
 const seed = Number(values.seed);
 const random = randomFrom(seed);

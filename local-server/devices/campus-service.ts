@@ -82,7 +82,8 @@ export class CampusService implements StandIn {
   trouble: string = 'none';
   guest: Guest = 'thinks';
   readonly asks = null;
-  private readonly people = people();
+  private people = people();
+  readonly action = 'A new day';
   private readonly tickets = new Map<string, Person>();
   private readonly operations = new Map<string, Operation | 'abandoned'>();
   private readonly server: LocalServer;
@@ -101,9 +102,15 @@ export class CampusService implements StandIn {
 
   /** What people hold before the till's camera. */
   readonly codes = people().map(({ code, ad, kisi_turu }) => ({
+    code,
     name: `${ad} (${kisi_turu})`,
     picture: encodeQR(code, 'svg'),
   }));
+
+  /** Everybody may eat again. */
+  act(): void {
+    this.people = people();
+  }
 
   async identify({ deger, yontem }: Fields): Promise<Fields> {
     await this.think();

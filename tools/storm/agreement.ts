@@ -19,7 +19,9 @@ export function disagreements(
     // Who has begun to work there may end it.
     if (at.filter(({ isToldBusy }) => !isToldBusy).length > 1)
       found.push(`${desk.name} is open on ${at.map(({ name }) => name).join(' and ')}`);
-    if (isHeld && !at.some(({ person }) => person.staff === desk.locked_by))
+    // Nobody else may take money for a table whose payment is in doubt.
+    const isKept = sights.some(({ sales }) => sales.some(({ deskName }) => deskName === desk.name));
+    if (isHeld && !isKept && !at.some(({ person }) => person.staff === desk.locked_by))
       found.push(`${desk.name} is held by ${desk.locked_by}, who does not have it`);
     if (!isHeld && at.length) found.push(`${desk.name} is open on ${at[0].name}, and held by nobody`);
     const hasLines = !!desk.adisyon?.items.some(isActive);

@@ -1,4 +1,4 @@
-import type { Customer, Fields, Line, Receipt } from '../../local-server/records.ts';
+import type { Customer, Desk, Fields, Line, Receipt } from '../../local-server/records.ts';
 import { cents, sum } from '../../local-server/checks.ts';
 import { GUEST } from './guests.ts';
 import { takenOf, type Charge } from './payment-device.ts';
@@ -45,7 +45,7 @@ export function bookErrors(
   const owed = cents(sum(customers.map(({ total_debt }) => total_debt)) - debtBefore);
   if (booked !== owed) found.push(`${booked} was booked on account, and customers owe ${owed}`);
 
-  const ofDevice = isSettling ? [] : charges.filter(({ device }) => device);
+  const ofDevice = isSettling ? [] : charges.filter(({ device }) => device && device !== 'campus');
   for (const [reference, some] of Map.groupBy(ofDevice, (charge) => charge.reference)) {
     const taken = takenOf(some);
     const inBooks = receipts.filter((one) => [one['reference'], one['order_no']].includes(reference));
@@ -79,4 +79,23 @@ function paidMeanwhile(receipt: Receipt, all: readonly Receipt[]): number {
 function isJustBefore(one: unknown, other: unknown): boolean {
   const ms = Date.parse(String(other)) - Date.parse(String(one));
   return ms >= 0 && ms < UNDER_WAY_MS;
+}
+
+/** Meals and balances that the campus took, and no check has, nor a till that could still write them there. */
+export function campusErrors(
+  { receipts, charges }: Books,
+  desks: readonly Desk[],
+  notedOnTills: readonly string[],
+): string[] {
+  const rights = [...receipts, ...desks, ...desks.map(({ adisyon }) => adisyon)].flatMap(
+    (one) => ((one?.['discount'] as Fields | null)?.['kampo'] ?? []) as Fields[],
+  );
+  const balances = receipts.map((receipt) => (receipt['kampo'] ?? {}) as Fields);
+  const inBooks = [...rights, ...balances].map((one) => one['request_id']);
+  const ofCampus = charges.filter(({ device }) => device === 'campus');
+  return [...Map.groupBy(ofCampus, ({ reference = '' }) => reference)]
+    .filter(([reference]) => !notedOnTills.includes(reference))
+    .map(([reference, some]) => ({ reference, taken: cents(sum(some.map(({ amount = 0 }) => amount))) }))
+    .filter(({ reference, taken }) => taken > 0 !== inBooks.includes(reference))
+    .map(({ reference, taken }) => `The campus has taken ${taken} (${reference}), which the books deny`);
 }

@@ -2,7 +2,7 @@ import { cents, isActive, sum } from '../../local-server/checks.ts';
 import { DeskStatus, type Saloon } from '../../local-server/records.ts';
 import type { Business } from '../../local-server/business.ts';
 import type { LocalServer } from '../../local-server/server.ts';
-import { bookErrors } from './books.ts';
+import { bookErrors, campusErrors } from './books.ts';
 import { Orders } from './orders.ts';
 import type { PrintClaims } from './guests.ts';
 import type { Printers } from './printers.ts';
@@ -70,6 +70,11 @@ export class Evening {
         isToldOf,
         isToldOfGuests,
       }),
+      ...campusErrors(
+        { ...this.business, charges },
+        this.rooms.flatMap(({ desks }) => desks),
+        sights.flatMap(({ meals }) => meals),
+      ),
     ];
   }
 

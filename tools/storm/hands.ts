@@ -11,6 +11,7 @@ const waysToPay: (string | RegExp)[][] = [
   ['Pick items', /^(?!Everything|One less).*₺/, /^How is it paid/, /^Card/, /^Take/, 'OK'],
   [/^Account/, /Ayşe/, 'Charge to account'],
 ];
+const byCampus = [/^Other/, /^Kampo$/, /^Take/];
 
 /** Somebody who taps on a till without thinking. What has just gone, or is covered, fails after a moment. */
 export class Hands {
@@ -64,7 +65,8 @@ export class Hands {
 
   private async payInWindow(): Promise<void> {
     await this.press('Other');
-    for (const name of oneOf(waysToPay, this.random))
+    const isAtCampus = this.device.name === 'campus' && this.random() < 0.7;
+    for (const name of isAtCampus ? byCampus : oneOf(waysToPay, this.random))
       await this.window().getByRole('button', { name }).first().click(SOON);
   }
 

@@ -2,9 +2,10 @@ import type { Page } from '@playwright/test';
 import type { LocalServer } from '../../local-server/server.ts';
 import { cents, isActive, sum } from '../../local-server/checks.ts';
 import type { Desk, Fields } from '../../local-server/records.ts';
+import { showToCamera } from '../camera.ts';
 import { oneOf, type Random } from './weather.ts';
 
-export const devices = ['none', 'pavo-terminal', 'pavo-cloud', 'ingenico', 'tsm'] as const;
+export const devices = ['none', 'pavo-terminal', 'pavo-cloud', 'ingenico', 'tsm', 'campus'] as const;
 
 /** A sale on the device that a till has written down and not settled yet. */
 export interface OpenSale {
@@ -60,6 +61,14 @@ export class PaymentDevice {
       guest: oneOf(['pays', 'pays', 'pays', 'refused', 'leaves'], random),
     });
     if (this.name === 'tsm' && isHeard) this.payWithoutTill(desks);
+    if (this.name === 'campus') await this.comeToCampus();
+  }
+
+  /** Somebody holds a phone before the tills' cameras; everybody is hungry again. */
+  private async comeToCampus(): Promise<void> {
+    const { campus } = this.server.devices;
+    campus.act();
+    await showToCamera(oneOf(campus.codes, this.random).code);
   }
 
   /** Nobody pays a check twice there. */

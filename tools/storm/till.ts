@@ -19,6 +19,8 @@ export interface Sight {
   /** The lines for which it still wants tickets. */
   tickets: { desk: string; name: string }[];
   sales: OpenSale[];
+  /** What a campus took, and this till still has to write down. */
+  meals: string[];
 }
 
 /** Where the tills are at work. */
@@ -164,7 +166,7 @@ export class Till {
 
   /** Leaves whatever is open, and goes back to the tables. */
   async goHome(): Promise<void> {
-    const end = Date.now() + 10_000;
+    const end = Date.now() + SLOW.timeout;
     while (this.page.url().includes('/orders/create2') && Date.now() < end) {
       await this.hands.leave().catch(() => undefined);
       await wait(200);
@@ -215,6 +217,11 @@ export class Till {
           (room) => `${textOf(room.querySelector('.name'))} ${textOf(room.querySelector('.taken'))}`,
         ),
         duties: notes('kavro_desks_').join(' '),
+        meals: notes('kampo_indirim_bekleyen').flatMap((note) =>
+          Object.values(JSON.parse(note) as Record<string, { request_id: string }>).map(
+            (one) => one.request_id,
+          ),
+        ),
         tickets: notes('kavro_unheard_order_').flatMap((note) => {
           const { desk_name: desk, items } = JSON.parse(note) as {
             desk_name: string;
