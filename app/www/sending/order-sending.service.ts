@@ -48,8 +48,6 @@ interface Order {
   isFirst: boolean;
   /** The lines as they travel. */
   items: readonly unknown[];
-  /** The kitchen waits for the money. */
-  untilPaid: boolean;
   /** What it comes to, and what is taken off. */
   totals: Totals;
   discounts: ServerRecord;
@@ -155,7 +153,6 @@ export class OrderSending implements SessionStore {
       id: this.tickets.hold(now, lines, { untilPaid }),
       isFirst,
       items: lines.map((line) => (isFirst ? buildOrderPayloadItem(line, user) : mapToDeskItem(line))),
-      untilPaid,
       ...asSent,
     };
     const write = isFirst ? this.create(order) : this.append(order);
@@ -263,9 +260,8 @@ export class OrderSending implements SessionStore {
     void this.tickets.arrived(id, fate.answer?.desk ?? (order.isFirst ? null : desk));
     if (fate.answer?.reason === 'PRIZE_SKIPPED')
       this.toasts.warning('ORDERS_V2.LOYALTY.ALERTS.PRIZE_SKIPPED');
-    // Later orders are told by their tickets.
-    const isTold = order.isFirst || this.settings.isReceiptPrintDisabled();
-    if (isTold && !order.untilPaid && !this.settings.isMarketEnabled())
+    // Elsewhere the tickets say it, once they are printed: until then no kitchen has the order.
+    if (this.settings.isReceiptPrintDisabled() && !this.settings.isMarketEnabled())
       this.toasts.success('ORDER.CREATE_SUCCESS');
     this.track(fate.answer?.desk ?? search.desk ?? desk, order.items);
     if (order.isFirst && fate.answer?.desk) this.takeNumbers(fate.answer.desk);

@@ -9,6 +9,7 @@ import { withEntry } from '../../core/records/changed-copies';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { NoAnswer, Refusal, silently } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { holdsLines } from '../../tables/desks/desk-farewell';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -38,6 +39,7 @@ export class LineActions {
   private readonly discount = inject(CheckDiscount);
   private readonly checkout = inject(Checkout);
   private readonly permissions = inject(PermissionService);
+  private readonly settings = inject(RestSettingsService);
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly toasts = inject(OrderToasts);
 
@@ -76,7 +78,10 @@ export class LineActions {
     this.mark(line, action);
     try {
       if (!(await this.doers[action](desk, line, note))) return;
-      this.toasts.success('ORDERS_V2.ALERTS.ACTION_SUCCESS');
+      // A ticket speaks for itself.
+      const hasTicket =
+        ['mars', 'bekle', 'reorder'].includes(action) && !this.settings.isReceiptPrintDisabled();
+      if (!hasTicket) this.toasts.success('ORDERS_V2.ALERTS.ACTION_SUCCESS');
       const now = await this.readAgain(desk);
       if (this.tables.getSelectedTable()?._id === desk._id) await this.discount.clearIfBasketEmpty();
       // Whoever did not wait has left a table with lines behind.
