@@ -81,6 +81,26 @@ test('a forced logout says why and asks for the owner again', async ({ page, bac
   expect(await page.evaluate(() => localStorage.getItem('access_token'))).toBeNull();
 });
 
+test('a screen that did not arrive comes after a refresh, which waits for the network', async ({ page }) => {
+  await signIn(page);
+  await unlock(page);
+  const isCut = (url: URL) => url.pathname === '/' || url.pathname.includes('chunk-');
+  await page.route(isCut, (route) => route.abort());
+  const orders = page.getByRole('navigation').getByRole('link', { name: 'Orders' });
+  await orders.click();
+  await expect(page.getByText('Part of the app did not load.')).toBeVisible();
+  const refresh = page.getByRole('button', { name: 'Refresh' });
+  const asked = page.waitForEvent('requestfailed', (request) => isCut(new URL(request.url())));
+  await refresh.click();
+  await asked;
+
+  await page.unroute(isCut);
+  await refresh.last().click();
+  await unlock(page);
+  await orders.click();
+  await expect(page).toHaveURL(/\/orders$/);
+});
+
 test('a wrong password is refused and keeps what was typed', async ({ page }) => {
   await page.goto('/');
   await page.getByLabel('Email', { exact: true }).fill(owner.email);

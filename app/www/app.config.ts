@@ -1,12 +1,19 @@
 import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { ApplicationConfig, provideAppInitializer, provideZonelessChangeDetection } from '@angular/core';
 import { REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
-import { provideRouter, withComponentInputBinding, withPreloading, withRouterConfig } from '@angular/router';
+import {
+  provideRouter,
+  withComponentInputBinding,
+  withNavigationErrorHandler,
+  withPreloading,
+  withRouterConfig,
+} from '@angular/router';
 import { quickClose } from './checkout/load-quick-close';
 import { SERVER_EVENTS } from './core/channels/server-events';
 import { demoModeInterceptor } from './core/demo/demo-mode.interceptor';
 import { RECEIPT_SETTINGS } from './core/languages/receipt-settings';
 import { startLanguage } from './core/languages/start-language';
+import { partIsMissing } from './core/loading/missing-parts';
 import { authInterceptor } from './core/requests/auth.interceptor';
 import { errorToastInterceptor } from './core/requests/error-toast.interceptor';
 import { httpLogInterceptor } from './core/requests/http-log.interceptor';
@@ -44,6 +51,7 @@ export const appConfig: ApplicationConfig = {
       routes,
       withPreloading(DelayedPreloadStrategy),
       withComponentInputBinding(),
+      withNavigationErrorHandler(partIsMissing),
       withRouterConfig({ canceledNavigationResolution: 'computed' }),
     ),
     provideAppInitializer(startLanguage),

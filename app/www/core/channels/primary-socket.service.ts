@@ -2,6 +2,7 @@ import { Injectable, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Observable, Subject, fromEvent } from 'rxjs';
 import type { ManagerOptions, Socket, SocketOptions } from 'socket.io-client';
+import { partIsMissing } from '../loading/missing-parts';
 import { environment } from '../requests/environment';
 import { TokenStorageService } from '../session/token-storage.service';
 
@@ -63,6 +64,7 @@ export class PrimarySocketService {
   private client(): Promise<Socket | null> {
     this.socket ??= this.open().catch((error: unknown) => {
       this.socket = null;
+      partIsMissing();
       this.deliver('connect_error', error);
       return null;
     });

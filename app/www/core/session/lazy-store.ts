@@ -1,13 +1,14 @@
+import { partIsMissing } from '../loading/missing-parts';
 import { SessionStore } from './session-stores';
 
 /** A store whose code is fetched when a session starts; until then it has nothing to forget. */
 export function lazyStore(load: () => Promise<SessionStore>): SessionStore {
   let store: Promise<SessionStore> | null = null;
 
-  /** Without the network the code does not come: whoever needs it next asks again. */
   function fetched(): Promise<SessionStore> {
     store ??= load().catch((error: unknown) => {
       store = null;
+      partIsMissing();
       throw error;
     });
     return store;

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { PreloadingStrategy, Route } from '@angular/router';
 import { EMPTY, Observable, catchError, switchMap, timer } from 'rxjs';
+import { partIsMissing } from '../../core/loading/missing-parts';
 
 const PRELOAD_DELAY_MS = 4000;
 
@@ -11,7 +12,10 @@ export class DelayedPreloadStrategy implements PreloadingStrategy {
     return route.data?.['preload']
       ? timer(PRELOAD_DELAY_MS).pipe(
           switchMap(load),
-          catchError(() => EMPTY), // The first visit asks again.
+          catchError(() => {
+            partIsMissing();
+            return EMPTY;
+          }),
         )
       : EMPTY;
   }

@@ -16,6 +16,7 @@ import { AppUpdatesService } from '../window-bar/app-updates.service';
 import { WindowBarComponent } from '../window-bar/window-bar.component';
 import { followBackButton } from '../window/back-button';
 import { ConfirmComponent } from '../window/confirm.component';
+import { tellOfMissingParts } from './missing-parts-notice';
 import { NetworkNotice } from './network-notice';
 import { signalReadiness } from './ready-signal';
 import { followThemeInStatusBar } from './status-bar';
@@ -54,6 +55,7 @@ export class RootComponent {
     signalReadiness(router);
     followThemeInStatusBar();
     followMainHeading();
+    tellOfMissingParts();
     // A customer display beside the till shares its storage: a session start there would lock the till.
     if (!isShowingOnly(openedAt()))
       // The guards lead to the sign-in.
