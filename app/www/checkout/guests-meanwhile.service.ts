@@ -7,7 +7,7 @@ import { DeskEvent } from '../core/events/desk-event';
 import { EventsApiService } from '../core/events/events-api.service';
 import { formatAppCurrency } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
-import { ServerRecord, amountOf, listOf, recordOf, textOf } from '../core/records/server-record';
+import { ServerRecord, amountOf, recordOf, recordsOf, textOf } from '../core/records/server-record';
 import { Refusal, silently } from '../core/requests/server-calls';
 import { serverNow } from '../core/session/token-times';
 import { TableService } from '../tables/desks/table.service';
@@ -99,10 +99,7 @@ const isMissingIn = (known: ReadonlySet<string>) => (line: ServerRecord) =>
 const isOrder = ({ action, data }: DeskEvent): boolean =>
   action === 'desk.add_item' && textOf(recordOf(data)?.['order_source']) !== '';
 
-const linesOf = ({ data }: DeskEvent): ServerRecord[] =>
-  listOf(recordOf(data)?.['items'])
-    .map(recordOf)
-    .filter((line) => line !== null);
+const linesOf = ({ data }: DeskEvent): ServerRecord[] => recordsOf(recordOf(data)?.['items']);
 
 /** What guests have paid from their phones. */
 const paidBy = (events: readonly DeskEvent[]): number =>

@@ -1,5 +1,5 @@
 import { roundMoney } from '../core/formats/round-money';
-import { amountOf, firstPresent, listOf, numberOf, recordOf, textOf } from '../core/records/server-record';
+import { amountOf, firstPresent, numberOf, recordOf, recordsOf, textOf } from '../core/records/server-record';
 import type { Adisyon, DeliveryPlatform } from './adisyon';
 
 /** A discount on the whole check as the server keeps it. Its further fields stay as they came. */
@@ -152,10 +152,7 @@ export function discountBreakdown(
   staff: string,
 ): { label: string; amount: number | null }[] {
   const rowsOf = (list: unknown) =>
-    listOf(list)
-      .map(recordOf)
-      .filter((row) => row !== null)
-      .map((row) => ({ label: textOf(row['ad']), amount: numberOf(row['tutar']) }));
+    recordsOf(list).map((row) => ({ label: textOf(row['ad']), amount: numberOf(row['tutar']) }));
   const rights = rowsOf(discount?.['kampo']);
   if (rights.length) return rights.map((row) => ({ ...row, label: `${row.label || staff} · Kampo` }));
   const details = rowsOf(discount?.['detay']);

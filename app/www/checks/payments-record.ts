@@ -1,4 +1,12 @@
-import { amountOf, isSet, listOf, numberOf, recordOf, textOf } from '../core/records/server-record';
+import {
+  ServerRecord,
+  amountOf,
+  isSet,
+  numberOf,
+  recordOf,
+  recordsOf,
+  textOf,
+} from '../core/records/server-record';
 
 /** What was paid on a check so far, by whom and how. */
 export interface PaymentsRecord {
@@ -65,7 +73,7 @@ export function readPaymentsRecord(value: unknown): PaymentsRecord | null {
   };
 }
 
-function readEntry(entry: Fields): PaymentEntry {
+function readEntry(entry: ServerRecord): PaymentEntry {
   const plan = recordOf(entry['plan']);
   return {
     id: textOf(entry['id']),
@@ -105,10 +113,3 @@ function readPending(value: unknown): OnlinePending | null {
     }
   );
 }
-
-type Fields = Readonly<Record<string, unknown>>;
-
-const recordsOf = (list: unknown): Fields[] =>
-  listOf(list)
-    .map(recordOf)
-    .filter((record) => record !== null);

@@ -2,9 +2,9 @@ import {
   ServerRecord,
   amountOf,
   isSet,
-  listOf,
   numberOf,
   recordOf,
+  recordsOf,
   textOf,
 } from '../core/records/server-record';
 
@@ -131,13 +131,13 @@ export function readReportReceipt(value: unknown): ReportReceipt | null {
       ...texts(purse, 'request_id', 'ad'),
       bakiye_tutar: amountOf(purse['bakiye_tutar']),
     })),
-    items: parts(record['items'], (item) => ({
+    items: recordsOf(record['items']).map((item) => ({
       ...texts(item, 'name', 'note', 'user'),
       count: amountOf(item['count']),
       price: amountOf(item['price']),
       ikram: isSet(item['ikram']),
       canceled: isSet(item['canceled']),
-      eklenenler: parts(item['eklenenler'], (added) => ({
+      eklenenler: recordsOf(item['eklenenler']).map((added) => ({
         ...texts(added, 'name'),
         price: amountOf(added['price']),
       })),
@@ -146,26 +146,17 @@ export function readReportReceipt(value: unknown): ReportReceipt | null {
 }
 
 export const readPayLines = (value: unknown): readonly PayLine[] =>
-  parts(value, (pay) => ({
+  recordsOf(value).map((pay) => ({
     ...texts(pay, 'label'),
     index: numberOf(pay['index']) ?? -1,
     amount: numberOf(pay['amount']) ?? 0,
   }));
 
 function texts<Field extends string>(record: ServerRecord, ...fields: Field[]): Record<Field, string> {
-  return Object.fromEntries(fields.map((field) => [field, textOf(record[field] ?? '')])) as Record<
-    Field,
-    string
-  >;
+  return Object.fromEntries(fields.map((field) => [field, textOf(record[field])])) as Record<Field, string>;
 }
 
 const part = <T>(value: unknown, read: (record: ServerRecord) => T): T | null => {
   const record = recordOf(value);
   return record && read(record);
 };
-
-const parts = <T>(list: unknown, read: (record: ServerRecord) => T): T[] =>
-  listOf(list)
-    .map(recordOf)
-    .filter((record) => record !== null)
-    .map(read);

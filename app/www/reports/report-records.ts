@@ -5,6 +5,7 @@ import {
   listOf,
   numberOf,
   recordOf,
+  recordsOf,
   textOf,
 } from '../core/records/server-record';
 import { PayLine, ReportReceipt } from './report-receipt';
@@ -108,15 +109,15 @@ export function readSummary(data: unknown): ReportsSummary | null {
 }
 
 const readClosing = (closing: ServerRecord): DayClosing => ({
-  gunluk_id: textOf(closing['gunluk_id'] ?? ''),
-  closed_at: textOf(closing['closed_at'] ?? ''),
-  closed_by: textOf(closing['closed_by'] ?? ''),
+  gunluk_id: textOf(closing['gunluk_id']),
+  closed_at: textOf(closing['closed_at']),
+  closed_by: textOf(closing['closed_by']),
   total: money(closing['total']),
   pay_totals: readTotals(closing['pay_totals']),
   kasadevri: money(closing['kasadevri']),
-  kasadevri_by: textOf(closing['kasadevri_by'] ?? ''),
-  kasadevri_at: textOf(closing['kasadevri_at'] ?? ''),
-  kasadevri_reason: textOf(closing['kasadevri_reason'] ?? ''),
+  kasadevri_by: textOf(closing['kasadevri_by']),
+  kasadevri_at: textOf(closing['kasadevri_at']),
+  kasadevri_reason: textOf(closing['kasadevri_reason']),
 });
 
 const readTotals = (list: unknown): readonly PaymentTotal[] =>
@@ -137,15 +138,15 @@ export function readPaysUpdate(data: unknown, sent: readonly PayLine[]): PaysUpd
       .map(Number)
       .sort((one, other) => one - other)
       .map((index) => ({ index, label: labels.get(index) ?? `#${index}`, amount: money(pays[index]) })),
-    pays_updated_at: textOf(update['pays_updated_at'] ?? ''),
-    pays_updated_by: textOf(update['pays_updated_by'] ?? ''),
+    pays_updated_at: textOf(update['pays_updated_at']),
+    pays_updated_by: textOf(update['pays_updated_by']),
   };
 }
 
 export function readGider(value: unknown): Gider | null {
   const record = recordOf(value);
   if (!record || !textOf(record['_id'])) return null;
-  const text = (field: string) => textOf(record[field] ?? '');
+  const text = (field: string) => textOf(record[field]);
   return {
     _id: text('_id'),
     gider: text('gider'),
@@ -181,15 +182,10 @@ export function readProductSales(data: unknown): ProductSalesReport | null {
       })),
       total_qty: money(sales['total_qty']),
       total_amount: money(sales['total_amount']),
-      date_from: textOf(sales['date_from'] ?? ''),
-      date_to: textOf(sales['date_to'] ?? ''),
+      date_from: textOf(sales['date_from']),
+      date_to: textOf(sales['date_to']),
     }
   );
 }
 
 const money = (value: unknown): number => numberOf(value) ?? 0;
-
-const recordsOf = (list: unknown): ServerRecord[] =>
-  listOf(list)
-    .map(recordOf)
-    .filter((record) => record !== null);

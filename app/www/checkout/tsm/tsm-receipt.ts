@@ -1,7 +1,14 @@
 import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { foldTurkish } from '../../core/formats/fold-turkish';
 import { roundMoney } from '../../core/formats/round-money';
-import { ServerRecord, amountOf, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import {
+  ServerRecord,
+  amountOf,
+  numberOf,
+  recordOf,
+  recordsOf,
+  textOf,
+} from '../../core/records/server-record';
 import { PaysMap } from '../payment';
 
 /** What a card terminal wrote down about a payment that it took by itself. Its sums are in cents. */
@@ -137,7 +144,4 @@ function typeOf({ PaymentType: own, PaymentTypeEx: other }: ServerRecord): strin
   return typeof type === 'number' && Number.isInteger(type) ? String(BigInt(type)) : textOf(type);
 }
 
-const entriesOf = (record: ServerRecord): ServerRecord[] =>
-  listOf(record['PaymentList'])
-    .map(recordOf)
-    .filter((entry) => entry !== null);
+const entriesOf = (record: ServerRecord): ServerRecord[] => recordsOf(record['PaymentList']);

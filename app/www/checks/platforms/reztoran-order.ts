@@ -1,5 +1,12 @@
 import { roundMoney } from '../../core/formats/round-money';
-import { ServerRecord, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import {
+  ServerRecord,
+  listOf,
+  numberOf,
+  recordOf,
+  recordsOf,
+  textOf,
+} from '../../core/records/server-record';
 import { OnlineOrder, OnlineOrderItem, OnlineOrderOption } from './online-order';
 import {
   PlatformContext,
@@ -49,10 +56,7 @@ const MAX_DEPTH = 10;
 export function readReztoranOrder(record: ServerRecord, context: PlatformContext): OnlineOrder {
   const guest = recordOf(record['musteri']) ?? {};
   const payment = recordOf(record['reztoran_odeme']) ?? {};
-  const items = listOf(record['porsiyon'])
-    .map(recordOf)
-    .filter((portion) => portion !== null)
-    .map(readItem);
+  const items = recordsOf(record['porsiyon']).map(readItem);
   const total = amountIn(payment, 'toplam');
   const scheduledAt = textOf(record['ileri_tarih_siparisi']);
   return {

@@ -10,6 +10,12 @@ export function recordOf(value: unknown): ServerRecord | null {
 
 export const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
 
+/** The records of a list; whatever else stands in it is left out. */
+export const recordsOf = (value: unknown): ServerRecord[] =>
+  listOf(value)
+    .map(recordOf)
+    .filter((record) => record !== null);
+
 /** Trimmed; what is no text or number gives ''. */
 export const textOf = (value: unknown): string =>
   value === undefined || typeof value === 'object' ? '' : String(value).trim();

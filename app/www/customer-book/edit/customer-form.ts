@@ -1,4 +1,4 @@
-import { ServerRecord, isSet, listOf, recordOf, textOf } from '../../core/records/server-record';
+import { ServerRecord, isSet, listOf, recordsOf, textOf } from '../../core/records/server-record';
 import { CustomerFields, CustomerType, readCustomer } from '../customer';
 
 /** Where something is delivered: the address, how to find it, its region and its city. */
@@ -65,15 +65,12 @@ export function formOf(record: ServerRecord, customerType: CustomerType = 'calle
 /** The addresses of a customer; older records keep them under their former name. */
 export function addressesOf(record: ServerRecord): CustomerAddress[] {
   const lists = [record['adresList'], record['adres']].map(listOf);
-  return (lists.find(({ length }) => length) ?? [])
-    .map(recordOf)
-    .filter((line) => line !== null)
-    .map((line) => ({
-      adres: textOf(line['adres']),
-      tarif: textOf(line['tarif']),
-      bolge: textOf(line['bolge']),
-      city: textOf(line['city']),
-    }));
+  return recordsOf(lists.find(({ length }) => length)).map((line) => ({
+    adres: textOf(line['adres']),
+    tarif: textOf(line['tarif']),
+    bolge: textOf(line['bolge']),
+    city: textOf(line['city']),
+  }));
 }
 
 const ofCompany = ['sirket', 'musteri_vkn', 'vergi_dairesi'] as const;

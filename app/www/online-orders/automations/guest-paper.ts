@@ -3,9 +3,9 @@ import {
   ServerRecord,
   amountOf,
   isSet,
-  listOf,
   numberOf,
   recordOf,
+  recordsOf,
   textOf,
 } from '../../core/records/server-record';
 import { ReceiptPrintData, receiptText } from '../../devices/printing';
@@ -28,15 +28,15 @@ export function readOrderJob(value: unknown): GuestOrderJob | null {
   for (const item of recordsOf(record['items']).map(ticketItem))
     if (item && !items.has(item.unique_id)) items.set(item.unique_id, item);
   return {
-    id: text(record['notification_id']),
+    id: textOf(record['notification_id']),
     items: [...items.values()],
     head: {
       desk: null,
-      deskName: text(record['desk_name']),
+      deskName: textOf(record['desk_name']),
       user: '',
       statusTitle: isWaiters ? 'GARSON SIPARISI' : 'QR SIPARISI',
-      orderNo: isWaiters ? '' : text(record['order_no']),
-      scheduledAt: record['pre_order'] === true ? text(record['pre_order_label']) : '',
+      orderNo: isWaiters ? '' : textOf(record['order_no']),
+      scheduledAt: record['pre_order'] === true ? textOf(record['pre_order_label']) : '',
     },
   };
 }
@@ -53,12 +53,12 @@ export function readWaiterCheck(value: unknown): CheckJob | null {
   const lines = checkLines(record, (line, total) => numberOf(line['total_price']) ?? total);
   if (!record || !lines.length) return null;
   return {
-    id: text(record['notification_id']),
+    id: textOf(record['notification_id']),
     paper: {
       ...sums(record, lines, lines),
-      deskName: text(record['desk_name']) || 'MASA',
-      checkNo: text(record['tablino_number']),
-      userName: text(record['user']),
+      deskName: textOf(record['desk_name']) || 'MASA',
+      checkNo: textOf(record['tablino_number']),
+      userName: textOf(record['user']),
     },
   };
 }
@@ -67,43 +67,36 @@ export function readWaiterCheck(value: unknown): CheckJob | null {
 export function readGuestBill(value: unknown): CheckJob | null {
   const record = recordOf(value);
   const lines = checkLines(record, (_, total) => total);
-  const id = text(record?.['notification_id']);
+  const id = textOf(record?.['notification_id']);
   if (!record || !id || !lines.some(({ cizgi }) => !cizgi)) return null;
   const paid = lines.filter(({ ikram }) => !ikram);
   return {
     id,
     paper: {
       ...sums(record, lines, paid),
-      deskName: text(record['desk_name']) || 'MASA',
-      checkNo: text(record['check_no']),
+      deskName: textOf(record['desk_name']) || 'MASA',
+      checkNo: textOf(record['check_no']),
       kuver: amountOf(record['kuver']),
-      generalNote: text(record['plan_note']),
+      generalNote: textOf(record['plan_note']),
       generalNoteTitle: receiptText('QR_BILL_REQUEST'),
     },
   };
 }
 
-const text = (value: unknown): string => textOf(value ?? '');
-
-const recordsOf = (value: unknown): ServerRecord[] =>
-  listOf(value)
-    .map(recordOf)
-    .filter((record) => record !== null);
-
 /** Phones write a line's choices and the guest's own words into one field. */
 function ticketItem(line: ServerRecord): PrintableOrderItem | null {
-  const _id = text(line['_id']);
-  const name = text(line['name']);
+  const _id = textOf(line['_id']);
+  const name = textOf(line['name']);
   if (!_id || !name) return null;
-  const [choices = '', ...words] = text(line['note']).split('|');
+  const [choices = '', ...words] = textOf(line['note']).split('|');
   return {
     _id,
-    unique_id: text(line['unique_id']) || text(line['id']) || _id,
+    unique_id: textOf(line['unique_id']) || textOf(line['id']) || _id,
     name,
-    urun_alias: text(line['urun_alias']),
+    urun_alias: textOf(line['urun_alias']),
     count: amountOf(line['count']) || 1,
-    note: words.join('|').trim() || text(line['customer_note']),
-    printer: text(line['printer']),
+    note: words.join('|').trim() || textOf(line['customer_note']),
+    printer: textOf(line['printer']),
     detailLines: choices
       .split(/(?=Porsiyon:|Eklenecekler:|Ozellikler:|Cikarilacaklar:|Degisecekler:)/)
       .map((choice) => choice.trim())
@@ -138,13 +131,13 @@ function checkLines(
       const qty = amountOf(line['count']) || 1;
       const unitPrice = numberOf(line['price']) ?? 0;
       return {
-        name: text(line['name']) || receiptText('ITEM_FALLBACK'),
+        name: textOf(line['name']) || receiptText('ITEM_FALLBACK'),
         qty,
         unitPrice,
         totalPrice: totalOf(line, roundMoney(unitPrice * qty)),
         cizgi: line['cizgi'] === true,
         ikram: isSet(line['ikram']),
-        note: text(line['note']) || text(line['customer_note']),
+        note: textOf(line['note']) || textOf(line['customer_note']),
       };
     });
 }

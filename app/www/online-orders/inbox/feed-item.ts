@@ -31,7 +31,7 @@ export function readFeedItem(value: unknown): FeedItem | null {
   const record = recordOf(value);
   const id = textOf(record?.['id']);
   if (!record || !id) return null;
-  const text = (field: string) => textOf(record[field] ?? '');
+  const text = (field: string) => textOf(record[field]);
   return {
     id,
     kind: KINDS.find((kind) => kind === record['kind']) ?? 'payment',

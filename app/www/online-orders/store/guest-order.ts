@@ -3,9 +3,9 @@ import {
   amountOf,
   firstPresent,
   isSet,
-  listOf,
   numberOf,
   recordOf,
+  recordsOf,
   textOf,
 } from '../../core/records/server-record';
 
@@ -40,24 +40,22 @@ export function readGuestOrder(value: unknown): GuestOrder | null {
   const byGuest = recordOf(record['order_meta']);
   const about = byGuest ?? recordOf(record['tablino']) ?? {};
   const check = recordOf(record['adisyon']) ?? {};
-  const text = (value: unknown) => textOf(value ?? '');
   const step = numberOf(record['durum']) ?? 0;
   return {
     id,
     step: step < 0 ? 'cancelled' : (STEPS[step] ?? 'done'),
     isWaiters: !byGuest && record['source'] !== 'qr_menu',
-    deskId: text(about['desk_id']) || text(record['desk_id']),
-    desk: text(about['desk_name']) || text(record['desk']),
-    by: text(recordOf(about['user'])?.['name']) || text(record['user']),
-    code: text(firstPresent(check, 'order_code', 'tablino_number') ?? record['order_code']),
-    createdAt: text(record['_created_at']),
-    items: listOf(check['items'])
-      .map(recordOf)
-      .filter((line) => line !== null && !isSet(line['canceled']) && !isSet(line['deleted']))
+    deskId: textOf(about['desk_id']) || textOf(record['desk_id']),
+    desk: textOf(about['desk_name']) || textOf(record['desk']),
+    by: textOf(recordOf(about['user'])?.['name']) || textOf(record['user']),
+    code: textOf(firstPresent(check, 'order_code', 'tablino_number') ?? record['order_code']),
+    createdAt: textOf(record['_created_at']),
+    items: recordsOf(check['items'])
+      .filter((line) => !isSet(line['canceled']) && !isSet(line['deleted']))
       .map((line) => ({
-        name: text(line!['name']),
-        count: amountOf(line!['count']) || 1,
-        note: text(line!['note']) || text(line!['customer_note']),
+        name: textOf(line['name']),
+        count: amountOf(line['count']) || 1,
+        note: textOf(line['note']) || textOf(line['customer_note']),
       })),
     total: amountOf(check['total_price']),
   };

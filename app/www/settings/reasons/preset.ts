@@ -33,12 +33,12 @@ export const readPresets = (data: unknown): Preset[] =>
   listOf(recordOf(data)?.['items'])
     .map((value) => recordOf(value) ?? {})
     .map((record) => ({
-      _id: textOf(record['_id'] ?? ''),
-      text: textOf(record['bahane'] ?? record['note'] ?? ''),
+      _id: textOf(record['_id']),
+      text: textOf(record['bahane'] ?? record['note']),
       count: amountOf(record['count']),
       type: record['type'] === 'adisyon' ? ('adisyon' as const) : ('urun' as const),
-      reztoran_id: textOf(record['reztoran_id'] ?? ''),
-      tutar: textOf(record['tutar'] ?? ''),
+      reztoran_id: textOf(record['reztoran_id']),
+      tutar: textOf(record['tutar']),
     }))
     .filter(({ _id }) => _id);
 

@@ -1,4 +1,4 @@
-import { listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import { numberOf, recordsOf, textOf } from '../../core/records/server-record';
 import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
 import { isWindowAlive, thisWindow } from '../../core/session/window-life';
 import { keepOnDevice, keysOnDevice, readFromDevice } from '../../core/storage/device-storage';
@@ -56,17 +56,14 @@ function readDuties(text: string | null): DeskDuty[] {
   } catch {
     return []; // Damaged: whoever needs the desk resets its lock.
   }
-  return listOf(list)
-    .map(recordOf)
-    .filter((record) => record !== null)
-    .map((record) => ({
-      deskId: textOf(record['deskId']),
-      restId: textOf(record['restId']),
-      by: record['by'] === null ? null : textOf(record['by']),
-      how: (textOf(record['how']) || null) as Leaving | null,
-      before: numberOf(record['before']) ?? 0,
-      isHoldInDoubt: record['isHoldInDoubt'] === true,
-      isKept: record['isKept'] === true,
-      doubtUntil: numberOf(record['doubtUntil']) ?? 0,
-    }));
+  return recordsOf(list).map((record) => ({
+    deskId: textOf(record['deskId']),
+    restId: textOf(record['restId']),
+    by: record['by'] === null ? null : textOf(record['by']),
+    how: (textOf(record['how']) || null) as Leaving | null,
+    before: numberOf(record['before']) ?? 0,
+    isHoldInDoubt: record['isHoldInDoubt'] === true,
+    isKept: record['isKept'] === true,
+    doubtUntil: numberOf(record['doubtUntil']) ?? 0,
+  }));
 }

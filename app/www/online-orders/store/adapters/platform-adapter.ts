@@ -3,7 +3,7 @@ import { CancelReason, OnlineOrder, PlatformRestaurant } from '../../../checks/p
 import { PlatformContext } from '../../../checks/platforms/order-record';
 import { OrderPlatform } from '../../../checks/platforms/platforms';
 import { Translations } from '../../../core/languages/translations';
-import { ServerRecord, listOf, recordOf, textOf } from '../../../core/records/server-record';
+import { ServerRecord, listOf, recordOf, recordsOf, textOf } from '../../../core/records/server-record';
 import { Refusal, ServerCalls, silently } from '../../../core/requests/server-calls';
 import { RestSettings } from '../../../core/session/session-records';
 import { TokenStorageService } from '../../../core/session/token-storage.service';
@@ -141,16 +141,7 @@ export abstract class PlatformAdapter {
     read: (record: ServerRecord) => T,
   ): Promise<T[]> {
     const filled = Object.fromEntries(Object.entries(params).filter(([, value]) => value));
-    const records = (data: unknown) => listOf(data).map(recordOf);
-    return this.calls.get(
-      url,
-      filled,
-      (data) =>
-        records(data)
-          .filter((record) => record !== null)
-          .map(read),
-      options,
-    );
+    return this.calls.get(url, filled, (data) => recordsOf(data).map(read), options);
   }
 }
 
