@@ -289,6 +289,21 @@ it.each([
   expect([await bookings(), (await now()).adisyon.remaining_total]).toEqual([booked, rest]);
 });
 
+it('lets people leave an older campus that never answers', async () => {
+  bed.set({ kampo_yeni_sistem: false });
+  const silence = { method: 'POST', path: '/campus/api/kampo_verify/', kind: 'delay', delayMs: 9_000 };
+  await bed.control('faults', silence);
+  codes.push('KAMPO-1');
+  actOlder = async (scan) => {
+    await scan.kampoScanAndVerify();
+    expect(scan.kampoError()?.reason).toBe('network');
+    scan.close();
+    expect(scan.acik()).toBe(false);
+  };
+  await pay();
+  expect(await bookings()).toEqual([]);
+});
+
 it('lets a code of an older campus pay no more than it is worth when an answer gets lost', async () => {
   bed.set({ kampo_yeni_sistem: false, kampo_direct_payment: true });
   await bed.control('faults', { method: 'POST', path: '/order/iskonto_yap', kind: 'lose-answer' });
