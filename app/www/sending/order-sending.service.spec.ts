@@ -86,6 +86,14 @@ it('opens a check with the first order and tells each kitchen once', async () =>
   expect(localStorage.length).toBeLessThan(8);
 });
 
+it('keeps what a guest has written by phone before the first order', async () => {
+  const notes = [{ id: 'a', type: 'customer_request', text: 'Fıstık alerjisi' }];
+  await bed.ask(`/order/desks/${desk._id}/note`, { note: notes[0].text, notes }, 'PATCH');
+  basket.addToBasket(soup);
+  expect(await sending.send(desk)).toBe('sent');
+  expect((await tables.getTable(desk._id))?.adisyon.notes).toMatchObject(notes);
+});
+
 it.each([
   ['unseen', false],
   ['and the till shows it', true],

@@ -5,6 +5,7 @@ import { CheckDiscount } from '../basket/check-discount.service';
 import { CheckTotals } from '../basket/check-totals.service';
 import { OrderToasts } from '../basket/order-toasts';
 import { idsOnCheck } from '../basket/saved-lines';
+import { Adisyon } from '../checks/adisyon';
 import { Totals } from '../checks/check-totals';
 import { Desk, readDesk } from '../checks/desk';
 import { getEffectiveDeskKuver } from '../checks/kuver-detail';
@@ -155,7 +156,7 @@ export class OrderSending implements SessionStore {
       items: lines.map((line) => (isFirst ? buildOrderPayloadItem(line, user) : mapToDeskItem(line))),
       ...asSent,
     };
-    const write = isFirst ? this.create(order) : this.append(order);
+    const write = isFirst ? this.create(order, now.adisyon) : this.append(order);
     if (!isFirst && this.tables.hasNewGuests()) this.sendCovers(desk);
     const search = this.lookFor(desk._id, ids, this.events.resolveAdisyonNumbers(now).adisyonNumber);
     const { fate, firstWord } = followWrite(write, search.look, { signal: this.session.signal });
@@ -168,7 +169,8 @@ export class OrderSending implements SessionStore {
     return 'unknown';
   }
 
-  private create({ desk, items, totals, discounts }: Order): Promise<Answer> {
+  /** The notes are those of the newest reading: guests may have written something by phone. */
+  private create({ desk, items, totals, discounts }: Order, { note, notes }: Adisyon): Promise<Answer> {
     const { adisyon } = desk;
     const isCountedByKind = Object.values(adisyon.kuver_detay).some(Boolean);
     const body = {
@@ -178,8 +180,8 @@ export class OrderSending implements SessionStore {
       total_price: totals.netTotal,
       god_kdv: totals.kdvTotal,
       total_kdv: totals.kdvTotal,
-      note: adisyon.note,
-      notes: adisyon.notes,
+      note,
+      notes,
       user: { name: this.staffName() },
       rest_id: this.calls.restId(),
       kuver: getEffectiveDeskKuver(adisyon, this.settings.shouldAskKuver()),
