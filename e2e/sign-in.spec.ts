@@ -133,14 +133,23 @@ test('the lock screen refuses a wrong PIN, and keys meant for a window over it',
   await expect(page).toHaveURL(/\/orders\/table/);
 });
 
-test('holding the 0 opens the cash drawer and types nothing, a tap types it', async ({ page }) => {
+test('holding the 0 opens the cash drawer and types nothing, a tap types it', async ({ page, context }) => {
   await page.addInitScript(() => {
     Object.assign(window, { desktopApi: { printer: { print: async () => ({ ok: true }) } } });
     localStorage.setItem('kavro.cash_drawer', JSON.stringify({ enabled: true, printer: 'Adisyon' }));
   });
   await signIn(page);
   const zero = page.getByRole('button', { name: '0', exact: true });
-  await zero.click();
+  const { x, y } = (await zero.boundingBox())!;
+  const thumb = await context.newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: number[]) =>
+    thumb.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: places.map((place) => ({ x: x + place, y: y + 20 })),
+    });
+  await touch('touchStart', 10);
+  for (const place of [20, 30, 40]) await touch('touchMove', place);
+  await touch('touchEnd');
   await page.keyboard.type('123');
   await expect(page.getByText("That PIN didn't match.")).toBeVisible();
 
