@@ -225,16 +225,18 @@ describe('a receipt without anybody at the till', () => {
     expect(await receipts()).toEqual([{ 0: orderNetTotal(order) }]);
   });
 
-  it('is named when a reload came before the terminal had heard of it', async () => {
+  it.each([
+    ['a reload came before the terminal had heard of it', { notFoundCount: 1 }, 'FAILED'],
+    ['the server has refused it for hours', { payload: {} as never, passes: 720 }, 'SAVE_FAILED'],
+  ])('is named when %s', async (_, fate, told) => {
     const { deskId } = await accepted('trendyol');
     const [terminal] = TestBed.inject(RestSettingsService).getPavoTerminals();
-    const about = { orderNo: 'a_1', deskId, label: 'T #1', payIndex: 26, amount: 10, createdAt: Date.now() };
+    const about = { orderNo: 'a_1', deskId, label: 'T #1', payIndex: 26, amount: 10, ...fate };
     const rest = TestBed.inject(TokenStorageService).getRestId();
     keepReceipt({ ...about, terminal: addressOf(terminal), window: thisWindow, rest });
-    await vi.waitFor(() => {
-      TestBed.inject(AutoReceipts).backOnline();
-      expect(bed.toasts).toEqual(['ORDERS_PAVO.AUTO_RECEIPT.FAILED']);
-    });
+    await bed.control('faults', { method: 'POST', path: '/pavo/gmp_save_receipt', status: 400 });
+    TestBed.inject(AutoReceipts).backOnline();
+    await vi.waitFor(() => expect(bed.toasts).toEqual([`ORDERS_PAVO.AUTO_RECEIPT.${told}`]));
     expect(hasPendingReceipt(deskId)).toBe(false);
   });
 

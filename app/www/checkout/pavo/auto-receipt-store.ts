@@ -13,12 +13,13 @@ export interface AutoReceipt {
   terminal: GmpTerminal;
   payIndex: number;
   amount: number;
-  createdAt: number;
   /** The window that looks after it, and its business. */
   window: string;
   rest: string;
   /** It is printed; this is what the server is told about it. */
   payload?: GmpReceiptRequest;
+  /** Rounds of trying in the background. */
+  passes?: number;
   /** How often in a row the terminal did not know it. */
   notFoundCount?: number;
 }

@@ -27,7 +27,8 @@ const MOST_QUESTIONS = 12;
 const SAVE_TRIES = 3;
 const SAVE_PAUSE_MS = 2_000;
 const FLUSH_EVERY_MS = 30_000;
-const OLDEST_MS = 6 * 60 * 60_000;
+/** Six hours of trying. A till that is switched off tries nothing, and forgets nothing. */
+const MOST_PASSES = 720;
 const WARNING = { duration: 15_000 };
 
 /**
@@ -104,7 +105,6 @@ export class AutoReceipts implements SessionStore {
       orderNo: orderNoOf({ _id: deskId }),
       ...{ deskId, label, terminal, payIndex },
       amount: amountIn(data),
-      createdAt: Date.now(),
       window: thisWindow,
       rest: this.storage.getRestId(),
     });
@@ -196,25 +196,33 @@ export class AutoReceipts implements SessionStore {
   }
 
   private async settle(receipt: AutoReceipt): Promise<void> {
-    const { label, payload, createdAt } = receipt;
-    if (Date.now() - createdAt > OLDEST_MS) {
-      forgetReceipt(receipt);
-      return this.warn(payload ? 'SAVE_FAILED' : 'FAILED', label);
-    }
-    if (payload) return void (await this.saveOnce(receipt));
-    const answer = await this.ask(receipt);
-    const printed = this.read(answer, receipt);
-    if (printed) return this.save(printed);
-    const notFoundCount = isError(answer, 'notFound') ? (receipt.notFoundCount ?? 0) + 1 : 0;
-    if (printed === undefined && notFoundCount < 2) return void keepReceipt({ ...receipt, notFoundCount });
+    const { label, payload, passes = 0 } = receipt;
+    const left = payload ? !(await this.saveOnce(receipt)) && receipt : await this.findOut(receipt);
+    if (!left) return;
+    if (passes < MOST_PASSES) return void keepReceipt({ ...left, passes: passes + 1 });
     forgetReceipt(receipt);
-    // A page that was reloaded in the middle has told nobody.
-    if (!this.told.has(receipt.orderNo)) this.sayMissing(receipt);
+    if (payload) this.warn('SAVE_FAILED', label);
+    else this.sayMissing(receipt);
   }
 
+  /** The receipt as long as the terminal does not say whether it has printed it. */
+  private async findOut(receipt: AutoReceipt): Promise<AutoReceipt | null> {
+    const answer = await this.ask(receipt);
+    const printed = this.read(answer, receipt);
+    const notFoundCount = isError(answer, 'notFound') ? (receipt.notFoundCount ?? 0) + 1 : 0;
+    if (printed === undefined && notFoundCount < 2) return { ...receipt, notFoundCount };
+    if (printed) await this.save(printed);
+    else {
+      forgetReceipt(receipt);
+      this.sayMissing(receipt);
+    }
+    return null;
+  }
+
+  /** Once, unless the page was reloaded since. */
   private sayMissing({ orderNo, label }: AutoReceipt): void {
+    if (!this.told.has(orderNo)) this.warn('FAILED', label);
     this.told.add(orderNo);
-    this.warn('FAILED', label);
   }
 
   private warn(what: 'FAILED' | 'SAVE_FAILED', label: string): void {
