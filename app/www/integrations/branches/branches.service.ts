@@ -40,6 +40,13 @@ export const closesForAWhile = (platform: OrderPlatform): boolean => platform ==
 
 export const isClosed = ({ state }: Branch): boolean => state === 'closed' || state === 'today';
 
+/** Today's, such as "10:00–23:00"; '' while the platform has told none. */
+export function hoursOf({ rest: { workingHours } }: Branch): string {
+  const { start = '', end = '' } = workingHours ?? {};
+  // Some platforms tell the seconds too.
+  return start && `${start.slice(0, 5)}–${end.slice(0, 5)}`;
+}
+
 /**
  * The branches of the business on the delivery platforms, as this till has left them, and how they are opened and closed.
  * One change runs at a time, and can be taken back.

@@ -22,13 +22,16 @@ import { SettingsPageComponent } from '../../shell/settings/settings-page.compon
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { SearchFieldComponent } from '../../shell/widgets/search-field.component';
-import { isSettingOn } from '../catalogue';
+import { LISTED_PLATFORMS, isSettingOn } from '../catalogue';
+import { shortLabel } from '../platforms/platform-words.service';
 import { BranchSwitchComponent } from './branch-switch.component';
-import { Branch, Branches, isClosed } from './branches.service';
+import { Branch, Branches, hoursOf, isClosed } from './branches.service';
 import { PlatformMenuComponent } from './platform-menu.component';
 
 /** Reztoran opens and closes its branches itself. */
-const RESTAURANT_PLATFORMS: readonly OrderPlatform[] = ['deliveryhero', 'trendyol', 'migrosyemek', 'fuudy'];
+const BRANCH_PLATFORMS: readonly OrderPlatform[] = LISTED_PLATFORMS.filter(
+  (platform) => platform !== 'reztoran',
+);
 const TEXTS = 'SETTINGS.INTEGRATION_RESTAURANTS.';
 
 type Filter = 'all' | 'closed' | OrderPlatform;
@@ -61,6 +64,7 @@ export class IntegrationRestaurantsComponent {
   protected readonly branches = inject(Branches);
   private readonly tools = viewChild<ElementRef<HTMLElement>>('tools');
 
+  protected readonly hoursOf = hoursOf;
   protected readonly search = signal('');
   protected readonly filter = signal<Filter>('all');
   protected readonly menu = signal<OrderPlatform | null>(null);
@@ -71,9 +75,7 @@ export class IntegrationRestaurantsComponent {
 
   protected readonly isAnyOn = computed(() => {
     const settings = this.storage.getRest()?.settings ?? {};
-    return RESTAURANT_PLATFORMS.some((platform) =>
-      isSettingOn(settings[PLATFORMS[platform].settings.enabled]),
-    );
+    return BRANCH_PLATFORMS.some((platform) => isSettingOn(settings[PLATFORMS[platform].settings.enabled]));
   });
   protected readonly summary = computed(() => {
     const { length: open } = this.open();
@@ -107,7 +109,7 @@ export class IntegrationRestaurantsComponent {
     ];
   });
   private readonly platforms = computed(() =>
-    RESTAURANT_PLATFORMS.filter((platform) => this.of(platform).length),
+    BRANCH_PLATFORMS.filter((platform) => this.of(platform).length),
   );
   protected readonly trouble = computed(() => {
     const troubled = this.platforms().find((platform) => this.branches.troubled().has(platform));
@@ -131,12 +133,6 @@ export class IntegrationRestaurantsComponent {
 
   protected of(platform: OrderPlatform): Branch[] {
     return this.all().filter(({ rest }) => rest.platform === platform);
-  }
-
-  protected hoursOf({ rest: { workingHours } }: Branch): string {
-    const { start = '', end = '' } = workingHours ?? {};
-    // Some platforms tell the seconds too.
-    return start && `${start.slice(0, 5)}–${end.slice(0, 5)}`;
   }
 
   /** What is left of the list begins below the search field. */
@@ -171,6 +167,4 @@ export class IntegrationRestaurantsComponent {
   }
 }
 
-const isListed = (platform: OrderPlatform): boolean => RESTAURANT_PLATFORMS.includes(platform);
-
-const shortLabel = (platform: OrderPlatform): string => PLATFORMS[platform].label.replace(' Trendyol Go', '');
+const isListed = (platform: OrderPlatform): boolean => BRANCH_PLATFORMS.includes(platform);

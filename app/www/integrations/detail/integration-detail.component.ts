@@ -3,7 +3,7 @@ import { ChangeDetectionStrategy, Component, Type, inject, signal } from '@angul
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { map, switchMap } from 'rxjs';
-import { INTEGRATION_PAGES } from './integration-pages';
+import { INTEGRATION_CATALOGUE } from '../catalogue';
 
 /** Shows the settings page of the service that the address names; nothing for a name that no service has. */
 @Component({
@@ -26,9 +26,10 @@ export class IntegrationDetailComponent {
     inject(ActivatedRoute)
       .paramMap.pipe(
         map((params) => params.get('key')?.trim() ?? ''),
-        switchMap(async (key) =>
-          Object.hasOwn(INTEGRATION_PAGES, key) ? [{ key, page: await INTEGRATION_PAGES[key]() }] : [],
-        ),
+        switchMap(async (key) => {
+          const service = INTEGRATION_CATALOGUE.find((entry) => entry.key === key);
+          return service ? [{ key, page: await service.page() }] : [];
+        }),
         takeUntilDestroyed(),
       )
       .subscribe((page) => this.page.set(page));

@@ -1,8 +1,9 @@
 import { describe, expect, it } from 'vitest';
+import { ORDER_PLATFORMS } from '../../checks/platforms/platforms';
 import { RestSettings } from '../../core/session/session-records';
 import { Branch } from '../branches/branches.service';
 import { sampleBranch } from '../branches/sample-branch';
-import { INTEGRATION_CATALOGUE } from '../catalogue';
+import { INTEGRATION_CATALOGUE, LISTED_PLATFORMS } from '../catalogue';
 import { Words, platformLine, statusOf, summaryOf } from './integration-status';
 
 const entry = (key: string) => INTEGRATION_CATALOGUE.find((one) => one.key === key)!;
@@ -10,6 +11,11 @@ const told = (words: Words | null) =>
   words && [words.key.split('.').at(-1), ...Object.values(words.params ?? {})].join(' ');
 const branches = (...states: Branch['state'][]) =>
   states.map((state, place) => sampleBranch('ABCDEF'[place]!, state));
+
+it.each(ORDER_PLATFORMS)('an owner can connect %s', (platform) => {
+  expect(INTEGRATION_CATALOGUE.map((service) => service.platform)).toContain(platform);
+  expect(LISTED_PLATFORMS).toContain(platform);
+});
 
 describe('a row of the list', () => {
   it.each<[string, string, RestSettings, Branch[], string]>([

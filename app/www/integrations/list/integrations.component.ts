@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { PLATFORMS } from '../../checks/platforms/platforms';
+import { OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -14,19 +14,19 @@ import {
   INTEGRATION_CATALOGUE,
   IntegrationCatalogueEntry,
   IntegrationGroup,
+  LISTED_PLATFORMS,
   isIntegrationOn,
 } from '../catalogue';
-import { OnlineState, Words, platformLine, statusOf, summaryOf } from './integration-status';
+import {
+  IntegrationStatus,
+  OnlineState,
+  Words,
+  platformLine,
+  statusOf,
+  summaryOf,
+} from './integration-status';
 
 const INTEGRATION_GROUPS: readonly IntegrationGroup[] = ['orders', 'payment', 'accounting', 'menu'];
-const ORDERS_GROUP_ORDER = [
-  'deliveryhero',
-  'trendyol',
-  'migros_yemek',
-  'fuudy',
-  'reztoran',
-  'trendyol_eticaret',
-];
 
 /** Every outside service that the business can connect, and how it is doing. */
 @Component({
@@ -106,6 +106,8 @@ export class IntegrationsComponent {
 const colorOf = ({ platform }: IntegrationCatalogueEntry): string =>
   platform ? PLATFORMS[platform].brandColor : '';
 
-/** What is on comes first. */
-const placeOf = ({ key, status }: { key: string; status: { tone: string } }): number =>
-  (status.tone === 'off' ? 100 : 0) + ORDERS_GROUP_ORDER.indexOf(key);
+/** What is on comes first, and the delivery platforms before the others. */
+function placeOf({ platform, status }: { platform?: OrderPlatform; status: IntegrationStatus }): number {
+  const place = platform ? LISTED_PLATFORMS.indexOf(platform) : LISTED_PLATFORMS.length;
+  return (status.tone === 'off' ? 100 : 0) + place;
+}

@@ -7,6 +7,7 @@ import { SettingsPageComponent } from '../../shell/settings/settings-page.compon
 import { SettingsRowComponent } from '../../shell/settings/settings-row.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { BranchSwitchComponent } from '../branches/branch-switch.component';
+import { hoursOf } from '../branches/branches.service';
 import { MenuPlace } from '../jobs/menu-roads';
 import { MenuRowComponent } from '../jobs/menu-row.component';
 import { BranchFieldRowComponent } from './branch-field-row.component';
@@ -47,8 +48,9 @@ export class BranchViewComponent {
 
   protected readonly branch = computed(() => this.platform.entered().at(this.place()) ?? null);
   protected readonly hours = computed(() => {
-    const { start = '', end = '' } = this.branch()?.live?.rest.workingHours ?? {};
-    return start && this.platform.say('TODAY_HOURS', { hours: `${start.slice(0, 5)}–${end.slice(0, 5)}` });
+    const live = this.branch()?.live;
+    const hours = live && hoursOf(live);
+    return hours && this.platform.say('TODAY_HOURS', { hours });
   });
   protected readonly menu = computed<MenuPlace>(() => {
     const { entry, code, name } = this.branch()!;
