@@ -170,8 +170,11 @@ export class FloorAdding {
     return NEW_DESK_ID_PREFIX + this.newId();
   }
 
+  /** Also of desks that are on no plan: the server gives a name to one only. */
   private allDeskNames(): string[] {
-    return [...this.drawing.desksById().values()].map(({ now }) => now().name);
+    const forTheMoment = this.drawing.roomDesks().filter(({ temp }) => temp);
+    const desks = [...this.drawing.desksById().values()].map(({ now }) => now());
+    return [...desks, ...forTheMoment].map(({ name }) => name);
   }
 
   private prefixLike({ desk_id, shape }: FloorPlanTable): string {

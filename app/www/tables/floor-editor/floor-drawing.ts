@@ -44,11 +44,12 @@ export class FloorDrawing {
   readonly roomDesks = signal<readonly Desk[]>([]);
   private readonly newDesks = computed(() => this.now().newDesks);
   private readonly deletedDesks = computed(() => this.now().deletedDesks);
-  /** Those that a table can stand for. */
+  /** Those that a table can stand for: what was made for a moment has no place on the plan. */
   readonly desksById = computed<ReadonlyMap<string, FloorDesk>>(() => {
     const gone = this.deletedDesks();
     const made = Object.entries(this.newDesks()).map(([_id, name]) => readDesk({ _id, name }) as Desk);
-    const desks = [...this.roomDesks().filter(({ _id }) => !gone.includes(_id)), ...made];
+    const saved = this.roomDesks().filter(({ _id, temp }) => !temp && !gone.includes(_id));
+    const desks = [...saved, ...made];
     return new Map(desks.map((desk) => [desk._id, { _id: desk._id, now: signal(desk) }]));
   });
   readonly unplacedDesks = computed(() => {

@@ -81,6 +81,14 @@ describe('new things', () => {
     expect(places().at(-1)).toEqual([580, 380]);
   });
 
+  it('leave the names of tables for the moment to these, which are on no plan', () => {
+    const forTheMoment = readDesk({ _id: 'c', name: 'Masa 9', temp: true }) as Desk;
+    drawing.roomDesks.update((desks) => [...desks, forTheMoment]);
+    adding.addTable('square');
+    expect(names()).toEqual(['Masa 4', 'Masa 5', 'Masa 10']);
+    expect(drawing.unplacedDesks().map(({ name }) => name)).toEqual(['Masa 5']);
+  });
+
   it('are copied with a desk of their own', () => {
     drawing.select(['t:1', 'o:2']);
     adding.duplicateSelected();

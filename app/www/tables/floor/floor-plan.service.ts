@@ -1,5 +1,4 @@
 import { Injectable, inject, signal } from '@angular/core';
-import { Desk } from '../../checks/desk';
 import { ServerRecord, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { LONG_WAIT_MS, NoAnswer, Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
@@ -7,6 +6,7 @@ import { failureOf } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { DeviceRecord } from '../../core/storage/device-record';
 import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import { SaloonWithDesks } from '../saloons/saloon';
 import { SaloonService } from '../saloons/saloon.service';
 import { FloorPlan, readFloorPlan } from './floor-plan';
 import { FloorPlanSettings, FloorViewMode, readFloorPlanSettings, readViewMode } from './floor-settings';
@@ -39,15 +39,6 @@ export interface FloorPlanSaved {
   plan: FloorPlan;
   /** The desks that are still there, since somebody has ordered at them meanwhile. */
   skipped_desks: readonly unknown[];
-}
-
-/** The saloon of a plan that is being edited, without the desks that were made for a moment. */
-export interface FloorRoom {
-  _id: string;
-  name: string;
-  /** '' for a room, else the online platform. */
-  type: string;
-  desks: readonly Desk[];
 }
 
 /** Why a plan was not saved: the server's code, or its own words, or "FLOOR_PLAN_SAVE_FAILED". */
@@ -95,11 +86,9 @@ export class FloorPlanService {
     return load;
   }
 
-  async loadRoom(saloonId: string): Promise<FloorRoom | null> {
-    const saloon = await this.saloons.peekSaloon(saloonId, silently);
-    if (!saloon) return null;
-    const { _id, name, type, desks } = saloon;
-    return { _id, name, type, desks: desks.filter(({ temp }) => !temp) };
+  /** The saloon of a plan that is being edited, with its desks. */
+  loadRoom(saloonId: string): Promise<SaloonWithDesks | null> {
+    return this.saloons.peekSaloon(saloonId, silently);
   }
 
   async loadSummary(): Promise<readonly FloorPlanSummary[]> {
