@@ -82,23 +82,28 @@ test('a forced logout says why and asks for the owner again', async ({ page, bac
 });
 
 test('a screen that did not arrive comes after a refresh, which waits for the network', async ({ page }) => {
+  const settings = page.getByRole('link', { name: 'Settings' });
+  const printers = page.locator('a[href="/settings/printers"]');
   await signIn(page);
   await unlock(page);
+  await settings.click();
+  await expect(printers).toBeVisible();
+
   const isCut = (url: URL) => url.pathname === '/' || url.pathname.includes('chunk-');
   await page.route(isCut, (route) => route.abort());
-  const orders = page.getByRole('navigation').getByRole('link', { name: 'Orders' });
-  await orders.click();
+  await printers.click();
   await expect(page.getByText('Part of the app did not load.')).toBeVisible();
   const refresh = page.getByRole('button', { name: 'Refresh' });
-  const asked = page.waitForEvent('requestfailed', (request) => isCut(new URL(request.url())));
+  const asked = page.waitForEvent('requestfailed', (request) => new URL(request.url()).pathname === '/');
   await refresh.click();
   await asked;
 
   await page.unroute(isCut);
   await refresh.last().click();
   await unlock(page);
-  await orders.click();
-  await expect(page).toHaveURL(/\/orders$/);
+  await settings.click();
+  await printers.click();
+  await expect(page).toHaveURL(/\/settings\/printers$/);
 });
 
 test('a wrong password is refused and keeps what was typed', async ({ page }) => {
