@@ -2,6 +2,7 @@ import { dateOf, type BusinessDay } from '../business-days.ts';
 import type { Business } from '../business.ts';
 import { cents, sum } from '../checks.ts';
 import { idOf } from '../ids.ts';
+import { onAccount } from '../payment-names.ts';
 import type { Fields, Line, Product, Receipt } from '../records.ts';
 
 const hour = 3_600_000;
@@ -77,7 +78,7 @@ function sale(business: Business, products: Product[], n: number, day_id: string
     closed_at: new Date(closedAt).toISOString(),
     due,
     total_price: due,
-    pays: customer ? { 99: due } : paysOf(n, due),
+    pays: customer ? { [onAccount]: due } : paysOf(n, due),
     discount,
     kuver: 1 + (n % 5),
     items,

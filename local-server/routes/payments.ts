@@ -1,7 +1,7 @@
 import { deskOf, freeTable, type Business } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
 import { cents, isActive, payUnits, sum } from '../checks.ts';
-import { paymentName } from '../payment-names.ts';
+import { onAccount, paymentName } from '../payment-names.ts';
 import { book } from '../receipts.ts';
 import type { Check, Desk, Fields, Receipt } from '../records.ts';
 import { Refusal } from '../refusal.ts';
@@ -10,7 +10,7 @@ import { Refusal } from '../refusal.ts';
 export const payments: Routes<BusinessCall> = {
   'POST /table/pay_all': (call) => settle(call, () => paysIn(call.body)),
 
-  'POST /table/pay_cari': (call) => settle(call, ({ total_price }) => ({ 99: total_price })),
+  'POST /table/pay_cari': (call) => settle(call, ({ total_price }) => ({ [onAccount]: total_price })),
 
   'POST /table/pay_partial': (call) =>
     payLines(call, call.body['selectedPartialPaymentItemKeys'] as string[] | undefined),

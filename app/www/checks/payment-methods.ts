@@ -106,6 +106,16 @@ export const PAYMENT_METHODS: readonly PaymentMethod[] = [
   atTill('kampo', 'Kampo'),
 ].map((row, index) => ({ index, ...row }));
 
+/** "Morlent Ödenmez" brings no money. */
+export const UNPAID = 7;
+
+/** The numbers of such methods that bring money. */
+export const indexesOf = (isMeant: (method: PaymentMethod) => boolean): Set<number> =>
+  new Set(PAYMENT_METHODS.filter((one) => one.index !== UNPAID && isMeant(one)).map(({ index }) => index));
+
+/** What a customer owes travels among the payments, under a number that is no method's. */
+export const ON_ACCOUNT = 99;
+
 export type PaymentGroup = 'cash' | 'card' | 'bank' | 'online' | 'meal' | 'other';
 
 const MEAL_BRAND_PATTERN =

@@ -49,7 +49,7 @@ export interface ReportReceipt {
 }
 
 export interface PayLine {
-  /** The payment method; 99 for what was written on an account. */
+  /** The payment method, or `ON_ACCOUNT`. */
   index: number;
   label: string;
   amount: number;

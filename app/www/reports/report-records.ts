@@ -20,7 +20,7 @@ export interface ReportsSummary {
   daily_breakdown: readonly DayEntry[];
 }
 
-/** `index` is the payment method; 99 for what was written on accounts. */
+/** `index` is the payment method, or `ON_ACCOUNT`. */
 export type PaymentTotal = Omit<PayLine, 'amount'> & { total: number };
 
 /** Rooms are told apart by their names. */

@@ -1,8 +1,6 @@
+import { ON_ACCOUNT } from '../checks/payment-methods';
 import { roundMoney } from '../core/formats/round-money';
 import { PaymentTotal, ReportsSummary } from './report-records';
-
-/** The payment method of what was written on an account. */
-const ON_ACCOUNT = 99;
 
 /** How the guests of these rooms have paid, the most first; without any room, how all have, as the server says it. */
 export function paymentTotalsOf(

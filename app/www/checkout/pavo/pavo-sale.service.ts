@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CheckTotals } from '../../basket/check-totals.service';
 import { Desk } from '../../checks/desk';
+import { ON_ACCOUNT } from '../../checks/payment-methods';
 import { isLocalPavoTerminal } from '../../core/settings/payment-terminals';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { BillPrinting } from '../bills/bill-printing.service';
@@ -14,9 +15,6 @@ import { SalePreparation } from '../sale-preparation.service';
 import { PavoLinkSale } from './pavo-link-sale.service';
 import { PavoLocalSale } from './pavo-local-sale.service';
 import { PavoTerminalPicker } from './pavo-terminal-picker.service';
-
-/** On account, as terminals and the server number it. */
-const ON_ACCOUNT = 99;
 
 /** Money that a Pavo terminal takes, with the receipt that it prints. */
 @Injectable({ providedIn: 'root' })

@@ -1,4 +1,4 @@
-import { PAYMENT_METHODS, PaymentMethod } from '../payment-methods';
+import { PAYMENT_METHODS, indexesOf } from '../payment-methods';
 import type { OnlinePlatform } from './platform-desk';
 
 /** Under which name the payment methods know each platform. */
@@ -10,9 +10,6 @@ const FAMILIES: Readonly<Record<OnlinePlatform, string>> = {
   migrosyemek: 'migrosyemek',
   reztoran: 'duzeradi_rckhub',
 };
-
-/** "Morlent Ödenmez" brings no money, and the platforms want theirs. */
-const UNPAID = 7;
 
 /** What a guest may have paid with on the platform. */
 export const allowedIndexesFor = (platform: OnlinePlatform): Set<number> =>
@@ -28,6 +25,3 @@ export const primaryIndexFor = (platform: OnlinePlatform): number =>
 /** Under what the money of a guest is booked who has paid there with `index`, or with nobody knows what. */
 export const resolveCloseIndex = (platform: OnlinePlatform, index: number | null): number =>
   index !== null && allowedIndexesFor(platform).has(index) ? index : primaryIndexFor(platform);
-
-const indexesOf = (isMeant: (method: PaymentMethod) => boolean): Set<number> =>
-  new Set(PAYMENT_METHODS.filter((one) => one.index !== UNPAID && isMeant(one)).map(({ index }) => index));

@@ -8,6 +8,7 @@ import {
   output,
   signal,
 } from '@angular/core';
+import { ON_ACCOUNT } from '../../checks/payment-methods';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { roundMoney } from '../../core/formats/round-money';
@@ -24,7 +25,6 @@ import { PaysUpdate } from '../report-records';
 import { ReportReceipt } from '../report-receipt';
 import { ReportsService } from '../reports.service';
 import {
-  ON_ACCOUNT,
   PayRow,
   addableMethods,
   allowedMethods,

@@ -1,4 +1,4 @@
-import { PAYMENT_METHODS, PaymentMethod } from '../../checks/payment-methods';
+import { ON_ACCOUNT, PAYMENT_METHODS, PaymentMethod, UNPAID, indexesOf } from '../../checks/payment-methods';
 import { roundMoney } from '../../core/formats/round-money';
 import { typedAmount } from '../../core/formats/typed-amount';
 import { PayLine } from '../report-receipt';
@@ -17,11 +17,6 @@ export interface PayRules {
   maySplitOnline: boolean;
 }
 
-/** What a customer still owes is no payment, and can't be corrected like one. */
-export const ON_ACCOUNT = 99;
-
-/** "Morlent Ödenmez" brings no money. */
-const UNPAID = 7;
 const EDENRED_ONLINE = 45;
 /** Sums of a check may miss it by a cent or two; the largest payment takes them. */
 const TOLERANCE = 0.02;
@@ -54,13 +49,11 @@ export function allowedMethods(
 ): ReadonlySet<number> | null {
   if (first === undefined) return null;
   const method = PAYMENT_METHODS[first] as PaymentMethod | undefined;
-  const those = (isMeant: (one: PaymentMethod) => boolean) =>
-    new Set(PAYMENT_METHODS.filter((one) => one.index !== UNPAID && isMeant(one)).map(({ index }) => index));
-  if (!method?.online) return keepsWalkinsOffline ? those(({ online }) => !online) : null;
+  if (!method?.online) return keepsWalkinsOffline ? indexesOf(({ online }) => !online) : null;
   if (first === EDENRED_ONLINE && keepsEdenredOnline) return new Set([EDENRED_ONLINE]);
   const group = method.platform_group;
   if (!group) return null;
-  return those(
+  return indexesOf(
     (one) => one.online && (one.platform_group === group || !!one.allowed_for_platforms?.includes(group)),
   );
 }
