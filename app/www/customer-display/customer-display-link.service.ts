@@ -21,7 +21,7 @@ import { detectCustomerDisplayPlatform, screenDriver } from './link/screen-drive
 import { SecondScreen } from './link/second-screen';
 
 const PREFS = 'customer_display_device';
-/** The window of this browser whose guest was shown last. */
+/** The window of this browser whose guest is shown. */
 const SHOWN_BY = 'customer_display_window';
 
 /** The way from this till to its guest's display: whether there is one, which, and whether it is there. */
@@ -80,7 +80,7 @@ export class CustomerDisplayLink {
 
   show(state: CustomerDisplayState): void {
     this.latest = state;
-    void this.deliver();
+    void this.deliver({ isNews: true });
   }
 
   /** `loyaltyReplies` has them from now on, wherever the guest types. */
@@ -123,7 +123,13 @@ export class CustomerDisplayLink {
     addEventListener('storage', (event) => this.stored.follow(event));
     addEventListener('pagehide', () => this.leave());
     if (this.isInBrowser)
-      this.browser.listen({ ready: connect, reply: (reply) => this.typedBeside.next(reply) });
+      this.browser.listen({
+        ready: connect,
+        free: () => {
+          if (!this.isWireless() && hasGuest(this.latest)) void this.deliver({ isNews: true });
+        },
+        reply: (reply) => this.typedBeside.next(reply),
+      });
     else
       this.secondScreen.onScreensChanged(async () => {
         await this.refreshScreens();
@@ -158,20 +164,21 @@ export class CustomerDisplayLink {
     else this.secondScreen.show(house);
   }
 
-  private async deliver(): Promise<void> {
+  /** Of several windows of one till, the one with news of its guest takes the display; the others leave it alone. */
+  private async deliver({ isNews = false } = {}): Promise<void> {
     const state = this.latest;
     if (!this.isOn()) return;
-    if (hasGuest(state)) this.takeDisplay();
-    else if ((await this.isTaken()) || state !== this.latest) return;
+    const takes = isNews && hasGuest(state);
+    if (!takes && ((await this.isTaken()) || state !== this.latest)) return;
+    this.sign(hasGuest(state));
     if (this.isWireless()) this.relay.send(state);
     else this.wired.show(state);
   }
 
-  /** Of several windows of one till, only the one with a guest has something to say. */
-  private takeDisplay(): void {
-    if (readFromDevice(SHOWN_BY) === thisWindow) return;
-    keepOnDevice(SHOWN_BY, thisWindow);
-    showLife();
+  private sign(isOurs: boolean): void {
+    if (isOurs === (readFromDevice(SHOWN_BY) === thisWindow)) return;
+    keepOnDevice(SHOWN_BY, isOurs ? thisWindow : null);
+    if (isOurs) showLife();
   }
 
   private async isTaken(): Promise<boolean> {

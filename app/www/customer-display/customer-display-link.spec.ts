@@ -86,10 +86,15 @@ it('leaves the house alone on a tablet that hears no more of its till', async ()
   expect(relayed.at(-1)).toEqual({ active: false, restName: 'Lale' });
 });
 
-it('does not wipe the guest of another window of the same till from their display', async () => {
+/** Another window of this till has its guest on the display. */
+function takeDisplayElsewhere(): void {
   const held = [{ name: 'kavro-window-other' }];
   vi.stubGlobal('navigator', { ...navigator, locks: { query: async () => ({ held }), request: vi.fn() } });
   localStorage.setItem('customer_display_window', 'other');
+}
+
+it('does not wipe the guest of another window of the same till from their display', async () => {
+  takeDisplayElsewhere();
   const link = TestBed.inject(CustomerDisplayLink);
   link.setTarget({ kind: 'wireless', id: 'tablet', name: 'Tablet' });
   await link.start();
@@ -121,4 +126,23 @@ it('finds the display windows that are open already, and hears what is typed the
   link.loyaltyReplies.subscribe((one) => replies.push(one));
   window.postMessage({ type: 'loyalty_reply', reply });
   await vi.waitFor(() => expect(replies).toEqual([reply]));
+});
+
+it('leaves a display to the window whose guest is shown, and follows when that one closes', async () => {
+  const window = openDisplayChannel()!;
+  onTestFinished(() => window.close());
+  const shown: unknown[] = [];
+  window.onmessage = ({ data }) => data.type === 'state' && shown.push(data.state.restName);
+  const link = TestBed.inject(CustomerDisplayLink);
+  link.setEnabled(true);
+  await link.start();
+  link.show(state('Masa 1'));
+  await vi.waitFor(() => expect(shown).toContain('Masa 1'));
+  takeDisplayElsewhere();
+  shown.length = 0;
+  window.postMessage({ type: 'ready' });
+  await settle();
+  expect(shown).toEqual([]);
+  window.postMessage({ type: 'free' });
+  await vi.waitFor(() => expect(shown).toContain('Masa 1'));
 });

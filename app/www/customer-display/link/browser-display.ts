@@ -35,11 +35,12 @@ export class BrowserDisplay implements WiredDisplay {
   readonly screensAllowed = this.allowed.asReadonly();
   readonly knowsScreens = !!(globalThis as ScreenBrowser).getScreenDetails;
 
-  /** `ready`: a window waits for something to show. */
-  listen(on: { ready(): void; reply(reply: CustomerDisplayLoyaltyReply): void }): void {
+  /** `ready`: a window waits for something to show. `free`: another window of the till has left with its guest. */
+  listen(on: { ready(): void; free(): void; reply(reply: CustomerDisplayLoyaltyReply): void }): void {
     this.channel ??= openDisplayChannel();
     if (!this.channel) return;
-    this.channel.onmessage = ({ data }: MessageEvent<DisplayMessage>) => {
+    this.channel.onmessage = ({ data }: MessageEvent<DisplayMessage | TillMessage>) => {
+      if (data.type === 'free') on.free();
       if (data.type === 'loyalty_reply') on.reply(data.reply);
       if (data.type === 'closed') {
         this.opened.set(false);
@@ -99,7 +100,7 @@ export class BrowserDisplay implements WiredDisplay {
   /** This window of the till closes. Another one may have a guest as well. */
   leave(house: CustomerDisplayState): void {
     this.show(house);
-    this.tell({ type: 'who' });
+    this.tell({ type: 'free' });
   }
 
   close(): void {

@@ -7,6 +7,8 @@ export type TillMessage =
   | { type: 'state'; state: CustomerDisplayState }
   /** A till that was loaded anew does not know who is there. */
   | { type: 'who' }
+  /** To its other windows, one of which may have a guest as well. */
+  | { type: 'free' }
   | { type: 'close' };
 
 /** What they tell the till. */
