@@ -319,6 +319,15 @@ it('takes money beside a guest who is paying by phone only when somebody wants i
   expect(await booked()).toEqual([100.1]);
 });
 
+it('takes nothing twice when that guest has paid while somebody was thinking', async () => {
+  await bed.control('guests/start-paying', { desk: desk._id, amount: 30 });
+  vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockImplementation(
+    async () => !!(await bed.control('guests/pay', { desk: desk._id })),
+  );
+  expect(await pay(inCash)).toBe(false);
+  expect([await booked(), bed.toasts]).toEqual([[30], ['PAY_TOAST.SUM_CHANGED']]);
+});
+
 it('takes no money from somebody who may not close tables', async () => {
   vi.spyOn(TestBed.inject(PermissionService), 'can').mockImplementation((right) => right !== 'masa_kapama');
   expect(await pay(inCash)).toBe(false);

@@ -1,5 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../basket/order-toasts';
+import { isActive } from '../checks/adisyon-item';
+import { checkTotals } from '../checks/check-totals';
 import { Desk } from '../checks/desk';
 import { getEffectiveDeskKuver } from '../checks/kuver-detail';
 import { PAYMENT_METHODS } from '../checks/payment-methods';
@@ -12,7 +14,7 @@ import { ServerRecord, amountOf, isSet, recordOf, textOf } from '../core/records
 import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
 import { environment } from '../core/requests/environment';
 import { followWrite } from '../core/requests/follow-write';
-import { LONG_WAIT_MS, ServerCalls } from '../core/requests/server-calls';
+import { LONG_WAIT_MS, ServerCalls, silently } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { ToastOptions } from '../core/toasts/toasts';
@@ -21,6 +23,7 @@ import { KitchenTickets } from '../sending/kitchen-tickets.service';
 import { showPaymentToast } from '../shell/toasts/payment-toast';
 import { ConfirmService } from '../shell/window/confirm.service';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
+import { TableService } from '../tables/desks/table.service';
 import { BookingWitness, BookingWitnesses } from './booking-witness';
 import { KampoPerson } from './campus/kampo-records';
 import { KampoService } from './campus/kampo.service';
@@ -79,6 +82,7 @@ export class DeskPayments {
   private readonly methods = inject(PaymentMethodsService);
   private readonly posPaying = inject(PosPaying);
   private readonly witnesses = inject(BookingWitnesses);
+  private readonly tables = inject(TableService);
   private readonly deskChanges = inject(DeskChangesService);
   private readonly tickets = inject(KitchenTickets);
   private readonly drawer = inject(CashDrawerService);
@@ -209,7 +213,9 @@ export class DeskPayments {
     }
     if (end.is === 'refused' && end.refusal.message === 'ONLINE_PAYMENT_PENDING' && !isConfirmed) {
       this.guard.enterPhase(sale, 'asking');
-      return (await this.confirmOnlinePending(desk, end.refusal.data)) && this.book(sale, booking, true);
+      const isSure = await this.confirmOnlinePending(desk, end.refusal.data);
+      // The guest may have paid while somebody was thinking.
+      return isSure && !!(await this.readAgain(desk)) && this.book(sale, booking, true);
     }
     if (end.is === 'refused') return this.refuse(this.errors.toMessage(end.refusal, failed), {}, lasting);
     if (end.is !== 'done') return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name }, lasting);
@@ -218,6 +224,25 @@ export class DeskPayments {
     this.kampo.booked(kisi);
     this.conclude(booking, end.answer, staff, { isAtTill: !by });
     return true;
+  }
+
+  /**
+   * For whoever has asked a person something since: nobody pays a sum that is no longer owed. Gives the desk as it is now,
+   * or null when the person has been told why no money may be taken.
+   */
+  async readAgain(
+    desk: Desk,
+    owedOn: (now: Desk) => number | null = leftOn,
+    sum = owedOn(desk),
+  ): Promise<Desk | null> {
+    const now = await this.tables.getTable(desk._id, silently).catch(() => null);
+    const owed = now && owedOn(now);
+    if (owed !== null && sum !== null && Math.abs(owed - sum) < 0.005) return now;
+    if (!now) this.refuse('PAY_TOAST.NO_ANSWER');
+    else if (!now.adisyon.items.some(isActive))
+      this.toasts.always.warning('PAY_TOAST.CLOSED_MEANWHILE', { desk: now.name });
+    else this.toasts.always.warning('PAY_TOAST.SUM_CHANGED', { amount: this.money(leftOn(now)) });
+    return null;
   }
 
   private send(
@@ -341,6 +366,8 @@ export class DeskPayments {
     return this.storage.getPersonnel()?.email ?? '';
   }
 }
+
+const leftOn = ({ adisyon }: Desk): number => checkTotals(adisyon).remainingTotal;
 
 const PAID_TOAST_MS = 3_500;
 

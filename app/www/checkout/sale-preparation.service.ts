@@ -1,17 +1,11 @@
 import { Injectable, inject } from '@angular/core';
-import { OrderToasts } from '../basket/order-toasts';
-import { isActive } from '../checks/adisyon-item';
 import { checkTotals } from '../checks/check-totals';
 import { Desk } from '../checks/desk';
 import { getPartialPayableUnitItems, selectedUnitsTotal } from '../checks/payable-units';
 import { PaymentsRecord } from '../checks/payments-record';
 import { amountOf } from '../core/records/server-record';
-import { formatAppCurrency } from '../core/formats/app-number';
-import { CurrencyStateService } from '../core/formats/currency-state.service';
-import { silently } from '../core/requests/server-calls';
 import { OrderSending } from '../sending/order-sending.service';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
-import { TableService } from '../tables/desks/table.service';
 import { DeskPayments } from './desk-payments.service';
 import { Payment, PaymentPart } from './payment';
 
@@ -22,11 +16,8 @@ const PAYMENTS_WAIT_MS = 4_000;
 @Injectable({ providedIn: 'root' })
 export class SalePreparation {
   private readonly sending = inject(OrderSending);
-  private readonly tables = inject(TableService);
   private readonly deskChanges = inject(DeskChangesService);
   private readonly payments = inject(DeskPayments);
-  private readonly currency = inject(CurrencyStateService);
-  private readonly toasts = inject(OrderToasts);
 
   /**
    * Sends what is new on the desk, and reads it right before the money. Gives the desk as it is now, or null when no money
@@ -72,22 +63,8 @@ export class SalePreparation {
     return this.deskChanges.getDeskPayments(_id, PAYMENTS_WAIT_MS).catch(() => null);
   }
 
-  /** For roads that have asked a person something since: nobody pays a sum that is no longer owed. */
-  async readAgain(desk: Desk, { part, sum }: Payment): Promise<Desk | null> {
-    const now = await this.tables.getTable(desk._id, silently).catch(() => null);
-    if (!now) {
-      this.toasts.always.error('PAY_TOAST.NO_ANSWER');
-      return null;
-    }
-    const owed = part ? owedFor(now, part) : checkTotals(now.adisyon).remainingTotal;
-    if (owed !== null && Math.abs(owed - sum) < 0.005) return now;
-    if (!now.adisyon.items.some(isActive)) {
-      this.toasts.always.warning('PAY_TOAST.CLOSED_MEANWHILE', { desk: now.name });
-      return null;
-    }
-    const amount = formatAppCurrency(checkTotals(now.adisyon).remainingTotal, this.currency.currency());
-    this.toasts.always.warning('PAY_TOAST.SUM_CHANGED', { amount });
-    return null;
+  private readAgain(desk: Desk, { part, sum }: Payment): Promise<Desk | null> {
+    return this.payments.readAgain(desk, part ? (now) => owedFor(now, part) : undefined, sum);
   }
 }
 
