@@ -51,19 +51,19 @@ const nothing: Known = { orders: [], rests: [], failure: null };
 export class BranchReading {
   private readonly storage = inject(TokenStorageService);
   private readonly socket = inject(PrimarySocketService);
-  private readonly adapters: readonly PlatformAdapter[] = [
-    inject(DeliveryHeroAdapter),
-    inject(TrendyolAdapter),
-    inject(MigrosYemekAdapter),
-    inject(FuudyAdapter),
-    inject(ReztoranAdapter),
-  ];
+  private readonly adapters: Readonly<Record<OrderPlatform, PlatformAdapter>> = {
+    deliveryhero: inject(DeliveryHeroAdapter),
+    trendyol: inject(TrendyolAdapter),
+    migrosyemek: inject(MigrosYemekAdapter),
+    fuudy: inject(FuudyAdapter),
+    reztoran: inject(ReztoranAdapter),
+  };
 
   private readonly known = signal<ReadonlyMap<string, Known>>(new Map());
   private readonly reasons = signal<ReadonlyMap<OrderPlatform, readonly CancelReason[]>>(new Map());
   private readonly running = signal(0);
   private readonly branches = computed<readonly Branch[]>(() =>
-    this.adapters.flatMap((adapter) =>
+    Object.values(this.adapters).flatMap((adapter) =>
       adapter.contexts().map((context) => {
         const key = [adapter.platform, context.restId, context.chainId, context.remoteId].join(' ');
         return { key, adapter, context };
@@ -120,7 +120,7 @@ export class BranchReading {
   }
 
   adapterOf(platform: OrderPlatform): PlatformAdapter {
-    return this.adapters.find((adapter) => adapter.platform === platform)!;
+    return this.adapters[platform];
   }
 
   isActive(platform: OrderPlatform): boolean {

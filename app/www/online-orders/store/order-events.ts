@@ -2,11 +2,18 @@ import { Injector } from '@angular/core';
 import type { OrderPlatform } from '../../checks/platforms/platforms';
 import { ServerEventTable } from '../../core/channels/server-events';
 
-const platforms: readonly OrderPlatform[] = ['deliveryhero', 'trendyol', 'fuudy', 'migrosyemek', 'reztoran'];
+/** Written out, since the first screen also does without the code of the platforms. */
+const platforms: Readonly<Record<OrderPlatform, true>> = {
+  deliveryhero: true,
+  trendyol: true,
+  fuudy: true,
+  migrosyemek: true,
+  reztoran: true,
+};
 
 /** "trendyol_order", "trendyol_order_updated", "trendyol_order_cancelled" and their like. */
 export const orderEvents: ServerEventTable = Object.fromEntries(
-  platforms.flatMap((platform) => {
+  (Object.keys(platforms) as OrderPlatform[]).flatMap((platform) => {
     const changed = async (_: unknown, injector: Injector) => (await loadNews(injector)).changed(platform);
     return [
       [`${platform}_order`, changed],
