@@ -2,10 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { OnlineOrder, OnlineOrderStatus, isOrderExpired } from '../../checks/platforms/online-order';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { PlatformSwitches } from './platform-switches.service';
-import { TillClaims } from './till-claims.service';
-
-/** A platform that says no may say it again. */
-const REST_MS = 15_000;
+import { REFUSED_REST_MS, TillClaims } from './till-claims.service';
 
 /** Accepts new orders where the business takes whatever comes. */
 @Injectable({ providedIn: 'root' })
@@ -18,7 +15,7 @@ export class AutoAccept {
     const due = this.orders.orders().filter((order) => this.isDue(order));
     const accept = async (order: OnlineOrder) => (await this.orders.accept(order)).ok;
     await Promise.all(
-      due.map((order) => this.claims.run(order, 'accept', () => accept(order), { restMs: REST_MS })),
+      due.map((order) => this.claims.run(order, 'accept', () => accept(order), { restMs: REFUSED_REST_MS })),
     );
   }
 

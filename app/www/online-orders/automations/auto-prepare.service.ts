@@ -2,14 +2,11 @@ import { Injectable, inject } from '@angular/core';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { PlatformSwitches } from './platform-switches.service';
-import { TillClaims } from './till-claims.service';
+import { REFUSED_REST_MS, TillClaims } from './till-claims.service';
 
 const MINUTE_MS = 60_000;
 /** Somebody has forgotten such an order, and should look at it. */
 const AUTO_PREPARE_MAX_AGE_MS = 120 * MINUTE_MS;
-
-/** A platform that says no may say it again. */
-const REST_MS = 15_000;
 
 /** Tells platforms that an order is ready once the kitchen has had its usual time. */
 @Injectable({ providedIn: 'root' })
@@ -22,7 +19,9 @@ export class AutoPrepare {
     const due = this.orders.orders().filter((order) => this.isDue(order));
     const prepare = async (order: OnlineOrder) => (await this.orders.prepare(order)).ok;
     await Promise.all(
-      due.map((order) => this.claims.run(order, 'prepare', () => prepare(order), { restMs: REST_MS })),
+      due.map((order) =>
+        this.claims.run(order, 'prepare', () => prepare(order), { restMs: REFUSED_REST_MS }),
+      ),
     );
   }
 

@@ -23,6 +23,8 @@ interface Options {
   waitMs?: number;
 }
 
+/** So long rests what a platform has refused: it may say no again. */
+export const REFUSED_REST_MS = 15_000;
 const WAIT_MS = 25_000;
 /** An answer that comes so much too late has found the till asleep. */
 const SLEPT_MS = 2_000;
