@@ -24,6 +24,9 @@ export interface Customer {
   [field: string]: unknown;
 }
 
+/** What the server counts by itself: sent back, it would undo a check that was closed on the account meanwhile. */
+export const COUNTED: readonly string[] = ['total_orders', 'total_spend', 'total_debt', 'last_order_date'];
+
 export function readCustomer(value: unknown): Customer | null {
   const record = recordOf(value);
   const _id = textOf(record?.['_id']);

@@ -1,5 +1,5 @@
 import { ServerRecord, isSet, listOf, recordsOf, textOf } from '../../core/records/server-record';
-import { CustomerFields, CustomerType, readCustomer } from '../customer';
+import { COUNTED, CustomerFields, CustomerType, readCustomer } from '../customer';
 
 /** Where something is delivered: the address, how to find it, its region and its city. */
 export interface CustomerAddress {
@@ -125,9 +125,6 @@ export function newRecordOf(form: CustomerForm): CustomerFields {
   };
 }
 
-/** What the server counts by itself: sent back, it would undo a check that was closed on the account meanwhile. */
-const counted = ['total_orders', 'total_spend', 'total_debt', 'last_order_date'];
-
 /** The newest record with what was changed in the form since it was opened: somebody else may have changed the rest. */
 export function changedRecordOf(
   newest: ServerRecord,
@@ -139,7 +136,7 @@ export function changedRecordOf(
   const after = newRecordOf({ ...current, ...changes(trimmed(opened), trimmed(form)) });
   const changed = changes(before, after);
   const { ad, soyad, adresList, address } = after;
-  const kept = Object.entries(newest).filter(([field]) => !counted.includes(field));
+  const kept = Object.entries(newest).filter(([field]) => !COUNTED.includes(field));
   return {
     ...Object.fromEntries(kept),
     ...changed,
