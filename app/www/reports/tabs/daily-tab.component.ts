@@ -27,6 +27,8 @@ export class DailyTabComponent {
 
   protected readonly printingGunlukId = inject(ReportFigures).printingGunlukId;
   protected readonly formatDateTime = formatDateTime;
+  protected readonly fullDate = { day: 'numeric', month: 'long', year: 'numeric' } as const;
+  protected readonly weekday = { weekday: 'long' } as const;
 
   protected toggleDayDetail({ date }: DayEntry): void {
     this.expandedDay.update((open) => (open === date ? '' : date));
@@ -36,9 +38,6 @@ export class DailyTabComponent {
     const time = new Date(`${date}T00:00`);
     return isNaN(time.getTime()) ? date : new Intl.DateTimeFormat(getCurrentLocale(), options).format(time);
   }
-
-  protected readonly fullDate = { day: 'numeric', month: 'long', year: 'numeric' } as const;
-  protected readonly weekday = { weekday: 'long' } as const;
 
   protected handovers({ closings }: DayEntry): DayClosing[] {
     return closings.filter(({ kasadevri, kasadevri_by }) => kasadevri || kasadevri_by);

@@ -93,13 +93,13 @@ export class ExpensesTabComponent {
   }
 
   protected async delete(expense: Gider): Promise<void> {
-    const sure = await this.confirm.ask({
+    const isSure = await this.confirm.ask({
       title: this.translations.text('REPORTS.PAGE.DELETE_EXPENSE_HEADER'),
       text: this.translations.text('REPORTS.PAGE.DELETE_EXPENSE_MESSAGE'),
       confirm: this.translations.text('REPORTS.PAGE.DELETE_EXPENSE_CONFIRM'),
       danger: true,
     });
-    if (!sure || this.deletingId()) return;
+    if (!isSure || this.deletingId()) return;
     this.deletingId.set(expense._id);
     // The person has read why it stayed.
     await this.expenses.delete(expense).catch(() => undefined);

@@ -97,6 +97,7 @@ export class ReceiptsTabComponent {
     false,
   );
   protected readonly sendingId = this.receipts.sendingId;
+  /** Each has its cell in the rows, and its width in `--columns`. */
   protected readonly columns = [
     'REPORTS.PAGE.COL_RECEIPT',
     'REPORTS.PAGE.COL_TABLE_ROOM',

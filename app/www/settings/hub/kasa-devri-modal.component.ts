@@ -59,12 +59,12 @@ export class KasaDevriModalComponent {
     event.preventDefault();
     const amount = this.amount();
     if (amount === null || this.isSaving()) return;
-    const sure = await this.confirm.ask({
+    const isSure = await this.confirm.ask({
       title: this.translations.text('SETTINGS.KASA_DEVRI.TITLE'),
       text: this.translations.text('SETTINGS.KASA_DEVRI.ARE_YOU_SURE'),
       confirm: this.translations.text('SETTINGS.KASA_DEVRI.SUBMIT'),
     });
-    if (!sure) return;
+    if (!isSure) return;
     this.isSaving.set(true);
     try {
       await this.settings.saveKasaDevri(amount, this.sebep(), this.counted());
