@@ -76,19 +76,36 @@ export class PublicService {
     return this.calls.get(url, owner, read, { ownToast: true, silent: true });
   }
 
-  pairDevice(
-    { name }: ScreenKind,
+  /** Links the screen that shows the code. Its board is on by then, so a lost answer is no failure. */
+  async pairDevice(
+    kind: ScreenKind,
     owner: ScreenOwner,
     screen: { code: string; name: string },
   ): Promise<ScreenDevice> {
-    const url = `${environment.apiUrl}/rest/${name}_devices/pair`;
+    const url = `${environment.apiUrl}/rest/${kind.name}_devices/pair`;
     const read = (data: unknown) => readDevice(recordOf(data)?.['device']);
-    return this.calls.post(url, { ...owner, ...screen }, read, { ownToast: true });
+    const before = await this.listDevices(kind, owner).catch(() => null);
+    try {
+      return await this.calls.post(url, { ...owner, ...screen }, read, { ownToast: true });
+    } catch (failure) {
+      const now =
+        before && failure instanceof NoAnswer && (await this.listDevices(kind, owner).catch(() => []));
+      const linked = now && now.find(({ id }) => !before.some((known) => known.id === id));
+      if (!linked) throw failure;
+      return linked;
+    }
   }
 
-  removeDevice({ name }: ScreenKind, owner: ScreenOwner, id: string): Promise<void> {
-    const url = `${environment.apiUrl}/rest/${name}_devices/${encodeURIComponent(id)}`;
-    return this.calls.delete(`${url}?${new URLSearchParams(owner)}`, {}, () => undefined, { ownToast: true });
+  async removeDevice(kind: ScreenKind, owner: ScreenOwner, id: string): Promise<void> {
+    const url = `${environment.apiUrl}/rest/${kind.name}_devices/${encodeURIComponent(id)}`;
+    try {
+      const query = new URLSearchParams(owner);
+      await this.calls.delete(`${url}?${query}`, {}, () => undefined, { ownToast: true });
+    } catch (failure) {
+      // Another till may have removed it, or a request whose answer got lost.
+      const left = await this.listDevices(kind, owner).catch(() => null);
+      if (!left || left.some((device) => device.id === id)) throw failure;
+    }
   }
 }
 
