@@ -47,6 +47,8 @@ export class TablesSync implements SessionStore, SampleFloor {
   }
 
   unlocked(): void {
+    // Another window may have been closed on an open desk.
+    void this.locks.resume();
     this.saloons.fetchSaloons().catch(() => undefined); // The person has been told.
   }
 

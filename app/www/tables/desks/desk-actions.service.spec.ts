@@ -31,9 +31,11 @@ it.each([
 it.each([
   ['somebody', () => undefined, BUSY],
   ['this till: a device may have its money', () => TestBed.inject(DeskLockService).keepHeld('d'), OPENS],
-  ['this till, before it was loaded anew', keptBefore, OPENS],
-])('a tap on a desk that is kept held by %s', async (_, hold, heard) => {
-  const server = new DeskServer({ status: 1, locked_by: 'Ayşe' });
+  ['this till, before it was loaded anew', () => holdBefore(true), OPENS],
+  ['a window that is gone', () => holdBefore(false), OPENS],
+])('a tap on a desk that is held by %s', async (_, hold, heard) => {
+  const adisyon = { items: [{ name: 'Çay', price: 25 }] };
+  const server = new DeskServer({ status: 1, locked_by: 'Ayşe', adisyon });
   TestBed.inject(TokenStorageService).setRest({ _id: 'r1' });
   hold();
   TestBed.inject(DeskActionsService).handleTap(server.shown(), () => undefined);
@@ -41,8 +43,8 @@ it.each([
   expect(server.till.told.filter((one) => typeof one === 'string')).toEqual([heard]);
 });
 
-function keptBefore(): void {
-  const duty = { deskId: 'd', restId: 'r1', by: 'Ayşe', how: null, before: 2, isKept: true };
+function holdBefore(isKept: boolean): void {
+  const duty = { deskId: 'd', restId: 'r1', by: 'Ayşe', how: null, before: 2, isKept };
   localStorage.setItem('kavro_desks_before', JSON.stringify([duty]));
 }
 

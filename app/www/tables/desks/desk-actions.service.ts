@@ -48,7 +48,7 @@ export class DeskActionsService {
   /** `askCovers` shows the question for the guests; its answer goes to `open`. */
   handleTap(desk: Desk, askCovers: () => void): void {
     if (this.opening()) return;
-    if (desk.status === DeskStatus.held) void this.openKept(desk);
+    if (desk.status === DeskStatus.held) void this.openHeld(desk, askCovers);
     else if (desk.status === DeskStatus.ordered || desk.status === DeskStatus.printed) void this.open(desk);
     else if (desk.status !== DeskStatus.free) return;
     else if (this.settings.shouldAskKuver()) askCovers();
@@ -139,10 +139,17 @@ export class DeskActionsService {
   }
 
   /** A device may have the money of a desk that is kept held here: whoever opens it finds out. */
-  private async openKept(desk: Desk): Promise<void> {
+  private async openHeld(desk: Desk, askCovers: () => void): Promise<void> {
     const isKept = () => this.locks.keptDesks().includes(desk._id);
-    // Right after a reload the window of before may still have seemed to live.
-    if (!isKept()) await this.locks.resume();
+    if (!isKept()) {
+      // A window of this till may have gone away with it, such as the one before a reload.
+      const { url } = this.router;
+      await this.locks.resume();
+      await this.locks.idle(desk._id);
+      if (this.router.url !== url) return;
+      const now = this.live.find(desk._id);
+      if (now && now.status !== DeskStatus.held) return this.handleTap(now, askCovers);
+    }
     if (isKept()) return this.open(desk);
     this.contests.sayBusy();
     // The next tap may fare better, when this till has not heard that the desk was left.
