@@ -20,6 +20,7 @@ import { ServerBed, serverBed } from './core/testing/server-bed';
 import { platformDesks } from './online-orders/desks/load-platform-desks';
 import { PlatformDesks } from './online-orders/desks/platform-desks.service';
 import { OnlineOrdersService } from './online-orders/store/online-orders.service';
+import { Dialogs } from './shell/window/dialogs.service';
 import { PLATFORM_DESKS } from './tables/desks/platform-desks';
 import { TableService } from './tables/desks/table.service';
 
@@ -92,6 +93,21 @@ it.each(
     [pays],
     OnlineOrderStatus.completed,
   ]);
+});
+
+it('closes a table in another way only with the sum that somebody has read', async () => {
+  const order = await step(await accepted('trendyol', { method: 0 }), 'dispatch');
+  await TestBed.inject(TableService).setSelectedTable(order.deskId);
+  const checkout = TestBed.inject(Checkout);
+  const open = vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValue(1 as never);
+  open.mockImplementationOnce(async () => {
+    await addHere(order);
+    return (await TestBed.inject(TableService).refreshSelectedTable()) && (1 as never);
+  });
+  await checkout.openOnlineCloseMethodModal();
+  expect([await booked(order), bed.toasts]).toEqual([[], ['PAY_TOAST.SUM_CHANGED']]);
+  await checkout.openOnlineCloseMethodModal();
+  expect(await booked(order)).toEqual([{ 1: orderNetTotal(order) + 20 }]);
 });
 
 const requests = ['PUT /trendyol/order/delivered', 'GET /table/get', 'POST /table/pay_all'];

@@ -65,10 +65,9 @@ export class Checkout {
     return desk && this.options.closingOf(desk, this.totals.platformPaidPart());
   });
 
-  /** One tap pays all that the open desk owes. */
-  async payDeskWithPavoCheck(methodIndex: number): Promise<void> {
+  /** One tap pays all that the open desk owes: `sum` is what the person has read. */
+  async payDeskWithPavoCheck(methodIndex: number, sum = this.totals.remainingTotal()): Promise<void> {
     const desk = this.tables.getSelectedTable();
-    const sum = this.totals.remainingTotal();
     const pays = { [methodIndex]: sum };
     if (desk) await this.pay(desk, { from: 'quick', pays, sum, part: null, accountId: '' });
   }
@@ -96,13 +95,14 @@ export class Checkout {
     const desk = this.tables.getSelectedTable();
     const closing = this.platformClosing();
     if (!desk || !closing || !this.mayTakeMoney(desk)) return;
+    const amount = this.totals.remainingTotal();
     const index = await this.dialogs.open(OnlineCloseMethodModalComponent, {
       deskName: desk.name || '-',
-      amount: this.totals.remainingTotal(),
+      amount,
       platformPaidPart: this.totals.platformPaidPart(),
       closing,
     });
-    if (index !== null) await this.payDeskWithPavoCheck(index);
+    if (index !== null) await this.payDeskWithPavoCheck(index, amount);
   }
 
   /**
