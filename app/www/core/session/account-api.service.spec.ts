@@ -72,6 +72,22 @@ it('signs the owner in with the right code only', async () => {
   expect(bed.auth.isAuthenticated()).toBe(true);
 });
 
+it.each([true, false])(
+  'a new password whose answer got lost signs in if it was taken: %s',
+  async (status) => {
+    const reset = account.resetPassword('a@k.test', '1', 'new');
+    const isSignedIn = reset.then(
+      () => true,
+      () => false,
+    );
+    bed.server.expectOne(environment.reset_password_url).error(new ProgressEvent('cut'));
+    const login = await vi.waitFor(() => bed.server.expectOne(environment.login_url));
+    expect(login.request.body).toEqual({ email: 'a@k.test', password: 'new' });
+    login.flush({ status, data: owner });
+    expect(await isSignedIn).toBe(status);
+  },
+);
+
 it('keeps a new business, and starts nothing before the wizard ends', async () => {
   const refused = account.createBusiness({});
   bed.server.expectOne(environment.create_rest_url).flush({ status: true, data: { email: 'x' } });

@@ -4,7 +4,7 @@ import { Translations } from '../languages/translations';
 import { recordOf, textOf } from '../records/server-record';
 import { environment } from '../requests/environment';
 import { FailureToasts } from '../requests/failure-toasts';
-import { CallOptions, LONG_WAIT_MS, Refusal, ServerCalls } from '../requests/server-calls';
+import { CallOptions, LONG_WAIT_MS, NoAnswer, Refusal, ServerCalls } from '../requests/server-calls';
 import { Toasts } from '../toasts/toasts';
 import { AuthService } from './auth.service';
 import { readAccount } from './session-calls';
@@ -80,7 +80,15 @@ export class AccountApiService {
 
   /** A new password signs the owner in. */
   async resetPassword(email: string, code: string, password: string): Promise<void> {
-    await this.signInWith(environment.reset_password_url, { email, code, password });
+    try {
+      await this.signInWith(environment.reset_password_url, { email, code, password });
+    } catch (error) {
+      if (!(error instanceof NoAnswer)) throw error;
+      // The code counts only once: whether it has is shown by the password.
+      await this.signInWith(environment.login_url, { email, password }).catch(() => {
+        throw error;
+      });
+    }
   }
 
   async renewPassword(body: object): Promise<void> {
