@@ -5,7 +5,7 @@ import { environment } from '../requests/environment';
 import { AuthRefreshService } from '../session/auth-refresh.service';
 import { Rest, SessionUser } from '../session/session-records';
 import { TokenStorageService } from '../session/token-storage.service';
-import { SecondarySocketHandler } from './secondary-socket-handler';
+import { SECONDARY_SOCKET_OPTIONS, SecondarySocketHandler } from './secondary-socket-handler';
 import { SERVER_EVENTS } from './server-events';
 
 let url: string;
@@ -84,4 +84,17 @@ it('signs in again after an outage during which the token has run out', async ()
   await ask('/__local/channel', { up: true });
   await hears();
   expect(refreshAccessToken).toHaveBeenCalledExactlyOnceWith('x.y.z');
+});
+
+it('rests no longer when the network is back', async () => {
+  const usual = { ...SECONDARY_SOCKET_OPTIONS };
+  Object.assign(SECONDARY_SOCKET_OPTIONS, { reconnectionDelay: 60_000, reconnectionDelayMax: 60_000 });
+  onTestFinished(() => void Object.assign(SECONDARY_SOCKET_OPTIONS, usual));
+  set({ tsm: true });
+  await ask('/__local/channel', { up: false });
+  handler.follow();
+  await vi.waitFor(() => expect(console.info).toHaveBeenCalled());
+  await ask('/__local/channel', { up: true });
+  handler.backOnline();
+  await hears();
 });

@@ -49,6 +49,16 @@ export class SecondarySocketHandler {
     else this.disconnect();
   }
 
+  /** After a long break the client would rest for up to three quarters of a minute, and miss payments. */
+  backOnline(): void {
+    this.follow();
+    void this.socket?.then((socket) => {
+      if (!socket || !this.isWanted || socket.connected) return;
+      socket.disconnect();
+      socket.connect();
+    });
+  }
+
   disconnect(): void {
     this.isWanted = false;
     clearTimeout(this.retry);

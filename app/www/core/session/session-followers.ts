@@ -41,7 +41,7 @@ export class SessionFollowers {
 
   backOnline(): void {
     this.channel.connect();
-    this.secondary.follow();
+    this.secondary.backOnline();
     this.tell((store) => store.backOnline?.());
   }
 
