@@ -22,8 +22,16 @@ import { ProgrammeApi } from './programme-api.service';
 /** A run of taps on a stepper ends with this pause. */
 const PAUSE_MS = 700;
 const CARD = 'punch-count';
-const giftKey = (id: string) => `campaign:${id}`;
+const giftKey = (id: string) => `campaign:${id}` as const;
 const { compare } = new Intl.Collator('tr');
+
+/** What can be under way, each by itself; after the colon stands the id of what is changed. */
+type Change =
+  | 'loyalty-active'
+  | `welcome-${'active' | 'save'}`
+  | `punch-${'active' | 'count' | 'items'}`
+  | 'campaign-add'
+  | `${'campaign' | 'gifts' | 'gift' | 'punch-item'}:${string}`;
 
 /** The loyalty programme while its owner changes it. Each change is saved at once and shows when the server has it. */
 @Injectable()
@@ -35,7 +43,7 @@ export class LoyaltyProgramme {
 
   private readonly stored = signal<LoyaltySettings | null>(null);
   private readonly failed = signal(false);
-  private readonly running = signal<ReadonlySet<string>>(new Set());
+  private readonly running = signal<ReadonlySet<Change>>(new Set());
   /** What the steppers have reached, until it is saved. */
   private readonly drafts = signal<Readonly<Record<string, number>>>({});
   private readonly pauses = new Map<string, ReturnType<typeof setTimeout>>();
@@ -49,7 +57,7 @@ export class LoyaltyProgramme {
     Math.max(1, ...(this.stored()?.punch.campaigns ?? []).map(({ count }) => count)),
   );
 
-  isBusy(key: string): boolean {
+  isBusy(key: Change): boolean {
     return this.running().has(key);
   }
 
@@ -66,7 +74,7 @@ export class LoyaltyProgramme {
   async switchAll(loyalty: boolean): Promise<void> {
     const failed = 'SETTINGS.RESTAURANT.SAVE_FAILED';
     const save = () => this.rest.changeSettings(() => ({ loyalty }), { failed });
-    await this.run('general:loyalty', save, (isSaved) => {
+    await this.run('loyalty-active', save, (isSaved) => {
       if (isSaved) this.say('SAVED');
     });
   }
@@ -244,7 +252,7 @@ export class LoyaltyProgramme {
   }
 
   /** One change of a kind at a time; a second tap meanwhile does nothing. */
-  private async run<T>(key: string, ask: () => Promise<T>, done: (answer: T) => void): Promise<boolean> {
+  private async run<T>(key: Change, ask: () => Promise<T>, done: (answer: T) => void): Promise<boolean> {
     if (this.isBusy(key)) return false;
     this.running.update((running) => toggled(running, key));
     try {
@@ -268,7 +276,7 @@ export class LoyaltyProgramme {
     }
   }
 
-  private saveSoon(key: string, value: number, save: () => Promise<void>): void {
+  private saveSoon(key: Change, value: number, save: () => Promise<void>): void {
     this.forget(key);
     const fire = async () => {
       // The number before this one is still on its way.

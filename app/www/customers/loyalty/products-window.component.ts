@@ -53,10 +53,9 @@ export class ProductsWindowComponent {
       _id,
       item_id,
       name: item_name,
-      key: `gift:${_id}`,
     }));
     const items = this.programme.settings()?.punch.items ?? [];
-    return gifts ?? items.map((item) => ({ ...item, item_id: item._id, key: `punch-item:${item._id}` }));
+    return gifts ?? items.map((item) => ({ ...item, item_id: item._id }));
   });
   protected readonly listed = computed(() => new Set(this.products().map(({ item_id }) => item_id)));
   protected readonly isAdding = computed(() => {
