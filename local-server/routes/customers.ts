@@ -33,13 +33,11 @@ export const customers: Routes<BusinessCall> = {
   'POST /customer/new': ({ business, body }) => {
     const sent = body['customer'] as Fields | undefined;
     if (!sent?.['name'] && !sent?.['ad'] && !sent?.['sirket']) throw new Refusal('invalid customer payload');
-    const customerType = body['cari'] ? 'cariUser' : 'callerUser';
     const _id = newId();
     business.customers.unshift({
       ...sent,
+      ...kindIn(body),
       _id,
-      customerType,
-      customerTypeLabel: customerType,
       total_debt: 0,
       total_orders: 0,
       total_spend: 0,
@@ -51,7 +49,7 @@ export const customers: Routes<BusinessCall> = {
 
   'POST /customer/update': ({ business, body }) => {
     const sent = body['customer'] as Fields | undefined;
-    Object.assign(customerOf(business, sent?.['_id']), sent);
+    Object.assign(customerOf(business, sent?.['_id']), sent, kindIn(body));
     return {};
   },
 
@@ -86,6 +84,12 @@ export const customers: Routes<BusinessCall> = {
     paid_at: collectDebt(business, gelir_id, { payments, closed_by }),
   }),
 };
+
+/** The list that the till names, whatever the record itself says. */
+function kindIn({ cari }: Fields) {
+  const customerType: Customer['customerType'] = cari ? 'cariUser' : 'callerUser';
+  return { customerType, customerTypeLabel: customerType };
+}
 
 const onlinePlatforms = ['getir', 'deliveryhero', 'trendyol', 'migrosyemek', 'wix', 'fuudy'];
 

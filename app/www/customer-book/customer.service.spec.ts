@@ -23,9 +23,9 @@ it('finds customers page by page, and by what they are called', async () => {
   expect(await find(' yılmaz ')).toEqual({ names: ['Ayşe Yılmaz', 'Mehmet Yılmaz'], hasMore: false });
 });
 
-function remove(customer: Customer | null): Promise<boolean> {
+function remove(customer: Customer | null, isSure = true): Promise<boolean> {
   const isGone = book.deleteCustomer(customer!);
-  TestBed.inject(ConfirmService).answer(true);
+  TestBed.inject(ConfirmService).answer(isSure);
   return isGone;
 }
 
@@ -38,7 +38,12 @@ it('adds, changes and deletes a customer, and says so', async () => {
     book.updateCustomer(_id, (newest) => ({ ...newest, soyad: 'Deniz' })),
     book.updateCustomer(_id, (newest) => ({ ...newest, note: 'VIP' })),
   ]);
-  expect(await book.fetchSingleCustomer(_id)).toMatchObject({ ...can, soyad: 'Deniz', note: 'VIP' });
+  expect(await book.fetchSingleCustomer(_id)).toMatchObject({
+    ...can,
+    soyad: 'Deniz',
+    note: 'VIP',
+    customerType: 'callerUser',
+  });
   expect(await remove(added)).toBe(true);
   expect((await book.findCustomers({ search: 'can' }, 0)).rows).toEqual([]);
   await vi.waitUntil(() => book.total() > 0);
@@ -81,6 +86,7 @@ it('says why a customer stays, and takes one for deleted whom another till has d
     Customer,
     Customer,
   ];
+  expect(await remove(kept, false)).toBe(false);
   const no = { status: false, message: 'Açık borcu var' };
   await bed.control('faults', { method: 'POST', path: '/customer/delete', status: 200, body: no });
   expect(await remove(kept)).toBe(false);

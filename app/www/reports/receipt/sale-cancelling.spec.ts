@@ -104,6 +104,9 @@ it('says why the terminal refuses, and lets the person try again', async () => {
 it('gives a campus purse its part back with the rest, or when somebody tries again', async () => {
   const kampo = { request_id: 'MV-1', bakiye_tutar: 40, ad: 'Deniz' };
   const sale = { ...(await receipt()), kampo };
+  // Where tables are served, money goes back only when a purse has helped to pay.
+  bed.set({ market: false });
+  expect([await receipt(), sale].map((one) => cancelling().canCancel(one))).toEqual([false, true]);
   const refund = vi.spyOn(TestBed.inject(KampoService), 'iptal');
   refund
     .mockResolvedValueOnce({ sonuc: 'baglanti', mesaj: '' })

@@ -1,14 +1,19 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
+import { Expenses } from '../expenses';
+import { ReportFigures } from '../report-figures';
 import { ReportsService } from '../reports.service';
 import { ExpenseWindowComponent } from './expense-window.component';
+import { ExpensesTabComponent } from './expenses-tab.component';
 
 let bed: ServerBed;
 
 beforeEach(async () => {
   vi.spyOn(console, 'error').mockReturnValue();
+  TestBed.configureTestingModule({ providers: [Expenses, ReportFigures] });
   bed = await serverBed();
 });
 
@@ -62,4 +67,15 @@ it('keeps what was typed when it did not arrive, also after the very same expens
       ['Buz', 10],
     ]),
   );
+});
+
+it('takes an expense back once somebody is sure', async () => {
+  const expense = (await TestBed.inject(ReportsService).addGider('', 'Buz', 10))!;
+  const tab = TestBed.runInInjectionContext(() => new ExpensesTabComponent());
+  for (const isSure of [false, true]) {
+    const deleted = tab['delete'](expense);
+    TestBed.inject(ConfirmService).answer(isSure);
+    await deleted;
+    expect(await written()).toHaveLength(isSure ? 0 : 1);
+  }
 });
