@@ -66,6 +66,12 @@ const addHere = ({ deskId }: OnlineOrder) =>
     items: [{ _id: 'cay', name: 'Çay', price: 20, count: 1, unique_id: 'a' }],
   });
 
+/** Another till opens the table, or leaves it again. */
+async function beAtTable({ deskId }: OnlineOrder, status = 1, locked_by: string | null = 'Can') {
+  const { _id, name, room_id } = (await TestBed.inject(TableService).getTable(deskId))!;
+  await bed.ask('/table/save', { saloon_id: room_id, table: { _id, name, status, locked_by } });
+}
+
 interface Ledger {
   bookings: { desk_id: string; pays: Record<string, number>; closed_by: string }[];
   fiscalReceipts: { desk_id: string; pays: Record<string, number> }[];
@@ -137,10 +143,7 @@ it.each<[string, (order: OnlineOrder) => unknown, object]>([
   ],
   [
     'while another till works on it',
-    async ({ deskId }) => {
-      const { _id, name, room_id } = (await TestBed.inject(TableService).getTable(deskId))!;
-      await bed.ask('/table/save', { saloon_id: room_id, table: { _id, name, status: 1, locked_by: 'Can' } });
-    },
+    (order) => beAtTable(order),
     { message: 'TABLE_SKETCH.TOAST_TABLE_BUSY' },
   ],
   [
@@ -191,8 +194,11 @@ describe('a table', () => {
     expect(await booked(order)).toEqual([{ 0: 20, 28: orderNetTotal(order) }]);
   });
 
-  it('closes by itself when the platform’s courier has delivered its order', async () => {
+  it('closes by itself when the platform’s courier has delivered its order and nobody works on it', async () => {
     const order = await step(await accepted('fuudy', { courier: 'platform' }), 'dispatch', 'complete');
+    await beAtTable(order);
+    expect(await desks.closeByItself(order)).toBe(false);
+    await beAtTable(order, 2, null);
     const drawer = vi.spyOn(window.desktopApi!.printer, 'print');
     expect(await Promise.all([1, 2].map(() => desks.closeByItself(order)))).toEqual([true, false]);
     expect(await booked(order)).toEqual([{ 28: orderNetTotal(order) }]);

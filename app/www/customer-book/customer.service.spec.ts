@@ -32,7 +32,7 @@ function remove(customer: Customer | null, isSure = true): Promise<boolean> {
 const can = { ad: 'Can', soyad: 'Su', name: 'Can Su', tel: '5325550199' };
 
 it('adds, changes and deletes a customer, and says so', async () => {
-  const added = await book.newCustomer(can, false);
+  const added = await book.newCustomer(can, true);
   const { _id } = added!;
   await Promise.all([
     book.updateCustomer(_id, (newest) => ({ ...newest, soyad: 'Deniz' })),
@@ -42,7 +42,7 @@ it('adds, changes and deletes a customer, and says so', async () => {
     ...can,
     soyad: 'Deniz',
     note: 'VIP',
-    customerType: 'callerUser',
+    customerType: 'cariUser',
   });
   expect(await remove(added)).toBe(true);
   expect((await book.findCustomers({ search: 'can' }, 0)).rows).toEqual([]);

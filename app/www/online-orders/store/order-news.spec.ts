@@ -6,6 +6,7 @@ import { PrimarySocketService } from '../../core/channels/primary-socket.service
 import { Translations } from '../../core/languages/translations';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { Dialogs } from '../../shell/window/dialogs.service';
 import { OrderTickets } from '../automations/order-tickets.service';
 import { OnlineOrdersService } from './online-orders.service';
 import { orderEvents } from './order-events';
@@ -60,6 +61,18 @@ it('clears the table of an order that the guest has cancelled, once somebody kno
   await tap('Waste');
   await vi.waitFor(async () => expect(await tables()).toEqual([]));
   expect([await answers(), bed.toasts]).toEqual([[undefined, false], [`${number} cancelled`]]);
+});
+
+it('writes off no ingredients while nobody has answered, and leaves the question to other tills', async () => {
+  const { id } = await accepted('İskender');
+  await bed.control(`platform-orders/${id}`, { step: 'reject', reason: 'Vazgeçti' });
+  await vi.waitFor(() => expect(document.querySelector('.app-window')).toBeTruthy());
+  TestBed.inject(Dialogs).closeAll();
+  const claim = { notification_id: id, action: 'cancel_items' };
+  await vi.waitFor(async () =>
+    expect(await bed.ask('/online-orders/action/claim', claim)).toEqual({ claimed: true }),
+  );
+  expect([await answers(), (await tables()).length]).toEqual([[undefined], 1]);
 });
 
 it('tells the kitchen also where the platform no longer lists what was cancelled', async () => {
