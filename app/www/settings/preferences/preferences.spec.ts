@@ -112,7 +112,7 @@ it('every preference that can be changed is obeyed by somebody', () => {
       .flatMap((row) => [row, ...('boxes' in row ? row.boxes : [])])
       .flatMap((row) => Object.keys(changed(row, {}))),
   );
-  expect([...written].sort()).toEqual(Object.keys(obeyedBy).sort());
+  expect([...written].sort(), '`obeyedBy` says who reads each of them').toEqual(Object.keys(obeyedBy).sort());
 
   for (const [key, by] of Object.entries(obeyedBy)) {
     if (typeof by === 'string') continue;
