@@ -107,6 +107,17 @@ it.each([
   await vi.waitFor(async () => expect((await tables.getTable(desk._id))?.adisyon.kuver).toBe(2));
 });
 
+it('adds to the check of a platform, which is there before its first line', async () => {
+  const body = { status: true, data: { ...desk, online_platform: 'fuudy' } };
+  await bed.control('faults', { method: 'GET', path: '/table/get', status: 200, body });
+  basket.addToBasket(soup);
+  expect(await sending.send(desk)).toBe('sent');
+  const asked = await bed.control<{ path: string }[]>('requests');
+  expect(asked.map(({ path }) => path).filter((path) => path.startsWith('/order/'))).toEqual([
+    '/order/items',
+  ]);
+});
+
 it('cooks nothing that somebody else has taken off while the kitchen waited for the money', async () => {
   for (const product of [soup, beer]) basket.addToBasket(product);
   expect(await sending.send(desk, { untilPaid: true })).toBe('sent');
