@@ -143,3 +143,17 @@ it('goes back to the tables when the new one does not open, and moves nobody twi
   await vi.waitFor(async () => expect((await now('Masa 3')).status).toBe(0));
   expect((await now('Masa 2')).status).toBe(2);
 });
+
+it('leaves the new table to a colleague who has opened it meanwhile', async () => {
+  await bed.control('faults', { method: 'POST', path: '/table/move', kind: 'late-answer', delayMs: 300 });
+  const moved = moveTo('Masa 2');
+  await vi.waitFor(async () => expect((await now('Masa 2')).adisyon?.items).toBeTruthy());
+  const { _id, name, room_id } = named('Masa 2');
+  const table = { _id, name, status: 1, locked_by: 'Can' };
+  await bed.ask('/table/save', { saloon_id: room_id, table });
+  expect(await moved).toBe(true);
+  expect(bed.toasts).toEqual(['TABLE_SKETCH.TOAST_TABLE_BUSY', 'ORDERS_V2.ALERTS.TABLE_MOVE_SUCCESS']);
+  expect(tables.getSelectedTable()).toBeNull();
+  await vi.waitFor(async () => expect((await now('Masa 3')).status).toBe(0));
+  expect(await now('Masa 2')).toMatchObject({ status: 1, locked_by: 'Can' });
+});

@@ -130,8 +130,14 @@ export class DeskMoving {
     const isOpen = this.tables.getSelectedTable()?._id === source._id;
     const now =
       isOpen && (await this.tables.setSelectedTable(target._id, { ownToast: true }).catch(() => null));
-    if (now) this.locks.markDeskAsActiveForSession(now);
+    // Another till may have opened it while the answer was on its way.
+    const isTaken = !!now && this.locks.isHeldElsewhere(now);
+    if (now && !isTaken) this.locks.markDeskAsActiveForSession(now);
     this.track(plan, now || target);
+    if (now && isTaken) {
+      this.toasts.always.error('TABLE_SKETCH.TOAST_TABLE_BUSY');
+      await this.leaving.leave(now);
+    }
     if (isOpen) {
       const left = await this.tables.getTable(source._id, silently).catch(() => null);
       // When the other table did not open, this one is still on the screen: the till goes back to the tables.
