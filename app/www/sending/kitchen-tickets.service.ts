@@ -149,7 +149,7 @@ export class KitchenTickets {
     if (!order.items.length || isDemoId(order.desk_id) || this.settings.isReceiptPrintDisabled())
       return this.drop(id);
     this.atPrinters.add(id);
-    let printers = order.printers ?? this.printing.printersOf(order.items);
+    let printers = this.printing.printersOf(order.items, order.printers);
     this.change(id, { waits: 'printer', printers });
     const desk = known ?? (await this.tables.getTable(order.desk_id, silently).catch(() => null));
     const head = {

@@ -200,3 +200,16 @@ it('names what never arrived when its table was left long ago', async () => {
   vi.useRealTimers();
   expect(bed.toasts.at(-1)).toBe('ORDERS_V2.ALERTS.ORDER_LOST');
 });
+
+it('prints on demand where the lines go now, when the printer that failed was replaced', async () => {
+  bed.set({ fallback_printer: 'Bar' });
+  const print = vi.spyOn(window.desktopApi!.printer!, 'print').mockResolvedValue({ ok: false, message: '' });
+  basket.addToBasket({ ...soup, printer: '' });
+  await sending.send(desk);
+  await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
+  print.mockRestore();
+  bed.set({ fallback_printer: 'Mutfak' });
+  bed.tapToast();
+  await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak']));
+  await vi.waitFor(() => expect(TestBed.inject(KitchenTickets).heldLines().size).toBe(0));
+});

@@ -78,9 +78,16 @@ export class TicketPrinting {
     return printersWith('failed');
   }
 
-  /** The printers that the lines go to; '' is the business's own choice. */
-  printersOf(items: readonly PrintableOrderItem[]): string[] {
-    return [...this.groupsOf(items).keys()];
+  /**
+   * The printers that the lines go to; '' is the business's own choice. Of those in `left`, one that broke down may have been
+   * replaced meanwhile: its lines go where the business has everything else printed.
+   */
+  printersOf(items: readonly PrintableOrderItem[], left?: readonly string[] | null): string[] {
+    const printers = [...this.groupsOf(items).keys()];
+    if (!left) return printers;
+    const other = this.settings.getFallbackPrinterName();
+    const now = left.map((name) => (printers.includes(name) ? name : other));
+    return printers.filter((name) => now.includes(name));
   }
 
   private groupsOf(items: readonly PrintableOrderItem[]): Map<string, PrintableOrderItem[]> {

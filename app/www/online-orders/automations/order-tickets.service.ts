@@ -173,13 +173,19 @@ export class OrderTickets implements SessionStore {
     return true;
   }
 
-  private async printTickets(order: OnlineOrder, only?: readonly string[]): Promise<boolean> {
+  private async printTickets(order: OnlineOrder, left?: readonly string[]): Promise<boolean> {
     const items = this.itemsOf(order);
-    const printers = only ?? this.printing.printersOf(items);
+    const all = this.printing.printersOf(items);
+    // One that broke down may have been replaced meanwhile: better twice than never.
+    const printers = left?.every((name) => all.includes(name)) ? left : all;
     let failed: readonly string[] = [];
     const hasNone = () => failed.length === printers.length;
     const retry = () => void (hasNone() ? this.takeUp(order, true) : this.printTickets(order, failed));
-    failed = await this.printing.print('order', items, ticketHead(order), { only, retry, isQuiet: true });
+    failed = await this.printing.print('order', items, ticketHead(order), {
+      only: printers,
+      retry,
+      isQuiet: true,
+    });
     return !hasNone();
   }
 

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { whileTimeFlies } from '../../core/testing/fast-time';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { PlayedOrders, sampleItem, sampleOrder } from '../testing/sample-orders';
 import { OrderTickets } from './order-tickets.service';
@@ -114,6 +115,19 @@ it('names the printers that failed, leaves the order to others, and prints on de
   await bed.ask('/deliveryhero/print/release', { notification_id: 'n1' });
   bed.tapToast();
   await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
+});
+
+it('prints on demand elsewhere when the printer that failed is gone', async () => {
+  const known = TestBed.inject(RestSettingsService).getOrderReceiptPrinters();
+  const print = vi.spyOn(window.desktopApi!.printer, 'print');
+  print.mockResolvedValueOnce({ ok: false, message: 'paper' });
+  orders.show(sampleOrder({ items: ['Bar', 'Mutfak'].map((printer) => sampleItem({ printer })) }));
+  await acceptHere();
+  await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
+  expect(await printers()).toEqual(['Mutfak']);
+  bed.set({ order_receipt_printers: known.filter(({ name }) => name !== 'Bar') });
+  bed.tapToast();
+  await vi.waitFor(async () => expect(await printers()).toHaveLength(2));
 });
 
 it('tells the kitchen that the platform has cancelled what it cooks', async () => {
