@@ -1,4 +1,5 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
+import { FailureToasts } from '../core/requests/failure-toasts';
 import { PagedList } from '../shell/lists/paged-list';
 import { DayRange } from './day-range';
 import { readByPages } from './read-by-pages';
@@ -11,6 +12,7 @@ type Figures = Pick<GiderPage, 'total_fiyat' | 'total' | 'gun_sayisi'>;
 @Injectable()
 export class Expenses {
   private readonly reports = inject(ReportsService);
+  private readonly failures = inject(FailureToasts);
   private range: DayRange | null = null;
   private readonly figures = signal<Figures>({ total_fiyat: 0, total: 0, gun_sayisi: 0 });
   /** Added here since the last load: they stand on top, whatever days are shown. */
@@ -46,14 +48,16 @@ export class Expenses {
     return this.count();
   }
 
-  async delete({ _id }: Gider): Promise<void> {
+  /** The person is told when the expense is still there. */
+  async delete(gider: Gider): Promise<void> {
     try {
-      await this.reports.deleteGider(_id);
-    } finally {
-      this.added.update((added) => added.filter((gider) => gider._id !== _id));
-      // The server's pages have moved up by one; and after a lost answer it alone knows what is left.
-      await this.list.again();
+      await this.reports.deleteGider(gider);
+      this.added.update((added) => added.filter(({ _id }) => _id !== gider._id));
+    } catch (error) {
+      this.failures.tell(error);
     }
+    // The server's pages have moved up by one.
+    await this.list.again();
   }
 
   private async count(): Promise<void> {

@@ -1,7 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import { isSet, listOf, recordOf } from '../core/records/server-record';
+import { askAgain } from '../core/requests/ask-again';
 import { environment } from '../core/requests/environment';
-import { CallOptions, ServerCalls } from '../core/requests/server-calls';
+import { CallOptions, NoAnswer, ServerCalls, silently } from '../core/requests/server-calls';
+import { serverNow } from '../core/session/token-times';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { staffNameOf } from '../online-orders/store/staff-name';
 import { Page } from '../shell/lists/paged-list';
@@ -23,13 +25,17 @@ import {
 /** The screen shows by itself that it waits. */
 const quietly: CallOptions = { silent: true };
 
+/** Whoever writes the same down later than that means another one. */
+const DOUBT_MS = 180_000;
+const DAY_MS = 86_400_000;
+
 /** Asks the server for the figures of the business. */
 @Injectable({ providedIn: 'root' })
 export class ReportsService {
   private readonly calls = inject(ServerCalls);
   private readonly storage = inject(TokenStorageService);
-  /** The expenses that were written down from here. */
-  private readonly ownGiders = new Set<string>();
+  /** Of an expense that nobody has answered: its words, when it left, and which ones stood there before it. */
+  private inDoubt?: { words: string; left: number; before: ReadonlySet<string> };
 
   fetchSummary(range: DayRange): Promise<ReportsSummary | null> {
     return this.calls.get(environment.get_reports_summary_url, this.paramsOf(range), readSummary, quietly);
@@ -57,7 +63,7 @@ export class ReportsService {
       updated_by: staffNameOf(this.storage) || null,
     };
     const read = (data: unknown) => readPaysUpdate(data, pays);
-    return this.calls.patch(url, body, read, { silent: true, ownToast: true });
+    return askAgain(() => this.calls.patch(url, body, read, silently));
   }
 
   /** Files a closed check as an electronic document, through Ticari1. */
@@ -77,36 +83,74 @@ export class ReportsService {
     return this.calls.get(environment.reports_giders_url, params, readGiderPage, quietly);
   }
 
-  async addGider(gider: string, aciklama: string, fiyat: number): Promise<Gider | null> {
-    const user_name = this.storage.getPersonnel()?.email ?? '';
-    const body = { rest_id: this.calls.restId(), gider, aciklama, fiyat, user_name };
-    const options = { silent: true, ownToast: true };
-    const saved = await this.calls.post(environment.reports_giders_url, body, readGider, options);
-    if (saved) this.ownGiders.add(saved._id);
-    return saved && { ...saved, user: user_name };
+  /** Writes an expense down once, also when the answer gets lost and the person tries again. */
+  async addGider(gider: string, aciklama: string, fiyat: number): Promise<Gider> {
+    const words = JSON.stringify([gider, aciklama, fiyat]);
+    const newest = await this.newestGiders();
+    const left = performance.now();
+    const isSecondTry = this.inDoubt?.words === words && left - this.inDoubt.left < DOUBT_MS;
+    let saved = isSecondTry ? this.arrivedIn(newest) : undefined;
+    if (!saved) {
+      this.inDoubt = { words, left, before: new Set(newest.map(({ _id }) => _id)) };
+      const user = this.storage.getPersonnel()?.email ?? '';
+      const body = { rest_id: this.calls.restId(), gider, aciklama, fiyat, user_name: user };
+      try {
+        const answer = await this.calls.post(environment.reports_giders_url, body, readNewGider, silently);
+        saved = { ...answer, user };
+      } catch (error) {
+        saved = error instanceof NoAnswer ? this.arrivedIn(await this.newestGiders()) : undefined;
+        if (!saved) throw error;
+      }
+    }
+    this.inDoubt = undefined;
+    return saved;
   }
 
-  /** One that was written down within the last minutes, with these very words, and of which nobody here has heard. */
-  async findNewGider(gider: string, aciklama: string, fiyat: number): Promise<Gider | null> {
-    // The business may be in another day than this device.
-    const [{ from }, { to }] = [-1, 1].map((days) =>
-      presetRange('today', new Date(Date.now() + days * 86_400_000)),
+  /** Fails when the expense is still there. */
+  async deleteGider(gider: Gider): Promise<void> {
+    const url = `${environment.reports_giders_url}/${encodeURIComponent(gider._id)}`;
+    try {
+      await this.calls.delete(url, { rest_id: this.calls.restId() }, () => null, silently);
+    } catch (error) {
+      // The answer may have got lost, or another till was faster.
+      if (await this.isThere(gider).catch(() => true)) throw error;
+    }
+  }
+
+  private async isThere({ _id, created_at }: Gider): Promise<boolean> {
+    for (let page = 1; ; page++) {
+      const { items, has_more } = await this.gidersAround(Date.parse(created_at), page);
+      if (items.some((one) => one._id === _id)) return true;
+      if (!has_more) return false;
+    }
+  }
+
+  /** The expense in doubt, if it stands there by now. */
+  private arrivedIn(giders: readonly Gider[]): Gider | undefined {
+    return giders.find(
+      ({ _id, gider, aciklama, fiyat }) =>
+        JSON.stringify([gider, aciklama, fiyat]) === this.inDoubt?.words && !this.inDoubt.before.has(_id),
     );
-    const { items } = await this.fetchGiders({ from, to });
-    const isNew = ({ created_at }: Gider) => Math.abs(Date.now() - Date.parse(created_at)) < 180_000;
-    const isSame = (one: Gider) =>
-      one.gider === gider && one.aciklama === aciklama && one.fiyat === fiyat && isNew(one);
-    const found = items.find((one) => isSame(one) && !this.ownGiders.has(one._id));
-    if (found) this.ownGiders.add(found._id);
-    return found ?? null;
   }
 
-  async deleteGider(id: string): Promise<void> {
-    const url = `${environment.reports_giders_url}/${encodeURIComponent(id)}`;
-    await this.calls.delete(url, { rest_id: this.calls.restId() }, () => null);
+  private async newestGiders(): Promise<readonly Gider[]> {
+    return (await this.gidersAround(serverNow() * 1000)).items;
+  }
+
+  /** The business may be in another day than this device. */
+  private gidersAround(time: number, page = 1): Promise<GiderPage> {
+    const [{ from }, { to }] = [-1, 1].map((days) => presetRange('today', new Date(time + days * DAY_MS)));
+    const params = { ...this.paramsOf({ from, to }), page, limit: 50 };
+    return this.calls.get(environment.reports_giders_url, params, readGiderPage, silently);
   }
 
   private paramsOf({ from, to }: DayRange) {
     return { rest_id: this.calls.restId(), date_from: from, date_to: to };
   }
+}
+
+function readNewGider(data: unknown): Gider {
+  const gider = readGider(data);
+  if (!gider) throw new Error('The answer holds no expense');
+  return gider;
 }

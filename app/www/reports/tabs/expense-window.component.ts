@@ -3,7 +3,6 @@ import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { typedAmount } from '../../core/formats/typed-amount';
 import { TranslatePipe } from '../../core/languages/translations';
-import { NoAnswer } from '../../core/requests/server-calls';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
@@ -110,11 +109,8 @@ export class ExpenseWindowComponent {
     if (!this.canSubmit() || this.isSubmitting()) return;
     this.isSubmitting.set(true);
     this.hasFailed.set(false);
-    const expense = [this.giderAdi().trim(), this.aciklama().trim(), this.fiyat()] as const;
     const saved = await this.reports
-      .addGider(...expense)
-      // Whoever tries again writes it down twice, when only the answer was lost.
-      .catch((error) => (error instanceof NoAnswer ? this.reports.findNewGider(...expense) : null))
+      .addGider(this.giderAdi().trim(), this.aciklama().trim(), this.fiyat())
       .catch(() => null);
     this.isSubmitting.set(false);
     if (!saved) return this.hasFailed.set(true);

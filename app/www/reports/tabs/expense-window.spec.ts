@@ -36,7 +36,15 @@ const written = async () =>
     ({ aciklama, fiyat }) => [aciklama, fiyat],
   );
 
-it('writes an expense down once, also when the answer gets lost', async () => {
+const lost = { method: 'POST', path: '/reports/giders', kind: 'lose-answer' };
+it.each([
+  ['the answer gets lost', 1, [lost]],
+  [
+    'nobody can say then whether it arrived',
+    2,
+    [lost, { path: '/reports/giders', after: 1, kind: 'refuse' }],
+  ],
+])('writes an expense down once, also when %s', async (_, tries, faults) => {
   const added = TestBed.inject(Dialogs).open(ExpenseWindowComponent, {});
   await vi.waitFor(() => expect(submit().disabled).toBe(true));
   fill('  ', '10');
@@ -44,8 +52,15 @@ it('writes an expense down once, also when the answer gets lost', async () => {
   expect(submit().disabled).toBe(true);
   fill(' Buz ', '12,5');
   await vi.waitFor(() => expect(submit().disabled).toBe(false));
-  await bed.control('faults', { method: 'POST', path: '/reports/giders', kind: 'lose-answer' });
+  // Somebody has moved this device's clock.
+  const now = Date.now;
+  vi.spyOn(Date, 'now').mockImplementation(() => now() - 3_600_000);
+  for (const fault of faults) await bed.control('faults', fault);
   submit().click();
+  if (tries > 1) {
+    await vi.waitFor(() => expect(frame().textContent).toContain('ADD_FAILED'));
+    submit().click();
+  }
   expect(await added).toMatchObject({ aciklama: 'Buz', fiyat: 12.5 });
   expect(await written()).toEqual([['Buz', 12.5]]);
 });

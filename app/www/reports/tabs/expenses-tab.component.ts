@@ -101,8 +101,7 @@ export class ExpensesTabComponent {
     });
     if (!isSure || this.deletingId()) return;
     this.deletingId.set(expense._id);
-    // The person has read why it stayed.
-    await this.expenses.delete(expense).catch(() => undefined);
+    await this.expenses.delete(expense);
     this.deletingId.set('');
   }
 }
