@@ -1,10 +1,12 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { Translations } from '../core/languages/translations';
-import { ServerRecord, isSet, recordOf, textOf } from '../core/records/server-record';
+import { ServerRecord, isSet, recordOf, recordsOf, textOf } from '../core/records/server-record';
 import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
 import { environment } from '../core/requests/environment';
+import { pauseFor } from '../core/requests/pause-for';
 import { NoAnswer, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
 import { SessionStore } from '../core/session/session-stores';
+import { serverNow } from '../core/session/token-times';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { Toasts } from '../core/toasts/toasts';
@@ -18,6 +20,9 @@ const ASK_AGAIN_MS = [15_000, 60_000];
 
 /** After a lost answer, the news that the day has ended comes within this time, or not at all. */
 const NEWS_MS = 3_000;
+/** The network that has lost both is back within a few looks at the books, or the person has to try again. */
+const LOOKS = 6;
+const DAY_MS = 86_400_000;
 
 /** What became of a day's receipt here. */
 type Outcome =
@@ -67,10 +72,19 @@ export class DayEnd implements SessionStore {
 
   private async endAndPrint(): Promise<void> {
     const news = new Promise<boolean>((resolve) => (this.heardOfEnd = () => resolve(true)));
-    const silence = () => new Promise<boolean>((over) => setTimeout(over, NEWS_MS, false));
-    const report = await this.settings
-      .endDay(() => Promise.race([news, silence()]))
-      .then(recordOf, () => null); // The person has read why.
+    const before = await this.endedDays().catch(() => null);
+    const hasEnded = async () => {
+      for (let looks = 0; looks < LOOKS; looks++) {
+        if (await Promise.race([news, pauseFor(NEWS_MS)])) return true;
+        const now = before && (await this.endedDays().catch(() => null));
+        if (!now) continue;
+        const ended = now.find((id) => !before.includes(id));
+        if (ended) void this.printQuietly(ended);
+        return !!ended;
+      }
+      return false;
+    };
+    const report = await this.settings.endDay(hasEnded).then(recordOf, () => null); // The person has read why.
     // An office browser has no printer: the tills have heard of the day too, and one of them prints.
     if (!report || !canPrintHere()) return;
     const id = textOf(dayOf(report)['_id']) || textOf(report['gunluk_id']);
@@ -83,6 +97,17 @@ export class DayEnd implements SessionStore {
     this.toasts.success(this.translations.text('SETTINGS.END_DAY.PRINTED'));
     if (outcome.is === 'printed' && !outcome.withSales)
       this.toasts.warning(this.translations.text('SETTINGS.END_DAY.PRODUCT_REPORT_FAILED'));
+  }
+
+  /** Those of the last days, by their ids. */
+  private endedDays(): Promise<string[]> {
+    const day = (away: number) => new Date(serverNow() * 1000 + away * DAY_MS).toISOString().slice(0, 10);
+    const params = { rest_id: this.calls.restId(), date_from: day(-7), date_to: day(1) };
+    const read = (data: unknown) =>
+      recordsOf(recordOf(data)?.['daily_breakdown'])
+        .flatMap((date) => recordsOf(date['closings']))
+        .map((closing) => textOf(closing['gunluk_id']));
+    return this.calls.get(environment.get_reports_summary_url, params, read, silently);
   }
 
   /** The server tells every till of an ended day. */

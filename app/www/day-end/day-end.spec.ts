@@ -92,6 +92,16 @@ it('ends the day and prints its receipt once, though this till hears of it too',
   expect(bed.toasts).toEqual(['SETTINGS.END_DAY.TOAST.SUCCESS', 'SETTINGS.END_DAY.PRINTED']);
 });
 
+it.each([
+  ['has ended, as the books say', 'lose-answer', 'SETTINGS.END_DAY.TOAST.SUCCESS', 1],
+  ['has not', 'refuse', 'SETTINGS.END_DAY.SAVE_FAILED', 0],
+])('without an answer, and without the news, the day %s', async (_, kind, toast, printed) => {
+  await bed.control('faults', { method: 'POST', path: '/rest/end_day', kind });
+  await bed.control('faults', { path: '/reports/summary', after: 1, kind: 'refuse' });
+  await whileTimeFlies(endTheDay);
+  await vi.waitFor(async () => expect([bed.toasts, await receipts()]).toEqual([[toast], printed]));
+});
+
 it('tells whoever ended the day that the printer failed, though the news of the end came first', async () => {
   vi.spyOn(window.desktopApi!.printer!, 'print').mockResolvedValue({ ok: false, message: 'no paper' });
   const endDay = TestBed.inject(RestSettingsService).endDay.bind(TestBed.inject(RestSettingsService));
