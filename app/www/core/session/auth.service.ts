@@ -13,6 +13,7 @@ import { SessionFollowers } from './session-followers';
 import { SessionProbeService } from './session-probe.service';
 import { Personnel, RestSettings, SessionUser } from './session-records';
 import { SessionTerminationService } from './session-termination.service';
+import { pinMatches } from './stored-pins';
 import { TokenStorageService } from './token-storage.service';
 
 const LOCK_SCREEN = '/login/personel';
@@ -204,8 +205,12 @@ export class AuthService {
   private accountChanged(user: SessionUser): void {
     const member = this.store.getPersonnel();
     const staff = this.store.getRest()?.personels;
-    const newest = Array.isArray(staff) && staff.find(({ email }) => email === member?.email);
-    if (newest) this.store.setPersonnel(newest);
+    const pin = String(this.pin() ?? '');
+    const newest =
+      Array.isArray(staff) &&
+      // Who got another name is known by the PIN: no two have the same.
+      (staff.find(({ email }) => email === member?.email) ?? staff.find((one) => pinMatches(one, pin)));
+    if (member && newest) this.store.setPersonnel(newest);
     this.followers.accountChanged(user);
   }
 

@@ -63,6 +63,17 @@ it('gives a member another name, who goes on at the till under it', async () => 
   expect(TestBed.inject(AuthService).currentPersonnel()?.email).toBe('deniz');
 });
 
+it('takes a right from whoever works here, also when another till has given the person a new name', async () => {
+  const auth = TestBed.inject(AuthService);
+  const [deniz] = await onServer();
+  auth.unlockFor(deniz, String(deniz.pass));
+  await bed.ask('/rest/remove_personnel', { personnel_name: deniz.email });
+  await auth.refreshCurrentUser();
+  await bed.ask('/rest/save_personnel', { personnel: { ...deniz, email: 'Deniz A.', iskonto: false } });
+  await auth.refreshCurrentUser();
+  expect(auth.currentPersonnel()).toMatchObject({ email: 'Deniz A.', iskonto: false });
+});
+
 it('brings a member back whose new name was not taken', async () => {
   await bed.control('faults', {
     method: 'POST',
