@@ -34,6 +34,7 @@ const can = { ad: 'Can', soyad: 'Su', name: 'Can Su', tel: '5325550199' };
 it('adds, changes and deletes a customer, and says so', async () => {
   const added = await book.newCustomer(can, true);
   const { _id } = added!;
+  await bed.control('faults', { method: 'POST', path: '/customer/update', kind: 'lose-answer' });
   await Promise.all([
     book.updateCustomer(_id, (newest) => ({ ...newest, soyad: 'Deniz' })),
     book.updateCustomer(_id, (newest) => ({ ...newest, note: 'VIP' })),

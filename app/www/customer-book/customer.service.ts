@@ -2,6 +2,7 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { Translations } from '../core/languages/translations';
 import { amountOf, listOf, recordOf, textOf } from '../core/records/server-record';
 import { ApiErrorTranslatorService, mapCandidateToKey } from '../core/requests/api-error-translator.service';
+import { askAgain } from '../core/requests/ask-again';
 import { environment } from '../core/requests/environment';
 import { FailureToasts } from '../core/requests/failure-toasts';
 import { CallOptions, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
@@ -85,7 +86,9 @@ export class CustomerService {
       await this.send(environment.update_customer_url, { customer, cari });
       return readCustomer({ ...newest, ...customer })!;
     };
-    const updated = this.updating.then(() => this.told('UPDATE_SUCCESS', 'UPDATE_FAILED', update));
+    const updated = this.updating.then(() =>
+      this.told('UPDATE_SUCCESS', 'UPDATE_FAILED', () => askAgain(update)),
+    );
     this.updating = updated.catch(() => undefined);
     return updated;
   }

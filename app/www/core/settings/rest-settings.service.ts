@@ -3,6 +3,7 @@ import { GlobalSocketHandler } from '../channels/global-socket-handler';
 import { Translations } from '../languages/translations';
 import { sameRecord } from '../records/same-record';
 import { numberOf, recordOf, textOf } from '../records/server-record';
+import { askAgain } from '../requests/ask-again';
 import { environment } from '../requests/environment';
 import { FailureToasts } from '../requests/failure-toasts';
 import {
@@ -168,8 +169,14 @@ export class RestSettingsService extends RestSettingsReader {
   /** Hands the till over with `tutar` in it; `sayilan` is what was counted, `sebep` why the two differ. */
   async saveKasaDevri(tutar: number, sebep = '', sayilan: number | null = null): Promise<void> {
     const body = { tutar, sebep, sayilan, personnel: this.storage.getPersonnel() };
-    const options = { failed: 'SETTINGS.KASA_DEVRI.SAVE_FAILED' };
-    await this.post(environment.kasa_devri_url, body, options, nothing, ownWords.waitMs);
+    const send = () => this.post(environment.kasa_devri_url, body, ownWords, nothing, ownWords.waitMs);
+    try {
+      // It says what stays in the till: that may be said twice.
+      await askAgain(send);
+    } catch (error) {
+      this.failures.explain('SETTINGS.KASA_DEVRI.SAVE_FAILED', error);
+      throw error;
+    }
     this.toasts.success(this.translations.text('SETTINGS.KASA_DEVRI.TOAST.SUCCESS'));
   }
 
@@ -265,7 +272,7 @@ export class RestSettingsService extends RestSettingsReader {
   }
 }
 
-/** Closing a day or a till must not happen twice because the server was slow. */
+/** Closing a day must not happen twice because the server was slow. */
 const ownWords: CallOptions = { ownToast: true, waitMs: LONG_WAIT_MS };
 
 const nothing = (): void => undefined;

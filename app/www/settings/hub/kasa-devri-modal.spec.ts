@@ -40,6 +40,7 @@ it('hands over without knowing what should be there, and keeps what was typed wh
   await bed.control('faults', { method: 'POST', path: '/rest/kasa_devri', ...refusal });
   await page['save'](new Event('submit'));
   expect([closed.mock.calls.length, page['tutar']()]).toEqual([0, '12.500']);
+  await bed.control('faults', { method: 'POST', path: '/rest/kasa_devri', kind: 'lose-answer' });
   await page['save'](new Event('submit'));
   expect(closed).toHaveBeenCalledOnce();
   expect((await TestBed.inject(RestSettingsService).getKasaDurumu()).kasadevri).toBe(12_500);
