@@ -53,10 +53,6 @@ export class BasketService {
     effect(() => openLines.set(this.items().length));
   }
 
-  getBasketItems(): readonly BasketItem[] {
-    return this.items();
-  }
-
   addToBasket(product: ServerRecord, quantity = 1): BasketItem {
     const item = newBasketItem(product, quantity, this.storage.getPersonnel()?.email ?? '');
     this.items.update((items) => [...items, item]);

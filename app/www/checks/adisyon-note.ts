@@ -50,7 +50,7 @@ export function readAdisyonNotes(
   return { note: currentNoteText(notes) || text, notes };
 }
 
-export function normalizeAdisyonNotes(list: unknown, legacyText = ''): AdisyonNote[] {
+function normalizeAdisyonNotes(list: unknown, legacyText = ''): AdisyonNote[] {
   const notes = listOf(list)
     .map(normalizeAdisyonNote)
     .filter((note) => note !== null);
@@ -58,7 +58,7 @@ export function normalizeAdisyonNotes(list: unknown, legacyText = ''): AdisyonNo
   return notes.length || !text ? notes : [legacyNote(`legacy-${adisyonNoteHash(text)}`, text)];
 }
 
-export function normalizeAdisyonNote(value: unknown, position: number): AdisyonNote | null {
+function normalizeAdisyonNote(value: unknown, position: number): AdisyonNote | null {
   const record = recordOf(value);
   const text =
     typeof value === 'string' ? value.trim() : textOf(record?.['text']) || textOf(record?.['note']);

@@ -48,7 +48,7 @@ export interface DiscountIntent {
 export const NO_DISCOUNT: DiscountState = { type: 'percentage', value: 0, fixedTotal: null, reason: '' };
 
 /** The loyalty service's gift to a new guest. */
-export const WELCOME_DISCOUNT_REASON = 'Hoşgeldin';
+const WELCOME_DISCOUNT_REASON = 'Hoşgeldin';
 /** A student's or employee's meal right, spent on this check. */
 export const KAMPO_DISCOUNT_REASON = 'Kampo ödemesi';
 

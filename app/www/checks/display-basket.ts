@@ -48,7 +48,7 @@ export function displayBasket<Line extends ListedLine>(
 }
 
 /** Lines with the same key are one product at any price; '' for what stands alone, such as a loyalty gift. */
-export function getMergedBasketGroupKey(line: PricedLine): string {
+function getMergedBasketGroupKey(line: PricedLine): string {
   if (isDivider(line) || isSet(line['prize_id'])) return '';
   const name = textOf(line['name']).toLocaleLowerCase('tr');
   return [recordId(line), name, isItemIkram(line) ? 'ikram' : 'paid'].join('::');

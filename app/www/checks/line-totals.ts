@@ -27,10 +27,6 @@ export function getItemLineTotalOriginal(line: PricedLine): number {
   return line.new || line.god_price === undefined ? roundMoney(originalLineTotal(line)) : line.god_price;
 }
 
-/** The list price of a unit; what was chosen for a new line is in its price. */
-export const getOriginalUnitPriceForTotals = (line: PricedLine): number =>
-  amountOf(line['price_orj']) || line.price || amountOf(line['_price']);
-
 /** What a unit cost before it went on the house. */
 export const priceBeforeTreat = (line: PricedLine): number =>
   amountOf(firstPresent(line, 'old_price', 'price_orj'));

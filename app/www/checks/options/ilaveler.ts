@@ -20,7 +20,7 @@ export const cloneIlaveler = (extras: unknown): ProductIlave[] =>
 export const ilaveName = (extra: ServerRecord): string =>
   textOf(firstPresent(extra, 'name', 'item_name', 'product_name'));
 
-export function groupIlavelerByGroup(extras: unknown): GroupedIlaveler {
+function groupIlavelerByGroup(extras: unknown): GroupedIlaveler {
   const groups: GroupedIlaveler = {};
   for (const extra of cloneIlaveler(extras)) (groups[textOf(extra.group) || 'diger'] ??= []).push(extra);
   return groups;

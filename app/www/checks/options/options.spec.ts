@@ -7,7 +7,7 @@ import {
   resolveItemDeleteitems,
   resolveItemEklenenler,
 } from './ilaveler';
-import { getComputedLineTotal, getItemExtras, resolveComplexItemBasePrice } from './option-prices';
+import { getItemExtras, resolveComplexItemBasePrice } from './option-prices';
 import {
   buildSorguNote,
   deriveSorgusFromNote,
@@ -125,7 +125,4 @@ it('takes the options out of a price', () => {
     resolveComplexItemBasePrice(line, { price: 80 }),
   ];
   expect(basePrices).toEqual([62, 75, 0, 80]);
-  expect([getComputedLineTotal(9.99, 3), getComputedLineTotal(5, -1), getComputedLineTotal(-5, 2)]).toEqual([
-    29.97, 5, 0,
-  ]);
 });

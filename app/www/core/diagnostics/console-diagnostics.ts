@@ -1,7 +1,7 @@
 import { nativePlatform } from '../native/native-app';
 import { keepOnDevice, readFromDevice } from '../storage/device-storage';
 
-export const LOG_ARGUMENT_LIMIT = 2000;
+const LOG_ARGUMENT_LIMIT = 2000;
 
 const KEY = 'kavro_logcat_enabled';
 

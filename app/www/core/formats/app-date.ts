@@ -3,7 +3,7 @@ import { getCurrentLocale } from '../languages/current-locale';
 export type DateKind = 'date' | 'datetime' | 'time' | 'dayMonthTime' | 'longDateTime';
 
 /** The shapes of dates by locale, in the letters of Unicode's date patterns. */
-export const DATE_FORMATS: Readonly<Record<string, Readonly<Record<DateKind, string>>>> = {
+const DATE_FORMATS: Readonly<Record<string, Readonly<Record<DateKind, string>>>> = {
   'tr-TR': {
     date: 'dd.MM.yyyy',
     datetime: 'dd.MM.yyyy HH:mm',

@@ -43,10 +43,6 @@ export class LanguageService {
     return normalizeLanguage(this.storage.getLanguage() ?? this.translations.language()) ?? 'tr';
   }
 
-  currentLocale(): string {
-    return localeForLanguage(this.currentLang());
-  }
-
   /** Chooses the language of the first screen. */
   async start(language: Language): Promise<void> {
     this.translations.use(language, {}, false);

@@ -27,13 +27,13 @@ it('keeps the menus through a failed request, and takes none of another session'
   const sent = server.expectOne(url);
   expect(sent.request.context.get(SKIP_LOADING)).toBe(true);
   sent.flush({ status: true, data: [{ _id: 'm1' }] });
-  await vi.waitFor(() => expect(menus.totalMenuCount()).toBe(1));
+  await vi.waitFor(() => expect(menus.menus()).toHaveLength(1));
 
   const failed = menus.fetchMenus();
   server.expectOne(url).error(new ProgressEvent('offline'));
   await expect(failed).rejects.toBeDefined();
   expect(error).toHaveBeenCalledOnce();
-  expect(menus.totalMenuCount()).toBe(1);
+  expect(menus.menus()).toHaveLength(1);
 
   const late = menus.fetchMenus();
   store.beginSession({ ...user, rest: { _id: 'r2' } });

@@ -20,7 +20,6 @@ export class MenuService {
 
   readonly menus = this.all.asReadonly();
   readonly isLoading = this.loading.asReadonly();
-  readonly totalMenuCount = computed(() => this.all().length);
   private readonly productsById = computed(() => {
     const products = this.all().flatMap((menu) =>
       menu.sub_categories.flatMap((category) => category.products),

@@ -20,7 +20,7 @@ export class ApiErrorTranslatorService {
 }
 
 /** What an error says about itself, the most precise first. */
-export function extractCandidates(error: unknown): string[] {
+function extractCandidates(error: unknown): string[] {
   if (typeof error === 'string') return [error];
   const whole = asRecord(error);
   const body = asRecord(whole['error'] ?? error);

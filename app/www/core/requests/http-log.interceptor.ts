@@ -1,7 +1,7 @@
 import { HttpErrorResponse, HttpInterceptorFn, HttpResponse } from '@angular/common/http';
 import { finalize, tap } from 'rxjs';
 
-export const SLOW_REQUEST_MS = 2000;
+const SLOW_REQUEST_MS = 2000;
 
 /** Leaves a trace of writes, failures and slow answers; quick reads stay silent. */
 export const httpLogInterceptor: HttpInterceptorFn = (request, next) => {

@@ -14,7 +14,7 @@ export function customerDisplayWebUrl(apiUrl: string): string {
 }
 
 /** Devices of the test server open the test pages. */
-export function publicWebBase(apiUrl: string): string {
+function publicWebBase(apiUrl: string): string {
   const { publicWebTestHost, publicWebTestUrl, publicWebUrl } = deployment;
   return publicWebTestHost && apiUrl.includes(publicWebTestHost) ? publicWebTestUrl : publicWebUrl;
 }

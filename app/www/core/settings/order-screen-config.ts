@@ -32,7 +32,7 @@ export const ORDER_SCREEN_THEMES = [
 
 export const ORDER_SCREEN_AUTO_CLEAR_MIN = 1;
 export const ORDER_SCREEN_AUTO_CLEAR_MAX = 60;
-export const ORDER_SCREEN_AUTO_CLEAR_DEFAULT = 3;
+const ORDER_SCREEN_AUTO_CLEAR_DEFAULT = 3;
 
 const columns: readonly Columns[] = ['one', 'two'];
 

@@ -17,7 +17,6 @@ import {
 import { AuthService } from '../session/auth.service';
 import { Personnel, RestSettings } from '../session/session-records';
 import { Toasts } from '../toasts/toasts';
-import { CustomerDisplayMediaConfig, storedCustomerDisplayMedia } from './customer-display-media';
 import { RestSettingsReader } from './rest-settings.reader';
 import { holdsMark } from './stored-secrets';
 
@@ -103,10 +102,6 @@ export class RestSettingsService extends RestSettingsReader {
       return { [key]: changed };
     };
     return this.changeSettings(changeList, options);
-  }
-
-  updateCustomerDisplayMedia(config: CustomerDisplayMediaConfig): Promise<void> {
-    return this.saveSettingsPatch({ customer_display: storedCustomerDisplayMedia(config) });
   }
 
   updatePavoCategoryPayments(payments: Record<string, unknown>): Promise<void> {

@@ -28,7 +28,7 @@ export function separatorLine(width = RECEIPT_COLUMNS): string {
   return '-'.repeat(width);
 }
 
-export function fitColumn(text: string, width: number): string {
+function fitColumn(text: string, width: number): string {
   return text.slice(0, width).padEnd(width);
 }
 

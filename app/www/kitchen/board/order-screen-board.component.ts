@@ -17,7 +17,7 @@ import { AutoScrollDirective } from './auto-scroll.directive';
 import { TicketGridComponent } from './ticket-grid.component';
 import { BoardTicket } from './tickets';
 
-export const ORDER_SCREEN_SIZE_SCALE: Readonly<Record<string, number>> = {
+const ORDER_SCREEN_SIZE_SCALE: Readonly<Record<string, number>> = {
   normal: 0.85,
   buyuk: 1.15,
   cok_buyuk: 1.5,

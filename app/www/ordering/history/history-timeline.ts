@@ -35,7 +35,7 @@ export interface DeskHistoryTimeline {
 
 export type HistoryFilter = 'all' | keyof typeof HISTORY_FILTER_KINDS;
 
-export const HISTORY_FILTER_KINDS = {
+const HISTORY_FILTER_KINDS = {
   items: ['open', 'add', 'delete', 'price'],
   payments: ['payment', 'refund'],
   discounts: ['discount', 'discount_remove', 'ikram'],
