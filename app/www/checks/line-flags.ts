@@ -23,6 +23,10 @@ export const isDivider = hasAny('cizgi');
 export const isPersistedItem = (line: ServerRecord): boolean =>
   isSet(line['_created_at']) || line['local_unique_id'] !== true;
 
+/** What its guest has chosen and wished; an unsent line may have the wish alone. */
+export const lineNoteOf = (line: ServerRecord): string =>
+  textOf(line['note']) || textOf(line['customer_note']);
+
 export const countOf = (line: ServerRecord): number => amountOf(line['count']) || 1;
 
 /** The lines that a line of a merged check stands for. */
@@ -30,7 +34,7 @@ export const getMergedUniqueIds = (line: ServerRecord): string[] =>
   listOf(line['unique_ids']).map(textOf).filter(Boolean);
 
 /** The line's place in the check, as the server takes it for lines without an id. */
-export function getOrderItemIndexKey(line: ServerRecord): string | null {
+function getOrderItemIndexKey(line: ServerRecord): string | null {
   const index = line['_order_item_index'] ?? listOf(line['order_item_indices'])[0];
   return Number.isInteger(index) && (index as number) >= 0 ? `idx:${index}` : null;
 }

@@ -1,7 +1,7 @@
 import { roundMoney } from '../core/formats/round-money';
 import { listOf, textOf } from '../core/records/server-record';
 import { AdisyonItem, isActive } from './adisyon-item';
-import { countOf, isItemIkram } from './line-flags';
+import { countOf, isItemIkram, lineNoteOf } from './line-flags';
 import { PricedLine, getItemLineTotal, getItemLineTotalOriginal, priceBeforeTreat } from './line-totals';
 
 /** Several like lines shown as one; it names the lines that it stands for. */
@@ -48,12 +48,12 @@ export function mergeLines<Line extends PricedLine>(lines: readonly Line[]): Lin
       lines.flatMap((line) => [line['unique_id'], ...listOf(line['unique_ids'])]).map(textOf),
     ),
     musteris: unique(lines.flatMap((line) => [line['musteri'], ...listOf(line['musteris'])])),
-    note: unique(lines.map((line) => textOf(line['note']) || textOf(line['customer_note']))).join('\n'),
+    note: unique(lines.map(lineNoteOf)).join('\n'),
   };
 }
 
 /** A treat is grouped by what it would have cost. */
-export function getMergedGroupingPrice(line: PricedLine): number {
+function getMergedGroupingPrice(line: PricedLine): number {
   return isItemIkram(line) ? priceBeforeTreat(line) || line.price : line.price || priceBeforeTreat(line);
 }
 

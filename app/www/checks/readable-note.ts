@@ -1,3 +1,6 @@
+import { ServerRecord } from '../core/records/server-record';
+import { lineNoteOf } from './line-flags';
+
 /** How the choices of a line stand in its note for the kitchen, and how a person reads them on a screen. */
 const LABELS: Record<string, (choices: string) => string> = {
   porsiyon: (portion) => portion,
@@ -21,3 +24,7 @@ export function readableNote(note: string): string {
     .filter(Boolean)
     .join(' · ');
 }
+
+/** What a row of the basket says; one that stands for several lines has their notes below each other. */
+export const readableNotesOf = (line: ServerRecord): string =>
+  lineNoteOf(line).split('\n').map(readableNote).join('\n');

@@ -1,3 +1,4 @@
+import { portionOf } from '../checks/options/alternates';
 import { cloneIlaveler, ilaveName } from '../checks/options/ilaveler';
 import { ProductSorgu, cloneList, receteOf, substituteOf } from '../checks/options/option-records';
 import { answersOf, deriveSorgusFromNote, isSingleChoice } from '../checks/options/sorgus';
@@ -29,7 +30,7 @@ export function buildExtrasChangeTicketItem(
   return item && detailLines.length ? { ...item, detailLines } : null;
 }
 
-export function buildItemChangeDetailLines(
+function buildItemChangeDetailLines(
   before: ServerRecord,
   after: ServerRecord,
   menuQuestions?: unknown,
@@ -53,7 +54,7 @@ const extrasOf = (line: ServerRecord): string[] =>
   );
 
 function featuresOf(line: ServerRecord, menuQuestions: unknown): string[] {
-  const portion = line['alternate'] ?? line['selected_alternate'];
+  const portion = portionOf(line);
   const portionName = textOf(recordOf(portion)?.['name'] ?? portion);
   const ingredients = receteOf(line).flatMap((row) => {
     const name = textOf(row['item_name']) || textOf(row.name);

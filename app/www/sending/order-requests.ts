@@ -1,6 +1,7 @@
 import { BasketItem } from '../basket/basket-item';
-import { isItemBekle, isItemIkram, isItemMars, isItemOnden } from '../checks/line-flags';
+import { isItemBekle, isItemIkram, isItemMars, isItemOnden, lineNoteOf } from '../checks/line-flags';
 import { getItemLineTotal, getItemLineTotalOriginal } from '../checks/line-totals';
+import { portionOf } from '../checks/options/alternates';
 import { cloneIlaveler, resolveItemDeleteitems, resolveItemEklenenler } from '../checks/options/ilaveler';
 import { ProductSorgu, cloneList } from '../checks/options/option-records';
 import { buildSorguNote } from '../checks/options/sorgus';
@@ -30,7 +31,7 @@ const carried = [
 export function mapToDeskItem(line: BasketItem): ServerRecord | null {
   const is_children = !!(line.is_children || line.parent);
   if (!line._id || !line.unique_id || !amountOf(line.count) || (is_children && !line.parent)) return null;
-  const alternate = line['alternate'] ?? line['selected_alternate'];
+  const alternate = portionOf(line);
   const prize_id = textOf(line['prize_id']);
   return {
     ...Object.fromEntries(carried.map((field) => [field, line[field]])),
@@ -40,7 +41,7 @@ export function mapToDeskItem(line: BasketItem): ServerRecord | null {
     price: amountOf(line.price),
     count: line.count,
     unique_id: line.unique_id,
-    note: textOf(line['note']) || textOf(line['customer_note']) || undefined,
+    note: lineNoteOf(line) || undefined,
     is_children,
     mars: isItemMars(line),
     bekle: isItemBekle(line),

@@ -1,4 +1,5 @@
 import { AdisyonItem } from '../checks/adisyon-item';
+import { lineNoteOf } from '../checks/line-flags';
 import { ServerRecord, amountOf, textOf } from '../core/records/server-record';
 import { OrderTicketItem } from '../devices/printing';
 
@@ -38,7 +39,7 @@ export function mapOrderItemForPrint(line: ServerRecord | AdisyonItem): Printabl
     name,
     urun_alias: textOf(line['urun_alias']),
     count: amountOf(line['count']) || 1,
-    note: textOf(line['note']) || textOf(line['customer_note']),
+    note: lineNoteOf(line),
     printer: textOf(line['printer']),
     is_children: !!line['is_children'],
     parent: textOf(line['parent']),

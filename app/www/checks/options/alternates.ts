@@ -1,4 +1,5 @@
 import { recordId } from '../../core/records/record-id';
+import { ServerRecord } from '../../core/records/server-record';
 import { ProductAlternate, cloneList, findMatchingType, isSameChoice, nameKey } from './option-records';
 
 /** The portions of the menu as a line has them; a chosen one that the menu no longer has stands last. */
@@ -17,6 +18,9 @@ export function mergeAlternatesWithSelection(
   const isGone = (recordId(selected) || nameKey(selected)) && !findMatchingType(merged, selected);
   return isGone ? [...merged, selected as ProductAlternate] : merged;
 }
+
+/** The portion that was chosen with a line, as the line tells it. */
+export const portionOf = (line: ServerRecord): unknown => line['alternate'] || line['selected_alternate'];
 
 /** The chosen portion as the list has it. */
 export const resolveSelectedAlternate = (portions: readonly ProductAlternate[], selected: unknown): unknown =>

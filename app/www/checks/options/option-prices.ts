@@ -1,5 +1,6 @@
 import { roundMoney } from '../../core/formats/round-money';
 import { ServerRecord, amountOf, firstPresent, numberOf, recordOf } from '../../core/records/server-record';
+import { portionOf } from './alternates';
 import { ilaveName, normalizeIlaveCollection } from './ilaveler';
 import { ProductSorgu, cloneList, receteOf, substituteOf } from './option-records';
 import { answersOf } from './sorgus';
@@ -26,11 +27,7 @@ export function resolveComplexItemBasePrice(line: ServerRecord, menuProduct?: Se
   if (known !== null && known >= 0) return known;
   const price = amountOf(line['price']);
   // The price of a portion takes the place of the product's, and says nothing about it.
-  if (line['alternate'] || line['selected_alternate']) return price;
+  if (portionOf(line)) return price;
   const options = getItemExtras(line).reduce((sum, option) => sum + option.price, 0);
   return Math.max(0, roundMoney(price - options));
 }
-
-/** A count that is no number above 0 counts as 1. */
-export const getComputedLineTotal = (price: unknown, count: unknown): number =>
-  roundMoney(amountOf(price) * (amountOf(count) || 1));

@@ -22,6 +22,7 @@ import {
   isItemIkram,
   isItemMars,
   isItemOnden,
+  lineNoteOf,
 } from '../../checks/line-flags';
 import { readableNote } from '../../checks/readable-note';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
@@ -41,7 +42,6 @@ import { QuickNotes } from '../screen/quick-notes.service';
 import { ItemAction } from './item-actions';
 import { isInNote } from './item-notes';
 import { LineActions } from './line-actions.service';
-import { LineNotes } from './line-notes.service';
 import { LinePrices } from './line-prices.service';
 import { placeBeside } from './place-beside';
 
@@ -80,7 +80,6 @@ const BUTTONS: Partial<Record<ItemAction, { icon: LineIconName; text: string }>>
 export class ItemPopupComponent {
   protected readonly layout = inject(LayoutService);
   protected readonly actions = inject(LineActions);
-  protected readonly notes = inject(LineNotes);
   protected readonly prices = inject(LinePrices);
   protected readonly quickNotes = inject(QuickNotes).productQuickNotes;
   private readonly basket = inject(BasketService);
@@ -118,7 +117,8 @@ export class ItemPopupComponent {
   protected readonly badgesOf = badgesOf;
   protected readonly countOf = countOf;
   protected readonly isInNote = isInNote;
-  protected readonly noteFor = (line: BasketItem) => readableNote(this.notes.noteOf(line));
+  protected readonly lineNoteOf = lineNoteOf;
+  protected readonly noteFor = (line: BasketItem) => readableNote(lineNoteOf(line));
   protected readonly addedBy = (line: BasketItem) =>
     [textOf(recordOf(line.user)?.['name']) || '-', formatAppDate(line['_created_at'] ?? line.t)]
       .filter(Boolean)

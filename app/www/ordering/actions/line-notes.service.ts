@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
-import { isItemIkram } from '../../checks/line-flags';
+import { isItemIkram, lineNoteOf } from '../../checks/line-flags';
 import { readableNote } from '../../checks/readable-note';
 import { textOf } from '../../core/records/server-record';
 import { Dialogs } from '../../shell/window/dialogs.service';
@@ -19,12 +19,8 @@ export class LineNotes {
   private readonly dialogs = inject(Dialogs);
   private readonly toasts = inject(OrderToasts);
 
-  noteOf(line: BasketItem): string {
-    return textOf(line['note']) || textOf(line['customer_note']);
-  }
-
   async add(desk: Desk, line: BasketItem, text = ''): Promise<boolean> {
-    const before = this.noteOf(line);
+    const before = lineNoteOf(line);
     const words = text.trim() || (await this.write(line));
     if (!words) return false;
     const note = appendItemNote(before, words);
@@ -44,7 +40,7 @@ export class LineNotes {
   }
 
   private write(line: BasketItem): Promise<string | null> {
-    const note = this.noteOf(line);
+    const note = lineNoteOf(line);
     const quickNotes = this.quickNotes.productQuickNotes().map((quick) => quick.note);
     return this.dialogs.open(ItemNoteModalComponent, {
       name: line.name,

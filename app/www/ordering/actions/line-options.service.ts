@@ -1,7 +1,11 @@
 import { Injectable, inject } from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
 import { Desk } from '../../checks/desk';
-import { mergeAlternatesWithSelection, resolveSelectedAlternate } from '../../checks/options/alternates';
+import {
+  mergeAlternatesWithSelection,
+  portionOf,
+  resolveSelectedAlternate,
+} from '../../checks/options/alternates';
 import {
   deselectedIlaveler,
   getSelectedIlavelerForEdit,
@@ -59,7 +63,7 @@ export class LineOptions {
   /** The product as the menu has it today, with what was chosen for the line. */
   withChoices(line: BasketItem): ServerRecord {
     const product = this.menus.findMenuProductById(recordId(line));
-    const portion = line['alternate'] ?? line['selected_alternate'];
+    const portion = portionOf(line);
     const alternates = mergeAlternatesWithSelection(product?.['alternates'], line['alternates'], portion);
     const extras = product?.['ilaveler'] ?? line['ilaveler'];
     const ilaveler = mergeIlavelerWithSelection(extras, getSelectedIlavelerForEdit(line));
@@ -102,7 +106,7 @@ export class LineOptions {
 
   /** The price and the note of the line tell of its portion already; this is for whoever edits it next. */
   private async savePortion(desk: Desk, line: BasketItem, { alternate }: ComplexItem): Promise<void> {
-    const before = line['alternate'] ?? line['selected_alternate'];
+    const before = portionOf(line);
     if (alternate ? isSameChoice(alternate, before) : !before) return;
     await this.changes.onServer(desk, line, {
       method: 'PATCH',

@@ -4,6 +4,7 @@ import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { countOf, isItemIkram } from '../../checks/line-flags';
+import { portionOf } from '../../checks/options/alternates';
 import { getItemExtras, resolveComplexItemBasePrice } from '../../checks/options/option-prices';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { MenuService } from '../../core/menus/menu.service';
@@ -79,7 +80,7 @@ export class LinePrices {
       extras: getItemExtras(this.options.withChoices(line)),
       menuPrice: resolveComplexItemBasePrice(line, this.menus.findMenuProductById(recordId(line))),
       allowPermanent: this.settings.getSaveBasketPricePermanent(),
-      canSavePermanent: !line['alternate'] && !line['selected_alternate'] && !!line._id,
+      canSavePermanent: !portionOf(line) && !!line._id,
       menuOnly: isTreat,
     });
     if (!chosen) return false;

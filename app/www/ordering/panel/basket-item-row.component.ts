@@ -21,12 +21,12 @@ import {
   isItemPayed,
 } from '../../checks/line-flags';
 import { getItemLineTotal } from '../../checks/line-totals';
-import { readableNote } from '../../checks/readable-note';
+import { readableNotesOf } from '../../checks/readable-note';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { getProductImageUrl } from '../../core/menus/product-image';
-import { isSet, textOf } from '../../core/records/server-record';
+import { isSet } from '../../core/records/server-record';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { swipeAside } from '../../shell/gestures/swipe-aside';
@@ -94,11 +94,7 @@ export class BasketItemRowComponent {
     return badges.filter(([applies]) => applies).map(([, text]) => text);
   });
 
-  protected readonly note = computed(() => {
-    const item = this.item();
-    const notes = textOf(item['note']) || textOf(item['customer_note']);
-    return notes.split('\n').map(readableNote).join('\n');
-  });
+  protected readonly note = computed(() => readableNotesOf(this.item()));
 
   constructor() {
     afterNextRender(() =>

@@ -4,7 +4,7 @@ import { BasketItem } from '../../basket/basket-item';
 import { DisplayBasketItem } from '../../checks/display-basket';
 import { countOf, isDivider, isItemIkram } from '../../checks/line-flags';
 import { getItemLineTotal, getItemLineTotalOriginal } from '../../checks/line-totals';
-import { readableNote } from '../../checks/readable-note';
+import { readableNotesOf } from '../../checks/readable-note';
 import { Checkout } from '../../checkout/checkout.service';
 import { getProductImageUrl } from '../../core/menus/product-image';
 import { textOf } from '../../core/records/server-record';
@@ -70,14 +70,13 @@ export function showOrderToGuest(): void {
 
 /** A row of the basket in the words of the guest. */
 export function displayLine(row: DisplayBasketItem<BasketItem>, hidesPictures: boolean): DisplayLine {
-  const note = textOf(row['note']) || textOf(row['customer_note']);
   return {
     name: row.name,
     count: countOf(row),
     unitPrice: row.price,
     // A price that was raised counts as it is.
     lineTotal: isItemIkram(row) ? 0 : Math.max(getItemLineTotalOriginal(row), getItemLineTotal(row)),
-    note: note.split('\n').map(readableNote).join('\n'),
+    note: readableNotesOf(row),
     imageUrl: hidesPictures ? '' : getProductImageUrl(row['imageURL']),
   };
 }
