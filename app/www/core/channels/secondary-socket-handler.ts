@@ -7,7 +7,7 @@ import { TokenStorageService } from '../session/token-storage.service';
 import { readFlag } from '../settings/setting-values';
 import { SERVER_EVENTS } from './server-events';
 
-const SECONDARY_SOCKET_OPTIONS = {
+export const SECONDARY_SOCKET_OPTIONS = {
   autoConnect: false,
   path: '/socket.io',
   reconnectionDelay: 2_000,
