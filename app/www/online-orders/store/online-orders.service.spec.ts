@@ -26,6 +26,13 @@ const order = async (platform: OrderPlatform, wishes: object = {}): Promise<Onli
 const now = (id: string) => store.orders().find(({ notificationId }) => notificationId === id)!;
 const wishes = { order: [[2, 'Ayran']], guest: 'Ayşe Demir', note: 'Zili çalmayın', discount: 10 };
 
+/** The words in which a platform hears of each step. The others go by the address alone. */
+const words: Partial<Record<OrderPlatform, string[]>> = {
+  deliveryhero: ['order_accepted', 'prepared', 'picked_up', 'delivered'],
+  trendyol: ['Picking', 'Invoiced', 'Shipped', 'Delivered'],
+  migrosyemek: ['Approved', 'Prepared', 'Delivery', 'Completed'],
+};
+
 it.each(ORDER_PLATFORMS)('takes an order of %s from the first bell to the door', async (platform) => {
   await sellAt(platform);
   const placed = await order(platform, wishes);
@@ -49,6 +56,12 @@ it.each(ORDER_PLATFORMS)('takes an order of %s from the first bell to the door',
   }
   const ready = store.canPrepare(platform) ? ['ready'] : [];
   expect(steps).toEqual(['new', 'preparing', ...ready, 'onTheWay', 'done']);
+  const sent = (await bed.control<{ method: string; body: Record<string, string> }[]>('requests'))
+    .filter(({ method }) => method === 'PUT')
+    .map(({ body }) => body);
+  if (words[platform]) expect(sent.map(({ status }) => status)).toEqual(words[platform]);
+  const [number] = placed.code.split(' ');
+  for (const { orderToken, order_id = orderToken } of sent) expect(String(order_id)).toContain(number);
 
   const desk = await store.openDesk(now(id));
   expect(desk).toBeTruthy();

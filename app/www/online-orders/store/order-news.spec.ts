@@ -31,10 +31,11 @@ const send = (dish: string) =>
   bed.control<{ id: string; number: string }>('platforms/trendyol/order', { order: [[1, dish]] });
 const tables = async () =>
   (await bed.control<Desk[]>('desks')).filter((desk) => desk['online_platform'] === 'trendyol');
-const answers = async () =>
+const sentTo = async (wanted: string) =>
   (await bed.control<{ path: string; body: { envanter?: boolean } }[]>('requests'))
-    .filter(({ path }) => path === '/online-orders/desk-cancel')
-    .map(({ body }) => body.envanter);
+    .filter(({ path }) => path === wanted)
+    .map(({ body }) => body);
+const answers = async () => (await sentTo('/online-orders/desk-cancel')).map(({ envanter }) => envanter);
 async function accepted(dish: string) {
   const { id, number } = await send(dish);
   await vi.waitFor(() => expect(store.orders()).toHaveLength(1));
@@ -89,6 +90,9 @@ it('clears the table of an order that is rejected here, and leaves no other till
   const { id } = await accepted('Ayran');
   await store.reject(store.orders()[0]!, { id: '621', text: 'Ürün yok' });
   await vi.waitFor(async () => expect(await tables()).toEqual([]));
+  expect(await sentTo('/trendyol/order/reject')).toMatchObject([
+    { reason_id: 621, item_id_list: [expect.any(String)] },
+  ]);
   const claim = { notification_id: id, action: 'cancel_items' };
   expect([await bed.ask('/online-orders/action/claim', claim), bed.toasts]).toEqual([{ claimed: false }, []]);
 });

@@ -43,14 +43,15 @@ it.each([
 });
 
 it.each([
-  ['ends the session once the server has agreed', undefined, false],
-  ['leaves it after a refusal', refusal, true],
-])('asking for the end of the account %s', async (_, fault, isSignedIn) => {
+  ['ends the session once the server has agreed', undefined, true, false],
+  ['leaves it after a refusal', refusal, true, true],
+  ['asks nobody else while the owner is not sure', undefined, false, true],
+])('asking for the end of the account %s', async (_, fault, isSure, isSignedIn) => {
   const { bed, page } = await openPage(fault);
   const logout = vi.spyOn(TestBed.inject(AuthService), 'logout').mockResolvedValue();
   const asking = page['deleteAccount']();
-  TestBed.inject(ConfirmService).answer(true);
+  TestBed.inject(ConfirmService).answer(isSure);
   await asking;
-  expect(bed.toasts).toHaveLength(1);
+  expect(bed.toasts).toHaveLength(isSure ? 1 : 0);
   expect(logout).toHaveBeenCalledTimes(isSignedIn ? 0 : 1);
 });

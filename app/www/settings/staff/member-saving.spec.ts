@@ -44,6 +44,7 @@ it.each<[string, string | null, Partial<Personnel>, string]>([
     { email: 'Ali', pass: '2345' },
     'SETTINGS.PERSONNEL.MODAL.PIN_DUPLICATE',
   ],
+  ['the same to a member', 'Elif', { pass: '2345' }, 'SETTINGS.PERSONNEL.MODAL.PIN_DUPLICATE'],
   ['the name of somebody else', 'Elif', { email: ' murat ' }, 'SETTINGS.ORDER_RECEIPT_PAGE.DUPLICATE_NAME'],
 ])('refuses %s', async (_, opened, changes, told) => {
   expect(await saving.save(opened ? listed(opened) : null, changes)).toBe(false);
