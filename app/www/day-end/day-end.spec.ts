@@ -14,22 +14,27 @@ it('prints the figures of a day as the server gives them', () => {
   const day = {
     date: '2026-03-31',
     end_of_day: { closed_at: '2026-03-31T21:05:00Z', closed_by: { name: 'Işıl' } },
-    summary: { total: 0, adisyon_count: 3, gider_total: 120, kuver_count: 4 },
+    summary: { total: 0, adisyon_count: 3, discount_total: 30, iptal_total: 45, gider_total: 120 },
     payments: { 1: 40.5, 0: 100, 70: 15, nobody: 9, 4: -2 },
     ex_pays: { yemek_karti: 5 },
     channels: { paket_servis: { count: 12, total: 480 }, salon: { count: 0, total: 0 } },
-    cari_count: 2,
+    customer_accounts: { cari_total: 70, cari_tahsilat_total: 25, cari_count: 2 },
   };
   const text = linesOf(buildDailyReportBytes({ daily: day }, 'Köşe Büfe')).join('\n');
   for (const line of [
     'Kose Bufe',
     'PERSONEL: Isil',
     'TOPLAM CIRO                               160.50',
+    'ISKONTO TOPLAMI                            30.00',
+    'IPTAL TOPLAMI                              45.00',
+    'GIDER TOPLAMI                             120.00',
     'KALAN NAKIT                               -20.00',
     'ODEME 70                                   15.00',
     'YEMEK KARTI                                 5.00',
     'TOPLAM TAHSILAT                           160.50',
     'PAKET SERVIS (12)                         480.00',
+    'CARI TOPLAM                                70.00',
+    'CARI TAHSILAT                              25.00',
     'CARI ISLEM SAYISI                              2',
   ])
     expect(text).toContain(line);

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
 import { Rest } from '../../core/session/session-records';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { BankQr } from './bank-qr';
 import { BusinessEditing } from './business-editing';
 import {
   deskLimitFrom,
@@ -90,4 +91,15 @@ it('changes one field and leaves the others to whoever changed them', async () =
   expect(await editing.saveInfo({ unvan: 'Lale Ltd. Şti.' })).toBe(true);
   expect(await onServer()).toMatchObject({ address: 'Moda Cad. 1', unvan: 'Lale Ltd. Şti.' });
   expect(editing.rest()).toMatchObject({ unvan: 'Lale Ltd. Şti.' });
+});
+
+it('brings the picture back by which guests pay into the bank account', async () => {
+  const havale_qr_url = 'https://cdn.test/qr.png';
+  await bed.control('settings', { havale_qr_url });
+  bed.set({ havale_qr_url });
+  const bank = TestBed.runInInjectionContext(() => new BankQr());
+  await bank.remove();
+  expect(bank.url()).toBeFalsy();
+  bank['undo'].data()!.undo!();
+  await expect.poll(() => bank.url()).toBe(havale_qr_url);
 });

@@ -43,5 +43,9 @@ it('hands over without knowing what should be there, and keeps what was typed wh
   await bed.control('faults', { method: 'POST', path: '/rest/kasa_devri', kind: 'lose-answer' });
   await page['save'](new Event('submit'));
   expect(closed).toHaveBeenCalledOnce();
-  expect((await TestBed.inject(RestSettingsService).getKasaDurumu()).kasadevri).toBe(12_500);
+  const sent = await bed.control<{ path: string; body: object }[]>('requests');
+  expect(sent.findLast(({ path }) => path === '/rest/kasa_devri')!.body).toMatchObject({
+    tutar: 12_500,
+    sayilan: 1,
+  });
 });

@@ -56,11 +56,14 @@ it('makes and renames rooms and desks; the room on the screen stays', async () =
   expect(told().at(-1)).toBe('DESK_NAME_REQUIRED');
 });
 
-it('deletes no desk at which another till has seated guests meanwhile', async () => {
+it('deletes no desk at which another till seats guests while the person thinks about it', async () => {
   const [room] = saloons.saloons();
   await editing.saveDesk(null, room._id, 'A 1');
   const desk = deskNamed('A 1');
-  await bed.control<Desk>('guests/order', { desk: 'A 1', order: [[1, 'Ayran']] });
+  vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockImplementation(async () => {
+    await bed.control<Desk>('guests/order', { desk: 'A 1', order: [[1, 'Ayran']] });
+    return true;
+  });
   await editing.removeDesk(desk);
   await editing.removeSaloon(room);
   await saloons.fetchSaloon(room._id);
