@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { idOf } from '../../../local-server/ids';
 import { ServerBed, serverBed } from '../core/testing/server-bed';
 import { CustomerGelir } from './customer-gelir';
@@ -35,4 +35,11 @@ it('knows of a debt that another till has collected', async () => {
   const payments = [{ method_index: 0, amount: 150 }];
   await bed.ask('/customer/pay_gelir', { gelir_id: debt._id, payments });
   expect([await isOwed(), gelirs.collected().has(debt._id)]).toEqual([false, true]);
+});
+
+it('finds a debt behind a page of what a firm has eaten that day', async () => {
+  const others = Array.from({ length: 50 }, (_, i) => ({ ...debt, _id: `other ${i}` }));
+  const ask = vi.spyOn(gelirs, 'fetchCustomerGelirs');
+  ask.mockResolvedValueOnce(others).mockResolvedValueOnce([{ ...debt, is_paid: true }]);
+  expect(await gelirs.isOwed(customer, debt._id, debt.closed_at)).toBe(false);
 });
