@@ -10,3 +10,9 @@ export function sameRecord(a: unknown, b: unknown): boolean {
     fields.every((field) => field in other && sameRecord(one[field], other[field]))
   );
 }
+
+/** The fields of `now` that say something else than they did before. */
+export function changedFields<T extends object>(before: T, now: T): Partial<T> {
+  const isChanged = ([field, value]: [string, unknown]) => !sameRecord(value, before[field as keyof T]);
+  return Object.fromEntries(Object.entries(now).filter(isChanged)) as Partial<T>;
+}

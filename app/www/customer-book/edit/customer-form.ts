@@ -1,3 +1,4 @@
+import { changedFields } from '../../core/records/same-record';
 import { ServerRecord, isSet, listOf, recordsOf, textOf } from '../../core/records/server-record';
 import { COUNTED, CustomerFields, CustomerType, readCustomer } from '../customer';
 
@@ -133,8 +134,8 @@ export function changedRecordOf(
 ): CustomerFields {
   const current = formOf(newest);
   const before = newRecordOf(current);
-  const after = newRecordOf({ ...current, ...changes(trimmed(opened), trimmed(form)) });
-  const changed = changes(before, after);
+  const after = newRecordOf({ ...current, ...changedFields(trimmed(opened), trimmed(form)) });
+  const changed = changedFields(before, after);
   const { ad, soyad, adresList, address } = after;
   const kept = Object.entries(newest).filter(([field]) => !COUNTED.includes(field));
   return {
@@ -148,12 +149,6 @@ export function changedRecordOf(
       address: address || (newest['address'] === before['address'] ? '' : newest['address']),
     }),
   };
-}
-
-function changes<T extends object>(before: T, after: T): Partial<T> {
-  const isSame = (field: string) =>
-    JSON.stringify(before[field as keyof T]) === JSON.stringify(after[field as keyof T]);
-  return Object.fromEntries(Object.entries(after).filter(([field]) => !isSame(field))) as Partial<T>;
 }
 
 function trimmed(form: CustomerForm): CustomerForm {

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, output, signal } from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { changedFields } from '../../core/records/same-record';
 import { Toasts } from '../../core/toasts/toasts';
 import { FormWindowComponent } from '../../shell/settings/form-window.component';
 import { BusinessEditing } from './business-editing';
@@ -69,10 +70,10 @@ export class InfoWindowComponent {
   }
 
   protected readonly save = async (): Promise<boolean> => {
-    const typed = Object.entries(this.draft()).map(([field, text]) => [field, text.trim()] as const);
-    const changed = typed.filter(([field, text]) => text !== this.before[field as keyof BusinessInfo]);
-    if (!changed.length) return true;
-    const isSaved = await this.editing.saveInfo(Object.fromEntries(changed));
+    const typed = Object.entries(this.draft()).map(([field, text]) => [field, text.trim()]);
+    const changed = changedFields(this.before, Object.fromEntries(typed) as BusinessInfo);
+    if (!Object.keys(changed).length) return true;
+    const isSaved = await this.editing.saveInfo(changed);
     if (isSaved) this.toasts.success(this.translations.text('SETTINGS.RESTAURANT_PAGE.INFO_SAVED'));
     return isSaved;
   };

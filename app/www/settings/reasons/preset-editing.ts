@@ -1,7 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { Translations } from '../../core/languages/translations';
-import { sameRecord } from '../../core/records/same-record';
+import { changedFields, sameRecord } from '../../core/records/same-record';
 import { environment } from '../../core/requests/environment';
 import { NoAnswer, Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
@@ -58,7 +58,7 @@ export class PresetEditing {
       const before = await this.load(kind);
       const now = opened ? before.find(({ _id }) => _id === opened._id) : NEW_PRESET;
       if (!now) return this.sayItIsGone();
-      const preset = { ...now, ...changes(opened ?? NEW_PRESET, fields) };
+      const preset = { ...now, ...changedFields<PresetFields>(opened ?? NEW_PRESET, fields) };
       const others = before.filter(({ _id }) => _id !== now._id);
       if (kind !== 'note' && others.some(({ text }) => lowerCase(text) === lowerCase(preset.text)))
         return this.refuse('DUPLICATE_NAME');
@@ -149,8 +149,3 @@ export class PresetEditing {
 
 const urlOf = (kind: PresetKind, id?: string): string =>
   `${environment.apiUrl}/rest/${KINDS[kind].list}` + (id ? `/${encodeURIComponent(id)}` : '');
-
-const changes = (before: PresetFields, after: PresetFields): Partial<PresetFields> =>
-  Object.fromEntries(
-    Object.entries(after).filter(([field, value]) => value !== before[field as keyof PresetFields]),
-  );

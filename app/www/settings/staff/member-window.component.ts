@@ -9,7 +9,7 @@ import {
   signal,
 } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
-import { sameRecord } from '../../core/records/same-record';
+import { changedFields } from '../../core/records/same-record';
 import { AuthService } from '../../core/session/auth.service';
 import { Personnel } from '../../core/session/session-records';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
@@ -121,9 +121,8 @@ export class MemberWindowComponent {
   protected async save(submit: Event): Promise<void> {
     submit.preventDefault();
     const form = submit.target as HTMLElement;
-    const [before, draft] = [this.before(), this.draft()];
-    const changed = Object.entries(draft).filter(([field, value]) => !sameRecord(value, before[field]));
-    const changes = { ...Object.fromEntries(changed), ...(this.pin() && { pass: this.pin() }) };
+    const changed = changedFields(this.before(), this.draft());
+    const changes = { ...changed, ...(this.pin() && { pass: this.pin() }) };
     if (await this.saving.save(this.member(), changes)) this.closed.emit();
     else focusWrongField(form);
   }

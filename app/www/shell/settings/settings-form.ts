@@ -1,6 +1,6 @@
 import { DestroyRef, computed, inject, signal } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
-import { sameRecord } from '../../core/records/same-record';
+import { changedFields } from '../../core/records/same-record';
 import { RestSettings } from '../../core/session/session-records';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -123,8 +123,7 @@ export class SettingsForm<T extends object> {
   private patch(newest: RestSettings, now: T, edit: Edit<T>): RestSettings {
     // What was never stored is as if it had been stored as usual.
     const before = this.answers.renews ? { ...this.write(this.read({})), ...newest } : this.write(now);
-    const after = Object.entries(this.write(edited(now, edit)));
-    return Object.fromEntries(after.filter(([key, value]) => !sameRecord(value, before[key])));
+    return changedFields(before, this.write(edited(now, edit)));
   }
 
   private say(what: string, detail?: string, undo?: () => void): void {
