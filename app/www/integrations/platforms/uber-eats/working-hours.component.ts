@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { sameRecord } from '../../../core/records/same-record';
 import { OnlineOrdersService } from '../../../online-orders/store/online-orders.service';
 import { LinkRowComponent } from '../../../shell/settings/link-row.component';
 import { SettingsGroupComponent } from '../../../shell/settings/settings-group.component';
@@ -64,10 +65,14 @@ export class WorkingHoursComponent {
   protected readonly everyDay = WEEK_DAYS.map((_, place) => place);
   /** The days that the person has settled. The others are as the platform tells them, also when it tells them late. */
   private readonly settled = signal<ReadonlyMap<number, WorkingDay>>(new Map());
-  protected readonly week = computed<readonly WorkingDay[]>(() => {
-    const told = readWeek(this.branch()?.live?.rest.raw ?? {}) ?? usualWeek();
-    return told.map((day, place) => this.settled().get(place) ?? day);
-  });
+  protected readonly week = computed<readonly WorkingDay[]>(
+    () => {
+      const told = readWeek(this.branch()?.live?.rest.raw ?? {}) ?? usualWeek();
+      return told.map((day, place) => this.settled().get(place) ?? day);
+    },
+    // The platform tells the same every few seconds, while somebody sets the hours of a day.
+    { equal: sameRecord },
+  );
   protected readonly days = computed(() =>
     this.week().map(({ isOpen, from, to }, place) => ({
       title: this.platform.say(`DAY_${WEEK_DAYS[place]}`),

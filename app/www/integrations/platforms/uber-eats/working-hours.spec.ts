@@ -4,12 +4,28 @@ import { expect, it } from 'vitest';
 import { PlayedOrders } from '../../../online-orders/testing/sample-orders';
 import { PlatformSettings } from '../platform-settings.service';
 import { StoreRequests } from './store-requests.service';
+import { WorkingDayComponent } from './working-day.component';
 import { WorkingHoursComponent } from './working-hours.component';
 import { WEEK_DAYS, WorkingDay, clock } from './working-week';
 
-it('sends the days that nobody touched as the platform tells them, though it told them late', async () => {
-  const branch = { code: '4021', name: 'Galata' };
-  const entered = signal<object[]>([{ ...branch, live: null }]);
+const branch = { code: '4021', name: 'Galata' };
+const told = () => ({
+  ...branch,
+  live: {
+    rest: {
+      raw: {
+        workingHours: WEEK_DAYS.map((dayOfWeek) => ({
+          dayOfWeek,
+          openingTime: '12:00',
+          closingTime: '21:00',
+        })),
+      },
+    },
+  },
+});
+
+function open(first: object) {
+  const entered = signal<object[]>([first]);
   const sent: string[][] = [];
   const sendHours = async (_code: string, _name: string, week: WorkingDay[]) => {
     sent.push(week.map(({ from, to }) => `${clock(from)}–${clock(to)}`));
@@ -23,17 +39,26 @@ it('sends the days that nobody touched as the platform tells them, though it tol
     ],
   }).createComponent(WorkingHoursComponent);
   fixture.componentRef.setInput('place', 0);
-  const page = fixture.componentInstance;
+  return { entered, sent, page: fixture.componentInstance };
+}
 
+it('sends the days that nobody touched as the platform tells them, though it told them late', async () => {
+  const { entered, sent, page } = open({ ...branch, live: null });
   page['confirm']([0], { isOpen: true, from: 540, to: 1200 });
-  const workingHours = WEEK_DAYS.map((dayOfWeek) => ({
-    dayOfWeek,
-    openingTime: '12:00',
-    closingTime: '21:00',
-  }));
-  entered.set([{ ...branch, live: { rest: { raw: { workingHours } } } }]);
+  entered.set([told()]);
   await page['send']();
   expect(sent).toEqual([['09:00–20:00', ...Array<string>(6).fill('12:00–21:00')]]);
   // The platform goes on telling the old ones for a while.
   expect([page['isDirty'](), page['days']()[0]!.text]).toEqual([false, '09:00–20:00']);
+});
+
+it('keeps the hours that somebody is setting while the platform tells the same again', () => {
+  const { entered, page } = open(told());
+  const day = TestBed.createComponent(WorkingDayComponent);
+  const show = () => day.componentRef.setInput('day', page['week']()[1]);
+  show();
+  day.componentInstance['move']('from', 780);
+  entered.set([told()]);
+  show();
+  expect(day.componentInstance['draft']()).toMatchObject({ from: 780, to: 1260 });
 });
