@@ -47,6 +47,7 @@ export class DayEnd implements SessionStore {
   readonly isEnding = this.ending.asReadonly();
 
   private heardOfEnd?: () => void;
+  private endsHeard = 0;
 
   /** The receipts that this till has printed or is printing, by day. */
   private readonly jobs = new Map<string, Promise<Outcome>>();
@@ -56,12 +57,16 @@ export class DayEnd implements SessionStore {
 
   /** For whoever ends the day by hand: asks, ends it, and prints here. */
   async end(): Promise<void> {
+    const heard = this.endsHeard;
     const sure = await this.confirm.ask({
       title: this.translations.text('SETTINGS.END_DAY.BUTTON'),
       text: this.translations.text('SETTINGS.END_DAY.ARE_YOU_SURE_TO_END_DAILY'),
       confirm: this.translations.text('SETTINGS.END_DAY.BUTTON'),
     });
     if (!sure || this.ending()) return;
+    // What was sold since belongs to the next day, which nobody here wants to end.
+    if (heard !== this.endsHeard)
+      return this.toasts.info(this.translations.text('SETTINGS.END_DAY.TOAST.ENDED_MEANWHILE'));
     this.ending.set(true);
     try {
       await this.endAndPrint();
@@ -115,6 +120,7 @@ export class DayEnd implements SessionStore {
     const [id, restId] = [textOf(recordOf(notice)?.['gunluk_id']), textOf(recordOf(notice)?.['rest_id'])];
     const here = textOf(this.storage.getRest()?._id);
     if (!id || (restId && here && restId !== here)) return Promise.resolve();
+    this.endsHeard++;
     this.heardOfEnd?.();
     return this.printQuietly(id);
   }

@@ -107,6 +107,16 @@ it.each([
   await vi.waitFor(async () => expect([bed.toasts, await receipts()]).toEqual([[toast], printed]));
 });
 
+it('leaves the next day open when another till ends this one while somebody is asked', async () => {
+  const ended = days.end();
+  await days.dayEnded({ gunluk_id: await hearOfEnd() });
+  await bed.ask('/reports/giders', { aciklama: 'Buz', fiyat: 10 });
+  TestBed.inject(ConfirmService).answer(true);
+  await ended;
+  expect(bed.toasts.at(-1)).toBe('SETTINGS.END_DAY.TOAST.ENDED_MEANWHILE');
+  expect(await bed.ask('/rest/kasa_durumu')).toMatchObject({ gider_total: 10 });
+});
+
 it('tells whoever ended the day that the printer failed, though the news of the end came first', async () => {
   vi.spyOn(window.desktopApi!.printer!, 'print').mockResolvedValue({ ok: false, message: 'no paper' });
   const endDay = TestBed.inject(RestSettingsService).endDay.bind(TestBed.inject(RestSettingsService));
