@@ -82,11 +82,11 @@ it.each([
   expect([await sent(), bed.toasts.at(-1)]).toEqual([[], 'SETTINGS.LOYALTY.ERRORS.INVALID_WELCOME_AMOUNT']);
 });
 
-it('shows what the server has after a lost answer', async () => {
+it('takes a change for saved when only the answer got lost', async () => {
   const before = card().active;
   await bed.control('faults', { method: 'POST', path: '/loyalty/punch/active', kind: 'lose-answer' });
   await programme.switchCard(!before);
-  expect([card().active, bed.toasts.at(-1)]).toEqual([!before, 'ERRORS.NETWORK']);
+  expect([card().active, bed.toasts.at(-1)]).toEqual([!before, 'SETTINGS.LOYALTY.TOASTS.SAVED']);
 });
 
 it('finds products once, and whole menus only when the server knows them', () => {

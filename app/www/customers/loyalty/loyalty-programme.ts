@@ -1,6 +1,7 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
 import { toggled } from '../../core/records/changed-copies';
+import { sameRecord } from '../../core/records/same-record';
 import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
@@ -259,10 +260,13 @@ export class LoyaltyProgramme {
       done(await ask());
       return true;
     } catch (failure) {
-      this.tell(failure);
-      // It may have been changed all the same.
+      const before = this.stored();
       if (failure instanceof NoAnswer) await this.refresh();
-      return false;
+      const isChanged = !sameRecord(before, this.stored());
+      // Only the answer got lost.
+      if (isChanged) this.say('SAVED');
+      else this.tell(failure);
+      return isChanged;
     } finally {
       this.running.update((running) => toggled(running, key));
     }
@@ -272,7 +276,7 @@ export class LoyaltyProgramme {
     try {
       this.stored.set(await this.api.getSettings());
     } catch {
-      // The person has just read that the connection is bad.
+      // The person reads that the connection is bad.
     }
   }
 
