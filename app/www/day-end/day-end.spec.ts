@@ -154,6 +154,16 @@ it.each([
   expect(await receipts()).toBe(printed);
 });
 
+it.each([
+  ['once more rather than never when nobody answers', { kind: 'refuse' }, 1],
+  ['nothing that the server does not leave to it', { status: 200, body: { status: false } }, 0],
+])('prints %s', async (_, fault, printed) => {
+  const gunluk_id = await hearOfEnd();
+  await bed.control('faults', { method: 'POST', path: '/reports/gunsonu_mark_printed', ...fault });
+  await days.dayEnded({ gunluk_id });
+  expect(await receipts()).toBe(printed);
+});
+
 it('gives the claim back when the printer does not print', async () => {
   const gunluk_id = await hearOfEnd();
   const print = vi

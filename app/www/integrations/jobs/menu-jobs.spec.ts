@@ -41,6 +41,8 @@ it('sends the menu of the till, and nothing while that is empty', async () => {
   await start(branch);
   expect([jobs.jobOf(branch), bed.toasts]).toEqual([undefined, ['SETTINGS.PLATFORM_PAGE.MENU_EMPTY']]);
   const menus = await TestBed.inject(MenuService).fetchMenus();
+  const kebap = flattenMenuForPlatform(menus).find(({ name }) => name === 'Adana Kebap');
+  expect(kebap).toMatchObject({ price: 590 });
   await start(branch);
   const { products } = countMenu(menus);
   expect(jobs.jobOf(branch)).toMatchObject({ status: 'done', total: products, processed: products });

@@ -66,9 +66,12 @@ it('asks anew after a sleep, when another till may have done the work', async ()
 });
 
 it('gives back what it was printing when its window ended', async () => {
-  void claims.run(order, 'print', () => new Promise(() => undefined));
+  for (const action of ['print', 'fiscal_receipt'] as const)
+    void claims.run(order, action, () => new Promise(() => undefined));
   const claimElsewhere = () => bed.ask('/deliveryhero/print/claim', { notification_id: 'n1' });
   await vi.waitFor(() => expect(localStorage.getItem('kavro_claim_n1 print')).toBeTruthy());
+  // Nobody knows whether it is out, and a second one would be taxed too.
+  expect(localStorage.getItem('kavro_claim_n1 fiscal_receipt')).toBeNull();
   claims.sessionStarted();
   expect(await claimElsewhere()).toEqual({ claimed: false });
   localStorage.setItem('kavro_claim_n1 print', JSON.stringify({ platform: 'fuudy', window: 'another' }));
