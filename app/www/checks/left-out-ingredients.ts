@@ -1,7 +1,8 @@
 import { ServerRecord, recordOf, textOf } from '../core/records/server-record';
+import { labelled } from './options/note-labels';
 import { ReceteItem, nameKey, receteOf } from './options/option-records';
 
-const LEFT_OUT = /Cikarilacaklar:(.*?)(?=\s+(?:Porsiyon|Eklenecekler|Ozellikler|Degisecekler):|\s*\||$)/is;
+const LEFT_OUT = labelled('Cikarilacaklar');
 
 /** The server keeps what the kitchen leaves out in the line's note: the recipe's choices follow it. */
 export function normalizeItemReceteFromNote<T extends ServerRecord>(item: T): T {

@@ -1,8 +1,9 @@
 import { ServerRecord } from '../core/records/server-record';
 import { lineNoteOf } from './line-flags';
+import { NoteLabel } from './options/note-labels';
 
 /** How the choices of a line stand in its note for the kitchen, and how a person reads them on a screen. */
-const LABELS: Record<string, (choices: string) => string> = {
+const LABELS: Record<Lowercase<NoteLabel>, (choices: string) => string> = {
   porsiyon: (portion) => portion,
   eklenecekler: (extras) => `+\u00a0${extras}`,
   ozellikler: (answers) => answers,
@@ -18,7 +19,9 @@ export function readableNote(note: string): string {
   const [choices, ...written] = hasChoices ? note.split('|') : ['', note];
   // The label of every part stands before it.
   const [, ...parts] = choices.split(LABEL);
-  const read = parts.flatMap((label, i) => (i % 2 ? [] : [LABELS[label.toLowerCase()](parts[i + 1].trim())]));
+  const read = parts.flatMap((label, i) =>
+    i % 2 ? [] : [LABELS[label.toLowerCase() as Lowercase<NoteLabel>](parts[i + 1].trim())],
+  );
   return [...read, written.join('|')]
     .map((part) => part.trim())
     .filter(Boolean)

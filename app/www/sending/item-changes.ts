@@ -1,20 +1,15 @@
 import { portionOf } from '../checks/options/alternates';
 import { cloneIlaveler, ilaveName } from '../checks/options/ilaveler';
+import { labelled } from '../checks/options/note-labels';
 import { ProductSorgu, cloneList, receteOf, substituteOf } from '../checks/options/option-records';
 import { answersOf, deriveSorgusFromNote, isSingleChoice } from '../checks/options/sorgus';
 import { ServerRecord, recordOf, textOf } from '../core/records/server-record';
 import { PrintableOrderItem, mapOrderItemForPrint } from './printable-item';
 
-/** The part of a line's note that stands behind one of its labels. */
-const segment = (label: string): RegExp =>
-  new RegExp(
-    `${label}:(.*?)(?=\\s+(?:Porsiyon|Eklenecekler|Ozellikler|Cikarilacaklar|Degisecekler):|\\s\\||$)`,
-    'is',
-  );
-const PORTION = segment('Porsiyon');
-const LEFT_OUT = segment('Cikarilacaklar');
-const REPLACED = segment('Degisecekler');
-const FEATURES = [PORTION, segment('Ozellikler'), LEFT_OUT, REPLACED];
+const PORTION = labelled('Porsiyon');
+const LEFT_OUT = labelled('Cikarilacaklar');
+const REPLACED = labelled('Degisecekler');
+const FEATURES = [PORTION, labelled('Ozellikler'), LEFT_OUT, REPLACED];
 
 /**
  * What the kitchen has to know about a line that was edited after it was sent: what it is now. Null when nothing changed

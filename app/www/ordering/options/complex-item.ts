@@ -1,6 +1,7 @@
 import { normalizeItemReceteFromNote } from '../../checks/left-out-ingredients';
 import { resolveSelectedAlternate } from '../../checks/options/alternates';
 import { cloneIlaveler, ilaveName } from '../../checks/options/ilaveler';
+import { ANY_LABEL, NoteLabel } from '../../checks/options/note-labels';
 import {
   ProductAlternate,
   ProductIlave,
@@ -64,8 +65,7 @@ export function openComplexItem(product: ServerRecord, isEdit: boolean): Complex
 /** What the person wrote about a line. Sent lines may have it in their note only, behind the options and a bar. */
 export function customerNoteOf(line: ServerRecord): string {
   const note = textOf(line['note']);
-  const hasOptions = /(Porsiyon|Eklenecekler|Ozellikler|Cikarilacaklar|Degisecekler):/i.test(note);
-  return textOf(line['customer_note']) || note.replace(hasOptions ? /^[^|]*\|?\s*/ : /^\|\s*/, '');
+  return textOf(line['customer_note']) || note.replace(ANY_LABEL.test(note) ? /^[^|]*\|?\s*/ : /^\|\s*/, '');
 }
 
 /** The product as it is ordered: its price, and the note by which the kitchen and later edits know its options. */
@@ -82,7 +82,7 @@ export function reGenerateItem(item: ComplexItem, customer_note: string): Comple
     item.alternate ? getAlternatePrice(item, item.alternate) : item._price,
   );
 
-  const part = (label: string, names: string[]) => (names.length ? `${label}: ${names.join(', ')} ` : '');
+  const part = (label: NoteLabel, names: string[]) => (names.length ? `${label}: ${names.join(', ')} ` : '');
   const summary = [
     part('Porsiyon', item.alternate ? [textOf(item.alternate.name)] : []),
     part(
