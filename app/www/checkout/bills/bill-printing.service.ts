@@ -47,7 +47,7 @@ export class BillPrinting {
       this.toasts.info('THEME_EDITOR.DEMO_BLOCKED');
       return false;
     }
-    if (this.settings.shouldSkipReceiptPrint()) return false;
+    if (this.settings.isReceiptPrintDisabled()) return false;
     if (!this.permissions.can('adisyon_cikarma')) return this.refuse('COMMON.NO_PERMISSION');
     const desk = this.tables.getSelectedTable();
     if (!desk) return this.refuse('ORDERS_V2.ALERTS.NO_DESK');

@@ -40,8 +40,7 @@ export abstract class RestSettingsReader {
   readonly shouldPrintReceiptPaidItems = this.flag('receipt_print_paid_items');
   readonly shouldPrintBillOnClose = this.flag('print_close');
   readonly shouldPrintGunsonuProductSales = this.flag('gunsonu_urun_satis_raporu');
-  readonly shouldSkipReceiptPrint = this.flag('noprint');
-  readonly isReceiptPrintDisabled = this.shouldSkipReceiptPrint;
+  readonly isReceiptPrintDisabled = this.flag('noprint');
   readonly shouldSkipCancelPrint = this.flag('iptal_print_cancel');
   readonly getCheckNoSize = () => readChoice(this.setting('receipt_cek_no_size'), TEXT_SIZES, 'normal');
   readonly getBillCheckNoSize = () => readChoice(this.setting('bill_cek_no_size'), TEXT_SIZES, 'normal');
@@ -99,7 +98,6 @@ export abstract class RestSettingsReader {
 
   // Payments
   readonly isNakitEnabled = this.flag('nakit', true);
-  readonly isKrediEnabled = this.flag('kredi', true);
   readonly getPrimaryPaymentSlot = () => this.slot('primary_payment_slot', 'nakit');
   readonly getSecondaryPaymentSlot = () => this.slot('secondary_payment_slot', 'kredi');
   readonly getFaturaLimit = () => {
@@ -118,10 +116,6 @@ export abstract class RestSettingsReader {
   readonly hasGmpPavoTerminal = () => this.getPavoTerminals().some(isLocalPavoTerminal);
   readonly allPavoTerminalsAreCloud = () => this.getPavoTerminals().length > 0 && !this.hasGmpPavoTerminal();
   readonly shouldRouteCariPaymentToPavo = this.flag('pavo_cari_yonlendir');
-  readonly showCariPaymentButton = this.flag('pavo_cari_odeme_goster');
-  readonly showPavoCreditCardMenu = this.flag('pavo_show_credit_card_menu');
-  readonly isPavoMultinetExternal = this.flag('pavo_multinet_harici');
-  readonly isPavoMetropolExternal = this.flag('pavo_metropol_harici');
   readonly getPavoCategoryPayments = () => recordOf(this.setting('pavo_category_payments')) ?? {};
   readonly getPavoUnitCode = () => textOf(this.setting('pavo_birim_kodu')).toUpperCase() || 'C62';
 
@@ -161,7 +155,6 @@ export abstract class RestSettingsReader {
   readonly shouldHideClosedDeskNotifications = this.flag('close_desk_delete_noti');
   readonly shouldAutoUnlockPersonnelPin = this.flag('personnel_pin_auto_unlock');
   readonly getRestName = () => textOf(this.storage.getRest()?.name);
-  readonly tableRoute = () => '/orders/table';
 
   private setting(key: string): unknown {
     return this.storage.getRest()?.settings?.[key];

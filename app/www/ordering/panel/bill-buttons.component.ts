@@ -18,7 +18,7 @@ import { BillBringing } from './bill-bringing.service';
         {{ 'ORDERS_V2.BUTTONS.READY' | translate }}
       </button>
     }
-    @if (!settings.shouldSkipReceiptPrint()) {
+    @if (!settings.isReceiptPrintDisabled()) {
       <button
         type="button"
         class="btn"
