@@ -54,6 +54,9 @@ export interface BasketItem {
   [field: string]: unknown;
 }
 
+/** What a line says of itself once the server has it. */
+export const SAVED = { new: false, is_new: false, alreadyset: true, local_unique_id: false } as const;
+
 /** A product as the menu or a dialog hands it over, to be ordered. */
 export function newBasketItem(product: ServerRecord, quantity: number, staff: string): BasketItem {
   return {

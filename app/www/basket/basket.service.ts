@@ -6,7 +6,7 @@ import { Changes, ServerRecord, amountOf } from '../core/records/server-record';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { TableService } from '../tables/desks/table.service';
 import { LiveDesks } from '../tables/saloons/live-desks';
-import { BasketItem, newBasketItem } from './basket-item';
+import { BasketItem, SAVED, newBasketItem } from './basket-item';
 import { linesAfterReading } from './saved-lines';
 
 interface Reading {
@@ -54,7 +54,7 @@ export class BasketService {
   }
 
   addToBasket(product: ServerRecord, quantity = 1): BasketItem {
-    const item = newBasketItem(product, quantity, this.storage.getPersonnel()?.email ?? '');
+    const item = newBasketItem(product, quantity, this.storage.getStaffName());
     this.items.update((items) => [...items, item]);
     return item;
   }
@@ -90,14 +90,8 @@ export class BasketService {
   /** The server has said yes: the lines stay until a reading that was asked for from now on shows them. */
   markItemsAsPersisted(uniqueIds: readonly string[]): void {
     const sent_at = this.live.ask();
-    const saved = {
-      new: false,
-      is_new: false,
-      alreadyset: true,
-      local_unique_id: false,
-      is_under_way: false,
-    };
-    this.replace(uniqueIds, (item) => (item.new ? { ...item, ...saved, sent_at } : item));
+    const saved = { ...SAVED, is_under_way: false, sent_at };
+    this.replace(uniqueIds, (item) => (item.new ? { ...item, ...saved } : item));
   }
 
   private findOwn(cartItemId: string): BasketItem | undefined {

@@ -107,7 +107,7 @@ export class CheckDiscount {
   );
 
   /** Some businesses give a treat or a discount, not both. A treat that was taken back counts as well. */
-  readonly isDiscountBlockedByIkramSetting = computed(() => {
+  private readonly isDiscountBlockedByIkramSetting = computed(() => {
     const { items, merged_items } = this.check();
     return (
       this.settings.shouldBlockDiscountWhenAdisyonHasIkramItem() &&
@@ -142,7 +142,7 @@ export class CheckDiscount {
   /** Travels with new lines. */
   getPersistedDiplomatikDiscountPayload(): ReturnType<typeof persistedDiplomatikDiscount> | null {
     const exemption = this.activeDiplomatikTevkifat();
-    return exemption && persistedDiplomatikDiscount(exemption, this.staff());
+    return exemption && persistedDiplomatikDiscount(exemption, this.storage.getStaffName());
   }
 
   /** The server reckons discounts anew for the lines that came in. What it did not take goes with the next order. */
@@ -184,7 +184,7 @@ export class CheckDiscount {
   ): Promise<Failure | null> {
     const intent = { category: 'normal', type: 'amount', value: amount, amount, reason } as const;
     const total = Math.max(0, roundMoney(checkTotals(desk.adisyon).basketTotal - amount));
-    const context = { staff: this.staff(), total };
+    const context = { staff: this.storage.getStaffName(), total };
     const failure = right
       ? await this.api.applyMealRight(desk, intent, context, right)
       : await this.api.applyDiscount(desk, intent, context);
@@ -278,7 +278,7 @@ export class CheckDiscount {
     if (!isDue) return null;
     return async () => {
       const failure = exemption
-        ? await this.api.applyTevkifatDiplomatik(desk, exemption, this.staff())
+        ? await this.api.applyTevkifatDiplomatik(desk, exemption, this.storage.getStaffName())
         : await this.api.clearTevkifatDiplomatik(desk);
       if (!failure) entry?.settle();
       return failure;
@@ -319,11 +319,10 @@ export class CheckDiscount {
   private context(): DiscountContext {
     // Whoever sends more lines has not given the discount that stands on the check.
     const giver = textOf(recordOf(this.check().discount?.['user'])?.['name']);
-    return { staff: this.enteredDiscount.now() ? this.staff() : giver, total: this.totals().netTotal };
-  }
-
-  private staff(): string {
-    return this.storage.getPersonnel()?.email ?? '';
+    return {
+      staff: this.enteredDiscount.now() ? this.storage.getStaffName() : giver,
+      total: this.totals().netTotal,
+    };
   }
 
   private async isSureToLoseMealRight(): Promise<boolean> {
@@ -339,7 +338,7 @@ export class CheckDiscount {
   }
 
   private track(action: string, desk: Desk, intent: DiscountIntent | null): void {
-    const discount = intent && discountToLog(intent, this.staff());
+    const discount = intent && discountToLog(intent, this.storage.getStaffName());
     this.events.track(action, {
       deskId: desk._id,
       ...this.events.resolveAdisyonNumbers(desk),

@@ -4,7 +4,7 @@ import { resolveDeskBasketItems } from '../checks/desk-basket-items';
 import { newId } from '../core/records/new-id';
 import { sameRecord } from '../core/records/same-record';
 import { isSet, listOf, textOf } from '../core/records/server-record';
-import { BasketItem } from './basket-item';
+import { BasketItem, SAVED } from './basket-item';
 
 /**
  * The basket after its check was read: the check's lines, then those that it does not have yet. `asked` is the moment
@@ -48,11 +48,9 @@ function savedBasketItems(saved: readonly AdisyonItem[], shown: readonly BasketI
     const before = item.unique_id ? known.get(item.unique_id) : takeLookalike(item, nameless);
     const line = {
       ...item,
+      ...SAVED,
       cart_item_id: before?.cart_item_id ?? newId(),
-      new: false,
-      is_new: false,
       alreadyset: isSet(item['alreadyset'] ?? true),
-      local_unique_id: false,
     };
     return before && sameRecord(before, line) ? before : line;
   });

@@ -147,7 +147,7 @@ export class OrderSending implements SessionStore {
     }
     // The check of an order from outside exists already.
     const isFirst = !hasLines(now) && !isOnlineOrderDesk(now);
-    const user = this.staffName();
+    const user = this.storage.getStaffName();
     const order: Order = {
       desk,
       lines,
@@ -182,7 +182,7 @@ export class OrderSending implements SessionStore {
       total_kdv: totals.kdvTotal,
       note,
       notes,
-      user: { name: this.staffName() },
+      user: { name: this.storage.getStaffName() },
       rest_id: this.calls.restId(),
       kuver: getEffectiveDeskKuver(adisyon, this.settings.shouldAskKuver()),
       kuver_detay: isCountedByKind ? adisyon.kuver_detay : null,
@@ -194,7 +194,7 @@ export class OrderSending implements SessionStore {
   private append({ desk, items, discounts }: Order): Promise<Answer> {
     const body = {
       desk_id: desk._id,
-      user: { name: this.staffName() },
+      user: { name: this.storage.getStaffName() },
       moved: false,
       items,
       ...discounts,
@@ -203,7 +203,7 @@ export class OrderSending implements SessionStore {
   }
 
   private post(url: string, body: object): Promise<Answer> {
-    const options = { ownToast: true, silent: true, waitMs: LONG_WAIT_MS };
+    const options = { ...silently, waitMs: LONG_WAIT_MS };
     return this.calls.post(url, body, (data, { reason }) => ({ desk: readDesk(data), reason }), options);
   }
 
@@ -331,7 +331,7 @@ export class OrderSending implements SessionStore {
   }
 
   /** `desk` is the newest that is known of it. */
-  private track(desk: Desk, items: readonly unknown[], user = this.staffName()): void {
+  private track(desk: Desk, items: readonly unknown[], user = this.storage.getStaffName()): void {
     const { total_price, god_price, note, notes, kuver, kuver_detay } = desk.adisyon;
     const numbers = this.events.resolveAdisyonNumbers(desk);
     this.events.track('desk.add_item', {
@@ -356,10 +356,6 @@ export class OrderSending implements SessionStore {
         adisyon_order_number: numbers.adisyonOrderNumber,
       },
     });
-  }
-
-  private staffName(): string {
-    return this.storage.getPersonnel()?.email ?? '';
   }
 }
 

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { recordOf } from '../records/server-record';
 import { DirectHttpClient } from '../requests/direct-http-client';
 import { environment } from '../requests/environment';
-import { ServerCalls } from '../requests/server-calls';
+import { ServerCalls, silently } from '../requests/server-calls';
 import { NoAnswer, SessionOver, answerTo } from '../requests/server-failures';
 import { SessionUser } from './session-records';
 import { TokenStorageService } from './token-storage.service';
@@ -21,7 +21,7 @@ export class SessionCalls {
   async readAccount(): Promise<SessionUser> {
     if (!this.store.getAccessToken()) throw new Error('No token');
     const { session } = this.store;
-    const options = { silent: true, ownToast: true, waitMs: SESSION_TIME_LIMIT };
+    const options = { ...silently, waitMs: SESSION_TIME_LIMIT };
     const user = await this.calls.get(environment.me_url, {}, readAccount, options);
     if (this.store.isOver(session)) throw new SessionOver();
     if (user.token_refreshed) this.store.keepTokens(user);

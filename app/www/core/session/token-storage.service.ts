@@ -121,7 +121,7 @@ export class TokenStorageService {
     if (rest) this.rest.keep(withoutSecrets(rest));
   }
 
-  clearRest(): void {
+  private clearRest(): void {
     this.rest.keep(null);
   }
 
@@ -146,6 +146,11 @@ export class TokenStorageService {
   /** Who unlocked this window. */
   getPersonnel(): Readonly<Personnel> | null {
     return this.personnel();
+  }
+
+  /** The same person as records name whoever did something; '' for nobody. */
+  getStaffName(): string {
+    return this.personnel()?.email ?? '';
   }
 
   setPersonnel(member: Personnel | null | undefined): void {

@@ -72,12 +72,6 @@ export class CashDrawerService {
     this.saveConfig(name ? { printer: name, printerIp: '' } : { printer: '', enabled: false });
   }
 
-  resolvePrinterIp(name = this.getConfig().printer): string | null {
-    if (!name.trim()) return null;
-    const printers = this.settings.getOrderReceiptPrinters();
-    return printers.find((printer) => isSamePrinterName(printer.name, name))?.ip ?? null;
-  }
-
   /** Opens the drawer for the money of a payment that was just booked. */
   openIfCash(payments: unknown): void {
     if (sumCashAmount(payments) > 0 && this.canOpenFromLockScreen()) void this.kick(this.getConfig(), true);
@@ -125,7 +119,8 @@ export class CashDrawerService {
   }
 
   private async kickPrinter(config: CashDrawerConfig, withToasts: boolean): Promise<KickResult> {
-    const ip = this.resolvePrinterIp(config.printer);
+    const printers = this.settings.getOrderReceiptPrinters();
+    const ip = config.printer && printers.find(({ name }) => isSamePrinterName(name, config.printer))?.ip;
     if (!ip) {
       if (withToasts) this.toasts.warning(this.translations.text('SETTINGS.CASH_DRAWER.NO_PRINTER'));
       return 'no_printer';

@@ -11,7 +11,7 @@ import {
   output,
   viewChild,
 } from '@angular/core';
-import { BasketItem } from '../../basket/basket-item';
+import { BasketItem, SAVED } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { AdisyonItem, isActive } from '../../checks/adisyon-item';
 import { DisplayBasketItem } from '../../checks/display-basket';
@@ -189,14 +189,7 @@ export class ItemPopupComponent {
 }
 
 /** A merged check has its single lines beside the basket. */
-const asBasketItem = (item: AdisyonItem): BasketItem => ({
-  ...item,
-  cart_item_id: item.unique_id,
-  new: false,
-  is_new: false,
-  alreadyset: true,
-  local_unique_id: false,
-});
+const asBasketItem = (item: AdisyonItem): BasketItem => ({ ...item, ...SAVED, cart_item_id: item.unique_id });
 
 const badgesOf = (line: BasketItem): string[] =>
   [

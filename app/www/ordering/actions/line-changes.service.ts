@@ -48,9 +48,7 @@ export class LineChanges {
       throw new ActionFailure('ORDERS_V2.ALERTS.ACTION_FAILED');
   }
 
-  /**
-   * Ends when it is known what became of the change. Fails with a `Refusal`, or with an `ActionFailure`.
-   */
+  /** Ends when it is known what became of the change. Fails with a `Refusal`, or with an `ActionFailure`. */
   onServer(desk: Desk, line: ServerRecord, change: LineChange): Promise<LineAnswer> {
     return this.byKeys(desk, line, (key) => this.send(desk, line, key, change));
   }

@@ -60,7 +60,7 @@ export class LinePrices {
       body: {
         ikram_note,
         permissions: { urun_ikram: this.permissions.can('urun_ikram') },
-        user: { name: this.storage.getPersonnel()?.email ?? '' },
+        user: { name: this.storage.getStaffName() },
       },
       hasHappened: (now) => !!now && isItemIkram(now),
     });

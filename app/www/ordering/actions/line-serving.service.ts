@@ -39,7 +39,7 @@ export class LineServing {
     const { item } = await this.changes.onServer(desk, line, {
       method: 'POST',
       path: '/reorder',
-      body: { user: { name: this.storage.getPersonnel()?.email ?? '' } },
+      body: { user: { name: this.storage.getStaffName() } },
       hasHappened: (_, items) => items.some((item) => item._id === line._id && !known.has(item.unique_id)),
     });
     const again = { ...line, mars: false, bekle: false, ...item };

@@ -5,7 +5,7 @@ import { Desk } from '../../checks/desk';
 import { getItemKeyCandidates, getMergedUniqueIds } from '../../checks/line-flags';
 import { getItemLineTotal } from '../../checks/line-totals';
 import { roundMoney } from '../../core/formats/round-money';
-import { ServerRecord, amountOf, recordOf } from '../../core/records/server-record';
+import { ServerRecord, amountOf, recordOf, recordsOf } from '../../core/records/server-record';
 
 /** What goes to the other table: the whole check, or some of it. */
 export interface MovePlan {
@@ -32,7 +32,7 @@ export function moveKeysOf(line: BasketItem): string[] {
 /** Money that guests left before they ordered; older tills keep one sum of it. */
 export function advancesOf({ adisyon }: Desk): ServerRecord[] {
   const { avans } = adisyon;
-  if (Array.isArray(avans)) return avans.map(recordOf).filter((record) => record !== null);
+  if (Array.isArray(avans)) return recordsOf(avans);
   const amount = amountOf(avans);
   return recordOf(avans) ? [recordOf(avans)!] : amount ? [{ amount }] : [];
 }

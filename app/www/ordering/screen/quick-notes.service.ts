@@ -1,6 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
-import { listOf, recordOf, textOf } from '../../core/records/server-record';
+import { recordOf, recordsOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { ServerCalls, silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
@@ -27,7 +27,7 @@ export class QuickNotes {
   private readonly translations = inject(Translations);
   private readonly all = signal<{ restId: string; notes: readonly QuickNote[] }>({ restId: '', notes: [] });
 
-  readonly quickNotesAll = computed(() => this.all().notes);
+  private readonly quickNotesAll = computed(() => this.all().notes);
   readonly productQuickNotes = computed<readonly QuickNote[]>(() => {
     const notes = this.quickNotesAll().filter(({ type }) => type === 'urun');
     return notes.length
@@ -55,11 +55,6 @@ export class QuickNotes {
 }
 
 const readQuickNotes = (data: unknown): QuickNote[] =>
-  listOf(recordOf(data)?.['items'])
-    .map(recordOf)
-    .map((item) => ({
-      _id: textOf(item?.['_id']),
-      note: textOf(item?.['note']),
-      type: textOf(item?.['type']),
-    }))
+  recordsOf(recordOf(data)?.['items'])
+    .map((item) => ({ _id: textOf(item['_id']), note: textOf(item['note']), type: textOf(item['type']) }))
     .filter(({ note }) => note);
