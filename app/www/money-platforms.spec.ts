@@ -178,6 +178,16 @@ describe('a table', () => {
     expect(await booked(order)).toEqual([{ 0: orderNetTotal(order) }]);
   });
 
+  it('is paid before the platform’s own courier comes, who alone says when the guest has the food', async () => {
+    const wishes = { method: 0, courier: 'platform' };
+    const here = await accepted('migrosyemek', wishes);
+    expect(await pay(await openTable(here), 0)).toBe(true);
+    const onBoard = await accepted('migrosyemek', wishes);
+    expect(await desks.deliverAndClose(onBoard)).toEqual({ ok: true });
+    const states = [here, onBoard].map(({ notificationId }) => now(notificationId).status);
+    expect(states).toEqual([OnlineOrderStatus.accepted, OnlineOrderStatus.accepted]);
+  });
+
   it('is closed from its tile as its order says, and takes what was added to it with the rest', async () => {
     const order = await accepted('fuudy');
     await vi.waitFor(() =>

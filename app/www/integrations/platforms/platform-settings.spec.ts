@@ -42,6 +42,14 @@ it('changes a branch where it stands by now, and none when it is gone', async ()
   expect((await stored())['deliveryhero_rests']).toEqual([galata]);
 });
 
+it('removes a branch where it stands by now', async () => {
+  const page = await openPage('deliveryhero', { deliveryhero_rests: [galata, moda] });
+  const [, branch] = page.entered();
+  await bed.control('settings', { deliveryhero_rests: [moda, galata] });
+  page.remove(branch!);
+  await vi.waitFor(async () => expect((await stored())['deliveryhero_rests']).toEqual([galata]));
+});
+
 it('replaces one key and keeps the other, of which this device knows only that there is one', async () => {
   const page = await openPage('fuudy', {
     fuudy_login: { app_secret: 'old-key-000000000', rest_secret: rightKey },

@@ -97,6 +97,7 @@ it('says why the terminal refuses, and lets the person try again', async () => {
   const unknown = { ...sale, pavo_payment: { ...sale.pavo_payment!, order_no: 'another' } };
   await cancelling().cancel(unknown);
   expect(cancelling().stateOf(sale.gelir_id)).toEqual({ sale: 'failed', saleFailure: 'Satış bulunamadı' });
+  expect(await truth()).toEqual(kept);
   await cancelling().cancel(sale);
   expect(await truth()).toEqual(givenBack);
 });

@@ -1,12 +1,13 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
+import { serverBed } from '../../../core/testing/server-bed';
 import { PlayedOrders } from '../../../online-orders/testing/sample-orders';
 import { PlatformSettings } from '../platform-settings.service';
 import { StoreRequests } from './store-requests.service';
 import { WorkingDayComponent } from './working-day.component';
 import { WorkingHoursComponent } from './working-hours.component';
-import { WEEK_DAYS, WorkingDay, clock } from './working-week';
+import { WEEK_DAYS, WorkingDay, clock, usualWeek } from './working-week';
 
 const branch = { code: '4021', name: 'Galata' };
 const told = () => ({
@@ -61,4 +62,11 @@ it('keeps the hours that somebody is setting while the platform tells the same a
   entered.set([told()]);
   show();
   expect(day.componentInstance['draft']()).toMatchObject({ from: 780, to: 1260 });
+});
+
+it('sends no week in which the branch never opens', async () => {
+  await serverBed();
+  const requests = TestBed.runInInjectionContext(() => new StoreRequests());
+  const week = usualWeek().map((day) => ({ ...day, isOpen: false }));
+  expect(await requests.sendHours('4021', 'Galata', week)).toBe(false);
 });

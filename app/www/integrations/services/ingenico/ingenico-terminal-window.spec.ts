@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
 import { IngenicoService } from '../../../checkout/ingenico/ingenico.service';
+import { RestSettings } from '../../../core/session/session-records';
 import { serverBed } from '../../../core/testing/server-bed';
+import { IngenicoPageComponent } from './ingenico-page.component';
 import { IngenicoTerminalWindowComponent } from './ingenico-terminal-window.component';
 
 it.each([
@@ -27,4 +29,16 @@ it.each([
   await new Promise((done) => setTimeout(done));
   await window.whenStable();
   expect(document.body.textContent).toMatch(shown);
+});
+
+it('adds a device beside the others, and removes it alone', async () => {
+  const bed = await serverBed();
+  const [till, bar] = ['Kasa', 'Bar'].map((name, i) => ({ name, ip: `10.0.0.${i}:8080` }));
+  await bed.control('settings', { ingenico_terminals: [till] });
+  const stored = async () =>
+    (await bed.ask<{ rest: { settings: RestSettings } }>('/auth/me')).rest.settings['ingenico_terminals'];
+  await TestBed.runInInjectionContext(() => new IngenicoTerminalWindowComponent())['add']([bar]);
+  expect(await stored()).toEqual([till, bar]);
+  await TestBed.runInInjectionContext(() => new IngenicoPageComponent())['remove'](bar);
+  expect(await stored()).toEqual([till]);
 });

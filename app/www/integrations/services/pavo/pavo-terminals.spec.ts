@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { PavoService } from '../../../checkout/pavo/pavo.service';
 import { RestSettings } from '../../../core/session/session-records';
 import { ServerBed, serverBed } from '../../../core/testing/server-bed';
+import { PavoPageComponent } from './pavo-page.component';
 import { PavoTerminalRowComponent } from './pavo-terminal-row.component';
 import { PavoTerminalWindowComponent } from './pavo-terminal-window.component';
 
@@ -12,7 +13,7 @@ beforeEach(async () => void (bed = await serverBed()));
 
 const stored = async () => (await bed.ask<{ rest: { settings: RestSettings } }>('/auth/me')).rest.settings;
 
-it('adds a terminal once, though the answer got lost', async () => {
+it('adds a terminal once, though the answer got lost, and removes it alone', async () => {
   await bed.control('settings', { pavo_terminals: [{ sicil_no: 'A1' }] });
   await bed.control('faults', { method: 'POST', path: '/rest/update_settings', kind: 'lose-answer' });
   const window = TestBed.runInInjectionContext(() => new PavoTerminalWindowComponent());
@@ -21,6 +22,8 @@ it('adds a terminal once, though the answer got lost', async () => {
   expect(await window['save']()).toBe(true);
   const terminals = [{ sicil_no: 'A1' }, { sicil_name: 'Bar', sicil_no: 'B2' }];
   expect((await stored())['pavo_terminals']).toEqual(terminals);
+  TestBed.runInInjectionContext(() => new PavoPageComponent())['remove'](terminals[1]);
+  await expect.poll(async () => (await stored())['pavo_terminals']).toEqual([terminals[0]]);
 });
 
 it('pairs one terminal and leaves the others paired', async () => {
