@@ -44,6 +44,24 @@ test('an order is heard of, accepted, and led to the guest on the board', async 
   await expect(page.getByRole('region', { name: 'Done' })).toContainText('Ayşe Demir');
 });
 
+test('a finger puts an order aside that covers the screen of a phone', async ({ page, backend }) => {
+  await backend.control('platforms/trendyol', { on: true });
+  await page.setViewportSize({ width: 360, height: 740 });
+  await signIn(page);
+  await unlock(page, pins.waiter);
+  await backend.control('platforms/trendyol/order', { guest: 'Can Öztürk' });
+  const toast = page.locator('app-order-toast');
+  await expect(toast.getByRole('button', { name: 'Accept' })).toBeVisible();
+
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...y: number[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints: y.map((y) => ({ x: 150, y })) });
+  await touch('touchStart', 150);
+  for (let y = 140; y > 40; y -= 10) await touch('touchMove', y);
+  await touch('touchEnd');
+  await expect(toast).toHaveCount(0);
+});
+
 test('an order is rejected only by a long press, with a reason', async ({ page, backend }) => {
   await backend.control('platforms/trendyol', { on: true });
   await signIn(page);

@@ -10,6 +10,7 @@ import {
   input,
   linkedSignal,
   signal,
+  viewChild,
   viewChildren,
 } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
@@ -48,7 +49,7 @@ const MANY = 3;
         </div>
       }
       @if (isOpen()) {
-        <div class="list" (pointerdown)="keepFromSwiping($event)">
+        <div #entries class="list" [class.long]="isLong()" (pointerdown)="keepFromSwiping($event)">
           @for (toast of shown(); track toast.id) {
             <app-order-toast [toast]="toast" [isExpanded]="toast.id === first()" />
           }
@@ -63,6 +64,9 @@ export class OrderToastsComponent {
   readonly openList = input<() => void>(() => undefined);
   readonly toastId = input('');
   private readonly cards = viewChildren(OrderToastComponent);
+  private readonly entries = viewChild<ElementRef<HTMLElement>>('entries');
+  /** A finger scrolls it. On a shorter one it puts the card aside, which a browser that may scroll would cut off. */
+  protected readonly isLong = signal(false);
 
   protected readonly shown = computed(() => this.list()());
   private readonly waiting = computed(() => this.shown().filter(({ state }) => state === 'pending'));
@@ -94,11 +98,15 @@ export class OrderToastsComponent {
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const destroyed = inject(DestroyRef);
-    afterNextRender(() => destroyed.onDestroy(syncToastHeight(this.toastId(), element)));
+    const measure = () => {
+      const list = this.entries()?.nativeElement;
+      this.isLong.set(!!list && list.scrollHeight > list.clientHeight + 1);
+    };
+    afterNextRender(() => destroyed.onDestroy(syncToastHeight(this.toastId(), element, measure)));
   }
 
   /** Whoever scrolls the list doesn't mean to put it aside. */
   protected keepFromSwiping(event: Event): void {
-    if (this.isGroup()) event.stopPropagation();
+    if (this.isGroup() || this.isLong()) event.stopPropagation();
   }
 }
