@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { readableNote } from '../../checks/readable-note';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppDatePipe } from '../../core/formats/app-date.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
@@ -49,7 +50,7 @@ import { WindowComponent } from '../../shell/window/window.component';
               }
               @if (item.note) {
                 <p class="flex items-center gap-1 text-sm">
-                  <app-line-icon name="note" class="size-4" />{{ item.note }}
+                  <app-line-icon name="note" class="size-4" />{{ readable(item.note) }}
                 </p>
               }
               <p class="figures text-muted">
@@ -91,6 +92,7 @@ import { WindowComponent } from '../../shell/window/window.component';
 export class DebtItemsWindowComponent {
   readonly debt = input.required<CustomerGelir>();
   readonly closed = output<void>();
+  protected readonly readable = readableNote;
 
   protected readonly place = computed(() => {
     const { room_name, order_number } = this.debt();

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { readableNote } from '../../checks/readable-note';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { PrepItem } from './prep-order';
 
@@ -16,7 +17,7 @@ import { PrepItem } from './prep-order';
           @if (item.note) {
             <span class="flex items-start gap-1.5 font-medium">
               <app-line-icon name="note" class="mt-0.5 size-4" />
-              <span class="min-w-0">{{ item.note }}</span>
+              <span class="min-w-0">{{ readable(item.note) }}</span>
             </span>
           }
         </span>
@@ -27,4 +28,5 @@ import { PrepItem } from './prep-order';
 })
 export class PrepItemsComponent {
   readonly items = input.required<readonly PrepItem[]>();
+  protected readonly readable = readableNote;
 }

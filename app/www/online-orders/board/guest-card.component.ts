@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { readableNote } from '../../checks/readable-note';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
@@ -37,7 +38,7 @@ import { GuestOrders } from '../store/guest-orders.service';
             <span class="wrap-anywhere"
               >{{ item.name }}
               @if (item.note) {
-                <span class="text-muted">{{ item.note }}</span>
+                <span class="text-muted">{{ readable(item.note) }}</span>
               }
             </span>
           </li>
@@ -72,6 +73,7 @@ export class GuestCardComponent {
     () => `ORDER_INBOX.KIND.${this.order().isWaiters ? 'TABLINO' : 'QR_ORDER'}`,
   );
   protected readonly isOpening = signal(false);
+  protected readonly readable = readableNote;
 
   protected async open(): Promise<void> {
     this.isOpening.set(true);

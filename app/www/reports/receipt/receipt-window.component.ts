@@ -7,6 +7,7 @@ import {
   input,
   output,
 } from '@angular/core';
+import { readableNote } from '../../checks/readable-note';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
@@ -78,6 +79,7 @@ export class ReceiptWindowComponent implements OnDestroy {
   });
   protected readonly formatTime = formatTime;
   protected readonly formatDate = formatDate;
+  protected readonly readable = readableNote;
 
   ngOnDestroy(): void {
     this.cancelling.forgetFailures(this.receipt().gelir_id);
