@@ -1,4 +1,13 @@
-import { CUSTOM_ELEMENTS_SCHEMA, ChangeDetectionStrategy, Component, input, model } from '@angular/core';
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  afterRenderEffect,
+  input,
+  model,
+  viewChild,
+} from '@angular/core';
 import 'cally';
 import { getCurrentLocale } from '../../core/languages/current-locale';
 import { TranslatePipe } from '../../core/languages/translations';
@@ -12,6 +21,7 @@ import { LineIconComponent } from '../drawings/line-icon.component';
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <calendar-range
+      #calendar
       [months]="months()"
       [locale]="locale"
       [firstDayOfWeek]="1"
@@ -46,6 +56,15 @@ export class DateRangeComponent {
   readonly months = input<1 | 2>(1);
 
   protected readonly locale = getCurrentLocale();
+  private readonly calendar = viewChild.required<ElementRef<{ focusedDate: string }>>('calendar');
+
+  constructor() {
+    // Days that were chosen beside the calendar come into its view, whatever month somebody has turned to.
+    afterRenderEffect(() => {
+      const [, to] = this.value().split('/');
+      if (to && this.months() === 1) this.calendar().nativeElement.focusedDate = to;
+    });
+  }
 
   protected choose(change: Event): void {
     const range = (change.target as HTMLElement & { value: string }).value;
