@@ -12,6 +12,8 @@ import { mergeWithDefaults } from './permissions';
 import { MemberProblem, holds, isSameName, problemWith } from './staff-rules';
 
 const ownToast = { ownToast: true };
+/** Only the newest refusal counts. */
+const REFUSAL = 'staff-refusal';
 
 /**
  * Saves and removes the staff member of one window. The server knows members by their names alone, so a new name takes two
@@ -43,6 +45,13 @@ export class MemberSaving {
     inject(DestroyRef).onDestroy(() => {
       if (this.removed) void this.retries.untilDone(() => this.bringBack());
     });
+  }
+
+  /** Whoever types there again need not be told any more. */
+  mend(field: MemberProblem['field']): void {
+    if (this.wrong() !== field) return;
+    this.wrong.set(null);
+    this.toasts.dismiss(REFUSAL);
   }
 
   /**
@@ -161,7 +170,7 @@ export class MemberSaving {
   }
 
   private refuse(text: string): false {
-    this.toasts.error(this.translations.text(text), { id: text });
+    this.toasts.error(this.translations.text(text), { id: REFUSAL });
     return false;
   }
 }

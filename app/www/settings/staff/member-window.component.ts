@@ -98,12 +98,14 @@ export class MemberWindowComponent {
 
   protected setName(email: string): void {
     this.draft.update((draft) => ({ ...draft, email }));
+    this.saving.mend('email');
   }
 
   /** The lock screen has no other keys. */
   protected typePin(field: HTMLInputElement): void {
     this.pin.set(field.value.replace(/\D/g, ''));
     field.value = this.pin();
+    this.saving.mend('pass');
   }
 
   protected choose(role: Role): void {
