@@ -64,10 +64,14 @@ const stateIcons: Readonly<Record<string, LineIconName>> = {
               {{ 'ORDER_INBOX.STATE.' + state.toUpperCase() | translate }}
             </span>
           }
-          <b class="figures">{{ texts.when(item().createdAt) }}</b> ·
-          <span class="figures">{{ orderTexts.ago(item().createdAt, now()) }}</span>
+          <span class="figures"
+            ><b>{{ texts.when(item().createdAt) }}</b> ·</span
+          >
+          <span class="figures"
+            >{{ orderTexts.ago(item().createdAt, now()) }}{{ item().itemCount ? ' ·' : '' }}</span
+          >
           @if (item().itemCount) {
-            · <span class="figures">{{ 'ORDER_INBOX.ITEMS' | translate: { count: item().itemCount } }}</span>
+            <span class="figures">{{ 'ORDER_INBOX.ITEMS' | translate: { count: item().itemCount } }}</span>
           }
         </span>
       </span>
@@ -155,6 +159,10 @@ const stateIcons: Readonly<Record<string, LineIconName>> = {
 
     /* A long one breaks behind a dot, never before it. */
     .foot {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0.125rem 0.25rem;
+      align-items: center;
       font-size: 0.875rem;
 
       b {
