@@ -9,6 +9,7 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
 import { Translations } from '../../core/languages/translations';
 import { MenuService } from '../../core/menus/menu.service';
 import { textOf } from '../../core/records/server-record';
+import { askAgain } from '../../core/requests/ask-again';
 import { NoAnswer, Refusal, silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -100,7 +101,7 @@ export class DeskLoyalty {
   async rename(desk: Desk, firstName: string, lastName: string): Promise<void> {
     const before = this.known();
     try {
-      const renamed = await this.api.updateDeskCustomerName(desk._id, firstName, lastName);
+      const renamed = await askAgain(() => this.api.updateDeskCustomerName(desk._id, firstName, lastName));
       if (before && before === this.known())
         this.known.set({
           ...before,

@@ -106,6 +106,14 @@ it.each([
   expect(bed.toasts).toEqual([`ORDERS_V2.LOYALTY.ALERTS.${words}`]);
 });
 
+it('knows the name that a guest was given although the answer got lost', async () => {
+  await loyalty.attach(desk, known);
+  await bed.control('faults', { method: 'POST', path: '/loyalty/desk/customer/name', kind: 'lose-answer' });
+  await loyalty.rename(desk, 'Ece', 'Kaya');
+  expect(loyalty.customer()).toMatchObject({ first_name: 'Ece', last_name: 'Kaya' });
+  expect(bed.toasts.at(-1)).toBe('ORDERS_V2.LOYALTY.ALERTS.NAME_SAVED');
+});
+
 it('puts no guest on the table that was opened while the server took its time', async () => {
   const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
   const slow = { method: 'POST', path: '/loyalty/desk/customer', kind: 'late-answer', delayMs: 100 };

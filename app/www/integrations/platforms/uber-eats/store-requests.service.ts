@@ -1,5 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { withEntry } from '../../../core/records/changed-copies';
+import { askAgain } from '../../../core/requests/ask-again';
 import { environment } from '../../../core/requests/environment';
 import { LONG_WAIT_MS, Refusal, ServerCalls } from '../../../core/requests/server-calls';
 import { Toasts } from '../../../core/toasts/toasts';
@@ -58,7 +59,7 @@ export class StoreRequests {
   private async send(url: string, code: string, content: object, failed: string): Promise<boolean> {
     const body = { rest_id: this.calls.restId(), platformRestaurantId: code, ...content };
     try {
-      await this.calls.put(url, body, () => true, { ownToast: true, waitMs: LONG_WAIT_MS });
+      await askAgain(() => this.calls.put(url, body, () => true, { ownToast: true, waitMs: LONG_WAIT_MS }));
       return true;
     } catch (error) {
       this.toasts.error((error instanceof Refusal && error.message) || this.say(failed));

@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { serverBed } from '../../../core/testing/server-bed';
 import { PlayedOrders } from '../../../online-orders/testing/sample-orders';
 import { PlatformSettings } from '../platform-settings.service';
@@ -69,4 +69,13 @@ it('sends no week in which the branch never opens', async () => {
   const requests = TestBed.runInInjectionContext(() => new StoreRequests());
   const week = usualWeek().map((day) => ({ ...day, isOpen: false }));
   expect(await requests.sendHours('4021', 'Galata', week)).toBe(false);
+});
+
+it('sends the hours to the platform although the first answer gets lost', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const bed = await serverBed();
+  await bed.control('platforms/trendyol', { on: true });
+  await bed.control('faults', { method: 'PUT', path: '/trendyol/rest/working-hours', kind: 'lose-answer' });
+  const requests = TestBed.runInInjectionContext(() => new StoreRequests());
+  expect(await requests.sendHours(branch.code, branch.name, usualWeek())).toBe(true);
 });
