@@ -34,11 +34,12 @@ it('hands over without knowing what should be there, and keeps what was typed wh
   page['sayilan'].set('1');
   expect(page['fark']()).toBeNull();
 
-  vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(true);
+  vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValueOnce(false).mockResolvedValue(true);
   const closed = vi.fn();
   page.closed.subscribe(closed);
   await bed.control('faults', { method: 'POST', path: '/rest/kasa_devri', ...refusal });
-  await page['save'](new Event('submit'));
+  // Somebody thinks better of it, then the server refuses.
+  for (const _ of [1, 2]) await page['save'](new Event('submit'));
   expect([closed.mock.calls.length, page['tutar']()]).toEqual([0, '12.500']);
   await bed.control('faults', { method: 'POST', path: '/rest/kasa_devri', kind: 'lose-answer' });
   await page['save'](new Event('submit'));

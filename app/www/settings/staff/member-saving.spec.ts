@@ -1,3 +1,4 @@
+import { inputBinding } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
@@ -5,6 +6,7 @@ import { AuthService } from '../../core/session/auth.service';
 import { Personnel, Rest } from '../../core/session/session-records';
 import { StaffLoginService } from '../../core/session/staff-login.service';
 import { MemberSaving } from './member-saving';
+import { MemberWindowComponent } from './member-window.component';
 import { memberInitials } from './staff-rules';
 
 let bed: ServerBed;
@@ -33,6 +35,19 @@ it('sends what was changed alone, over what another till has changed, and never 
   expect(saved).toMatchObject({ email: 'Elif', pass: '9999', mars: true, bekle: true, siparis_girme: true });
   expect(Object.keys(saved).filter((field) => field.startsWith('pin_'))).toEqual([]);
   expect(whoHas('9999')).toBe('Elif');
+});
+
+it('leaves the rights alone that nobody touched in the window', async () => {
+  const elif = listed('Elif');
+  const window = TestBed.createComponent(MemberWindowComponent, {
+    bindings: [inputBinding('member', () => elif)],
+  });
+  await window.whenStable();
+  const [mars, bekle] = [!elif['mars'], !elif['bekle']];
+  await bed.ask('/rest/save_personnel', { personnel: { ...(await onServer())[2], mars } });
+  window.componentInstance['set']('bekle', bekle);
+  await window.componentInstance['save'](new Event('submit'));
+  expect((await onServer())[2]).toMatchObject({ mars, bekle, pass: '3456' });
 });
 
 it.each<[string, string | null, Partial<Personnel>, string]>([

@@ -65,10 +65,11 @@ it('keeps the hours that somebody is setting while the platform tells the same a
 });
 
 it('sends no week in which the branch never opens', async () => {
-  await serverBed();
+  const bed = await serverBed();
   const requests = TestBed.runInInjectionContext(() => new StoreRequests());
   const week = usualWeek().map((day) => ({ ...day, isOpen: false }));
   expect(await requests.sendHours('4021', 'Galata', week)).toBe(false);
+  expect(bed.toasts).toEqual([expect.stringContaining('HOURS_REQUIRED')]);
 });
 
 it('sends the hours to the platform although the first answer gets lost', async () => {
