@@ -39,7 +39,8 @@ it('hands over without knowing what should be there, and keeps what was typed wh
   page.closed.subscribe(closed);
   await bed.control('faults', { method: 'POST', path: '/rest/kasa_devri', ...refusal });
   // Somebody thinks better of it, then the server refuses.
-  for (const _ of [1, 2]) await page['save'](new Event('submit'));
+  await page['save'](new Event('submit'));
+  await page['save'](new Event('submit'));
   expect([closed.mock.calls.length, page['tutar']()]).toEqual([0, '12.500']);
   await bed.control('faults', { method: 'POST', path: '/rest/kasa_devri', kind: 'lose-answer' });
   await page['save'](new Event('submit'));
