@@ -147,7 +147,8 @@ export const routes: Routes = [
       },
       {
         path: 'settings',
-        canActivate: [permissionGuard('ayarlara_gir')],
+        // Asked at each page: another till may take the right from somebody who is in here.
+        canActivateChild: [permissionGuard('ayarlara_gir')],
         children: [
           {
             path: '',
