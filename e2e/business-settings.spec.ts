@@ -3,15 +3,8 @@ import { type Backend, expect, follow, tap, test } from './fixtures.ts';
 
 const account = { email: 'zoe@bar.test', password: 'secret1', first_name: 'Zoe', kvkk_accepted: true };
 
-test('a new owner arranges everything, and the second till follows', async ({
-  page,
-  browser,
-  baseURL,
-  backend,
-}) => {
+test('a new owner arranges everything, and the second till follows', async ({ page, other, backend }) => {
   await openBusiness(backend);
-  const context = await browser.newContext({ baseURL });
-  const other = await context.newPage();
   for (const till of [page, other]) {
     await signIn(till);
     await unlock(till, '2468');
@@ -76,7 +69,6 @@ test('a new owner arranges everything, and the second till follows', async ({
   await other.getByRole('button', { name: 'Lock' }).click();
   await unlock(other, '1357');
   await expect(other.getByRole('button', { name: 'Terrace' }).first()).toBeVisible();
-  await context.close();
 });
 
 async function openBusiness(backend: Backend): Promise<void> {

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { test as base, expect, follow, pins, signIn, tap, unlock } from './fixtures.ts';
-import { button, serveGuest } from './guest-visit.ts';
+import { test as base, button, expect, follow, pins, signIn, tap, unlock } from './fixtures.ts';
+import { serveGuest } from './guest-visit.ts';
 
 /** A till that is signed in, and a tablet that nobody signs in to. */
 const test = base.extend<{ till: Page; tablet: Page }>({

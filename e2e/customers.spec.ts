@@ -10,14 +10,8 @@ async function openBook(page: Page): Promise<void> {
 const search = (page: Page, text: string) => page.getByRole('searchbox').fill(text);
 const dialog = (page: Page) => page.getByRole('dialog').last();
 
-test('two tills keep one customer in the book, from the first call to the last', async ({
-  page,
-  browser,
-  baseURL,
-}) => {
+test('two tills keep one customer in the book, from the first call to the last', async ({ page, other }) => {
   test.slow(); // Two tills sign in.
-  const context = await browser.newContext({ baseURL });
-  const other = await context.newPage();
   for (const till of [page, other]) await openBook(till);
 
   await page.getByRole('button', { name: 'Add Customer' }).click();
@@ -56,7 +50,6 @@ test('two tills keep one customer in the book, from the first call to the last',
   await expect(other.getByText('No customers found')).toBeVisible();
   await page.locator('aside').getByRole('button', { name: 'Edit' }).click();
   await expect(page.getByText('Customer could not be found.')).toBeVisible();
-  await context.close();
 });
 
 /** Fills in a firm that shall pay at the end of the month. */

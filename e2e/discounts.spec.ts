@@ -1,24 +1,17 @@
-import type { Page } from '@playwright/test';
-import { changeSettings, expect, keys, pins, signIn, tap, test, unlock } from './fixtures.ts';
-
-const tile = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}\\b`) });
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+import { button, changeSettings, expect, keys, pins, signIn, table, tap, test, unlock } from './fixtures.ts';
 
 test('a guest with a card gets a discount that a manager allows, and pays what everybody sees', async ({
   page,
-  browser,
-  baseURL,
+  other,
   backend,
 }) => {
-  const context = await browser.newContext({ baseURL });
-  const other = await context.newPage();
   await signIn(other);
   await unlock(other, pins.cashier);
   await signIn(page);
   await unlock(page);
   await changeSettings(page, backend, { cancel_send_notice: true });
   await backend.control('manager', { answer: 'yes' });
-  await tile(page, 'Masa 4').click();
+  await table(page, 'Masa 4').click();
 
   await button(page, 'Customer').click();
   await tap(page, ...keys('5325550130'), 'Attach to table', 'OK');
@@ -31,12 +24,11 @@ test('a guest with a card gets a discount that a manager allows, and pays what e
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(page.locator('app-basket-summary')).toContainText('₺2,000.00');
   await page.goBack();
-  await expect(tile(other, 'Masa 4')).toContainText('2,000');
+  await expect(table(other, 'Masa 4')).toContainText('2,000');
 
-  await tile(page, 'Masa 4').click();
+  await table(page, 'Masa 4').click();
   await button(page, 'Cash').click();
-  await expect(tile(other, 'Masa 4')).toContainText('Empty');
+  await expect(table(other, 'Masa 4')).toContainText('Empty');
   const { bookings } = await backend.control<{ bookings: { total_price: number }[] }>('ledger');
   expect(bookings.at(-1)?.total_price).toBe(2000);
-  await context.close();
 });

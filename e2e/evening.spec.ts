@@ -1,15 +1,5 @@
 import type { Page } from '@playwright/test';
-import {
-  Backend,
-  changeSettings,
-  expect,
-  keys,
-  pins,
-  signIn,
-  tap,
-  test as base,
-  unlock,
-} from './fixtures.ts';
+import { Backend, changeSettings, expect, keys, pins, signIn, tap, test, unlock } from './fixtures.ts';
 import { agreeWithLedger } from './reports-agree.ts';
 
 /** How many of each dish. */
@@ -148,16 +138,7 @@ const rooms: Record<'Salon' | 'Bahçe', Table[]> = {
 };
 type Room = keyof typeof rooms;
 
-/** A second till in the garden. */
-const test = base.extend<{ garden: Page }>({
-  garden: async ({ browser, baseURL }, use) => {
-    const context = await browser.newContext({ baseURL });
-    await use(await context.newPage());
-    await context.close();
-  },
-});
-
-test('an evening at two tills agrees to the cent', async ({ page, garden, backend }) => {
+test('an evening at two tills agrees to the cent', async ({ page, other: garden, backend }) => {
   test.slow();
   const tills = [page, garden];
   await Promise.all(tills.map((till) => setUp(till, backend)));

@@ -1,4 +1,4 @@
-import { expect, test as base, type Page } from '@playwright/test';
+import { expect, test as base, type Locator, type Page } from '@playwright/test';
 import { startLocalServer } from '../local-server/start.ts';
 import { servePages } from '../tools/serve-pages.ts';
 
@@ -35,7 +35,10 @@ interface Ports {
 }
 
 /** Every worker has pages and a local server of its own; every test starts with fresh data. */
-export const test = base.extend<{ backend: Backend }, { ports: Ports; pagesUrl: string; serverUrl: string }>({
+export const test = base.extend<
+  { backend: Backend; other: Page },
+  { ports: Ports; pagesUrl: string; serverUrl: string }
+>({
   ports: [
     async ({}, use, worker) => {
       const first = Number(process.env['KAVRO_TEST_PORTS'] ?? 4300) + worker.parallelIndex * 2;
@@ -68,6 +71,12 @@ export const test = base.extend<{ backend: Backend }, { ports: Ports; pagesUrl: 
     },
     { auto: true },
   ],
+  /** A colleague's till, for tests that ask for one. */
+  other: async ({ browser, baseURL }, use) => {
+    const context = await browser.newContext({ baseURL });
+    await use(await context.newPage());
+    await context.close();
+  },
 });
 
 /** The owner signs in by hand; the lock screen opens. */
@@ -104,6 +113,21 @@ export async function follow(page: Page, address: string): Promise<void> {
     history.pushState({ ɵrouterPageId: step + 1 }, '', address);
     dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
   }, address);
+}
+
+export const button = (till: Page, name: string | RegExp): Locator =>
+  till.getByRole('button', { name, exact: true });
+
+/** A table's tile, or its place on the plan; either says its state too. */
+export const table = (till: Page, name: string): Locator =>
+  till.getByRole('button', { name: new RegExp(`^${name}\\b`) });
+
+/** Holds a table until its menu opens. */
+export async function longPress(till: Page, target: Locator): Promise<void> {
+  await target.hover();
+  await till.mouse.down();
+  await expect(till.getByRole('dialog')).toBeVisible();
+  await till.mouse.up();
 }
 
 /** Taps one button after the other, each in the window that is in front by then. */

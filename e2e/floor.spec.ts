@@ -1,14 +1,5 @@
-import type { Locator, Page } from '@playwright/test';
-import { test as base, expect, pins, signIn, tap, unlock } from './fixtures.ts';
-
-/** A colleague at another till. */
-const test = base.extend<{ other: Page }>({
-  other: async ({ browser, baseURL }, use) => {
-    const context = await browser.newContext({ baseURL });
-    await use(await context.newPage());
-    await context.close();
-  },
-});
+import type { Page } from '@playwright/test';
+import { expect, longPress, pins, signIn, table, tap, test, unlock } from './fixtures.ts';
 
 test('whatever a tile does, its table on the plan does too', async ({ page, other }) => {
   await openPlan(page);
@@ -117,16 +108,4 @@ async function openPlan(page: Page): Promise<void> {
   await unlock(page);
   await page.getByRole('button', { name: 'Floor plan', exact: true }).click();
   await expect(page.getByRole('group', { name: 'Floor plan' })).toBeVisible();
-}
-
-/** The table, which also says its state. */
-function table(till: Page, name: string): Locator {
-  return till.getByRole('button', { name: new RegExp(`^${name} `) });
-}
-
-async function longPress(page: Page, target: Locator): Promise<void> {
-  await target.hover();
-  await page.mouse.down();
-  await expect(page.getByRole('dialog')).toBeVisible();
-  await page.mouse.up();
 }

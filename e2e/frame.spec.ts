@@ -28,10 +28,8 @@ test('the account menu is worked by the keyboard alone', async ({ page }) => {
 
 test('a theme made by keyboard alone shows at once, and on the other till as soon as it is saved', async ({
   page,
-  browser,
-  baseURL,
+  other,
 }) => {
-  const other = await (await browser.newContext({ baseURL })).newPage();
   await signIn(other);
   await unlock(other, pins.cashier);
   await signIn(page);
@@ -67,7 +65,6 @@ test('a theme made by keyboard alone shows at once, and on the other till as soo
   await other.getByRole('button', { name: 'Appearance' }).click();
   await other.getByRole('button', { name: 'MORLENT 2 copy' }).click();
   await expect(brand(other)).toHaveCSS('background-color', pink);
-  await other.context().close();
 });
 
 test.describe('on a phone', () => {

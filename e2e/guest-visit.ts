@@ -1,7 +1,5 @@
 import type { Page } from '@playwright/test';
-import { type Backend, changeSettings, expect, follow, tap } from './fixtures.ts';
-
-export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+import { type Backend, button, changeSettings, expect, follow, tap } from './fixtures.ts';
 
 /** From the first look at the display to the thanks: each state of the check stands there as it stands on the till. */
 export async function serveGuest(

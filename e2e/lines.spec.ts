@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { changeSettings, expect, pins, signIn, test, unlock } from './fixtures.ts';
+import { changeSettings, expect, pins, signIn, table, test, unlock } from './fixtures.ts';
 
 const row = (page: Page, dish: string) => page.locator('app-basket-item-row').filter({ hasText: dish });
 /** In the window that lies on top. */
@@ -8,18 +8,17 @@ const press = (page: Page, name: string) =>
 
 test('what was ordered changes with the manager’s yes alone, and on every screen', async ({
   page,
-  browser,
+  other,
   backend,
 }) => {
   await signIn(page);
   await unlock(page, pins.manager);
   await changeSettings(page, backend, { cancel_send_notice: true });
-  const other = await (await browser.newContext({ baseURL: new URL(page.url()).origin })).newPage();
   await signIn(other);
   await unlock(other, pins.cashier);
-  const tile = other.getByRole('button', { name: /^Masa 1\b/ });
+  const tile = table(other, 'Masa 1');
 
-  await page.getByRole('button', { name: /^Masa 1\b/ }).click();
+  await table(page, 'Masa 1').click();
   await page.getByRole('tab', { name: 'Tatlı' }).click();
   await page.locator('app-menu-product-card').filter({ hasText: 'Kazandibi' }).click();
   await expect(tile).toContainText('₺1,845.50');

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { type Backend, expect, pins, signIn, test, unlock } from './fixtures.ts';
+import { type Backend, connectPrinters, expect, pins, signIn, test, unlock } from './fixtures.ts';
 
 const platforms = ['deliveryhero', 'trendyol', 'fuudy', 'migrosyemek', 'reztoran'];
 
@@ -19,13 +19,12 @@ for (const isAutomatic of [false, true])
     page: tablet,
     browser,
     baseURL,
-    serverUrl,
     backend,
   }) => {
     test.setTimeout(150_000);
     const contexts = await Promise.all([1, 2].map(() => browser.newContext({ baseURL })));
     const [awake, asleep] = await Promise.all(contexts.map((context) => context.newPage()));
-    for (const till of [awake!, asleep!]) await connectPrinters(till, `${serverUrl}/__local/print`);
+    for (const till of [awake!, asleep!]) await connectPrinters(till, backend);
     for (const platform of platforms) {
       await backend.control(`platforms/${platform}`, { on: true });
       await backend.control('settings', { [`${platform}_otomatik_onay`]: isAutomatic });
@@ -86,13 +85,4 @@ async function fallAsleep(till: Page): Promise<void> {
   const session = await till.context().newCDPSession(till);
   await session.send('Debugger.enable');
   await session.send('Debugger.pause');
-}
-
-async function connectPrinters(till: Page, url: string): Promise<void> {
-  await till.addInitScript((url) => {
-    const headers = { 'Content-Type': 'application/json' };
-    const print = async (job: object) =>
-      (await fetch(url, { method: 'POST', headers, body: JSON.stringify(job) })).json();
-    Object.assign(window, { desktopApi: { printer: { print } } });
-  }, url);
 }

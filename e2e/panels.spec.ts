@@ -1,29 +1,15 @@
-import type { Page } from '@playwright/test';
-import { test as base, expect, follow, pins, signIn, unlock } from './fixtures.ts';
-
-/** A second till beside the first. */
-const test = base.extend<{ other: Page }>({
-  other: async ({ browser, baseURL }, use) => {
-    const context = await browser.newContext({ baseURL });
-    const page = await context.newPage();
-    await signIn(page);
-    await unlock(page, pins.cashier);
-    await use(page);
-    await context.close();
-  },
-});
-
-const tile = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}\\b`) });
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+import { button, expect, follow, pins, signIn, table, test, unlock } from './fixtures.ts';
 
 test('guests change tables though the answer gets lost, and both tills and the log agree', async ({
   page,
   other,
   backend,
 }) => {
+  await signIn(other);
+  await unlock(other, pins.cashier);
   await signIn(page);
   await unlock(page);
-  await tile(page, 'Masa 3').click();
+  await table(page, 'Masa 3').click();
   await button(page, 'Note +').click();
   await button(page, 'Acelesi var').click();
   await backend.control('faults', { method: 'PATCH', path: '*/note', kind: 'lose-answer' });
@@ -32,12 +18,12 @@ test('guests change tables though the answer gets lost, and both tills and the l
 
   await button(page, 'Move').click();
   await button(page, 'Continue').click();
-  await tile(page, 'Masa 2').click();
+  await table(page, 'Masa 2').click();
   await backend.control('faults', { method: 'POST', path: '/table/move', kind: 'lose-answer' });
   await button(page, 'Move').last().click();
   await expect(page.getByRole('heading', { name: 'Masa 2' })).toBeVisible();
-  await expect(tile(other, 'Masa 2')).toContainText('in use');
-  await expect(tile(other, 'Masa 3')).toContainText('Empty');
+  await expect(table(other, 'Masa 2')).toContainText('in use');
+  await expect(table(other, 'Masa 3')).toContainText('Empty');
 
   await button(page, 'History').click();
   const history = page.getByRole('dialog', { name: 'Table history' });
@@ -45,19 +31,19 @@ test('guests change tables though the answer gets lost, and both tills and the l
   await expect(history.getByText('Table opened')).toBeVisible();
   await page.keyboard.press('Escape');
   await page.goBack();
-  await expect(tile(other, 'Masa 2')).toContainText('Active check');
+  await expect(table(other, 'Masa 2')).toContainText('Active check');
 });
 
 test('the history begins with whoever has opened the table', async ({ page }) => {
   await signIn(page);
   await unlock(page);
-  await tile(page, 'Masa 5').click();
+  await table(page, 'Masa 5').click();
   await page.getByRole('button', { name: 'one more' }).click();
   await button(page, 'OK').click();
   await page.getByRole('tab', { name: 'Tatlı' }).click();
   await page.locator('app-menu-product-card').filter({ hasText: 'Kazandibi' }).click();
   await page.getByRole('button', { name: 'Send Order' }).click();
-  await tile(page, 'Masa 5').click();
+  await table(page, 'Masa 5').click();
   // There is no printer here, and that notice stays until it was read.
   await button(page, 'Close').click();
   await button(page, 'History').click();

@@ -1,5 +1,4 @@
-import type { Page } from '@playwright/test';
-import { Backend, changeSettings, expect, keys, pins, signIn, tap, test, unlock } from './fixtures.ts';
+import { Backend, changeSettings, expect, keys, pins, signIn, table, tap, test, unlock } from './fixtures.ts';
 
 interface Booking {
   desk_name: string;
@@ -7,8 +6,6 @@ interface Booking {
   pays: Record<string, number>;
   customer_id?: string;
 }
-
-const table = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}\\b`) });
 
 async function booked(backend: Backend, desk: string): Promise<unknown[]> {
   const { bookings } = await backend.control<{ bookings: Booking[] }>('ledger');

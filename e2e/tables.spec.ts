@@ -1,14 +1,5 @@
-import type { Locator, Page, WebSocketRoute } from '@playwright/test';
-import { test as base, expect, pins, signIn, unlock } from './fixtures.ts';
-
-/** A second till with a network of its own. */
-const test = base.extend<{ other: Page }>({
-  other: async ({ browser, baseURL }, use) => {
-    const context = await browser.newContext({ baseURL });
-    await use(await context.newPage());
-    await context.close();
-  },
-});
+import type { Page, WebSocketRoute } from '@playwright/test';
+import { expect, longPress, pins, signIn, table, test, unlock } from './fixtures.ts';
 
 test.beforeEach(async ({ page }) => {
   await signIn(page);
@@ -160,11 +151,6 @@ test('whoever leaves a table does not wait for a network that is gone', async ({
   await expect(table(page, 'Masa 2')).toContainText('Empty');
 });
 
-/** The table's tile, which also says its state. */
-function table(till: Page, name: string): Locator {
-  return till.getByRole('button', { name: new RegExp(`^${name} `) });
-}
-
 /** Opens a free table for one guest. Wet fingers tap twice. */
 async function seat(till: Page, name: string): Promise<void> {
   await table(till, name).click();
@@ -172,11 +158,4 @@ async function seat(till: Page, name: string): Promise<void> {
   await till.mouse.up({ clickCount: 2 });
   await till.getByRole('button', { name: 'one more' }).click();
   await till.getByRole('button', { name: 'OK' }).click();
-}
-
-async function longPress(till: Page, target: Locator): Promise<void> {
-  await target.hover();
-  await till.mouse.down();
-  await expect(till.getByRole('dialog')).toBeVisible();
-  await till.mouse.up();
 }

@@ -2,8 +2,8 @@ import type { Page } from '@playwright/test';
 import { cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { buildDesktop } from '../../tools/build-desktop.ts';
-import { test as base, expect, follow, owner, tap, unlock } from '../fixtures.ts';
-import { button, serveGuest } from '../guest-visit.ts';
+import { test as base, button, expect, follow, owner, tap, unlock } from '../fixtures.ts';
+import { serveGuest } from '../guest-visit.ts';
 import { counter, Desktop, guestMonitor } from './desktop.ts';
 
 const folder = 'dist/desktop-test-display';
