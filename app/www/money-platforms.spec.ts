@@ -188,6 +188,14 @@ describe('a table', () => {
     expect(states).toEqual([OnlineOrderStatus.accepted, OnlineOrderStatus.accepted]);
   });
 
+  it('is known by the name of its order until the platform tells which table it is', async () => {
+    await accepted('fuudy');
+    const { notificationId } = await accepted('fuudy');
+    const orderAt = (notification_id: string) =>
+      desks.orderOf({ _id: 'new', notification_id } as unknown as Desk)?.notificationId;
+    expect(['', notificationId].map(orderAt)).toEqual([undefined, notificationId]);
+  });
+
   it('is closed from its tile as its order says, and takes what was added to it with the rest', async () => {
     const order = await accepted('fuudy');
     await vi.waitFor(() =>
