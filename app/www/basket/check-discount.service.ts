@@ -339,10 +339,6 @@ export class CheckDiscount {
 
   private track(action: string, desk: Desk, intent: DiscountIntent | null): void {
     const discount = intent && discountToLog(intent, this.storage.getStaffName());
-    this.events.track(action, {
-      deskId: desk._id,
-      ...this.events.resolveAdisyonNumbers(desk),
-      data: { desk_id: desk._id, desk_name: desk.name, desk, discount },
-    });
+    this.events.trackDesk(action, desk, { discount });
   }
 }

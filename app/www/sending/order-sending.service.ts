@@ -333,29 +333,22 @@ export class OrderSending implements SessionStore {
   /** `desk` is the newest that is known of it. */
   private track(desk: Desk, items: readonly unknown[], user = this.storage.getStaffName()): void {
     const { total_price, god_price, note, notes, kuver, kuver_detay } = desk.adisyon;
-    const numbers = this.events.resolveAdisyonNumbers(desk);
-    this.events.track('desk.add_item', {
-      deskId: desk._id,
-      ...numbers,
-      user,
-      data: {
-        desk_id: desk._id,
-        desk_name: desk.name,
-        desk,
-        items,
-        item_count: items.length,
-        moved: false,
-        source_params: null,
-        total_price,
-        god_price,
-        note,
-        notes,
-        kuver,
-        kuver_detay,
-        adisyon_number: numbers.adisyonNumber,
-        adisyon_order_number: numbers.adisyonOrderNumber,
-      },
-    });
+    const { adisyonNumber, adisyonOrderNumber } = this.events.resolveAdisyonNumbers(desk);
+    const data = {
+      items,
+      item_count: items.length,
+      moved: false,
+      source_params: null,
+      total_price,
+      god_price,
+      note,
+      notes,
+      kuver,
+      kuver_detay,
+      adisyon_number: adisyonNumber,
+      adisyon_order_number: adisyonOrderNumber,
+    };
+    this.events.trackDesk('desk.add_item', desk, data, user);
   }
 }
 

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { listOf, recordOf } from '../records/server-record';
+import { ServerRecord, listOf, recordOf } from '../records/server-record';
 import { environment } from '../requests/environment';
 import { ServerCalls, silently } from '../requests/server-calls';
 import { TokenStorageService } from '../session/token-storage.service';
@@ -47,6 +47,21 @@ export class EventsApiService {
     this.calls
       .post(`${environment.apiUrl}/events`, event, () => undefined, silently)
       .catch((error: unknown) => console.error('Event log write failed:', event.action, error));
+  }
+
+  /** What was done with a desk. The log keeps the desk as it was then. */
+  trackDesk(
+    action: string,
+    desk: { readonly _id: string; readonly name: string },
+    data: ServerRecord,
+    user?: string,
+  ): void {
+    this.track(action, {
+      deskId: desk._id,
+      ...this.resolveAdisyonNumbers(desk),
+      user,
+      data: { desk_id: desk._id, desk_name: desk.name, desk, ...data },
+    });
   }
 
   fetchByAdisyon(adisyonNumber: number | string, query: DeskEventQuery = {}): Promise<DeskEventPage> {

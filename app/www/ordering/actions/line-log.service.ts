@@ -11,12 +11,7 @@ export class LineLog {
   /** `items` are the lines that the entry is about, or those of the check. */
   track(action: string, desk: Desk, items: readonly unknown[], data: ServerRecord): void {
     const user = this.events.resolveUserName();
-    this.events.track(action, {
-      deskId: desk._id,
-      ...this.events.resolveAdisyonNumbers(desk),
-      user,
-      data: { desk_id: desk._id, desk_name: desk.name, desk, items, user, ...data },
-    });
+    this.events.trackDesk(action, desk, { items, user, ...data }, user);
   }
 
   /** A line as the log knows it. */
