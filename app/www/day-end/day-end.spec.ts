@@ -69,9 +69,9 @@ async function closeTables(): Promise<void> {
 const receipts = async () =>
   (await bed.papers()).filter(({ text }) => text.includes('GUNSONU RAPORU')).length;
 
-async function endTheDay(): Promise<void> {
+async function endTheDay(isSure = true): Promise<void> {
   const ended = days.end();
-  TestBed.inject(ConfirmService).answer(true);
+  TestBed.inject(ConfirmService).answer(isSure);
   await ended;
 }
 
@@ -90,6 +90,8 @@ beforeEach(async () => {
 
 it('ends the day and prints its receipt once, though this till hears of it too', async () => {
   bed.set({ gunsonu_urun_satis_raporu: true });
+  await endTheDay(false);
+  expect(bed.toasts).toEqual([]);
   await endTheDay();
   await days.dayEnded({ gunluk_id: await lastDay() });
   expect(await receipts()).toBe(1);
