@@ -12,19 +12,20 @@ import { PlayedOrders, sampleOrder } from './testing/sample-orders';
 
 let openDesk: string | null;
 let mayLeave: boolean;
+let isSure: boolean;
 let told: string[];
 let delivered: DeliveryResult;
 const orders = new PlayedOrders();
 const deliver = vi.fn(async () => delivered);
 
 beforeEach(() => {
-  [openDesk, mayLeave, told, delivered] = [null, true, [], { ok: true }];
+  [openDesk, mayLeave, isSure, told, delivered] = [null, true, true, [], { ok: true }];
   orders.refused = '';
   deliver.mockClear();
   const tell = (kind: string) => (text: string) => void told.push(`${kind}: ${text}`);
   const providers: [unknown, object][] = [
     [Toasts, { error: tell('error'), info: tell('info'), success: tell('success') }],
-    [ConfirmService, { ask: async () => true }],
+    [ConfirmService, { ask: async () => isSure }],
     [OrderTickets, { printReceipt: async () => false }],
     [PlatformDesks, { deliverAndClose: deliver, methodLabel: () => 'Nakit', suggestedMethodIndex: () => 0 }],
     [TableService, { getSelectedTable: () => openDesk && { _id: openDesk } }],
@@ -55,6 +56,15 @@ it.each([
   expect(deliver).toHaveBeenCalledOnce();
   expect(told).toEqual([message]);
   expect(openDesk).toBe(desk);
+});
+
+it('closes no table as the next step of an order while the person is not sure', async () => {
+  const order = sampleOrder({ status: 2 });
+  isSure = false;
+  expect(await TestBed.inject(OrderActions).advance(order)).toBe(false);
+  expect(deliver).not.toHaveBeenCalled();
+  isSure = true;
+  expect(await TestBed.inject(OrderActions).advance(order)).toBe(true);
 });
 
 it.each([
