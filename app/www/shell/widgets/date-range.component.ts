@@ -25,6 +25,7 @@ import { LineIconComponent } from '../drawings/line-icon.component';
       [months]="months()"
       [locale]="locale"
       [firstDayOfWeek]="1"
+      [formatWeekday]="'short'"
       [value]="value()"
       (change)="choose($event)"
     >
