@@ -154,6 +154,7 @@ it('keeps what the server refuses, and says why', async () => {
   // It can be changed and sent again.
   expect(basket.updateQuantity(basket.unsentItems()[0].cart_item_id, 2)).toBe(true);
   expect(await sending.send(desk)).toBe('sent');
+  await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak']));
 });
 
 it.each([
