@@ -231,6 +231,7 @@ for (const { name, troubles, requests } of devices)
         return isPaid;
       };
       expect(await whileTimeFlies(signOut, 150)).toBe(false);
+      await vi.waitUntil(async () => (await change({})).charges.length);
       storage.beginSession({ ...user, access_token });
       bed.toasts.length = 0;
       await isSettled();

@@ -1,3 +1,4 @@
+import { ElementRef, EnvironmentInjector, createEnvironmentInjector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
 import { rightKey } from '../../../../../local-server/outside-services';
@@ -37,7 +38,9 @@ it('saves a switch with the keys that nobody has typed again', async () => {
   const bed = await serverBed();
   const account = { seller_id: '42', api_key: rightKey, api_secret: rightKey };
   await bed.ask('/trendyol_eticaret/settings', account);
-  const page = TestBed.createComponent(TrendyolEticaretPageComponent).componentInstance;
+  const place = [{ provide: ElementRef, useValue: new ElementRef(document.body) }];
+  const injector = createEnvironmentInjector(place, TestBed.inject(EnvironmentInjector));
+  const page = injector.runInContext(() => new TrendyolEticaretPageComponent());
   await expect.poll(() => page['stored']()?.isLinked).toBe(true);
   page['flip']('sadece_izle', true);
   await page['save'](new Event('submit'));
