@@ -92,6 +92,8 @@ export class Hands {
 
   /** Guests to be counted, a question or a menu: any button is an answer. */
   private async answer(luck: number): Promise<void> {
+    const isReading = await this.window().locator('video').isVisible();
+    if (isReading && luck < 0.9) return;
     const question = await this.window().innerText(SOON);
     const known = this.device.answerTo(question, await openSales(this.page));
     if (known) return this.window().getByRole('button', { name: known, exact: true }).click(SOON);

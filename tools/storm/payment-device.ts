@@ -49,6 +49,7 @@ export class PaymentDevice {
 
   async begin(): Promise<void> {
     if (this.isThere()) await this.server.devices.change(this.name, { on: true, guest: 'pays' });
+    if (this.name === 'campus') await this.comeToCampus();
   }
 
   /** `isHeard` says that some till would know of a payment without any. */
