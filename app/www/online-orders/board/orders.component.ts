@@ -70,6 +70,8 @@ export class OrdersComponent {
 
   protected readonly now = signal(Date.now());
   protected readonly search = signal('');
+  /** The same a frame later: what a letter finds takes a slow till some frames, and the letter waits for none of them. */
+  private readonly sought = signal('');
   protected readonly source = signal<BoardSource | ''>('');
   protected readonly branch = signal('');
   private readonly picked = signal<Lane | null>(null);
@@ -82,7 +84,7 @@ export class OrdersComponent {
   });
   protected readonly hasOrders = computed(() => this.orders().length > 0);
   protected readonly filter = computed<BoardFilter>(() => ({
-    search: this.search(),
+    search: this.sought(),
     source: this.source(),
     branch: this.branch(),
   }));
@@ -98,7 +100,7 @@ export class OrdersComponent {
       count: this.byLane()[key].filter((order) => this.found().has(order)).length,
       title: `ORDERS_PAGE.LANE.${key.toUpperCase()}`,
       tab: `ORDERS_PAGE.TAB.${key.toUpperCase()}`,
-      none: this.search().trim() ? 'ORDERS_PREP.NO_MATCH' : `ORDERS_PAGE.EMPTY.${key.toUpperCase()}`,
+      none: this.sought().trim() ? 'ORDERS_PREP.NO_MATCH' : `ORDERS_PAGE.EMPTY.${key.toUpperCase()}`,
     })),
   );
   /** On a narrow screen, which shows one: what has to be done, unless somebody looks at something else. */
@@ -142,6 +144,15 @@ export class OrdersComponent {
       this.isMoving.set(true);
       const settled = setTimeout(() => this.isMoving.set(false), MOVE_MS);
       onCleanup(() => clearTimeout(settled));
+    });
+    effect((onCleanup) => {
+      const search = this.search();
+      let painted: ReturnType<typeof setTimeout> | undefined;
+      const frame = requestAnimationFrame(() => (painted = setTimeout(() => this.sought.set(search))));
+      onCleanup(() => {
+        cancelAnimationFrame(frame);
+        clearTimeout(painted);
+      });
     });
     const clock = setInterval(() => this.now.set(Date.now()), TICK_MS);
     inject(DestroyRef).onDestroy(() => clearInterval(clock));
