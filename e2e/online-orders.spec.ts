@@ -51,7 +51,8 @@ test('a finger puts an order aside that covers the screen of a phone', async ({ 
   await unlock(page, pins.waiter);
   await backend.control('platforms/trendyol/order', { guest: 'Can Öztürk' });
   const toast = page.locator('app-order-toast');
-  await expect(toast.getByRole('button', { name: 'Accept' })).toBeVisible();
+  // It takes no swipe while it comes in.
+  await toast.getByRole('button', { name: 'Accept' }).hover();
 
   const session = await page.context().newCDPSession(page);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...y: number[]) =>
