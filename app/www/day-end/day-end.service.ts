@@ -6,7 +6,7 @@ import { environment } from '../core/requests/environment';
 import { pauseFor } from '../core/requests/pause-for';
 import { NoAnswer, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
 import { SessionStore } from '../core/session/session-stores';
-import { serverNow } from '../core/session/token-times';
+import { serverDay } from '../core/session/server-day';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { Toasts } from '../core/toasts/toasts';
@@ -22,7 +22,6 @@ const ASK_AGAIN_MS = [15_000, 60_000];
 const NEWS_MS = 3_000;
 /** The network that has lost both is back within a few looks at the books, or the person has to try again. */
 const LOOKS = 6;
-const DAY_MS = 86_400_000;
 
 /** What became of a day's receipt here. */
 type Outcome =
@@ -106,8 +105,7 @@ export class DayEnd implements SessionStore {
 
   /** Those of the last days, by their ids. */
   private endedDays(): Promise<string[]> {
-    const day = (away: number) => new Date(serverNow() * 1000 + away * DAY_MS).toISOString().slice(0, 10);
-    const params = { rest_id: this.calls.restId(), date_from: day(-7), date_to: day(1) };
+    const params = { rest_id: this.calls.restId(), date_from: serverDay(-7), date_to: serverDay(1) };
     const read = (data: unknown) =>
       recordsOf(recordOf(data)?.['daily_breakdown'])
         .flatMap((date) => recordsOf(date['closings']))

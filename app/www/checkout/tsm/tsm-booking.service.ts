@@ -10,6 +10,7 @@ import { ServerRecord, isSet, listOf, recordOf, textOf } from '../../core/record
 import { environment } from '../../core/requests/environment';
 import { pauseFor } from '../../core/requests/pause-for';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
+import { serverDay } from '../../core/session/server-day';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from '../bills/bill-printing.service';
@@ -27,7 +28,6 @@ const LOG_DELAY_MS = 5_000;
 /** The server may need a moment to close a check. */
 const CLOSE_AGAIN_MS = 400;
 const SAME_GUESTS_MS = 60_000;
-const DAY_MS = 86_400_000;
 /** A payment is looked for soon after its check was closed. */
 const LATEST_CHECKS = 100;
 
@@ -146,11 +146,8 @@ export class TsmBooking {
   }
 
   private isClosedByTerminal(number: number): Promise<boolean> {
-    // The business may be in another day than this device.
-    const [date_from, date_to] = [-1, 1].map((days) =>
-      new Date(Date.now() + days * DAY_MS).toISOString().slice(0, 10),
-    );
-    const params = { rest_id: this.calls.restId(), date_from, date_to, page: 1, limit: LATEST_CHECKS };
+    const days = { date_from: serverDay(-1), date_to: serverDay(1) };
+    const params = { rest_id: this.calls.restId(), ...days, page: 1, limit: LATEST_CHECKS };
     const read = (data: unknown) => {
       const closed = listOf(recordOf(data)?.['items']).map(recordOf);
       return isSet(closed.find((check) => textOf(check?.['number']) === String(number))?.['has_tsm']);
