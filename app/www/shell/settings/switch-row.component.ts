@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, booleanAttribute, input, output } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  Injector,
+  afterNextRender,
+  booleanAttribute,
+  inject,
+  input,
+  output,
+} from '@angular/core';
 import { SettingsRow, SettingsRowComponent } from './settings-row.component';
 import { waiting } from './waiting';
 
@@ -39,11 +48,11 @@ export class SwitchRowComponent extends SettingsRow {
   readonly valueChange = output<boolean>();
 
   protected readonly waiting = waiting(this.value);
+  private readonly injector = inject(Injector);
 
   protected change(box: HTMLInputElement): void {
-    const { checked } = box;
-    box.checked = this.value();
-    this.valueChange.emit(checked);
+    this.valueChange.emit(box.checked);
     this.waiting.begin();
+    afterNextRender(() => (box.checked = this.value()), { injector: this.injector });
   }
 }
