@@ -29,6 +29,7 @@ test('every figure agrees with the ledger, also after corrections and after midn
       .first()
       .click();
     await tap(page, 'Pavo Cancel');
+    await expect(page.getByRole('dialog')).toHaveCount(2);
     await tap(page, 'Pavo Cancel');
     await expect(page.getByRole('dialog')).toContainText('Canceled');
     const { charges } = await backend.control<{ charges: { amount: number }[] }>('ledger');
