@@ -22,7 +22,9 @@ import { LineIconComponent } from '../../shell/drawings/line-icon.component';
         @if (free()) {
           <span class="price">{{ 'MENU.ILAVE_FREE' | translate }}</span>
         } @else if (price()) {
-          <span class="price figures">{{ price()! > 0 ? '+' : '' }}{{ price() | appCurrency }}</span>
+          <span class="price figures"
+            >{{ !whole() && price()! > 0 ? '+' : '' }}{{ price() | appCurrency }}</span
+          >
         }
       </span>
       <span class="mark" [class.round]="single()"><app-line-icon name="check" /></span>
@@ -33,6 +35,8 @@ import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 export class OptionButtonComponent {
   readonly name = input.required<string>();
   readonly price = input<number | undefined>(0);
+  /** The price is what the product costs with it, not what it adds. */
+  readonly whole = input(false, { transform: booleanAttribute });
   readonly free = input(false, { transform: booleanAttribute });
   readonly chosen = input(false, { transform: booleanAttribute });
   readonly single = input(false, { transform: booleanAttribute });
