@@ -153,6 +153,17 @@ it('divides the courses, and takes back what was not sent', async () => {
   expect(basket.unsentItems()).toEqual([divider]);
 });
 
+it('draws a line below a merged check, where it keeps nobody from splitting it', async () => {
+  const { _id: desk_id } = (await open(2))!;
+  const divider = { _id: 'line-1', name: '-', cizgi: true, unique_id: 'line', count: 1 };
+  await bed.ask('/order/items', { desk_id, items: [divider] });
+  await adding.mergeProduct();
+  adding.drawLineInBasket();
+  expect(basket.unsentItems()).toHaveLength(1);
+  await adding.mergeProduct();
+  expect(bed.toasts.at(-1)).toBe('ORDERS_V2.ALERTS.ITEMS_SPLIT');
+});
+
 it('keeps the notes of lines that the server merges without them', async () => {
   const { _id: desk_id } = (await open(2))!;
   await bed.ask('/order/items', {

@@ -7,7 +7,6 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { AdisyonItem, isActive } from '../../checks/adisyon-item';
 import { Desk } from '../../checks/desk';
 import { resolveComplexItemBasePrice } from '../../checks/options/option-prices';
-import { isDivider } from '../../checks/line-flags';
 import {
   isLockedPlatformItem,
   isPlatformCourierDesk,
@@ -27,6 +26,7 @@ import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService, ofVisit } from '../../tables/desks/table.service';
 import { hasComplexOptions } from '../options/complex-item';
 import { ComplexItemModalComponent } from '../options/complex-item-modal.component';
+import { BasketView } from '../panel/basket-view.service';
 import { flyToBasket } from './fly-to-basket';
 import { NextSale } from './next-sale.service';
 import { toStructuredBasketProduct } from './structured-product';
@@ -38,6 +38,7 @@ export class LineAdding {
   private readonly checkout = inject(Checkout);
   private readonly nextSale = inject(NextSale);
   private readonly basket = inject(BasketService);
+  private readonly view = inject(BasketView);
   private readonly discount = inject(CheckDiscount);
   private readonly totals = inject(CheckTotals);
   private readonly changes = inject(DeskChangesService);
@@ -73,7 +74,7 @@ export class LineAdding {
   drawLineInBasket(): void {
     const last = this.basket.basketItems().at(-1);
     // The second tap of a double tap may come before the button is off.
-    if (!last || isDivider(last)) return;
+    if (!last || this.view.isLastBasketItemLine()) return;
     if (this.checkout.isPaying()) return this.toasts.warning('ORDERS_V2.ALERTS.ADD_DURING_PAYMENT');
     this.basket.addToBasket({
       _id: `line-${Date.now()}`,
@@ -102,7 +103,7 @@ export class LineAdding {
   async mergeProduct(): Promise<void> {
     const desk = this.tables.getSelectedTable();
     if (!desk || this.merging()) return;
-    if (this.basket.unsentItems().length)
+    if (this.view.pendingOrderItemCount())
       return this.toasts.warning('ORDERS_V2.ALERTS.COMPLETE_ORDER_BEFORE_MERGE_SPLIT');
     const merged = !desk.adisyon.merged;
     this.merging.set(true);

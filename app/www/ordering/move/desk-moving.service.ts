@@ -21,6 +21,7 @@ import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
 import { Saloon } from '../../tables/saloons/saloon';
 import { SaloonService } from '../../tables/saloons/saloon.service';
+import { BasketView } from '../panel/basket-view.service';
 import { MovePlan, hasMoved, moveDeskRequest, moveEventData, moveKeysOf, movableItems } from './desk-move';
 
 /** Without a word of the server for so long, nobody waits for one any more. */
@@ -35,6 +36,7 @@ export class DeskMoving {
   private readonly locks = inject(DeskLockService);
   private readonly leaving = inject(DeskLeavingService);
   private readonly basket = inject(BasketService);
+  private readonly view = inject(BasketView);
   private readonly tickets = inject(KitchenTickets);
   private readonly guard = inject(SaleGuard);
   private readonly deviceSales = inject(PendingDeviceSales);
@@ -110,7 +112,7 @@ export class DeskMoving {
     if (this.underWay.has(desk._id)) return ['info', 'ORDERS_V2.ALERTS.MOVE_IN_DOUBT'];
     if (this.guard.phaseOf(desk._id) || this.deviceSales.unsettled(desk._id).length)
       return ['info', 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN'];
-    if (this.basket.unsentItems().length) return ['warning', 'ORDERS_V2.ALERTS.COMPLETE_ORDER_BEFORE_MOVE'];
+    if (this.view.pendingOrderItemCount()) return ['warning', 'ORDERS_V2.ALERTS.COMPLETE_ORDER_BEFORE_MOVE'];
     const isKept = this.settings.readBooleanSetting('desk_print_no_move', false);
     const isPrinted = this.locks.statusBefore(desk) === DeskStatus.printed;
     return isKept && isPrinted ? ['error', 'ORDERS_V2.ALERTS.TABLE_NOT_MOVABLE'] : null;
