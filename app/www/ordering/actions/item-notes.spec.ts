@@ -6,6 +6,7 @@ it.each([
   ['az pişmiş', 'tuzsuz', 'az pişmiş | tuzsuz'],
   ['az pişmiş | tuzsuz', 'tuzsuz', 'az pişmiş | tuzsuz'],
   ['tuz', 'tuzsuz', 'tuzsuz'],
+  ['soğansız', 'soğan', 'soğansız | soğan'],
 ])('to "%s" comes "%s"', (note, text, whole) => expect(appendItemNote(note, text)).toBe(whole));
 
 it.each([

@@ -1,7 +1,7 @@
 /** A note with some more words; those that it has already are not repeated. */
 export function appendItemNote(note: string, text: string): string {
   if (!note || text.startsWith(note)) return text || note;
-  return note.includes(text) ? note : `${note} | ${text}`;
+  return isInNote(note, text) ? note : `${note} | ${text}`;
 }
 
 /** "Az" stands in "Az pişmiş | tuzsuz", "piş" does not. */
