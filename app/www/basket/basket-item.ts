@@ -1,4 +1,5 @@
 import { newId } from '../core/records/new-id';
+import { recordId } from '../core/records/record-id';
 import { ServerRecord, amountOf, textOf } from '../core/records/server-record';
 
 /**
@@ -61,7 +62,7 @@ export const SAVED = { new: false, is_new: false, alreadyset: true, local_unique
 export function newBasketItem(product: ServerRecord, quantity: number, staff: string): BasketItem {
   return {
     ...product,
-    _id: textOf(product['_id']),
+    _id: recordId(product),
     name: textOf(product['name']),
     user: product['user'] ?? { name: staff },
     cart_item_id: newId(),

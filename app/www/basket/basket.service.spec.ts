@@ -31,8 +31,9 @@ const cartIds = () => basket.basketItems().map((item) => item.cart_item_id);
 
 it('orders a product as a line of its own that waits to be sent', async () => {
   await read({ ...tea, unique_id: 'a' });
-  const item = basket.addToBasket({ ...tea, unique_id: 'of the product', total_price: 30, count: 3 }, 0);
-  expect(item).toMatchObject({ name: 'Çay', count: 1, price: 10, user: { name: 'Ayşe' }, is_new: true });
+  const product = { ...tea, _id: { $oid: 'tea' }, unique_id: 'of the product', total_price: 30, count: 3 };
+  const item = basket.addToBasket(product, 0);
+  expect(item).toMatchObject({ ...tea, count: 1, user: { name: 'Ayşe' }, is_new: true });
   expect(item.unique_id).not.toBe('of the product');
   expect(basket.unsentItems()).toEqual([item]);
   expect(basket.calculateTotalAmount()).toBe(20);
