@@ -25,6 +25,7 @@ it.each([
     ['MONDAY 10:00–22:00', 'MONDAY 00:00–02:00', 'SUNDAY 11:00–23:59'],
     ['MONDAY 10:00–22:00', 'SUNDAY 11:00–02:00 next day'],
   ],
+  ['a night in one piece', ['FRIDAY 11:00–02:30'], ['FRIDAY 11:00–02:30 next day']],
   ['a day that begins at midnight is a day', ['FRIDAY 00:00–14:00'], ['FRIDAY 00:00–14:00']],
   ['a pause is not kept', ['FRIDAY 18:00–22:00', 'FRIDAY 11:00–14:00'], ['FRIDAY 11:00–22:00']],
   ['what can’t be read is left out', ['FRIDAY nine–22:00', 'SUNDAY 9:00–22:00'], ['SUNDAY 09:00–22:00']],

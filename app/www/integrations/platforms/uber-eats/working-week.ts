@@ -42,7 +42,8 @@ export function readWeek(rest: ServerRecord): WorkingDay[] | null {
   return days.map((spans, place) => {
     const [first, last] = [spans.at(0), spans.at(-1)];
     if (!first || !last) return usual;
-    const closing = last.to >= LAST_MINUTE ? DAY : last.to;
+    // It may also tell a night in one piece, as it is sent.
+    const closing = last.to >= LAST_MINUTE ? DAY : last.to + (last.to <= last.from ? DAY : 0);
     const night = nights[(place + 1) % nights.length];
     return { isOpen: true, from: first.from, to: closing === DAY ? DAY + night : closing };
   });

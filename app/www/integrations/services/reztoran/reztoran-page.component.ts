@@ -109,7 +109,8 @@ export class ReztoranPageComponent {
   }
 }
 
-/** Nobody has to ask for the sound. */
-function readSwitch(settings: RestSettings, key: string): boolean {
-  return readWordedFlag(settings[key] ?? key === 'reztoran_sesli_uyari');
-}
+/** Tills ring, and look for orders, until somebody has switched that off. */
+const USUALLY_ON = ['reztoran_sesli_uyari', 'reztoran_poller'];
+
+const readSwitch = (settings: RestSettings, key: string): boolean =>
+  readWordedFlag(settings[key] ?? USUALLY_ON.includes(key));
