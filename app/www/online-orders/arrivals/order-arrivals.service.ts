@@ -55,7 +55,7 @@ export class OrderArrivals implements SessionStore {
   private readonly arrivals = signal<readonly Arrival[]>([]);
   private readonly hasArrivals = computed(() => this.arrivals().length > 0);
   /** The orders that this till has seen, whatever it made of them. */
-  private seen = new Set<string>();
+  private readonly seen = new Set<string>();
 
   private readonly isQuiet = computed(() => {
     const url = this.url();
@@ -102,7 +102,7 @@ export class OrderArrivals implements SessionStore {
         !this.seen.has(order.notificationId) &&
         !isOrderExpired(order),
     );
-    this.seen = new Set(orders.map(({ notificationId }) => notificationId));
+    for (const { notificationId } of orders) this.seen.add(notificationId);
     if (!fresh.length) return;
     const since = Date.now();
     this.now.set(since);
