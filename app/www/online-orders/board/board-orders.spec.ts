@@ -55,12 +55,17 @@ it('finds orders as people type them', () => {
       restName: 'Merkez',
     }),
   ];
-  const phone = { _id: 'c', tablino: { desk_name: 'Teras 4' }, adisyon: { items: [{ name: 'Künefe' }] } };
+  const phone = {
+    _id: 'c',
+    tablino: { desk_name: 'Masa 4', room_name: 'Teras' },
+    adisyon: { items: [{ name: 'Künefe' }] },
+  };
   const all = [...orders, readGuestOrder(phone)!];
   const find = (filter: object) => ids(filterOrders(all, { search: '', source: '', branch: '', ...filter }));
   expect(find({ search: ' isil OZ' })).toEqual(['a']);
   expect(find({ search: 'KUNEFE' })).toEqual(['b', 'c']);
   expect(find({ search: 'künefe', source: 'deliveryhero' })).toEqual([]);
   expect(find({ source: 'phones' })).toEqual(['c']);
+  expect(find({ search: 'teras' })).toEqual(['c']);
   expect(find({ branch: 'Moda' })).toEqual(['a']);
 });

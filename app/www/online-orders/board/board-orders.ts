@@ -17,7 +17,7 @@ export interface BoardFilter {
   readonly search: string;
   /** Empty for all. */
   readonly source: BoardSource | '';
-  /** The name of a branch; empty for all. */
+  /** The name of a branch, or of the room of a guest's order; empty for all. */
   readonly branch: string;
 }
 
@@ -65,7 +65,7 @@ export function filterOrders(
   );
 }
 
-export const branchOf = (order: BoardOrder): string => (isGuestOrder(order) ? '' : order.restName);
+export const branchOf = (order: BoardOrder): string => (isGuestOrder(order) ? order.room : order.restName);
 
 /** Platforms write their times in different ways: texts of two of them don't compare. */
 export const createdAt = (order: Pick<BoardOrder, 'createdAt'>): number => Date.parse(order.createdAt) || 0;
@@ -77,7 +77,7 @@ export function searchText(order: BoardOrder): string {
   let text = texts.get(order);
   if (text === undefined) {
     const about = isGuestOrder(order)
-      ? [order.id, order.code, order.desk, order.by]
+      ? [order.id, order.code, order.desk, order.room, order.by]
       : [order.notificationId, order.code, order.customer.name, order.restName];
     const words = [...about, ...order.items.map(({ name }) => name)];
     text = words.filter(Boolean).map(foldTurkish).join(' ');

@@ -17,6 +17,7 @@ export interface GuestOrder {
   readonly isWaiters: boolean;
   readonly deskId: string;
   readonly desk: string;
+  readonly room: string;
   readonly by: string;
   readonly code: string;
   readonly createdAt: string;
@@ -47,6 +48,7 @@ export function readGuestOrder(value: unknown): GuestOrder | null {
     isWaiters: !byGuest && record['source'] !== 'qr_menu',
     deskId: textOf(about['desk_id']) || textOf(record['desk_id']),
     desk: textOf(about['desk_name']) || textOf(record['desk']),
+    room: textOf(about['room_name']) || textOf(record['room']),
     by: textOf(recordOf(about['user'])?.['name']) || textOf(record['user']),
     code: textOf(firstPresent(check, 'order_code', 'tablino_number') ?? record['order_code']),
     createdAt: textOf(record['_created_at']),
