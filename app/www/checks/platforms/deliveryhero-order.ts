@@ -2,12 +2,19 @@ import { roundMoney } from '../../core/formats/round-money';
 import {
   ServerRecord,
   firstPresent,
+  isSet,
   listOf,
   numberOf,
   recordOf,
   textOf,
 } from '../../core/records/server-record';
-import { OnlineOrder, OnlineOrderItem, OnlineOrderOption, PlatformRestaurant } from './online-order';
+import {
+  OnlineOrder,
+  OnlineOrderItem,
+  OnlineOrderOption,
+  OnlineOrderStatus,
+  PlatformRestaurant,
+} from './online-order';
 import {
   PlatformContext,
   amountIn,
@@ -43,7 +50,7 @@ export function readDeliveryHeroOrder(record: ServerRecord, context: PlatformCon
     ...serverFields('deliveryhero', record, context),
     code: code || textOf(record['_id']),
     restName: textFrom(order['rest_name'], record['rest_name']) || context.restName,
-    status: statusOfNumber(record['durum']),
+    status: statusOf(record, order),
     rawStatus: textFrom(record['_status'], order['_status']),
     isReady: record['hazir'] === true || order['hazir'] === true,
     createdAt:
@@ -105,6 +112,16 @@ export function readDeliveryHeroRest(record: ServerRecord, context: PlatformCont
   };
 }
 
+/** The server notes when the food left and when the guest had it, whatever its number says. */
+function statusOf(record: ServerRecord, order: ServerRecord): OnlineOrderStatus {
+  const { cancelled, dispatched, completed } = OnlineOrderStatus;
+  const status = statusOfNumber(record['durum']);
+  const has = (time: string) => isSet(record[time]) || isSet(order[time]);
+  if (status === cancelled) return status;
+  if (has('teslim_ettim_at')) return completed;
+  return status < dispatched && has('yolda_at') ? dispatched : status;
+}
+
 function readItem(line: ServerRecord, place: number): OnlineOrderItem {
   const count = Math.max(0, amountIn(line, 'count', 'quantity', 'qty', 'amount', 'piece')) || 1;
   const price = amountIn(line, 'price', 'unitPrice', 'god_price');
@@ -117,8 +134,17 @@ function readItem(line: ServerRecord, place: number): OnlineOrderItem {
     lineTotal: lineTotal > 0 ? lineTotal : count * price,
     printer: textOf(line['printer']),
     note: textIn(line, 'note', 'comment'),
-    options: listOf(firstPresent(line, 'selectedToppings', 'options', 'extras')).flatMap(readOption),
+    options: [
+      ...variationOf(line),
+      ...listOf(firstPresent(line, 'selectedToppings', 'options', 'extras')).flatMap(readOption),
+    ],
   };
+}
+
+/** Such as the size of a dish. */
+function variationOf(line: ServerRecord): OnlineOrderOption[] {
+  const name = nameOf(recordOf(line['variation']) ?? {});
+  return name && name !== nameOf(line) ? [{ name, count: 1, price: 0 }] : [];
 }
 
 /** A choice, and those that came with it. */

@@ -8,6 +8,7 @@ import {
   labelled,
   linesIn,
   methodIndexOf,
+  noteIn,
   platformOrderIn,
   serverFields,
   sumOfLines,
@@ -63,7 +64,7 @@ export function readFuudyOrder(record: ServerRecord, context: PlatformContext): 
       phone: textIn(customer, 'phone', 'gsm', 'mobile'),
     },
     items,
-    note: textOf(order['note']),
+    note: noteIn(order),
     addressLines: [
       joined(
         ' / ',

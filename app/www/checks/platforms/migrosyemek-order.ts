@@ -19,6 +19,7 @@ import {
   amountIn,
   linesIn,
   methodIndexOf,
+  noteIn,
   platformOrderIn,
   serverFields,
   statusOfNumber,
@@ -86,7 +87,7 @@ export function readMigrosYemekOrder(record: ServerRecord, context: PlatformCont
       phone: phoneOf(textFrom(order['phoneNumber'], customer['phone'], customer['gsm'])),
     },
     items,
-    note: textIn(order, 'customerNote', 'note'),
+    note: noteIn(order),
     addressLines: [textOf(order['address']), textOf(order['addressDirection'])].filter(Boolean),
     isPlatformCourier:
       textFrom(record['deliveryProvider'], order['deliveryProvider']).toUpperCase() === 'MIGROS',

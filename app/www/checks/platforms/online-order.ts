@@ -82,6 +82,8 @@ export interface OnlineOrderItem {
   /** The printer of its ticket; empty for the usual one. */
   readonly printer: string;
   readonly note: string;
+  /** Where a guest pays for some dishes online, and for the others at the door. */
+  readonly isPaid?: boolean;
   readonly options: readonly OnlineOrderOption[];
 }
 

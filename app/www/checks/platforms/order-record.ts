@@ -24,6 +24,7 @@ const VAT = 10;
 
 /** What the server itself writes on an order, whatever the platform, and what few platforms tell. */
 export function serverFields(platform: OrderPlatform, record: ServerRecord, context: PlatformContext) {
+  const order = platformOrderIn(record, platform);
   return {
     platform,
     notificationId: textIn(record, 'notification_id', '_id'),
@@ -32,7 +33,8 @@ export function serverFields(platform: OrderPlatform, record: ServerRecord, cont
     expiresAt: '',
     isPreOrder: false,
     scheduledAt: '',
-    expectedAt: '',
+    expectedAt:
+      timeOf(recordOf(order['delivery'])?.['expectedDeliveryTime']) || timeOf(order['scheduledDate']),
     restNote: '',
     discount: 0,
     deliveryFee: 0,
@@ -78,6 +80,17 @@ export function utcTime(value: unknown): string {
   const text = textOf(value);
   const isBare = /^\d{4}-\d\d-\d\d[ T]\d\d:\d\d/.test(text) && !/(Z|[+-]\d\d:?\d\d)$/.test(text);
   return isBare ? `${text.replace(' ', 'T')}Z` : text;
+}
+
+/** The guest's words. */
+export const noteIn = (order: ServerRecord): string =>
+  ['clientNote', 'customerNote', 'note'].map((name) => textOf(order[name])).find(Boolean) ?? '';
+
+/** Some platforms count milliseconds. */
+export function timeOf(value: unknown): string {
+  const time = numberOf(value);
+  if (time === null) return textOf(value);
+  return time > 0 ? new Date(time).toISOString() : '';
 }
 
 /** Of the first value that there is. */

@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { ServerRecord } from '../../core/records/server-record';
 import { readDeliveryHeroOrder } from './deliveryhero-order';
 import { readFuudyOrder } from './fuudy-order';
+import { linesAsSold } from './lines-as-sold';
 import { readMigrosYemekOrder } from './migrosyemek-order';
 import { OnlineOrder } from './online-order';
 import { PlatformContext, utcTime } from './order-record';
@@ -28,6 +29,8 @@ describe('Yemeksepeti', () =>
     ],
     ['a status as text', { durum: '2' }, { status: 2 }],
     ['a status that nobody knows', { durum: 5 }, { status: 0 }],
+    ['food that has left the kitchen', { durum: 1, deliveryhero: { yolda_at: '2026-03-08' } }, { status: 2 }],
+    ['food that nobody wants on its way', { durum: -1, yolda_at: '2026-03-08' }, { status: -1 }],
     [
       'the sum of its lines, with its VAT',
       {
@@ -82,6 +85,11 @@ describe('Trendyol', () => {
     ],
     ['food that came back', { packageStatus: 'Returned' }, { status: -1 }],
     ['food that is ready', { trendyol: { packageStatus: 'Invoiced' } }, { status: 1, isReady: true }],
+    [
+      'food for later',
+      { trendyol: { isScheduled: true, scheduledDate: Date.UTC(2026, 2, 8, 19) } },
+      { isPreOrder: true, scheduledAt: '2026-03-08T19:00:00.000Z' },
+    ],
     [
       'an order from another of its apps',
       { trendyol: { userInformation: { appName: 'GALAXY' } } },
@@ -199,6 +207,15 @@ describe('Reztoran', () => {
     expect(
       readReztoranOrder({ porsiyon: [{ opsiyonlar: [nested(40)] }] }, context).items[0]!.options,
     ).toHaveLength(11));
+});
+
+it('knows what the guest chose also where the server’s check does not say it', () => {
+  const pizza = { name: 'Pizza', variation: { name: 'Büyük' }, selectedToppings: [{ name: 'Mantar' }] };
+  const told = { adisyon: { items: [{ name: 'Pizza' }] }, deliveryhero: { products: [pizza] } };
+  const options = (items: OnlineOrder['items']) => items.map((item) => item.options.map(({ name }) => name));
+  const order = readDeliveryHeroOrder(told, context);
+  expect(options(order.items)).toEqual([[]]);
+  expect(options(linesAsSold(order))).toEqual([['Büyük', 'Mantar']]);
 });
 
 it.each([

@@ -107,6 +107,7 @@ function readItem(portion: ServerRecord, place: number): OnlineOrderItem {
     lineTotal: price,
     printer: printer.toLowerCase() === 'none' ? '' : printer,
     note: joined(' · ', textOf(portion['not']), isPaid ? 'Online ödendi' : ''),
+    isPaid,
     options: optionsOf(portion),
   };
 }

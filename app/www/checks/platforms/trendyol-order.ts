@@ -12,11 +12,13 @@ import {
   PlatformContext,
   amountIn,
   linesIn,
+  noteIn,
   serverFields,
   statusOfNumber,
   sumOfLines,
   textFrom,
   textIn,
+  timeOf,
   utcTime,
   vatOf,
 } from './order-record';
@@ -58,8 +60,10 @@ export function readTrendyolOrder(record: ServerRecord, context: PlatformContext
   const word = textFrom(record['packageStatus'], order['packageStatus']).toLowerCase();
   const items = linesIn(record, order['lines']).map(readItem);
   const discount = discountOf(order);
+  const fields = serverFields('trendyol', record, context);
+  const isPreOrder = order['preOrder'] === true || order['isScheduled'] === true;
   return {
-    ...serverFields('trendyol', record, context),
+    ...fields,
     code: trendyolGoOrderCode(record),
     restName: textFrom(order['storeName'], record['rest_name']) || context.restName,
     status: STATUS_WORDS[word] ?? statusOfNumber(record['durum'] ?? order['durum']),
@@ -79,7 +83,9 @@ export function readTrendyolOrder(record: ServerRecord, context: PlatformContext
     },
     channel: channelOf(record, order),
     items,
-    note: textIn(order, 'customerNote', 'note'),
+    note: noteIn(order),
+    isPreOrder,
+    scheduledAt: isPreOrder ? fields.expectedAt : '',
     addressLines: trendyolGoAddressLines(record),
     isPlatformCourier: trendyolDeliveryType(record) === 'GO',
     total: totalOf(record, order, items),
@@ -186,11 +192,6 @@ const unitsOf = (order: ServerRecord): ServerRecord[] =>
   listOf(order['lines'])
     .flatMap((line) => listOf(recordOf(line)?.['items']))
     .map((unit) => recordOf(unit) ?? {});
-
-const timeOf = (value: unknown): string => {
-  const time = numberOf(value) ?? 0;
-  return time > 0 ? new Date(time).toISOString() : '';
-};
 
 function hoursToday(hours: unknown): PlatformRestaurant['workingHours'] {
   const today = WEEKDAYS[new Date().getDay()];

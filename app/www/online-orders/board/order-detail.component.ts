@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { linesAsSold } from '../../checks/platforms/lines-as-sold';
 import { OnlineOrder, OnlineOrderItem, orderNetTotal, stepOf } from '../../checks/platforms/online-order';
 import { pinOf, shortCode } from '../../checks/platforms/order-codes';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
@@ -65,13 +66,15 @@ export class OrderDetailComponent {
   protected readonly facts = computed(() => {
     const order = this.order();
     const total = orderNetTotal(order);
+    const items = linesAsSold(order);
     return {
       brand: brandOf(order),
       code: shortCode(order),
       pin: pinOf(order),
       ago: this.texts.ago(order.createdAt, Date.now()),
       expectedAt: order.expectedAt || order.scheduledAt,
-      count: order.items.reduce((sum, { count }) => sum + count, 0),
+      items,
+      count: items.reduce((sum, { count }) => sum + count, 0),
       total,
       // Where the platform does not tell it: food carries 10 %.
       tax: order.taxTotal || roundMoney((total * 10) / 110),
