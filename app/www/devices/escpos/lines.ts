@@ -71,6 +71,9 @@ export function fitOneLine(text: Printable, factor: number, width = RECEIPT_COLU
   return (space > room / 2 ? cut.slice(0, space) : cut).trim();
 }
 
+/** The size for a line that should be seen: printers break one that is too wide in the middle of a word. */
+export const largestFor = (line: string) => (line.length <= RECEIPT_COLUMNS / 2 ? 'double' : 'tall');
+
 /** ------------------- URUNLER -------------------- */
 export function sectionTitleLine(title: Printable, width = RECEIPT_COLUMNS): string {
   const text = cleanReceiptText(title);

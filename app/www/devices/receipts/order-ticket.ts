@@ -1,5 +1,5 @@
 import { formatReceiptTime, receiptText } from '../escpos/labels';
-import { RECEIPT_COLUMNS, cleanReceiptText, fitOneLine, separatorLine, twoColumnLine } from '../escpos/lines';
+import { cleanReceiptText, fitOneLine, largestFor, separatorLine, twoColumnLine } from '../escpos/lines';
 import { Printout } from '../escpos/printout';
 import { OrderTicketPrintData } from './order-ticket-data';
 import { printNumberAndDesk } from './order-ticket-desk';
@@ -46,9 +46,6 @@ function printHeading(paper: Printout, data: OrderTicketPrintData): void {
   if (status) paper.print(status, { align: 'centre', size: largestFor(status) });
   paper.print(separatorLine());
 }
-
-/** Printers break a line that is too wide in the middle of a word. */
-const largestFor = (line: string) => (line.length <= RECEIPT_COLUMNS / 2 ? 'double' : 'tall');
 
 function printDetails(paper: Printout, data: OrderTicketPrintData): void {
   const row = (label: string, value: string) => paper.print(twoColumnLine(`${label}:`, value));

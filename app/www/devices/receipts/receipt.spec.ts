@@ -155,3 +155,14 @@ it('cuts no number for a long name of a desk', () =>
   expect(readPaper(buildReceiptBytes({ checkNo: 12345, deskName: 'Göl kenarındaki yuvarlak masa' }))).toMatch(
     /ADISYON NO: 12345 +│ tall bold\n│ +MASA: Gol kenarindaki yuvarlak masa│/,
   ));
+
+it.each([
+  ['buyuk', 1284, ['ADISYON NO: 1284']],
+  ['buyuk', 12845, ['ADISYON NO:', '12845']],
+  ['cok_buyuk', 128, ['ADISYON NO:', '128']],
+] as const)('breaks no number that is printed %s: %s', (checkNoSize, checkNo, lines) => {
+  const paper = readPaper(buildReceiptBytes({ checkNoSize, checkNo }));
+  expect([...paper.matchAll(/^│(.*?) *│ (?:triple|quadruple) bold/gm)].map(([, line]) => line)).toEqual(
+    lines,
+  );
+});

@@ -1,6 +1,8 @@
 import { formatReceiptTime, receiptText } from '../escpos/labels';
 import {
+  RECEIPT_COLUMNS,
   cleanReceiptText,
+  largestFor,
   moneyLine,
   sectionTitleLine,
   separatorLine,
@@ -49,7 +51,8 @@ function printHeading(paper: Printout, { title, orderNo, onlineOrder }: ReceiptP
   const order = cleanReceiptText(orderNo);
   paper.print(cleanReceiptText(title) || 'KAVRO POS', { align: 'centre' });
   if (order && !onlineOrder) {
-    paper.print(`${receiptText('ORDER_NO')}: ${order}`, { align: 'centre', size: 'double', bold: true });
+    const line = `${receiptText('ORDER_NO')}: ${order}`;
+    paper.print(line, { align: 'centre', size: largestFor(line), bold: true });
   }
   paper.print(separatorLine());
 }
@@ -57,7 +60,8 @@ function printHeading(paper: Printout, { title, orderNo, onlineOrder }: ReceiptP
 function printNumber(paper: Printout, data: ReceiptPrintData): void {
   const { onlineOrder, checkNoSize = 'normal' } = data;
   const number = cleanReceiptText(onlineOrder?.orderCode) || cleanReceiptText(data.checkNo) || '-';
-  const numberText = `${receiptText(onlineOrder ? 'ORDER_NO' : 'CHECK_NO')}: ${number}`;
+  const label = `${receiptText(onlineOrder ? 'ORDER_NO' : 'CHECK_NO')}:`;
+  const numberText = `${label} ${number}`;
   const desk = cleanReceiptText(data.deskName) || 'A1';
 
   if (checkNoSize === 'normal') {
@@ -65,7 +69,10 @@ function printNumber(paper: Printout, data: ReceiptPrintData): void {
     paper.print(lines, { size: 'tall', bold: true });
     return;
   }
-  paper.print(numberText, { size: checkNoSize === 'cok_buyuk' ? 'quadruple' : 'triple', bold: true });
+  const [size, factor] = checkNoSize === 'cok_buyuk' ? (['quadruple', 4] as const) : (['triple', 3] as const);
+  // Half of a number at the end of a line would be read as another one.
+  const fits = numberText.length * factor <= RECEIPT_COLUMNS;
+  paper.print(fits ? numberText : [label, number], { size, bold: true });
   if (!onlineOrder) paper.print(twoColumnLine(`${receiptText('TABLE')}:`, desk));
 }
 
