@@ -271,7 +271,6 @@ export class DayEnd implements SessionStore {
   }
 
   private explain(error: unknown): void {
-    // A phone's printer fails with a plain record.
     const message =
       error instanceof NoAnswer
         ? this.errors.toMessage(error, 'ERRORS.NETWORK')

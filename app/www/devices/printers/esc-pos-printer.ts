@@ -1,5 +1,6 @@
 import { DeviceAnswer, EscPosPrintRequest } from '../../../page-bridge/desktop-api';
 import { nativePlatform, nativePlugin } from '../../core/native/native-app';
+import { recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { isIpv4 } from './printer-list';
 
@@ -16,7 +17,10 @@ const nativePrinter = () => nativePlugin<NativePrinter>('EscPosPrinter');
 export const EscPosPrinter = {
   /** Hands a printout over, or rejects with a message that says what to check. */
   async print({ ip, port = 9100, dataBase64 }: EscPosPrintRequest): Promise<{ ok: true }> {
-    const answer = await send({ ip: decimalIp(ip), port, dataBase64 });
+    // Phones fail with a plain record, which would read as "[object Object]".
+    const answer = await send({ ip: decimalIp(ip), port, dataBase64 }).catch(
+      (failure: unknown): DeviceAnswer => ({ ok: false, message: textOf(recordOf(failure)?.['message']) }),
+    );
     if (answer?.ok !== true) throw new Error(answer?.message || 'Yazdırılamadı');
     return { ok: true };
   },
