@@ -20,19 +20,22 @@ export class LatestAnswer<T> {
     await this.take(read);
   }
 
-  /** The same question after a change made here: whoever looks at the answer sees nothing but the new figures. */
-  async again(read: () => Promise<T | null>): Promise<void> {
-    if (!this.isLoading()) await this.take(read);
+  /**
+   * The same question after a change made here: whoever looks at the answer sees nothing but the new figures. When they don't
+   * come, the old ones stay, and with them the window in which the change was made.
+   */
+  again(read: () => Promise<T | null>): Promise<void> {
+    return this.take(read, !this.isLoading());
   }
 
-  private async take(read: () => Promise<T | null>): Promise<void> {
+  private async take(read: () => Promise<T | null>, keepsOld = false): Promise<void> {
     const turn = ++this.newest;
     let [value, hasFailed] = [this.value(), false];
     try {
       value = await read();
     } catch (error) {
-      if (error instanceof Refusal) value = null;
-      else hasFailed = true;
+      if (error instanceof Refusal && !keepsOld) value = null;
+      else hasFailed = !keepsOld;
     }
     if (turn === this.newest) this.state.set({ value, isLoading: false, hasFailed });
   }
