@@ -9,8 +9,10 @@ const owner = { rest_id: 'r1' };
 const [counter, window] = ['counter', 'window'].map((id) => ({ id, name: id, last_seen_at: '' }));
 const lost = 'lost';
 
-/** Answers one request after the other with these devices, or cuts it off. */
-async function answer(...answers: (object[] | typeof lost)[]): Promise<void> {
+const refused = 'refused';
+
+/** Answers one request after the other with these devices, with a no, or cuts it off. */
+async function answer(...answers: (object[] | typeof lost | typeof refused)[]): Promise<void> {
   const server = TestBed.inject(HttpTestingController);
   for (const devices of answers) {
     const [request] = await vi.waitFor(() => {
@@ -19,6 +21,7 @@ async function answer(...answers: (object[] | typeof lost)[]): Promise<void> {
       return open;
     });
     if (devices === lost) request.error(new ProgressEvent('error'));
+    else if (devices === refused) request.flush({ status: false, code: 'PAIR_CODE_INVALID' });
     else request.flush({ status: true, data: { devices } });
   }
 }
@@ -32,6 +35,17 @@ it.each([
   const end = pairing.catch(() => null);
   await answer([counter], lost, after);
   expect(await end).toEqual(linked);
+});
+
+it('finds a screen that was linked while the network was gone, at the next try', async () => {
+  TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
+  const pair = () =>
+    TestBed.inject(PublicService)
+      .pairDevice(PICKUP_BOARD, owner, { code: '123456', name: '' })
+      .catch(() => null);
+  const [first] = await Promise.all([pair(), answer([counter], lost, lost)]);
+  const [second] = await Promise.all([pair(), answer(refused, [counter, window])]);
+  expect([first, second]).toEqual([null, window]);
 });
 
 it.each([

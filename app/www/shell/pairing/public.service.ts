@@ -34,6 +34,8 @@ export type ScreenOwner = { rest_id: string } | { pos_device_id: string };
 export class PublicService {
   private readonly direct = inject(DirectHttpClient);
   private readonly calls = inject(ServerCalls);
+  /** Of a screen that nobody knows to be linked: its code, and which screens there were before. */
+  private inDoubt?: { code: string; before: readonly ScreenDevice[] };
 
   async startPairing({ name }: ScreenKind): Promise<PairCode> {
     const request = this.direct.post(`${environment.apiUrl}/public/${name}/pair/start`, {});
@@ -84,15 +86,19 @@ export class PublicService {
   ): Promise<ScreenDevice> {
     const url = `${environment.apiUrl}/rest/${kind.name}_devices/pair`;
     const read = (data: unknown) => readDevice(recordOf(data)?.['device']);
-    const before = await this.listDevices(kind, owner).catch(() => null);
+    const doubt = this.inDoubt?.code === screen.code ? this.inDoubt : null;
+    const before = doubt?.before ?? (await this.listDevices(kind, owner).catch(() => null));
+    this.inDoubt = undefined;
     try {
       return await this.calls.post(url, { ...owner, ...screen }, read, { ownToast: true });
     } catch (failure) {
-      const now =
-        before && failure instanceof NoAnswer && (await this.listDevices(kind, owner).catch(() => []));
-      const linked = now && now.find(({ id }) => !before.some((known) => known.id === id));
-      if (!linked) throw failure;
-      return linked;
+      // A code that was good for the first try is refused at the second.
+      if (!before || !(doubt || failure instanceof NoAnswer)) throw failure;
+      const now = await this.listDevices(kind, owner).catch(() => []);
+      const linked = now.find(({ id }) => !before.some((known) => known.id === id));
+      if (linked) return linked;
+      this.inDoubt = { code: screen.code, before };
+      throw failure;
     }
   }
 
