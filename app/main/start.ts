@@ -82,7 +82,11 @@ async function start(): Promise<void> {
       },
       showInstallWaitWindow: () =>
         process.platform === 'win32' ? showInstallWaitWindow(basename(process.execPath)) : () => {},
-      startupIsOver: () => opening.updatesDone(),
+      startupIsOver: () => {
+        // An installer that failed has left the till's place to whoever was started meanwhile.
+        if (app.requestSingleInstanceLock()) opening.updatesDone();
+        else app.quit();
+      },
       tellPages: (version) => mainWindow.send('updates:ready', version),
     });
   openChannels({ computer, mainWindow, opening, customerDisplay, updates, openOutside });
