@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { Desk, readDesk } from '../../checks/desk';
 import { readPaymentsRecord } from '../../checks/payments-record';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
@@ -67,6 +67,14 @@ it.each([
 ])('adds up on the bill: %s', (_, check, payments, amounts) =>
   expect(deskBill(desk(check), payments, look)).toMatchObject(amounts),
 );
+
+it('says when the table was opened, also where the server leaves out that it means UTC', () => {
+  vi.stubEnv('TZ', 'Europe/Istanbul');
+  const opened = new Date('2026-03-04T19:00:00Z');
+  for (const utc_date of ['2026-03-04 19:00:00', opened.getTime()])
+    expect(deskBill(desk({ items: two, utc_date }), null, look).date).toEqual(opened);
+  vi.unstubAllEnvs();
+});
 
 it('prints like lines as one, and a note in one row', () => {
   const items = [...two, { ...line, unique_id: 'c', note: 'az\n pişmiş', price: 60 }];

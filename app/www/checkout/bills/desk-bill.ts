@@ -6,6 +6,7 @@ import { displayBasket } from '../../checks/display-basket';
 import { countOf, isDivider, isItemIkram } from '../../checks/line-flags';
 import { PricedLine, getItemLineTotal } from '../../checks/line-totals';
 import { PaymentsRecord } from '../../checks/payments-record';
+import { utcTime } from '../../checks/platforms/order-record';
 import { roundMoney } from '../../core/formats/round-money';
 import {
   ServerRecord,
@@ -128,19 +129,18 @@ const partsTotal = (payments: PaymentsRecord | null): number =>
   partsOf(payments).reduce((sum, { total }) => sum + total, 0);
 
 function openedAt(desk: Desk): Date | null {
-  const { adisyon } = desk;
-  const values = [
-    adisyon['utc_date'],
-    adisyon['date'],
-    ...['utc_date', 'date', 'utc_opened_at', 'opened_at'].map((field) => desk[field]),
+  const dates = [
+    ...['utc_date', 'date'].map((field) => readDate(desk.adisyon, field)),
+    ...['utc_date', 'date', 'utc_opened_at', 'opened_at'].map((field) => readDate(desk, field)),
   ];
-  return values.map(readDate).find((date) => date !== null) ?? null;
+  return dates.find((date) => date !== null) ?? null;
 }
 
 /** Older records wrap their dates. */
-function readDate(value: unknown): Date | null {
-  const record: ServerRecord | null = recordOf(value);
-  const text = textOf(record ? (record['$date'] ?? record['date']) : value);
-  const date = new Date(text);
+function readDate(record: ServerRecord, field: string): Date | null {
+  const wrapped = recordOf(record[field]);
+  const time = wrapped ? (wrapped['$date'] ?? wrapped['date']) : record[field];
+  const text = field.startsWith('utc') ? utcTime(time) : textOf(time);
+  const date = new Date(typeof time === 'number' ? time : text);
   return isSet(text) && !isNaN(date.getTime()) ? date : null;
 }

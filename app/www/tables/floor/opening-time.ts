@@ -1,21 +1,27 @@
 import { Desk } from '../../checks/desk';
+import { utcTime } from '../../checks/platforms/order-record';
 import { recordOf, textOf } from '../../core/records/server-record';
 
 /** Since how many minutes the check is open; null when the server does not say. */
 export function minutesOpen(desk: Desk, now: number): number | null {
   const { adisyon } = desk;
-  const times = [desk['utc_opened_at'], desk['opened_at'], adisyon['utc_date'], adisyon['date']].map(timeOf);
+  const times = [
+    timeOf(desk['utc_opened_at'], utcTime),
+    timeOf(desk['opened_at']),
+    timeOf(adisyon['utc_date'], utcTime),
+    timeOf(adisyon['date']),
+  ];
   const opened = times.find((time) => !Number.isNaN(time));
   return opened === undefined ? null : Math.max(0, Math.floor((now - opened) / 60_000));
 }
 
 /** A text, a time, or what the server's database makes of one. NaN for anything else. */
-function timeOf(value: unknown): number {
+function timeOf(value: unknown, read = textOf): number {
   const record = recordOf(value);
   const time = record ? (record['$date'] ?? record['date']) : value;
   if (typeof time === 'number') return time;
   // Some parts of the server count in millionths of a second, which not every browser reads.
-  return Date.parse(textOf(time).replace(/(\.\d{3})\d+/, '$1'));
+  return Date.parse(read(time).replace(/(\.\d{3})\d+/, '$1'));
 }
 
 /** Of whoever serves the desk: "EA" for "Elif Aksoy" and for "elif.aksoy@…"; '' when nobody is named. */
