@@ -1,20 +1,39 @@
 import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
-import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import { isWindowAlive, showLife, thisWindow } from '../../core/session/window-life';
+import { keepOnDevice, keysOnDevice, readFromDevice } from '../../core/storage/device-storage';
 import { readFloorPlan } from '../floor/floor-plan';
 import { FloorDraft, draftOf } from './floor-draft';
 
-/** By saloon: what was drawn and not saved. It outlives a reload, a locked till and a power cut. */
+/** By saloon and window: what was drawn and not saved. It outlives a reload, a locked till and a power cut. */
 const DRAFT_KEY = 'kavro.floor.draft:';
 
+const keyOf = (saloonId: string, window = thisWindow): string => `${DRAFT_KEY}${saloonId}:${window}`;
+
 export function keepDraft(saloonId: string, draft: FloorDraft | null): void {
-  const key = DRAFT_KEY + saloonId;
+  const key = keyOf(saloonId);
+  if (draft) showLife();
   if (draft || readFromDevice(key) !== null) keepOnDevice(key, draft && JSON.stringify(draft));
 }
 
-export function readKeptDraft(saloonId: string): FloorDraft | null {
+/** Also takes over what a window has left behind that no longer lives. In another one somebody may still be drawing. */
+export async function takeKeptDraft(saloonId: string): Promise<FloorDraft | null> {
+  const own = readDraft(readFromDevice(keyOf(saloonId)));
+  if (own) return own;
+  const ofAll = keyOf(saloonId, '');
+  for (const key of keysOnDevice(ofAll)) {
+    if (await isWindowAlive(key.slice(ofAll.length))) continue;
+    const left = readDraft(readFromDevice(key));
+    keepDraft(saloonId, left);
+    keepOnDevice(key, null);
+    if (left) return left;
+  }
+  return null;
+}
+
+function readDraft(text: string | null): FloorDraft | null {
   let kept: ServerRecord | null = null;
   try {
-    kept = recordOf(JSON.parse(readFromDevice(DRAFT_KEY + saloonId) ?? 'null'));
+    kept = recordOf(JSON.parse(text ?? 'null'));
   } catch {
     // It was cut off in the middle.
   }

@@ -85,6 +85,20 @@ it('brings back what was not saved, and knows that somebody else was faster', as
   expect(saving.remoteChanged()).toBe(true);
 });
 
+it('takes over what a window has left behind, and nothing from one in which somebody still draws', async () => {
+  const drawn = (x: number) => JSON.stringify({ ...plan, tables: [{ ...table, x }] });
+  localStorage.setItem('kavro-window-other', String(Date.now()));
+  localStorage.setItem('kavro.floor.draft:a:other', drawn(200));
+  localStorage.setItem('kavro.floor.draft:a:gone', drawn(300));
+  await open();
+  expect(drawing.draft().tables).toMatchObject([{ x: 300 }]);
+  drawing.undo();
+  TestBed.tick();
+  expect(Object.keys(localStorage).filter((key) => key.includes('draft'))).toEqual([
+    'kavro.floor.draft:a:other',
+  ]);
+});
+
 it('asks before somebody goes, but not when the till is locked', async () => {
   await open();
   expect(await saving.canLeave()).toBe(true);

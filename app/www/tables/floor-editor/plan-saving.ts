@@ -13,7 +13,7 @@ import { SaloonService } from '../saloons/saloon.service';
 import { FloorDraft, draftOf, isNewDesk, withTables } from './floor-draft';
 import { FloorAdding } from './floor-adding';
 import { FloorDrawing } from './floor-drawing';
-import { keepDraft, readKeptDraft } from './kept-draft';
+import { keepDraft, takeKeptDraft } from './kept-draft';
 import { LegacyFloorLayout, importLegacyLayout, readLegacyLayout } from './older-layout';
 
 /** What earlier versions have kept on the device, by saloon. */
@@ -78,6 +78,7 @@ export class PlanSaving {
       this.plans.loadRoom(saloonId).catch(() => null),
       this.plans.loadPlan(saloonId, { force: true }).catch(() => undefined),
     ]);
+    const kept = await takeKeptDraft(saloonId);
     if (saloonId !== this.saloonId()) return;
     if (!room || plan === undefined || room.type) {
       this.error.set(room?.type ? 'FLOOR_PLAN.ERRORS.PLATFORM_ROOM' : 'FLOOR_PLAN.EDITOR.LOAD_FAILED');
@@ -85,7 +86,6 @@ export class PlanSaving {
       return;
     }
     this.room.set(room.name);
-    const kept = readKeptDraft(saloonId);
     this.applyServerPlan(plan, room.desks);
     this.older.set(plan ? null : readLegacyLayout(readFromDevice(LEGACY_LAYOUT_KEY + saloonId)));
     if (kept && !sameRecord(kept, this.drawing.draft())) {
