@@ -157,7 +157,7 @@ it('waits for a guest’s card, asks for another code after a no, and tells of o
     await tap('APPLY_REZTORAN');
   };
   // The platform takes the codes and leaves the word to this test.
-  const silence = { method: 'POST', path: '/reztoran/apply_desk_loyalty', status: 200, times: 3 };
+  const silence = { method: 'POST', path: '/reztoran/apply_desk_loyalty', status: 200, times: 4 };
   await bed.control('faults', { ...silence, body: { status: true } });
   await open();
   await tap('SPECIAL', 'REZTORAN', 'Gold kart');
@@ -178,14 +178,18 @@ it('waits for a guest’s card, asks for another code after a no, and tells of o
   await closes();
 
   await TestBed.inject(CheckDiscount).applyDiscountIntent(noVat);
-  await open();
-  await tap('SPECIAL', 'REZTORAN', 'Gold kart');
-  expect(newTotal()).toBe('200,00');
-  await send('A3');
-  await tap('CLOSE');
-  await closes();
-  answer({ durum: 'reddedildi', message: 'Süresi dolmuş' });
-  await vi.waitFor(() => expect(bed.toasts.slice(1)).toEqual(['Süresi dolmuş']));
+  const late = { durum: 'reddedildi', message: 'Süresi dolmuş' };
+  const told = ['Süresi dolmuş', 'NOTIFICATIONS.GLOBAL_SOCKET.REZTORAN_DISCOUNT_APPLIED'];
+  for (const [i, said] of [late, { durum: 'uygulandi', bahane: 'Gold' }].entries()) {
+    await open();
+    await tap('SPECIAL', 'REZTORAN', 'Gold kart');
+    expect(newTotal()).toBe('200,00');
+    await send('A3');
+    await tap('CLOSE');
+    await closes();
+    answer(said);
+    await vi.waitFor(() => expect(bed.toasts.slice(1)).toEqual(told.slice(0, i + 1)));
+  }
 });
 
 it('takes something off only what was added to a platform’s order', async () => {

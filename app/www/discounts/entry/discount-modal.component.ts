@@ -162,6 +162,10 @@ export class DiscountModalComponent implements OnInit {
       if (outcome.status === 'applied') setTimeout(() => this.close(), APPLIED_MS);
     } else if (outcome.status === 'rejected') {
       this.toasts.warning(outcome.message || 'ORDERS_V2.CREATE_PAGE_HC.REZTORAN_DISCOUNT_FAILED');
+    } else {
+      const percent = outcome.percent ? ` %${outcome.percent}` : '';
+      const what = { reason: outcome.level, percent };
+      this.toasts.success('NOTIFICATIONS.GLOBAL_SOCKET.REZTORAN_DISCOUNT_APPLIED', what);
     }
   }
 
