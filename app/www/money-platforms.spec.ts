@@ -101,6 +101,15 @@ it.each(
   ]);
 });
 
+it('counts no guest where the food goes to somebody’s home', async () => {
+  const order = await accepted('trendyol');
+  bed.set({ kuver_sor: false });
+  await desks.deliverAndClose(order);
+  const requests = await bed.control<{ path: string; body: { kuver: number } }[]>('requests');
+  const payments = requests.filter(({ path }) => path === '/table/pay_all');
+  expect(payments.map(({ body }) => body.kuver)).toEqual([0]);
+});
+
 it('closes a table in another way only with the sum that somebody has read', async () => {
   const order = await step(await accepted('trendyol', { method: 0 }), 'dispatch');
   await TestBed.inject(TableService).setSelectedTable(order.deskId);

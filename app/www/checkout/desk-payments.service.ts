@@ -6,6 +6,7 @@ import { Desk } from '../checks/desk';
 import { getEffectiveDeskKuver } from '../checks/kuver-detail';
 import { PAYMENT_METHODS } from '../checks/payment-methods';
 import { PaymentsRecord } from '../checks/payments-record';
+import { isPlatformOrderDesk } from '../checks/platforms/platform-desk';
 import { EventsApiService } from '../core/events/events-api.service';
 import { formatAppCurrency } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
@@ -108,7 +109,7 @@ export class DeskPayments {
       kind: 'all',
       desk,
       pays,
-      body: { pays, tsm: null, ...(accountId && { cari_user_id: accountId }), ...extras },
+      body: { pays, tsm: by ? null : false, ...(accountId && { cari_user_id: accountId }), ...extras },
       witness: this.witnesses.ofWhole(desk),
       data: { pays, discount: desk.adisyon.discount },
       by,
@@ -135,7 +136,7 @@ export class DeskPayments {
       body: {
         pays,
         selectedPartialPaymentItemKeys: keys,
-        tsm: null,
+        tsm: false,
         kuver_to_deduct: remaining?.kuver ?? 0,
         remaining_kuver: remaining?.kuver ?? null,
         remaining_kuver_detay: remaining?.kuver_detay ?? null,
@@ -251,10 +252,12 @@ export class DeskPayments {
     staff: string,
     content: ServerRecord,
   ): Promise<ServerRecord | null> {
+    // Whoever has ordered from a platform eats at home.
+    const areCounted = this.settings.shouldAskKuver() || isPlatformOrderDesk(desk);
     const body = {
       desk_id: desk._id,
       rest_id: this.calls.restId(),
-      kuver: getEffectiveDeskKuver(desk.adisyon, this.settings.shouldAskKuver()),
+      kuver: getEffectiveDeskKuver(desk.adisyon, areCounted),
       personnel: { name: staff },
       ...content,
     };
