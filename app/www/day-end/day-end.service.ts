@@ -45,7 +45,7 @@ export class DayEnd implements SessionStore {
   /** Whether somebody here has asked for the end of the day, and its receipt is not out yet. */
   readonly isEnding = this.ending.asReadonly();
 
-  private heardOfEnd?: () => void;
+  private heardOfEnd?: (id: string) => void;
   private endsHeard = 0;
 
   /** The receipts that this till has printed or is printing, by day. */
@@ -75,28 +75,34 @@ export class DayEnd implements SessionStore {
   }
 
   private async endAndPrint(): Promise<void> {
-    const news = new Promise<boolean>((resolve) => (this.heardOfEnd = () => resolve(true)));
+    const news = new Promise<string>((resolve) => (this.heardOfEnd = resolve));
     const before = await this.endedDays().catch(() => null);
+    let ended = '';
     const hasEnded = async () => {
       for (let looks = 0; looks < LOOKS; looks++) {
-        if (await Promise.race([news, pauseFor(NEWS_MS)])) return true;
+        ended = await Promise.race([news, pauseFor(NEWS_MS).then(() => '')]);
+        if (ended) return true;
         const now = before && (await this.endedDays().catch(() => null));
         if (!now) continue;
-        const ended = now.find((id) => !before.includes(id));
-        if (ended) void this.printQuietly(ended);
+        ended = now.find((id) => !before.includes(id)) ?? '';
         return !!ended;
       }
       return false;
     };
-    const report = await this.settings.endDay(hasEnded).then(recordOf, () => null); // The person has read why.
+    let report: ServerRecord | null;
+    try {
+      report = recordOf(await this.settings.endDay(hasEnded));
+    } catch {
+      return; // The person has read why.
+    }
     // An office browser has no printer: the tills have heard of the day too, and one of them prints.
-    if (!report || !canPrintHere()) return;
-    const id = textOf(dayOf(report)['_id']) || textOf(report['gunluk_id']);
+    if (!(report || ended) || !canPrintHere()) return;
+    const id = report ? textOf(dayOf(report)['_id']) || textOf(report['gunluk_id']) : ended;
     if (!this.settings.getReceiptPrinterIp()) {
       this.toasts.error(this.translations.text('REPORTS.PAGE.PRINTER_IP_MISSING'));
       return;
     }
-    const outcome = await this.printOnce(id, report);
+    const outcome = await this.printOnce(id, report ?? undefined);
     if (outcome.is === 'failed') return this.explain(outcome.error);
     this.toasts.success(this.translations.text('SETTINGS.END_DAY.PRINTED'));
     if (outcome.is === 'printed' && !outcome.withSales)
@@ -119,7 +125,7 @@ export class DayEnd implements SessionStore {
     const here = textOf(this.storage.getRest()?._id);
     if (!id || (restId && here && restId !== here)) return Promise.resolve();
     this.endsHeard++;
-    this.heardOfEnd?.();
+    this.heardOfEnd?.(id);
     return this.printQuietly(id);
   }
 
@@ -168,6 +174,8 @@ export class DayEnd implements SessionStore {
 
   /** The news of the day's end may overtake the answer to whoever ended it: both hear what became of one job. */
   private printOnce(id: string, report?: ServerRecord): Promise<Outcome> {
+    // A day without an id is known to nobody else: there is nothing to share out.
+    if (!id) return this.printClaimed(id, report);
     const running = this.jobs.get(id);
     if (running) return running;
     const job = this.claimAndPrint(id, report).then((outcome) => {
@@ -184,12 +192,17 @@ export class DayEnd implements SessionStore {
       return { is: 'elsewhere' };
     }
     this.elsewhere.delete(id);
+    const outcome = await this.printClaimed(id, known);
+    if (outcome.is === 'failed') await this.giveBack(id);
+    return outcome;
+  }
+
+  private async printClaimed(id: string, known?: ServerRecord): Promise<Outcome> {
     try {
       const report = known ?? (await this.fetchDailyReport(id));
       await this.print(report);
       return { is: 'printed', withSales: await this.printSalesOf(report, id) };
     } catch (error) {
-      await this.giveBack(id);
       return { is: 'failed', error };
     }
   }
@@ -206,13 +219,13 @@ export class DayEnd implements SessionStore {
     }
   }
 
-  /** A till that nobody answers prints all the same: two receipts are better than none. */
+  /** A till that gets no answer, or an error, prints all the same: two receipts are better than none. */
   private claim(gunluk_id: string): Promise<'here' | 'elsewhere' | 'unknown'> {
     const body = { rest_id: this.calls.restId(), gunluk_id };
     const read = (data: unknown) => (recordOf(data)?.['claimed'] === true ? 'here' : 'elsewhere');
     return this.calls
       .post(environment.gunsonu_mark_printed_url, body, read, silently)
-      .catch((error: unknown) => (error instanceof Refusal ? 'elsewhere' : 'unknown'));
+      .catch((error: unknown) => (error instanceof Refusal && !error.cause ? 'elsewhere' : 'unknown'));
   }
 
   private async giveBack(gunluk_id: string): Promise<void> {
@@ -274,7 +287,7 @@ export class DayEnd implements SessionStore {
     const message =
       error instanceof NoAnswer
         ? this.errors.toMessage(error, 'ERRORS.NETWORK')
-        : textOf(recordOf(error)?.['message']);
+        : textOf(recordOf(error)?.['message']) || this.translations.text('ERRORS.GENERIC');
     this.toasts.error(this.translations.text('SETTINGS.END_DAY.PRINT_FAILED', { message }));
   }
 }

@@ -100,13 +100,18 @@ it('ends the day and prints its receipt once, though this till hears of it too',
 });
 
 it.each([
-  ['has ended, as the books say', 'lose-answer', 'SETTINGS.END_DAY.TOAST.SUCCESS', 1],
-  ['has not', 'refuse', 'SETTINGS.END_DAY.SAVE_FAILED', 0],
-])('without an answer, and without the news, the day %s', async (_, kind, toast, printed) => {
+  [
+    'has ended, as the books say',
+    'lose-answer',
+    ['SETTINGS.END_DAY.TOAST.SUCCESS', 'SETTINGS.END_DAY.PRINTED'],
+    1,
+  ],
+  ['has not', 'refuse', ['SETTINGS.END_DAY.SAVE_FAILED'], 0],
+])('without an answer, and without the news, the day %s', async (_, kind, toasts, printed) => {
   await bed.control('faults', { method: 'POST', path: '/rest/end_day', kind });
   await bed.control('faults', { path: '/reports/summary', after: 1, kind: 'refuse' });
   await whileTimeFlies(endTheDay);
-  await vi.waitFor(async () => expect([bed.toasts, await receipts()]).toEqual([[toast], printed]));
+  await vi.waitFor(async () => expect([bed.toasts, await receipts()]).toEqual([toasts, printed]));
 });
 
 it('leaves the next day open when another till ends this one while somebody is asked', async () => {
@@ -158,6 +163,7 @@ it.each([
 
 it.each([
   ['once more rather than never when nobody answers', { kind: 'refuse' }, 1],
+  ['also where the server can’t say who does', { status: 404 }, 1],
   ['nothing that the server does not leave to it', { status: 200, body: { status: false } }, 0],
 ])('prints %s', async (_, fault, printed) => {
   const gunluk_id = await hearOfEnd();
