@@ -25,6 +25,11 @@ it('gives a new member nothing, and a waiter what waiters need; what is not offe
   expect(mergeWithDefaults({ mars: 1 })['mars']).toBe(1);
 });
 
+it('takes no right from a member whose record has them in a map', () => {
+  const record = { permissions: { mars: true, bekle: true, iskonto: 'true' }, bekle: false };
+  expect([countOn(record), mergeWithDefaults(record)]).toMatchObject([1, { mars: true, bekle: false }]);
+});
+
 it.each([
   ['a waiter', waiter, 'garson'],
   ['a waiter who may give discounts', { ...waiter, iskonto: true }, null],

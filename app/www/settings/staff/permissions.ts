@@ -1,3 +1,4 @@
+import { recordOf } from '../../core/records/server-record';
 import { Personnel } from '../../core/session/session-records';
 
 /**
@@ -92,8 +93,11 @@ export const ROLE_NAMES: Readonly<Record<Role, string>> = {
 
 type Permissions = Readonly<Record<string, unknown>>;
 
-/** Older records say 1 for yes. */
-export const isOn = (record: Permissions, key: string): boolean => !!record[key];
+/** Older records say 1 for yes, and some have their permissions in a map of their own. */
+export const isOn = (record: Permissions, key: string): boolean => !!(record[key] ?? isMapped(record, key));
+
+const isMapped = ({ permissions }: Permissions, key: string): boolean =>
+  recordOf(permissions)?.[key] === true;
 
 export const countOn = (record: Permissions, keys = VISIBLE_KEYS): number =>
   keys.filter((key) => isOn(record, key)).length;
@@ -124,5 +128,6 @@ export function toggleGroup<T extends Permissions>(record: T, group: PermissionG
 
 /** The whole record of a member, who may do nothing that it does not say. */
 export function mergeWithDefaults(record: Partial<Personnel>): Personnel {
-  return { email: '', ...Object.fromEntries(PERMISSION_KEYS.map((key) => [key, false])), ...record };
+  const permissions = PERMISSION_KEYS.map((key) => [key, isMapped(record, key)]);
+  return { email: '', ...Object.fromEntries(permissions), ...record };
 }
