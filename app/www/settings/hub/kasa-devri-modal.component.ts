@@ -1,5 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { formatAppCurrency } from '../../core/formats/app-number';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { roundMoney } from '../../core/formats/round-money';
 import { typedAmount } from '../../core/formats/typed-amount';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
@@ -28,6 +30,7 @@ export class KasaDevriModalComponent {
   private readonly settings = inject(RestSettingsService);
   private readonly confirm = inject(ConfirmService);
   private readonly translations = inject(Translations);
+  private readonly currency = inject(CurrencyStateService).currency;
 
   readonly closed = output<void>();
 
@@ -59,14 +62,9 @@ export class KasaDevriModalComponent {
     event.preventDefault();
     const amount = this.amount();
     if (amount === null || this.isSaving()) return;
-    const isSure = await this.confirm.ask({
-      title: this.translations.text('SETTINGS.KASA_DEVRI.TITLE'),
-      text: this.translations.text('SETTINGS.KASA_DEVRI.ARE_YOU_SURE'),
-      confirm: this.translations.text('SETTINGS.KASA_DEVRI.SUBMIT'),
-    });
-    if (!isSure) return;
     this.isSaving.set(true);
     try {
+      if (!(await this.isSure())) return;
       await this.settings.saveKasaDevri(amount, this.sebep(), this.counted());
       this.closed.emit();
     } catch {
@@ -76,11 +74,28 @@ export class KasaDevriModalComponent {
     }
   }
 
+  /** Sales go on while somebody counts: the question names the difference of now. */
+  private async isSure(): Promise<boolean> {
+    if (this.counted() !== null) await this.load();
+    const difference = this.fark();
+    const text = [this.translations.text('SETTINGS.KASA_DEVRI.ARE_YOU_SURE')];
+    if (difference !== null)
+      text.push(
+        `${this.translations.text(this.verdict())}: ${formatAppCurrency(difference, this.currency())}`,
+      );
+    return this.confirm.ask({
+      title: this.translations.text('SETTINGS.KASA_DEVRI.TITLE'),
+      text: text.join('\n'),
+      confirm: this.translations.text('SETTINGS.KASA_DEVRI.SUBMIT'),
+    });
+  }
+
   private async load(): Promise<void> {
     try {
       const durum = await this.settings.getKasaDurumu();
       this.durum.set(durum);
-      if (durum.kasadevri > 0 && !this.tutar()) this.tutar.set(`${durum.kasadevri}`);
+      const carried = roundMoney(durum.kasadevri);
+      if (carried > 0 && !this.tutar()) this.tutar.set(`${carried}`);
     } catch {
       // The person has read that it can't be told now; the handover can be written down all the same.
     } finally {

@@ -51,3 +51,12 @@ it('hands over without knowing what should be there, and keeps what was typed wh
     sayilan: 1,
   });
 });
+
+it('asks with the difference of now: money went out of the till while somebody counted', async () => {
+  const { bed, page } = await openWindow();
+  page['sayilan'].set('1500,10');
+  await bed.ask('/reports/giders', { aciklama: 'Buz', fiyat: 10 });
+  const ask = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  await page['save'](new Event('submit'));
+  expect(ask.mock.calls[0]![0].text).toMatch(/FARK_FAZLA: .*10[.,]00/);
+});
