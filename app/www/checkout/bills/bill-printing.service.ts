@@ -94,7 +94,9 @@ export class BillPrinting {
         this.translations.text('ORDERS_PAVO.KAMPO_YENI.PERSONEL'),
       ),
       revenueCenterName: this.roomOf(desk) || onlineOrder?.platform,
-      tsmNo: settings.shouldShowAdisyonPosNo() ? textOf(desk['tsm_no']) : undefined,
+      tsmNo: settings.shouldShowAdisyonPosNo()
+        ? textOf(desk['tsm_no']) || textOf(desk.adisyon['tsm_no'])
+        : undefined,
       codePage: environment.escPosCodePage,
       checkNoSize: settings.getBillCheckNoSize(),
       paidItems: hasPaidItems ? paidItems(payments) : undefined,

@@ -112,3 +112,14 @@ it('prints the check on the printer at the till, as often as the business wants 
   expect(papers.map(({ printer }) => printer)).toEqual(['Adisyon', 'Adisyon']);
   expect(papers[0].text).toContain(open.name);
 });
+
+it('says the number that the terminal has given the check', async () => {
+  const bed = await serverBed();
+  bed.set({ receipt_show_pos_no: true });
+  const open = await openDesk(bed);
+  const bill = TestBed.inject(BillPrinting).build(
+    { ...open, adisyon: { ...open.adisyon, tsm_no: 'T4711' } },
+    null,
+  );
+  expect(new TextDecoder('latin1').decode(bill)).toContain('T4711');
+});
