@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { businessDayStart } from '../business-day';
 import { readFeedItem } from './feed-item';
-import { itemsBehind, stateOfItem } from './inbox-list';
+import { itemsBehind, stateOfItem, withPage } from './inbox-list';
 
 it.each([
   ['guests who stay late belong to the day before', '2026-12-12T04:59', '2026-12-11T05:00'],
@@ -22,4 +22,13 @@ it('trouble with an online payment is found behind the bill', () => {
   const behind = (tile: Parameters<typeof itemsBehind>[0]) =>
     itemsBehind(tile, items, ({ kind }) => kind === 'order').map(({ id }) => id);
   expect([behind('bill'), behind('new'), behind('pending')]).toEqual([['payment', 'bill'], ['order'], []]);
+});
+
+it.each([
+  ['older ones are added, each once', ['3', '2'], ['2', '1'], 2, ['3', '2', '1']],
+  ['the newest take their place', ['3', '2'], ['4', '3'], 0, ['4', '3']],
+  ['and leave those that came meanwhile', ['3', '2', '1'], ['4', '3'], 0, ['4', '3', '1']],
+])('%s', (_, listed, page, skip, after) => {
+  const items = (ids: string[]) => ids.map((id) => item({ id }));
+  expect(withPage(items(listed), items(page), skip, 2).map(({ id }) => id)).toEqual(after);
 });

@@ -24,6 +24,21 @@ export function itemsBehind(
   return items.filter(({ kind }) => kinds.includes(kind));
 }
 
+/**
+ * The list with a page that was asked for from `skip` on. What came beyond it meanwhile stays: somebody may ask for older
+ * ones while the newest are read anew.
+ */
+export function withPage(
+  listed: readonly FeedItem[],
+  page: readonly FeedItem[],
+  skip: number,
+  limit: number,
+): readonly FeedItem[] {
+  const [before, beyond] = skip ? [listed, []] : [[], listed.slice(limit)];
+  const known = new Set([...before, ...beyond].map(({ id }) => id));
+  return [...before, ...page.filter(({ id }) => !known.has(id)), ...beyond];
+}
+
 /** The pill of an order; '' for what has none. */
 export function stateOfItem({ kind, state, isPaid }: FeedItem): string {
   if (kind !== 'order' && kind !== 'qr_order') return '';

@@ -11,6 +11,7 @@ import { OnlineOrdersService } from '../store/online-orders.service';
 import { staffNameOf } from '../store/staff-name';
 import { InboxDoor } from './inbox-door.service';
 import { FeedItem, isGuestRequest, readFeedItem } from './feed-item';
+import { withPage } from './inbox-list';
 
 const PAGE = 40;
 const PERIOD_MS = 60_000;
@@ -159,10 +160,9 @@ export class NotificationFeed implements SessionStore {
       const query = { rest_id: this.calls.restId(), skip: String(skip), limit: String(limit) };
       const page = await this.calls.get(environment.online_notifications_url, query, readPage, silently);
       if (session !== this.session) return;
-      const before = skip ? this.listed() : [];
-      const known = new Set(before.map(({ id }) => id));
-      this.listed.set([...before, ...page.items.filter(({ id }) => !known.has(id))]);
-      this.isMoreThere.set(page.hasMore);
+      const isLast = skip > 0 || this.listed().length <= limit;
+      this.listed.update((listed) => withPage(listed, page.items, skip, limit));
+      if (isLast) this.isMoreThere.set(page.hasMore);
     } catch {
       // The next reading may fare better.
     } finally {
