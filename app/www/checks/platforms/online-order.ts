@@ -1,4 +1,5 @@
 import { ServerRecord } from '../../core/records/server-record';
+import { atLeastNow } from '../../core/session/token-times';
 import type { OrderPlatform } from './platforms';
 
 /** How far an order has come; the numbers are the server's, and only grow. */
@@ -126,7 +127,7 @@ export interface CancelReason {
 /** What staff owe an order next, and where the board shows it. */
 export type OrderStep = 'new' | 'expired' | 'preparing' | 'ready' | 'onTheWay' | 'done' | 'cancelled';
 
-export function stepOf(order: OnlineOrder, now = Date.now()): OrderStep {
+export function stepOf(order: OnlineOrder, now = atLeastNow()): OrderStep {
   switch (order.status) {
     case OnlineOrderStatus.cancelled:
       return 'cancelled';
@@ -141,7 +142,7 @@ export function stepOf(order: OnlineOrder, now = Date.now()): OrderStep {
   }
 }
 
-export const isOrderExpired = ({ status, expiresAt }: OnlineOrder, now = Date.now()): boolean =>
+export const isOrderExpired = ({ status, expiresAt }: OnlineOrder, now = atLeastNow()): boolean =>
   status === OnlineOrderStatus.pending && Date.parse(expiresAt) < now;
 
 export const isTerminalStatus = (status: OnlineOrderStatus): boolean =>

@@ -4,6 +4,8 @@ import { keepOnDevice, readFromDevice } from '../storage/device-storage';
 export const SERVER_CLOCK = 'server_clock';
 /** Leaves time for a few tries. */
 const AHEAD_S = 120;
+/** A token may be that old when it arrives. */
+const TOKEN_TRAVELS_MS = 60_000;
 
 /** A token that has just arrived shows what time it is on the server. */
 export function setClockBy(token: string): void {
@@ -27,6 +29,15 @@ export function isRunningOut(token: string): boolean {
 
 /** In seconds. */
 export const serverNow = (): number => Date.now() / 1000 + Number(readFromDevice(SERVER_CLOCK) ?? 0);
+
+/**
+ * What time it is at least, in milliseconds, for whatever ends at a moment that others have set. This device's clock may run
+ * ahead; once it is put right, the server's is known wrongly here until the next token comes.
+ */
+export function atLeastNow(): number {
+  const [here, there] = [Date.now(), serverNow() * 1000];
+  return here - there > TOKEN_TRAVELS_MS ? there : here;
+}
 
 /** The server checks the signature; here only the times count. */
 function timesOf(token: string): { iat?: number; exp?: number } | null {

@@ -8,6 +8,7 @@ import { AuthService } from '../../core/session/auth.service';
 import { isPublicScreen } from '../../core/session/public-screens';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { atLeastNow } from '../../core/session/token-times';
 import { currentUrl } from '../../shell/frames/current-url';
 import { OrderToast, showOrderToasts } from '../../shell/toasts/order-toast';
 import { ORDER_SCREEN } from '../../tables/desks/desk-leaving.service';
@@ -51,7 +52,7 @@ export class OrderArrivals implements SessionStore {
   private readonly inbox = inject(InboxDoor);
   private readonly url = currentUrl();
 
-  private readonly now = signal(Date.now());
+  private readonly now = signal(atLeastNow());
   private readonly arrivals = signal<readonly Arrival[]>([]);
   private readonly hasArrivals = computed(() => this.arrivals().length > 0);
   /** The orders that this till has seen, whatever it made of them. */
@@ -78,7 +79,7 @@ export class OrderArrivals implements SessionStore {
     });
     effect((onCleanup) => {
       if (!this.hasArrivals()) return;
-      const clock = setInterval(() => this.now.set(Date.now()), TICK_MS);
+      const clock = setInterval(() => this.now.set(atLeastNow()), TICK_MS);
       onCleanup(() => clearInterval(clock));
     });
     showOrderToasts({
@@ -104,7 +105,7 @@ export class OrderArrivals implements SessionStore {
     );
     for (const { notificationId } of orders) this.seen.add(notificationId);
     if (!fresh.length) return;
-    const since = Date.now();
+    const since = atLeastNow();
     this.now.set(since);
     this.arrivals.update((all) => [...all, ...fresh.map((order) => ({ order, since }))]);
     const settings = this.storage.getRest()?.settings;

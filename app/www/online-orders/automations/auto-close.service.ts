@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
+import { atLeastNow } from '../../core/session/token-times';
 import { PlatformDesks } from '../desks/platform-desks.service';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { TillClaims } from './till-claims.service';
@@ -28,6 +29,6 @@ export class AutoClose {
 function isDue({ isPlatformCourier, status, deskId, raw, acceptedAt, createdAt }: OnlineOrder): boolean {
   const isDelivered = isPlatformCourier && status === OnlineOrderStatus.completed && deskId !== '';
   return (
-    isDelivered && raw['is_paid'] !== true && Date.now() - Date.parse(acceptedAt || createdAt) <= OLDEST_MS
+    isDelivered && raw['is_paid'] !== true && atLeastNow() - Date.parse(acceptedAt || createdAt) <= OLDEST_MS
   );
 }

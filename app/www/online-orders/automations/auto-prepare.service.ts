@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
+import { atLeastNow } from '../../core/session/token-times';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { PlatformSwitches } from './platform-switches.service';
 import { REFUSED_REST_MS, TillClaims } from './till-claims.service';
@@ -30,7 +31,7 @@ export class AutoPrepare {
       return false;
     if (!this.orders.isPlatformActive(platform) || !this.switches.isOn(platform, 'autoPrepare')) return false;
     const minutes = this.switches.number(platform, 'autoPrepareMinutes');
-    const age = Date.now() - Date.parse(acceptedAt);
+    const age = atLeastNow() - Date.parse(acceptedAt);
     return minutes > 0 && age >= minutes * MINUTE_MS && age <= AUTO_PREPARE_MAX_AGE_MS;
   }
 }

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { OnlineOrder, OnlineOrderStatus, PlatformRestaurant } from '../../checks/platforms/online-order';
 import { RestSettings } from '../../core/session/session-records';
+import { SERVER_CLOCK } from '../../core/session/token-times';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { PlayedOrders, sampleOrder } from '../testing/sample-orders';
@@ -54,6 +55,14 @@ it.each<[string, Partial<OnlineOrder>, RestSettings, string[]]>([
   orders.show(sampleOrder(order));
   await run(4);
   expect(orders.asked.filter((one) => !one.startsWith('desk'))).toEqual(asked);
+});
+
+it('accepts what is still in time on a till whose clock is an hour ahead', async () => {
+  localStorage.setItem(SERVER_CLOCK, '-3600');
+  bed.set({ deliveryhero_otomatik_onay: true });
+  orders.show(sampleOrder({ expiresAt: minutesAgo(55) }));
+  await run(4);
+  expect(orders.asked).toContain('accept n1');
 });
 
 it('leaves an order to the till that accepts it, until that one fails', async () => {

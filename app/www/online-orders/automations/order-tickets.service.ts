@@ -6,6 +6,7 @@ import { Translations } from '../../core/languages/translations';
 import { pauseFor } from '../../core/requests/pause-for';
 import { environment } from '../../core/requests/environment';
 import { SessionStore } from '../../core/session/session-stores';
+import { atLeastNow } from '../../core/session/token-times';
 import { receiptPrinter } from '../../core/settings/receipt-printers';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
@@ -22,6 +23,8 @@ import { TillClaims } from './till-claims.service';
  * fell asleep with the claim in its hand, which the server takes from it after a while.
  */
 const OTHERS_LOOK_MS = [10_000, 60_000];
+/** By then a till with a printer would have the order, and its fiscal receipt with it. */
+const NOBODY_PRINTS_MS = 90_000;
 /** Shorter than the others wait: a till that gets no answer prints by itself. */
 const CLAIM_WAIT_MS = 5_000;
 /** Nobody cooks an order again that was accepted before. */
@@ -129,7 +132,7 @@ export class OrderTickets implements SessionStore {
   private async takeUpLeft({ notificationId }: OnlineOrder): Promise<void> {
     const order = this.newest(notificationId);
     const isOpen = order?.status === OnlineOrderStatus.accepted && !this.orders.isPending(notificationId);
-    if (isOpen && Date.now() - Date.parse(order.acceptedAt || order.createdAt) < OLDEST_MS)
+    if (isOpen && atLeastNow() - Date.parse(order.acceptedAt || order.createdAt) < OLDEST_MS)
       await this.takeUp(order, false);
   }
 
@@ -146,8 +149,14 @@ export class OrderTickets implements SessionStore {
           isAcceptedHere ? { unanswered: 'work', waitMs: CLAIM_WAIT_MS } : {},
         ));
     const deskId = await desk;
-    if (isOurs && deskId && this.receipts.wants(order))
-      await this.claims.run(order, 'fiscal_receipt', () => this.receipts.issue(order, deskId));
+    if (!deskId || !this.receipts.wants(order)) return;
+    const issue = () => this.claims.run(order, 'fiscal_receipt', () => this.receipts.issue(order, deskId));
+    if (isOurs) await issue();
+    else if (isAcceptedHere && !canPrintHere())
+      this.later(NOBODY_PRINTS_MS, async () => {
+        const now = this.newest(order.notificationId);
+        if (now && now.status !== OnlineOrderStatus.cancelled) await issue();
+      });
   }
 
   /** However often it is asked, the server opens one desk for an order. */

@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
+import { AutoReceipts } from '../../checkout/pavo/auto-receipts.service';
+import { environment } from '../../core/requests/environment';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
@@ -157,4 +159,26 @@ it('prints all that Fuudy sends on the printer of the account, which names no br
   orders.show({ ...order, ref: { ...order.ref, remoteId: 'f-9' } });
   await acceptHere();
   await vi.waitFor(async () => expect(await printers()).toEqual(['Bar']));
+});
+
+it.each([
+  ['has a terminal print the receipt where no till has a printer', {}, 1],
+  ['but none for an order that was cancelled meanwhile', { status: OnlineOrderStatus.cancelled }, 0],
+])('%s', async (_, meanwhile, count) => {
+  const receipts = TestBed.inject(AutoReceipts);
+  vi.spyOn(receipts, 'wants').mockReturnValue(true);
+  const issue = vi.spyOn(receipts, 'issue').mockResolvedValue(true);
+  Reflect.deleteProperty(window, 'desktopApi');
+  const { production } = environment;
+  Object.assign(environment, { production: true });
+  onTestFinished(() => void Object.assign(environment, { production }));
+  orders.show(sampleOrder());
+  await whileTimeFlies(async () => {
+    await acceptHere();
+    await seconds(80);
+    expect(issue).not.toHaveBeenCalled();
+    orders.show({ ...orders.orders()[0], ...meanwhile });
+    await seconds(15);
+  }, 120);
+  await vi.waitFor(() => expect(issue).toHaveBeenCalledTimes(count));
 });

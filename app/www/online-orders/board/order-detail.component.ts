@@ -6,6 +6,7 @@ import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppDatePipe } from '../../core/formats/app-date.pipe';
 import { roundMoney } from '../../core/formats/round-money';
 import { TranslatePipe } from '../../core/languages/translations';
+import { atLeastNow } from '../../core/session/token-times';
 import { canPrintHere } from '../../devices/printing';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
@@ -71,7 +72,7 @@ export class OrderDetailComponent {
       brand: brandOf(order),
       code: shortCode(order),
       pin: pinOf(order),
-      ago: this.texts.ago(order.createdAt, Date.now()),
+      ago: this.texts.ago(order.createdAt, atLeastNow()),
       expectedAt: order.expectedAt || order.scheduledAt,
       items,
       count: items.reduce((sum, { count }) => sum + count, 0),

@@ -11,6 +11,7 @@ import {
 } from '@angular/core';
 import { ORDER_PLATFORMS, PLATFORMS } from '../../checks/platforms/platforms';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { atLeastNow } from '../../core/session/token-times';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../shell/drawings/line-icons';
@@ -68,7 +69,7 @@ export class OrdersComponent {
   private readonly settings = inject(RestSettingsService);
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
-  protected readonly now = signal(Date.now());
+  protected readonly now = signal(atLeastNow());
   protected readonly search = signal('');
   /** The same a frame later: what a letter finds takes a slow till some frames, and the letter waits for none of them. */
   private readonly sought = signal('');
@@ -154,7 +155,7 @@ export class OrdersComponent {
         clearTimeout(painted);
       });
     });
-    const clock = setInterval(() => this.now.set(Date.now()), TICK_MS);
+    const clock = setInterval(() => this.now.set(atLeastNow()), TICK_MS);
     inject(DestroyRef).onDestroy(() => clearInterval(clock));
     this.store.refresh();
   }

@@ -3,6 +3,7 @@ import { stepOf } from '../../checks/platforms/online-order';
 import { OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
 import { SectorLoaderService } from '../../core/languages/sector-loader.service';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { atLeastNow } from '../../core/session/token-times';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { PlatformArtComponent } from '../../shell/drawings/platform-art.component';
 import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
@@ -45,7 +46,7 @@ export class OrderInboxComponent {
   private readonly orders = inject(OnlineOrdersService);
   private readonly isRestaurant = inject(SectorLoaderService).currentSector() === 'restaurant';
 
-  protected readonly now = signal(Date.now());
+  protected readonly now = signal(atLeastNow());
   protected readonly tile = signal<InboxTile | null>(null);
   private readonly chosenPlatform = signal<OrderPlatform | null>(null);
 
@@ -113,8 +114,8 @@ export class OrderInboxComponent {
   constructor() {
     effect((onCleanup) => {
       if (!this.door.isOpen()) return;
-      this.now.set(Date.now());
-      const clock = setInterval(() => this.now.set(Date.now()), 1000);
+      this.now.set(atLeastNow());
+      const clock = setInterval(() => this.now.set(atLeastNow()), 1000);
       onCleanup(() => clearInterval(clock));
     });
   }
