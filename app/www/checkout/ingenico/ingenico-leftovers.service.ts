@@ -12,11 +12,12 @@ import { Sale, SaleGuard } from '../sale-guard.service';
 import { deviceInfo } from './bridge-address';
 import { IngenicoDeviceCheck } from './device-check';
 import { isCompleted } from './device-result';
+import { provesNothing } from './fiscal-errors';
 import { IngenicoDetails, takenWord } from './ingenico-details';
 import { IngenicoDeviceBusyError, bridgeFailure, isBridgeDown } from './ingenico-failures';
 import { IngenicoWords } from './ingenico-words.service';
 import { IngenicoReceiptSale, IngenicoService } from './ingenico.service';
-import { IngenicoOpenReceipt, fromMinor, isFullyPaid, isOpen, isPaid } from './open-receipt';
+import { IngenicoOpenReceipt, NoReading, fromMinor, isFullyPaid, isOpen, isPaid } from './open-receipt';
 
 const CHECKING = 'ORDERS_V2.INGENICO.DEVICE_CHECKING';
 
@@ -109,12 +110,16 @@ export class IngenicoLeftovers {
     }
   }
 
-  /** An old bridge may not know the question; a device that does not answer it is not asked for money either. */
+  /**
+   * An old bridge or device may not know the question, and says why when it can't sell. One that does not answer it, or is
+   * at work, is not asked for money either.
+   */
   private afterFailure(coming: Coming, error: unknown, duration_ms: number): Readiness {
     const { terminal } = coming;
     const failure = bridgeFailure(error);
     this.log(coming, 'check_failed', { duration_ms, error: failure });
     if (isBridgeDown(failure)) return this.stop(this.words.text('BRIDGE_DOWN'));
+    if (error instanceof NoReading && error.errcode && !provesNothing(error.errcode)) return 'ready';
     if (failure.status >= 400 && failure.status !== 502 && failure.status !== 504) return 'ready';
     const busy = error instanceof IngenicoDeviceBusyError ? error : this.ingenico.deviceBusy(terminal);
     return this.stop(busy ? this.words.busyText(busy) : this.words.text('PRECHECK_NO_ANSWER'));

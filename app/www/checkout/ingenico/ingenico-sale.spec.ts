@@ -213,6 +213,20 @@ it('finds out about a refused card also while another till looks at the device',
   expect([asked, unsettled()]).toEqual([[], 0]);
 });
 
+it.each<[string, number, string, boolean]>([
+  ['has nothing to show before a sale', 5001, 'pays', true],
+  ['says that no receipt was begun after a refused card', 2358, 'refused', false],
+])('believes a device that answers with an error: it %s', async (_, errcode, guest, isPaid) => {
+  const desk = await order(free[0]);
+  const asked = honestCashier(bed);
+  await device({ guest });
+  const times = isPaid ? 1 : 9;
+  const body = { status: false, errcode };
+  await bed.control('faults', { path: '/has_handle', times, status: 200, body });
+  expect(await pay(desk)).toBe(isPaid);
+  expect([asked, unsettled()]).toEqual([[], 0]);
+});
+
 it('sells a part of a check, and leaves the rest open', async () => {
   const desk = await order(free[0]);
   const items = [{ name: 'Su', price: 20, kdv: 10, count: 2, _id: 'su', unique_id: 'su' }];

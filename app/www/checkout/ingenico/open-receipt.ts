@@ -20,11 +20,21 @@ export interface IngenicoOpenReceipt extends ServerRecord {
   stPayment?: unknown;
 }
 
-/** Fails when the device gives an error instead: that is no sign of a receipt, nor of none. */
+/** The device has given an error in place of its receipt: that is no sign of one, nor of none. */
+export class NoReading extends Error {
+  constructor(readonly errcode: number) {
+    super('The device has not shown its receipt');
+  }
+}
+
+/** "No receipt was begun", as the device's own error. */
+const NONE_BEGUN = 2358;
+
 export function readOpenReceipt(answer: unknown): IngenicoOpenReceipt {
   const reading = recordOf(answer);
-  if (!reading || (!isSet(reading['FNo']) && isSet(reading['errcode'])))
-    throw new Error('The device has not shown its receipt');
+  const errcode = Number(reading?.['errcode'] ?? 0);
+  const isError = !isSet(reading?.['FNo']) && errcode !== 0 && errcode !== NONE_BEGUN;
+  if (!reading || isError) throw new NoReading(errcode);
   return {
     ...reading,
     TotalReceiptAmount: amountOf(reading['TotalReceiptAmount']),
