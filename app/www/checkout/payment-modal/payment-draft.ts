@@ -119,9 +119,11 @@ export class PaymentDraft extends AmountDraft {
 
   /**
    * Where a guest has paid a part by phone, no line says what is left, and terminals behind a cloud sell whole checks only.
-   * Whoever has given money already must not pay it again with "everything".
+   * Whoever has given money already must not pay it again with "everything", and whose money a campus has taken is not one
+   * of those who split the check.
    */
-  readonly whats = computed(() => {
+  readonly whats = computed<readonly What[]>(() => {
+    if (this.shares().some(({ isLocked }) => isLocked)) return ['amount'];
     if (this.shares().length) return SHARED;
     const { isPavoEnabled, allPavoTerminalsAreCloud } = this.settings;
     const hasParts = !this.paidOnline() && !(isPavoEnabled() && allPavoTerminalsAreCloud());
@@ -169,6 +171,8 @@ export class PaymentDraft extends AmountDraft {
     if (what === this.what() && this.step() === 'main') return;
     this.what.set(what);
     this.extraDiscount.set(null);
+    // Whoever has turned to the whole check begins anew with its items.
+    if (what === 'all' || what === 'cari') this.chosen.set(new Set());
     this.path.set([]);
     this.amountText.set('');
     const method = this.method();

@@ -146,3 +146,15 @@ it('gives the discount of some portions to no others', () => {
   draft.chooseUnits(second);
   expect(draft.amount()).toBe(50);
 });
+
+it('forgets the chosen items with a turn to the whole check, and lets nobody split what a campus has begun to pay', () => {
+  const draft = TestBed.runInInjectionContext(() => new PaymentDraft());
+  draft.setWhat('items');
+  draft.chooseUnits([draft.units()[0].selectionKey]);
+  draft.setWhat('split');
+  expect(draft.chosenUnits()).toHaveLength(1);
+  draft.setWhat('all');
+  expect(draft.chosenUnits()).toEqual([]);
+  draft.beginWith({ tutar: 40, kisi: { request_id: 'MV-1' } });
+  expect([draft.whats(), draft.amount()]).toEqual([['amount'], 60]);
+});
