@@ -291,7 +291,12 @@ describe('a receipt without anybody at the till', () => {
 
   it('may be tried again when the server cannot say what to print', async () => {
     const order = await accepted('trendyol');
-    await bed.control('faults', { method: 'POST', path: '/pavo/gmp_build_sale_data', status: 500 });
+    await bed.control('faults', {
+      method: 'POST',
+      path: '/pavo/gmp_build_sale_data',
+      status: 500,
+      times: 2,
+    });
     expect(await issue(order)).toBe(false);
     expect(bed.toasts).toEqual(['ORDERS_PAVO.AUTO_RECEIPT.FAILED']);
     expect(await issue(order)).toBe(true);

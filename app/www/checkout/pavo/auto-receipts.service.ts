@@ -4,6 +4,7 @@ import { PLATFORMS } from '../../checks/platforms/platforms';
 import { roundMoney } from '../../core/formats/round-money';
 import { Translations } from '../../core/languages/translations';
 import { amountOf, listOf, recordOf } from '../../core/records/server-record';
+import { askAgain } from '../../core/requests/ask-again';
 import { pauseFor } from '../../core/requests/pause-for';
 import { httpStatus } from '../../core/requests/session-verdict';
 import { SessionStore } from '../../core/session/session-stores';
@@ -96,7 +97,8 @@ export class AutoReceipts implements SessionStore {
     const { terminal, payIndex } = plan;
     const label = `${PLATFORMS[order.platform].label} #${order.code}`;
     const body = { desk_id: deskId, pays: {}, pay_amount: null, auto_pay_index: payIndex };
-    const data = await this.pavo.gmpBuildSaleData(body, { silent: true }).catch(() => null);
+    const build = () => this.pavo.gmpBuildSaleData(body, { silent: true });
+    const data = await askAgain(build).catch(() => null);
     if (!data) {
       this.warn('FAILED', label);
       return false;

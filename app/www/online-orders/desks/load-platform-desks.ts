@@ -1,5 +1,6 @@
 import { Injector, inject, signal } from '@angular/core';
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
+import { partIsMissing } from '../../core/loading/missing-parts';
 import type { OrdersOnDesks } from '../../tables/desks/platform-desks';
 
 /** The first screen does without the code of the orders, which follows when a platform's table is first looked at. */
@@ -29,8 +30,15 @@ export function platformDesks(): OrdersOnDesks {
       if (!loaded()) load().catch(() => undefined); // Without the network the table's own record has to do.
       return loaded()?.orderOf(desk) ?? null;
     },
-    mayClose: async (desk) => !isOnlineOrderDesk(desk) || (await load()).mayClose(desk),
+    mayClose: async (desk) =>
+      !isOnlineOrderDesk(desk) || load().then((desks) => desks.mayClose(desk), refuseWithoutCode),
     close: async (order, methodIndex) => (await load()).close(order, methodIndex),
     paid: (desk) => loaded()?.paid(desk),
   };
+}
+
+/** Whoever pays hears why nothing happens. */
+function refuseWithoutCode(): boolean {
+  partIsMissing();
+  return false;
 }
