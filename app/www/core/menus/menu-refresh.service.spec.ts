@@ -75,6 +75,14 @@ it('goes on selling from the old menus until the new ones arrive', async () => {
   expect([shown(), localStorage.getItem('menu_version')]).toEqual([['new'], '42']);
 });
 
+it('keeps its menus when the server suddenly has none', async () => {
+  served = [];
+  refresh.menuUpdated({ version: '42' });
+  await vi.advanceTimersByTimeAsync(4000);
+  expect([shown(), localStorage.getItem('menu_version')]).toEqual([['old'], null]);
+  expect(success).not.toHaveBeenCalled();
+});
+
 it.each([
   ['a till that has never heard of versions keeps the menus just loaded', null, '7', '7', 0],
   ['a change missed while offline is fetched', '6', '7', '7', 1],

@@ -88,8 +88,11 @@ export class MenuRefreshService implements SessionStore {
     if (version === null || this.basketLines() > 0) return;
     this.pendingMenuVersion = null;
     const { session } = this.storage;
+    const before = this.menus.getMenusValue();
     try {
-      await this.menus.fetchMenus(silently);
+      const menus = await this.menus.fetchMenus(silently);
+      // A business that sells nothing any more is a server in trouble: the next connection asks again.
+      if (!menus.length && before.length) return this.menus.updateMenus(before);
     } catch (error) {
       console.error('[ SOCKET ] menü yenilenemedi:', error);
       if (this.storage.isOver(session)) return;
