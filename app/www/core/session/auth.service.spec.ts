@@ -152,6 +152,21 @@ it('reads the account anew without disturbing who is at work, but not after sign
   expect(localStorage.getItem('user')).toBeNull();
 });
 
+it.each([
+  ['was removed from the staff', [{ email: 'Can', pass: '2345' }], { email: 'Ayşe' }],
+  ['got another name', [{ email: 'Elif', pass: '1234', iskonto: true }], { email: 'Elif', iskonto: true }],
+])('leaves somebody who %s the rights of now', async (_, personels, member) => {
+  const { auth, server } = sessionBed(owner);
+  auth.unlockFor(rest.personels![0], '1234');
+  const read = auth.refreshCurrentUser();
+  server
+    .expectOne(environment.me_url)
+    .flush({ status: true, data: { ...owner, rest: { ...rest, personels } } });
+  await read;
+  expect(auth.currentPersonnel()).toMatchObject(member);
+  expect(auth.currentPersonnel()?.['masa_kapama']).toBeUndefined();
+});
+
 it('does not undo a setting that was saved while the account was read', async () => {
   const { auth, server, store } = sessionBed(owner);
   const answer = (settings: object) =>

@@ -205,12 +205,14 @@ export class AuthService {
   private accountChanged(user: SessionUser): void {
     const member = this.store.getPersonnel();
     const staff = this.store.getRest()?.personels;
-    const pin = String(this.pin() ?? '');
-    const newest =
-      Array.isArray(staff) &&
-      // Who got another name is known by the PIN: no two have the same.
-      (staff.find(({ email }) => email === member?.email) ?? staff.find((one) => pinMatches(one, pin)));
-    if (member && newest) this.store.setPersonnel(newest);
+    if (member && Array.isArray(staff) && staff.length) {
+      const pin = String(this.pin() ?? '');
+      const newest =
+        staff.find(({ email }) => email === member.email) ??
+        // Who got another name is known by the PIN: no two have the same.
+        staff.find((one) => pinMatches(one, pin));
+      this.store.setPersonnel(newest ?? withoutRights(member));
+    }
     this.followers.accountChanged(user);
   }
 
@@ -270,5 +272,8 @@ export function sessionEndedKey(reason: string): string {
 
 /** The business, or the account that has none yet. */
 const ownerOf = ({ rest_id, email }: SessionUser): string => rest_id || email;
+
+/** Somebody who was removed from the staff may look on here until the till is locked, and no more. */
+const withoutRights = ({ email, name, full_name }: Personnel): Personnel => ({ email, name, full_name });
 
 const sameName = (email = ''): string => email.trim().toLowerCase();
