@@ -31,6 +31,8 @@ it('asks every five minutes, and when somebody comes back after a minute or more
   expect(await comeBack(30)).toHaveLength(0);
   await vi.advanceTimersByTimeAsync(600_000);
   expect(probes().length).toBeGreaterThan(0);
+  vi.setSystemTime(Date.now() - 3_600_000);
+  expect(await comeBack(1)).toHaveLength(1);
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
   expect(await comeBack(90)).toHaveLength(0);
   vi.restoreAllMocks();

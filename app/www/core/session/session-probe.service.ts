@@ -49,7 +49,8 @@ export class SessionProbeService {
   }
 
   private probeAfter(pause: number): void {
-    const isDue = Date.now() - this.lastProbeAt >= pause - SLACK;
+    // The clock may have been set back meanwhile.
+    const isDue = Math.abs(Date.now() - this.lastProbeAt) >= pause - SLACK;
     if (!isDue || document.hidden || !navigator.onLine) return;
     this.lastProbeAt = Date.now();
     void this.probe();
