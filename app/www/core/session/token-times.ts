@@ -1,3 +1,4 @@
+import { textOf } from '../records/server-record';
 import { keepOnDevice, readFromDevice } from '../storage/device-storage';
 
 /** How many seconds the server's clock is ahead of this device's, which a flat battery may have put years back. */
@@ -28,7 +29,16 @@ export function isRunningOut(token: string): boolean {
 }
 
 /** In seconds. */
-export const serverNow = (): number => Date.now() / 1000 + Number(readFromDevice(SERVER_CLOCK) ?? 0);
+export const serverNow = (): number => Date.now() / 1000 + secondsAhead();
+
+/**
+ * When something happened, in milliseconds of this device's clock, so that it can tell how long ago that is. NaN for no time.
+ * Some parts of the server count in millionths of a second, which not every browser reads.
+ */
+export const momentOf = (serverTime: unknown): number =>
+  Date.parse(textOf(serverTime).replace(/(\.\d{3})\d+/, '$1')) - secondsAhead() * 1000;
+
+const secondsAhead = (): number => Number(readFromDevice(SERVER_CLOCK) ?? 0);
 
 /**
  * What time it is at least, in milliseconds, for whatever ends at a moment that others have set. This device's clock may run

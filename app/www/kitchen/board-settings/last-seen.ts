@@ -1,4 +1,5 @@
 import { Translations } from '../../core/languages/translations';
+import { momentOf } from '../../core/session/token-times';
 import { ScreenDevice } from '../../shell/pairing/public.service';
 
 /** When a screen was heard of last, in words. */
@@ -7,7 +8,7 @@ export function lastSeen(
   translations: Pick<Translations, 'text'>,
   now = Date.now(),
 ): string {
-  const minutes = Math.round((now - Date.parse(last_seen_at)) / 60_000);
+  const minutes = Math.round((now - momentOf(last_seen_at)) / 60_000);
   if (Number.isNaN(minutes)) return translations.text('SETTINGS.ORDER_SCREEN.DEVICE_NEVER');
   if (minutes < 3) return translations.text('SETTINGS.ORDER_SCREEN.DEVICE_ONLINE');
   const [key, size] = units.find(([, size]) => minutes >= size)!;

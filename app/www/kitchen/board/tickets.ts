@@ -2,6 +2,7 @@ import { Desk } from '../../checks/desk';
 import { isPlatformOrderDesk } from '../../checks/platforms/platform-desk';
 import { isOnlinePlatformType } from '../../core/records/online-platforms';
 import { listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import { momentOf } from '../../core/session/token-times';
 import { SaloonWithDesks } from '../../tables/saloons/saloon';
 import { PrepOrder } from '../prep/prep-order';
 
@@ -34,7 +35,7 @@ export function deskTickets(saloons: readonly SaloonWithDesks[]): OrderScreenTic
     .map((desk) => {
       const state = recordOf(desk['siparis_ekrani']);
       const ready = state?.['hazirlandi'] === true;
-      const readyAt = Date.parse(textOf(state?.['hazirlandi_at']));
+      const readyAt = momentOf(state?.['hazirlandi_at']);
       return { id: desk._id, label: labelOf(desk), ready, readyAt: ready && readyAt ? readyAt : null };
     });
 }

@@ -1,4 +1,5 @@
 import { listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import { momentOf } from '../../core/session/token-times';
 
 /** What the kitchen makes for one check of a direct sale. */
 export interface PrepOrder {
@@ -44,7 +45,7 @@ export function readPrepOrder(value: unknown, now = Date.now()): PrepOrder | nul
   const record = recordOf(value);
   if (!record) return null;
   const [age, left] = [numberOf(record['ready_age_seconds']), numberOf(record['auto_clear_in_seconds'])];
-  const createdAt = Date.parse(textOf(record['created_at']));
+  const createdAt = momentOf(record['created_at']);
   return {
     _id: textOf(record['_id']),
     deskName: textOf(record['desk_name']),

@@ -16,6 +16,12 @@ it.each([
   expect(ageLevel(minutes)).toBe(level);
 });
 
+it('counts the wait by the clock of the server, however wrong that of the till is', () => {
+  localStorage.setItem('server_clock', '-10800');
+  const created_at = new Date(now - 3 * 3_600_000 - 7 * 60_000).toISOString().replace('Z', '987Z');
+  expect(waitedMinutes(order({ created_at }), now)).toBe(7);
+});
+
 it.each([
   [170, 3, 170 / 180],
   [90, 2, 0.5],

@@ -5,6 +5,7 @@ import { DirectHttpClient } from '../../core/requests/direct-http-client';
 import { environment } from '../../core/requests/environment';
 import { Refusal, ServerCalls } from '../../core/requests/server-calls';
 import { NoAnswer, answerTo } from '../../core/requests/server-failures';
+import { momentOf } from '../../core/session/token-times';
 import { ScreenKind } from './screen-kind';
 
 const WAIT_MS = 10_000;
@@ -128,7 +129,7 @@ const ONLINE_MS = 3 * 60_000;
 
 /** A screen asks for something new all the time, as long as it is on. */
 export const isOnline = ({ last_seen_at }: ScreenDevice, now = Date.now()): boolean =>
-  now - Date.parse(last_seen_at) < ONLINE_MS;
+  now - momentOf(last_seen_at) < ONLINE_MS;
 
 function readDevice(value: unknown): ScreenDevice {
   const device = recordOf(value);
