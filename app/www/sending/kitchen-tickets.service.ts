@@ -47,6 +47,8 @@ export class KitchenTickets {
   async arrived(id: string, desk: Desk | null): Promise<void> {
     const order = this.find(id);
     if (order?.waits !== 'server') return;
+    const { adisyonNumber: check_number = order.check_number } = this.events.resolveAdisyonNumbers(desk);
+    this.change(id, { check_number });
     if (order.until_paid) this.change(id, { waits: 'money' });
     else await this.print(id, desk);
   }
@@ -100,13 +102,13 @@ export class KitchenTickets {
     const heard = this.heardOf(desk, items);
     this.takeBack(desk, items);
     if (isDemoId(desk._id) || this.settings.shouldSkipCancelPrint()) return;
-    await this.printing.print('cancel', heard, { ...this.headOf(desk), note: reason.trim() });
+    await this.report('cancel', heard, { ...this.headOf(desk), note: reason.trim() });
   }
 
   /** The items say in their `detailLines` what they are now. */
   async printChangeTickets(desk: Desk, items: readonly PrintableOrderItem[]): Promise<void> {
     if (isDemoId(desk._id)) return;
-    await this.printing.print('change', this.heardOf(desk, items), this.headOf(desk));
+    await this.report('change', this.heardOf(desk, items), this.headOf(desk));
   }
 
   /** Looks after what windows have left behind that are gone. Gives the orders of which nobody knows whether they arrived. */
@@ -143,6 +145,21 @@ export class KitchenTickets {
     }
   }
 
+  /** Tells of lines that the kitchen has. Whoever reads that a printer failed can have it try again. */
+  private async report(
+    kind: 'cancel' | 'change',
+    items: readonly PrintableOrderItem[],
+    head: TicketHead,
+    left?: readonly string[],
+  ): Promise<void> {
+    let failed: readonly string[] = [];
+    const again = () => void this.report(kind, items, head, failed);
+    failed = await this.printing.print(kind, items, head, {
+      only: this.printing.printersOf(items, left),
+      retry: canPrintHere() ? again : undefined,
+    });
+  }
+
   private async print(id: string, known: Desk | null): Promise<void> {
     const order = this.find(id);
     if (!order || this.atPrinters.has(id)) return;
@@ -152,8 +169,13 @@ export class KitchenTickets {
     let printers = this.printing.printersOf(order.items, order.printers);
     this.change(id, { waits: 'printer', printers });
     const desk = known ?? (await this.tables.getTable(order.desk_id, silently).catch(() => null));
+    const { adisyonNumber = 0 } = this.events.resolveAdisyonNumbers(desk);
+    const check_number = order.check_number || adisyonNumber;
+    this.change(id, { check_number });
     const head = {
-      desk,
+      // By the time that a printer works again other guests may sit there.
+      desk: adisyonNumber === check_number ? desk : null,
+      adisyonNo: check_number || undefined,
       deskName: order.desk_name,
       user: order.user,
       statusTitle: order.status_title || undefined,

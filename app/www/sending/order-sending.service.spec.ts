@@ -214,3 +214,29 @@ it('prints on demand where the lines go now, when the printer that failed was re
   await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak']));
   await vi.waitFor(() => expect(TestBed.inject(KitchenTickets).heldLines().size).toBe(0));
 });
+
+it('prints late tickets with the number of their own check, and cancels late what was deleted', async () => {
+  const tickets = TestBed.inject(KitchenTickets);
+  const noPaper = () =>
+    vi.spyOn(window.desktopApi!.printer!, 'print').mockResolvedValueOnce({ ok: false, message: '' });
+  const numberNow = async () => (await tables.getTable(desk._id))!.adisyon.number;
+  noPaper();
+  basket.addToBasket(soup);
+  await sending.send(desk);
+  await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
+  const number = await numberNow();
+  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: soup.price } });
+  await bed.ask('/order/create', { desk_id: desk._id, items: [{ ...beer, unique_id: 'next', count: 1 }] });
+  const next = (await tables.getTable(desk._id))!;
+  expect(next.adisyon.number).not.toBe(number);
+  bed.tapToast();
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
+  expect((await bed.papers())[0].text).toContain(`No:${number}`);
+
+  noPaper();
+  await tickets.printCancelTickets(next, next.adisyon.items, 'Soğuk');
+  expect(await bed.papers()).toHaveLength(1);
+  bed.tapToast();
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(2));
+  expect((await bed.papers())[1]).toMatchObject({ printer: 'Bar', text: expect.stringContaining('IPTAL') });
+});

@@ -17,8 +17,10 @@ const FAILURE_MS = 60_000;
 
 /** What a ticket says beside its lines. */
 export interface TicketHead {
-  /** The newest that is known of the desk; null when it can't be read. */
+  /** The newest that is known of the desk; null when it can't be read, or has another check by now. */
   desk: Desk | null;
+  /** The number of the check; without it, that of the desk. */
+  adisyonNo?: number;
   deskName: string;
   user: string;
   /** What happened, such as "MARSLA"; a ticket of new lines has none. */
@@ -111,7 +113,7 @@ export class TicketPrinting {
     kind: TicketKind,
     items: readonly PrintableOrderItem[],
     printerName: string,
-    { desk, deskName, user, statusTitle, ...words }: TicketHead,
+    { desk, deskName, user, statusTitle, adisyonNo, ...words }: TicketHead,
   ): Uint8Array {
     const { settings } = this;
     const isOrder = kind === 'order';
@@ -120,7 +122,7 @@ export class TicketPrinting {
       ...(isOrder ? { statusTitle } : reportTexts[kind]()),
       orderNo: isOrder ? textOf(desk?.adisyon['order_code']) : undefined,
       ...words,
-      adisyonNo: this.events.resolveAdisyonNumbers(desk).adisyonNumber,
+      adisyonNo: adisyonNo ?? this.events.resolveAdisyonNumbers(desk).adisyonNumber,
       deskName: desk?.name || deskName || 'MASA',
       userName: user,
       kuver: desk?.adisyon.kuver ?? 0,
