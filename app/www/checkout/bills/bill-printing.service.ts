@@ -51,8 +51,10 @@ export class BillPrinting {
     if (!this.permissions.can('adisyon_cikarma')) return this.refuse('COMMON.NO_PERMISSION');
     const desk = this.tables.getSelectedTable();
     if (!desk) return this.refuse('ORDERS_V2.ALERTS.NO_DESK');
-    if ((await this.sending.send(desk)) !== 'sent')
-      return this.refuse('ORDERS_V2.ALERTS.ORDER_SUBMIT_FAILED');
+    const outcome = await this.sending.send(desk);
+    if (outcome === 'kept') return this.refuse('ORDERS_V2.ALERTS.ORDER_SUBMIT_FAILED');
+    // The person knows that nobody knows.
+    if (outcome === 'unknown') return false;
     const isPushed = this.push.push(desk);
     const payments = this.deskChanges.getDeskPayments(_id, PAYMENTS_WAIT_MS).catch(() => null);
     const now = await this.tables.getTable(_id, silently).catch(() => null);
