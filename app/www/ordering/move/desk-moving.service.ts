@@ -101,7 +101,9 @@ export class DeskMoving {
       return this.refuse(this.errors.toMessage(refusal, 'TABLE.TABLE_SERVICE.MOVE_DESK_FAILED'));
     }
     await this.follow(plan);
-    this.toasts.always.success('ORDERS_V2.ALERTS.TABLE_MOVE_SUCCESS');
+    this.toasts.always.success(
+      all ? 'ORDERS_V2.ALERTS.TABLE_MOVE_SUCCESS' : 'ORDERS_V2.ALERTS.ITEMS_MOVE_SUCCESS',
+    );
     return true;
   }
 
