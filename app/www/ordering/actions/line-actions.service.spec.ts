@@ -276,7 +276,14 @@ it('changes here what was not sent yet', async () => {
   await run('extras_edit', 'new');
   await run('note_add', 'new', 'tuzsuz');
   expect(basket.unsentItems()).toMatchObject([
-    { ...before, price: 90, note: 'Porsiyon: Küçük | tuzsuz', customer_note: 'tuzsuz' },
+    {
+      ...before,
+      price: 90,
+      old_price: undefined,
+      changed_price: undefined,
+      note: 'Porsiyon: Küçük | tuzsuz',
+      customer_note: 'tuzsuz',
+    },
   ]);
   await run('sil', 'new');
   expect(basket.unsentItems()).toEqual([]);

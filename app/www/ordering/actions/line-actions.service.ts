@@ -88,8 +88,8 @@ export class LineActions {
       else if (now && !holdsLines(now)) await this.leaving.leave(now);
     } catch (error) {
       this.explain(error);
-      // The screen may show what is gone.
-      void this.readAgain(desk);
+      // The screen may show what is gone. Of a bad network the person has heard enough.
+      this.tables.getTable(desk._id, silently).catch(() => undefined);
     } finally {
       this.mark(line, null);
     }

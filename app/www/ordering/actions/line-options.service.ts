@@ -49,7 +49,9 @@ export class LineOptions {
     if (!edited) return false;
     if (line.new) {
       const { is_mother_item, parent } = line;
-      this.changes.here(line, { ...toStructuredBasketProduct(edited), is_mother_item, parent });
+      // What was chosen now makes the price anew: one that was typed before is gone.
+      const own = { is_mother_item, parent, old_price: undefined, changed_price: undefined };
+      this.changes.here(line, { ...toStructuredBasketProduct(edited), ...own });
       return false;
     }
     await this.save(desk, line, edited);
