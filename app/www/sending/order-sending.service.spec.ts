@@ -225,7 +225,7 @@ it('prints late tickets with the number of their own check, and cancels late wha
   await sending.send(desk);
   await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
   const number = await numberNow();
-  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: soup.price } });
+  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: soup['price'] } });
   await bed.ask('/order/create', { desk_id: desk._id, items: [{ ...beer, unique_id: 'next', count: 1 }] });
   const next = (await tables.getTable(desk._id))!;
   expect(next.adisyon.number).not.toBe(number);
