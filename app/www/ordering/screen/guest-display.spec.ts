@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { BasketItem } from '../../basket/basket-item';
-import { displayLine } from './guest-display';
+import { displayLine, displayTotals } from './guest-display';
 
 const coffee: Partial<BasketItem> = { name: 'Kahve', price: 80, price_orj: 80, count: 2, new: true };
 const line = (fields: object) => displayLine({ ...coffee, ...fields } as BasketItem, false);
@@ -13,3 +13,11 @@ it.each([
   ['a wish of her own', { note: '', customer_note: 'az şekerli' }, { note: 'az şekerli' }],
   ['choices read as people say them', { note: 'Porsiyon: Büyük | sıcak' }, { note: 'Büyük · sıcak' }],
 ])('%s', (_, fields, shown) => expect(line(fields)).toMatchObject(shown));
+
+it.each([
+  ['dishes were paid for', { subtotal: 1215.5, discount: 0, paid: 480, net: 1215.5 }, 1695.5],
+  ['a guest has paid from her phone', { subtotal: 400, discount: 40, paid: 100, net: 260 }, 400],
+  ['nobody has paid yet', { subtotal: 400, discount: 40, paid: 0, net: 360.01 }, 400],
+])('the sums add up when %s', (_, totals, subtotal) =>
+  expect(displayTotals({ ...totals, kdv: 0 }).subtotal).toBe(subtotal),
+);

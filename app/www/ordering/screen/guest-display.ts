@@ -10,7 +10,7 @@ import { getProductImageUrl } from '../../core/menus/product-image';
 import { textOf } from '../../core/records/server-record';
 import { roundMoney } from '../../core/formats/round-money';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
-import { DisplayLine, DisplayOrder } from '../../customer-display/customer-display-state';
+import { DisplayLine, DisplayOrder, DisplayTotals } from '../../customer-display/customer-display-state';
 import { CustomerDisplayService } from '../../customer-display/customer-display.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -41,13 +41,13 @@ export function showOrderToGuest(): void {
       desk: { name: desk.name, checkNo: textOf(desk.adisyon['order_code']) },
       items: rows.filter((row) => !isDivider(row)).map((row) => displayLine(row, hidesPictures)),
       notes: notes.activeDeskAdisyonNotes().map(({ title, text }) => ({ title, text })),
-      totals: {
+      totals: displayTotals({
         subtotal: totals.basketTotal(),
         kdv: totals.kdvTotal(),
         discount: roundMoney(totals.discountAmount() + totals.totalDiplomatikDiscount()),
         paid: totals.sessionPaidTotal(),
         net: totals.remainingTotal(),
-      },
+      }),
     };
   };
 
@@ -79,6 +79,12 @@ export function displayLine(row: DisplayBasketItem<BasketItem>, hidesPictures: b
     note: readableNotesOf(row),
     imageUrl: hidesPictures ? '' : getProductImageUrl(row['imageURL']),
   };
+}
+
+/** Paid lines are off the subtotal already: a guest would look in vain for what her payment has changed. */
+export function displayTotals(totals: DisplayTotals): DisplayTotals {
+  const { subtotal, discount, paid, net } = totals;
+  return { ...totals, subtotal: paid > 0 ? roundMoney(net + paid + discount) : subtotal };
 }
 
 /** The till's own screen comes first. */
