@@ -126,11 +126,13 @@ export class OrdersComponent {
       .filter(({ key, count }) => count || key === this.source());
   });
   protected readonly branches = computed(() => {
-    const counts = new Map<string, number>();
+    const chosen = this.branch();
+    // Without its chip nobody could take the choice back.
+    const counts = new Map<string, number>(chosen ? [[chosen, 0]] : []);
     for (const name of filterOrders(this.onBoard(), { ...this.filter(), branch: '' }).map(branchOf))
       if (name) counts.set(name, (counts.get(name) ?? 0) + 1);
     const rows = [...counts].map(([name, count]) => ({ name, count }));
-    return rows.length > 1 || this.branch() ? rows.sort((a, b) => a.name.localeCompare(b.name, 'tr')) : [];
+    return rows.length > 1 || chosen ? rows.sort((a, b) => a.name.localeCompare(b.name, 'tr')) : [];
   });
 
   /** What guests ask for has just come above the orders, or gone: nobody presses what was not there. */

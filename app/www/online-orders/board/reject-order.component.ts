@@ -43,7 +43,12 @@ export class RejectOrderComponent {
   readonly confirmed = output<CancelReason>();
   readonly closed = output<void>();
 
-  protected readonly isNew = computed(() => this.order().status === OnlineOrderStatus.pending);
+  /** Until somebody else has accepted it, who may do so while this window is open. */
+  protected readonly isNew = computed(() => {
+    const { notificationId } = this.order();
+    const now = this.orders.orders().find((each) => each.notificationId === notificationId) ?? this.order();
+    return now.status === OnlineOrderStatus.pending;
+  });
   protected readonly reasons = computed(() => this.orders.cancelReasons(this.order().platform));
   protected readonly chosen = signal('');
   protected readonly reason = computed(() => this.reasons().find(({ id }) => id === this.chosen()));
