@@ -103,8 +103,12 @@ it('shares one list of what arrived with all tills, as far as it was opened', as
   for (let i = 0; i < 45; i++) await ask({ desk: 'Masa 2' });
   await feed.reload();
   expect([feed.items().length, feed.hasMore(), feed.unreadCount()]).toEqual([40, true, 40]);
+  const path = '/online-orders/notifications';
+  await bed.control('faults', { path, having: { skip: '0' }, kind: 'late-answer' });
+  const reloaded = feed.reload();
   await feed.loadMore();
-  await feed.reload();
+  await bed.control('faults', undefined, 'DELETE');
+  await reloaded;
   expect([feed.items().length, feed.hasMore()]).toEqual([47, false]);
 
   const [item] = feed.items();
