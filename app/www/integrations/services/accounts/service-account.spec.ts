@@ -34,6 +34,15 @@ it('is signed in once the server says so, also when its answer got lost', async 
   expect(bed.toasts).toEqual(['REZTORAN.LOGIN_SUCCESS', 'REZTORAN.LOGOUT_SUCCESS']);
 });
 
+it('stays signed in when the question from before is answered late', async () => {
+  await bed.control('faults', { path: '/reztoran/auth_status', kind: 'late-answer' });
+  const account = TestBed.runInInjectionContext(() => new ServiceAccount('reztoran'));
+  expect(await account.signIn({ email, password: rightKey })).toBe(true);
+  await bed.control('faults', undefined, 'DELETE');
+  await new Promise((answered) => setTimeout(answered, 50));
+  expect(states(account)).toEqual([true, true, email]);
+});
+
 it('goes by what this device remembers while the server is out of reach', async () => {
   bed.set({ reztoran_email: email, reztoran_password: 'secret' });
   await bed.control('faults', { path: '/reztoran/auth_status', kind: 'refuse' });

@@ -104,14 +104,16 @@ export class ServiceAccount {
     const rest = this.storage.getRest();
     const stored = rest?.settings ?? {};
     const email = textOf(stored[`${this.name}_email`]);
+    // Whoever has signed in before the answer came is signed in.
+    const learn = (state: AccountState) => this.state.update((now) => now ?? state);
     try {
       const { settings, ...status } = await this.calls.get(this.service.status, {}, readStatus);
-      this.state.set({ ...status, email: status.email || email });
+      learn({ ...status, email: status.email || email });
       // What was changed meanwhile is newer.
       if (settings && this.storage.getRest() === rest) this.settings.patchLocalRestSettings(settings);
     } catch {
       const hasCredentials = !!email && !!stored[`${this.name}_password`];
-      this.state.set({ isSignedIn: false, hasCredentials, email });
+      learn({ isSignedIn: false, hasCredentials, email });
     }
   }
 
