@@ -50,6 +50,13 @@ export class DeviceSaleNotices {
     this.toasts.always.warning(text('PAID_TWICE'), this.wordsOf(sale), options);
   }
 
+  /** The device calls it paid, with less than was asked for: somebody has to ask the guest for the rest. */
+  sayTooLittle({ deskName, payAmount }: DeviceSale, taken: number): void {
+    const sums = { receipt: this.money(taken), booked: this.money(payAmount) };
+    const options = { duration: Infinity, closeButton: true };
+    this.toasts.always.warning('PAY_TOAST.TERMINAL_DIFFERS', { desk: deskName || '-', ...sums }, options);
+  }
+
   /** Somebody has to deal with it: `act` is what the button does. */
   handOver(sale: DeviceSale, why: HandedOver, act: () => void): void {
     const label = this.translations.text(why.startsWith('TAKEN') ? 'COMMON.SAVE' : 'COMMON.OK');

@@ -382,8 +382,10 @@ export class PendingDeviceSales implements SessionStore {
 
   /** The payment stands in the books. */
   private settled(sale: DeviceSale): void {
-    const { deskId, deskName, orderNo, partial, confirmPayload } = sale;
+    const { deskId, deskName, orderNo, partial, confirmPayload, kind, payAmount } = sale;
     if (this.store.find(orderNo)?.isTooMuch) this.notices.sayPaidTwice(sale);
+    const taken = Object.values(confirmPayload?.pays ?? {}).reduce((sum, amount) => sum + amount, 0);
+    if (kind === 'pavo' && payAmount - taken > 0.011) this.notices.sayTooLittle(sale, taken);
     this.kampo.booked(sale.kampo_kisi);
     this.remove(orderNo);
     if (isOfDebt(sale)) return this.gelirs.wasCollected(deskId);

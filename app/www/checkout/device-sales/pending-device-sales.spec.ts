@@ -226,6 +226,14 @@ it('gives the first card when the second is refused, or says that it may not hav
   expect(sales().list()).toEqual([]);
 });
 
+it('says so when a terminal calls a check paid with less than it came to', async () => {
+  const card = { StatusId: 2, PaymentMediatorId: 2, ConvertedTotal: 60 };
+  const body = { HasError: false, Data: { StatusId: 6, AddedPayments: [card] } };
+  await bed.control('faults', { method: 'POST', path: '/CompleteSale', status: 200, body });
+  expect(await pay()).toBe(true);
+  expect(bed.toasts).toEqual(['PAY_TOAST.TERMINAL_DIFFERS']);
+});
+
 it('stops at the terminal when somebody cancels, and asks about what does not stop', async () => {
   await terminal({ guest: 'thinks' });
   const cancel = async () => {
