@@ -96,3 +96,12 @@ it.each([
   expect(localStorage.getItem('menu_version')).toBe(stored);
   expect(menus.fetchMenus).toHaveBeenCalledTimes(reloads);
 });
+
+it('fetches what it has missed, also when another window of the till has fetched that for itself', async () => {
+  localStorage.setItem('menu_version', (serverVersion = '6'));
+  await refresh.connected();
+  localStorage.setItem('menu_version', (serverVersion = '7'));
+  await refresh.connected();
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(shown()).toEqual(['new']);
+});

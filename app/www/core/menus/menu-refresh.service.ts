@@ -26,6 +26,8 @@ export class MenuRefreshService implements SessionStore {
 
   /** '' for the menus of the session's start, null when nothing is wanted. */
   private pendingMenuVersion: string | null = null;
+  /** Of the menus in this window; the device may have noted a newer one for those of another. */
+  private version: string | null = null;
   private timer: ReturnType<typeof setTimeout> | null = null;
   private nextCheck?: ReturnType<typeof setTimeout>;
 
@@ -37,6 +39,7 @@ export class MenuRefreshService implements SessionStore {
 
   sessionStarted(): void {
     if (!this.storage.hasBusiness()) return;
+    this.version ??= this.storage.getMenuVersion();
     this.pendingMenuVersion ??= '';
     void this.refreshIfFree();
   }
@@ -59,10 +62,10 @@ export class MenuRefreshService implements SessionStore {
     clearTimeout(this.nextCheck);
     if (!this.storage.getAccessToken()) return;
     try {
+      this.version ??= this.storage.getMenuVersion();
       const version = await this.menus.fetchMenuVersion();
-      const known = this.storage.getMenuVersion();
-      if (!known) this.storage.setMenuVersion(version);
-      else if (version !== known) this.requestMenuRefresh(version);
+      if (!this.version) this.noteVersion(version);
+      else if (version !== this.version) this.requestMenuRefresh(version);
     } catch {
       this.nextCheck = setTimeout(() => void this.connected(), RETRY_MS);
     }
@@ -72,7 +75,13 @@ export class MenuRefreshService implements SessionStore {
   sessionEnded(): void {
     clearTimeout(this.nextCheck);
     this.pendingMenuVersion = null;
+    this.version = null;
     this.menus.updateMenus([]);
+  }
+
+  private noteVersion(version: string): void {
+    this.version = version;
+    this.storage.setMenuVersion(version);
   }
 
   private refreshIn(delay: number): void {
@@ -101,7 +110,7 @@ export class MenuRefreshService implements SessionStore {
       return;
     }
     if (!version) return;
-    this.storage.setMenuVersion(version);
+    this.noteVersion(version);
     this.toasts.success(this.translations.text('NOTIFICATIONS.GLOBAL_SOCKET.MENU_UPDATED'));
   }
 }

@@ -8,7 +8,7 @@ import { TokenStorageService } from '../session/token-storage.service';
 import { Toasts } from '../toasts/toasts';
 import { MenuService } from './menu.service';
 
-it('keeps the menus through a failed request, and takes none of another session', async () => {
+it('keeps the menus through a failed request and a late answer, and takes none of another session', async () => {
   const error = vi.fn();
   TestBed.configureTestingModule({
     providers: [provideHttpClient(), provideHttpClientTesting(), { provide: Toasts, useValue: { error } }],
@@ -35,9 +35,17 @@ it('keeps the menus through a failed request, and takes none of another session'
   expect(error).toHaveBeenCalledOnce();
   expect(menus.menus()).toHaveLength(1);
 
+  const [older, newer] = [menus.fetchMenus(), menus.fetchMenus()];
+  const [slow, fast] = server.match(url);
+  fast.flush({ status: true, data: [{ _id: 'new prices' }] });
+  await newer;
+  slow.flush({ status: true, data: [{ _id: 'old prices' }] });
+  expect(await older).toMatchObject([{ _id: 'new prices' }]);
+  expect(menus.getMenusValue()).toMatchObject([{ _id: 'new prices' }]);
+
   const late = menus.fetchMenus();
   store.beginSession({ ...user, rest: { _id: 'r2' } });
   server.expectOne(url).flush({ status: true, data: [{ _id: 'm2' }] });
   await expect(late).rejects.toMatchObject({ name: 'SessionOver' });
-  expect(menus.getMenusValue()).toMatchObject([{ _id: 'm1' }]);
+  expect(menus.getMenusValue()).toMatchObject([{ _id: 'new prices' }]);
 });

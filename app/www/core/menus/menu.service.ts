@@ -17,6 +17,9 @@ export class MenuService {
   private readonly all = signal<readonly Menu[]>([]);
 
   private readonly loading = signal(false);
+  /** The question whose answer the menus are: one that was asked before may take longer. */
+  private answered = 0;
+  private asked = 0;
 
   readonly menus = this.all.asReadonly();
   readonly isLoading = this.loading.asReadonly();
@@ -44,6 +47,7 @@ export class MenuService {
   async fetchMenus({ silent = false, ownToast = false } = {}): Promise<readonly Menu[]> {
     const { session } = this.storage;
     const params = { rest_id: this.calls.restId() };
+    const question = ++this.asked;
     // A shop's whole stock takes its time on a phone's line.
     const options = { silent, ownToast: true, waitMs: LONG_WAIT_MS, isLarge: true };
     this.loading.set(true);
@@ -56,6 +60,8 @@ export class MenuService {
       .finally(() => this.loading.set(false));
     // Whoever signs in next may belong to another business.
     if (this.storage.isOver(session)) throw new SessionOver();
+    if (question < this.answered) return this.all();
+    this.answered = question;
     this.all.set(menus);
     return menus;
   }
