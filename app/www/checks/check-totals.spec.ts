@@ -116,6 +116,14 @@ const cases: Record<string, Case> = {
     exemption: 'diplomatik',
     is: [180, 20, 0, 160, 10],
   },
+  'diplomats, whose cents add up': {
+    lines: [
+      { price: 7.77, count: 3, kdv: 20 },
+      { price: 45, tip: raki.tip },
+    ],
+    exemption: 'diplomatik',
+    is: [68.31, 3.88, 0, 64.43, 0],
+  },
   'diplomats with a discount': {
     lines: [food, food],
     exemption: 'diplomatik',

@@ -60,6 +60,8 @@ export function checkTotals(check: Adisyon, unsaved: UnsavedFacts = {}): Totals 
   const basketTotal = roundMoney(sum(costs, (cost) => cost.list));
   const exempted = sum(costs, (cost) => cost.exempted);
   const isCheaper = takenOff + sum(costs, (cost) => cost.list - cost.full) > 0.001;
+  // The last of the rows between subtotal and net is what the others leave: so they add up on the screen and on the bill.
+  const diplomatikDiscount = roundMoney(exempted && !isCheaper ? basketTotal - netTotal : exempted);
 
   const qrOnlinePaid = roundMoney(sum(check.online_pays, (pay) => pay.amount));
   const owed = roundMoney(netTotal - qrOnlinePaid);
@@ -71,9 +73,8 @@ export function checkTotals(check: Adisyon, unsaved: UnsavedFacts = {}): Totals 
     platform?.isPaidOnline && addedToPlatform > 0 ? Math.max(0, roundMoney(owed - addedCosts)) : 0;
   return {
     basketTotal,
-    diplomatikDiscount: roundMoney(exempted),
-    // What is left between the other rows: so they add up on the screen and on the bill.
-    discountAmount: isCheaper ? roundMoney(basketTotal - roundMoney(exempted) - netTotal) : 0,
+    diplomatikDiscount,
+    discountAmount: isCheaper ? roundMoney(basketTotal - diplomatikDiscount - netTotal) : 0,
     discountOnCheck: roundMoney(takenOff),
     netTotal,
     kdvTotal: roundMoney(sum(costs, (cost) => cost.vat) * share),
