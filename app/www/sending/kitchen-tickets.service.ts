@@ -78,6 +78,11 @@ export class KitchenTickets {
     for (const { id } of this.heldOf(deskId)) this.drop(id);
   }
 
+  /** The name of a desk that holds lines, also when it is gone. */
+  heldFor(deskId: string): string {
+    return this.heldOf(deskId)[0]?.desk_name ?? '';
+  }
+
   /** Guests have changed tables: what is held of their lines goes with them. */
   moved(from: Desk, to: Desk, uniqueIds: readonly string[]): void {
     for (const { id, items, user, waits, printers } of this.heldOf(from._id)) {

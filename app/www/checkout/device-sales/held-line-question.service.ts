@@ -1,10 +1,14 @@
 import { Injectable, inject } from '@angular/core';
+import { Desk, readDesk } from '../../checks/desk';
 import { silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { HeldLinesComponent } from '../../sending/held-lines.component';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { TableService } from '../../tables/desks/table.service';
+
+/** Whoever puts the question aside is left alone for so long. */
+const REST_MS = 120_000;
 
 /**
  * The kitchen waits for the money of a table. Where nobody paid, and whoever was there has left before the device had
@@ -18,22 +22,44 @@ export class HeldLineQuestion {
   private readonly dialogs = inject(Dialogs);
 
   private isAsking = false;
-  /** Desks about which nobody wanted to say anything. */
-  private readonly rested = new Set<string>();
+  /** Until when nobody is asked again, by desk. */
+  private readonly rested = new Map<string, number>();
 
   /** One question at a time. `isPaying` names the tables whose payment may still come. */
   async ask(isPaying: (deskId: string) => boolean): Promise<void> {
     if (this.isAsking || !this.storage.getPersonnel()) return;
-    const isLeft = (id: string) => this.tables.getSelectedTable()?._id !== id && !isPaying(id);
-    const [deskId, count = 0] =
-      [...this.tickets.heldLines()].find(([id]) => isLeft(id) && !this.rested.has(id)) ?? [];
-    const desk = deskId && (await this.tables.getTable(deskId, silently).catch(() => null));
-    if (!desk || !isLeft(desk._id) || this.isAsking) return;
     this.isAsking = true;
+    const isDue = (id: string) =>
+      this.tables.getSelectedTable()?._id !== id &&
+      !isPaying(id) &&
+      performance.now() >= (this.rested.get(id) ?? 0);
+    try {
+      // A table that can't be read keeps no other kitchen waiting.
+      for (const [deskId, count] of this.tickets.heldLines()) {
+        const desk = isDue(deskId) && (await this.read(deskId));
+        if (desk && isDue(deskId)) return await this.askAbout(desk, count);
+      }
+    } finally {
+      this.isAsking = false;
+    }
+  }
+
+  private async askAbout(desk: Desk, count: number): Promise<void> {
     const shallStart = await this.dialogs.open(HeldLinesComponent, { deskName: desk.name, count });
-    this.isAsking = false;
-    if (shallStart) void this.tickets.release(desk);
-    else if (shallStart === false) this.tickets.dropHeld(desk._id);
-    else this.rested.add(desk._id);
+    if (shallStart === false) this.tickets.dropHeld(desk._id);
+    // Somebody may have taken lines off the check meanwhile.
+    else if (shallStart) void this.tickets.release((await this.read(desk._id)) ?? desk);
+    // The window may have gone with the screen below it, and nobody has read it.
+    else this.rested.set(desk._id, performance.now() + REST_MS);
+  }
+
+  /** Null when nobody answers. A table that was made for the moment may be gone while its guests still wait for food. */
+  private async read(deskId: string): Promise<Desk | null> {
+    try {
+      const now = await this.tables.getTable(deskId, silently);
+      return now ?? readDesk({ _id: deskId, name: this.tickets.heldFor(deskId) });
+    } catch {
+      return null;
+    }
   }
 }
