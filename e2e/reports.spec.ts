@@ -40,9 +40,9 @@ test('every figure agrees with the ledger, also after corrections and after midn
 
   await test.step('cash was paid by card', async () => {
     await page.getByRole('button', { name: 'Closed Receipts' }).click();
-    const row = page.locator('app-receipt-row').filter({ hasText: 'Nakit' }).first();
+    const row = page.locator('app-receipt-row').filter({ hasText: 'Cash' }).first();
     await row.getByRole('button').click();
-    await tap(page, 'Edit', 'Delete Nakit');
+    await tap(page, 'Edit', 'Delete Cash');
     const editor = page.getByRole('dialog').last();
     await expect(editor.getByRole('button', { name: 'Save' })).toBeDisabled();
     await editor.getByRole('combobox').selectOption({ label: 'Havale' });

@@ -21,6 +21,7 @@ import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
+import { PaymentNamePipe } from '../payment-name.pipe';
 import { PaysUpdate } from '../report-records';
 import { ReportReceipt } from '../report-receipt';
 import { ReportsService } from '../reports.service';
@@ -44,6 +45,7 @@ import {
     BusyButtonComponent,
     CloseButtonComponent,
     LineIconComponent,
+    PaymentNamePipe,
     TranslatePipe,
     WindowComponent,
     WindowHeaderComponent,

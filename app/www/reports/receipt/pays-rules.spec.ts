@@ -50,7 +50,7 @@ it.each([
 
 it('refuses what the business does not want, and never what a customer owes', () => {
   const whole = { ...usual, maySplitOnline: false };
-  expect(brokenRule(rows({ 11: '60', 0: '40' }), 11, usual)).toMatchObject({ label: '#0' });
+  expect(brokenRule(rows({ 11: '60', 0: '40' }), 11, usual)).toMatchObject({ row: { index: 0 } });
   expect(brokenRule(rows({ 1: '60', 99: '40' }), 0, offline)).toBeNull();
   expect(brokenRule(rows({ 11: '60', 17: '40' }), 11, usual)).toBeNull();
   expect(brokenRule(rows({ 11: '60', 17: '40' }), 11, whole)).toMatchObject({

@@ -63,12 +63,12 @@ export function brokenRule(
   rows: readonly PayRow[],
   first: number | undefined,
   rules: PayRules,
-): { text: string; label?: string } | null {
+): { text: string; row?: PayRow } | null {
   const allowed = allowedMethods(first, rules);
   if (!allowed) return null;
   const payments = rows.filter(({ index }) => index !== ON_ACCOUNT);
   const stranger = payments.find(({ index }) => !allowed.has(index));
-  if (stranger) return { text: 'REPORTS.RECEIPT_DETAIL.INVALID_PAY_METHOD', label: stranger.label };
+  if (stranger) return { text: 'REPORTS.RECEIPT_DETAIL.INVALID_PAY_METHOD', row: stranger };
   const isSplit = payments.filter((row) => amountOf(row) > 0).length > 1;
   const isOnline = !!PAYMENT_METHODS[first!]?.online;
   return isSplit && isOnline && !rules.maySplitOnline

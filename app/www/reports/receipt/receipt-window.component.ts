@@ -17,6 +17,7 @@ import { WindowHeaderComponent } from '../../shell/widgets/window-header.compone
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { WindowComponent } from '../../shell/window/window.component';
 import { durationOf, formatDate, formatDateTime, formatTime } from '../day-range';
+import { PaymentNamePipe } from '../payment-name.pipe';
 import { isCancelled } from '../receipt-amount';
 import { ReportFigures } from '../report-figures';
 import { PaysUpdate } from '../report-records';
@@ -33,6 +34,7 @@ import { SaleCancelling, purseOf } from './sale-cancelling.service';
     AppCurrencyPipe,
     CloseButtonComponent,
     LineIconComponent,
+    PaymentNamePipe,
     ReceiptBadgesComponent,
     TranslatePipe,
     WindowComponent,

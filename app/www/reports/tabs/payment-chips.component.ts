@@ -1,17 +1,18 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { PaymentNamePipe } from '../payment-name.pipe';
 import { PaymentTotal } from '../report-records';
 
 /** How much came in by each payment method, each with its colour. */
 @Component({
   selector: 'app-payment-chips',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe],
+  imports: [AppCurrencyPipe, PaymentNamePipe],
   template: `
     @for (payment of totals(); track payment.index; let i = $index) {
       <span class="payment">
         <span class="dot" [attr.data-colour]="i % 6"></span>
-        <span class="text-muted text-sm">{{ payment.label }}</span>
+        <span class="text-muted text-sm">{{ payment | paymentName }}</span>
         <span class="figures col-start-2 font-semibold">{{ payment.total | appCurrency }}</span>
       </span>
     }

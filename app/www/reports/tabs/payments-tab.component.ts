@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, input, model } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
+import { PaymentNamePipe } from '../payment-name.pipe';
 import { ReportsSummary } from '../report-records';
 import { paymentTotalsOf, takenIn } from '../room-totals';
 
@@ -8,7 +9,7 @@ import { paymentTotalsOf, takenIn } from '../room-totals';
 @Component({
   selector: 'app-payments-tab',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe, TranslatePipe],
+  imports: [AppCurrencyPipe, PaymentNamePipe, TranslatePipe],
   templateUrl: './payments-tab.component.html',
   styleUrls: ['./payment-colours.css', './payments-tab.component.css'],
 })

@@ -4,6 +4,7 @@ import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { durationOf, formatDateTime } from '../day-range';
+import { PaymentNamePipe } from '../payment-name.pipe';
 import { isCancelled, receiptAmount, receiptState } from '../receipt-amount';
 import { ReportReceipt } from '../report-receipt';
 import { ReceiptBadgesComponent } from './receipt-badges.component';
@@ -12,7 +13,14 @@ import { ReceiptBadgesComponent } from './receipt-badges.component';
 @Component({
   selector: 'app-receipt-row',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe, LineIconComponent, ReceiptBadgesComponent, RouterLink, TranslatePipe],
+  imports: [
+    AppCurrencyPipe,
+    LineIconComponent,
+    PaymentNamePipe,
+    ReceiptBadgesComponent,
+    RouterLink,
+    TranslatePipe,
+  ],
   templateUrl: './receipt-row.component.html',
   styleUrls: ['./payment-colours.css', './receipt-row.component.css'],
 })
