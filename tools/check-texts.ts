@@ -14,10 +14,15 @@ for (const sector of ['retail', 'beauty_salon', 'cosmetics_store']) {
   compare(`${sector}.tr`, own.tr, { en: own.en, fr: own.fr });
   for (const key of own.tr.keys())
     if (!base.tr.has(key)) problems.push(`${sector}: ${key} stands in no base dictionary`);
-  for (const language of ['tr', 'en', 'fr'] as const)
+  for (const language of ['tr', 'en', 'fr'] as const) {
+    // Who rewrites a text rewrites its sector's wordings as well, or a shop goes on reading what no longer holds.
+    for (const [key, text] of own[language])
+      if (base[language].has(key) && placeholders(text) !== placeholders(base[language].get(key)))
+        problems.push(`${sector}.${language}: ${key} has other placeholders than the base dictionary`);
     for (const one of [...own[language].keys()].map((key) => `${key}_ONE`))
       if (base[language].has(one) && !own[language].has(one))
         problems.push(`${sector}.${language}: ${one} is missing, and would come from the base dictionary`);
+  }
 }
 
 // A key in the code is a quoted upper-case path, or one of the server's error keys. Keys that are put together
@@ -71,12 +76,14 @@ function read(path: string): Texts {
   return texts;
 }
 
+function placeholders(text = ''): string {
+  return [...text.matchAll(/\{\{\s*(\w+)\s*\}\}/g)]
+    .map((hit) => hit[1])
+    .sort()
+    .join();
+}
+
 function compare(name: string, reference: Texts, others: Record<string, Texts>): void {
-  const placeholders = (text = '') =>
-    [...text.matchAll(/\{\{\s*(\w+)\s*\}\}/g)]
-      .map((hit) => hit[1])
-      .sort()
-      .join();
   // A text for one thing stands only in the languages that say it otherwise than for many.
   const isForOne = (key: string) => key.endsWith('_ONE') && reference.has(key.slice(0, -'_ONE'.length));
   for (const [language, texts] of Object.entries(others)) {
