@@ -96,6 +96,7 @@ export class LinkedScreensComponent {
   protected readonly removing = signal<ScreenDevice | null>(null);
   protected readonly devices = signal<readonly ScreenDevice[]>([]);
   protected readonly isLoading = signal(false);
+  private asked = 0;
 
   protected readonly kind = PICKUP_BOARD;
   protected readonly address = orderScreenWebUrl(deployment.apiUrl);
@@ -111,12 +112,13 @@ export class LinkedScreensComponent {
   protected readonly owner = () => ({ rest_id: this.storage.getRestId() });
 
   protected async load(): Promise<void> {
+    const question = ++this.asked;
     this.isLoading.set(true);
-    try {
-      this.devices.set(await this.server.listDevices(this.kind, this.owner()));
-    } catch {
-      // The list stays as it was.
-    }
+    // Without an answer the list stays as it was.
+    const devices = await this.server.listDevices(this.kind, this.owner()).catch(() => null);
+    // An older one knows nothing of the screen that was linked or removed since.
+    if (question !== this.asked) return;
+    if (devices) this.devices.set(devices);
     this.isLoading.set(false);
   }
 

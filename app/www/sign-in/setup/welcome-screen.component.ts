@@ -37,14 +37,20 @@ export class WelcomeScreenComponent {
   protected readonly entries = inject(SetupEntries);
   protected readonly steps = inject(SetupSteps);
   protected readonly inviteOpen = signal(false);
+  private isAsking = false;
 
+  /** One question at a time: the second answer would lock a till that the first one has opened. */
   protected async refreshInvite(): Promise<void> {
+    if (this.isAsking) return;
+    this.isAsking = true;
     try {
       const isLinked = await this.existing.openExisting();
       this.inviteOpen.set(false);
       if (!isLinked) this.toasts.info(this.translations.text('ONBOARDING.WELCOME.NOT_LINKED_YET'));
     } catch {
       this.toasts.error(this.translations.text('ERRORS.NETWORK'));
+    } finally {
+      this.isAsking = false;
     }
   }
 }
