@@ -89,12 +89,19 @@ it.each([true, false])(
 );
 
 it('keeps a new business, and starts nothing before the wizard ends', async () => {
+  bed.store.beginSession({ email: 'new@k.test', access_token: 'a0' });
   const refused = account.createBusiness({});
   bed.server.expectOne(environment.create_rest_url).flush({ status: true, data: { email: 'x' } });
   await refused;
-  expect(bed.store.getUser()).toBeNull();
+  expect(bed.store.getUser()?.email).toBe('new@k.test');
   const created = account.createBusiness({});
   bed.server.expectOne(environment.create_rest_url).flush({ status: true, data: owner });
   await created;
   expect([bed.store.getRest()?._id, bed.told]).toEqual(['r1', []]);
+
+  const late = outcome(account.createBusiness({}));
+  bed.store.clear();
+  bed.server.expectOne(environment.create_rest_url).flush({ status: true, data: owner });
+  await late;
+  expect([bed.store.getAccessToken(), bed.store.getRest()]).toEqual([null, null]);
 });

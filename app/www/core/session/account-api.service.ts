@@ -5,6 +5,7 @@ import { recordOf, textOf } from '../records/server-record';
 import { environment } from '../requests/environment';
 import { FailureToasts } from '../requests/failure-toasts';
 import { CallOptions, LONG_WAIT_MS, NoAnswer, Refusal, ServerCalls } from '../requests/server-calls';
+import { SessionOver } from '../requests/server-failures';
 import { Toasts } from '../toasts/toasts';
 import { AuthService } from './auth.service';
 import { readAccount } from './session-calls';
@@ -114,8 +115,11 @@ export class AccountApiService {
 
   /** Keeps the new business and its tokens; the session starts with `completeLogin` of `AuthService`. */
   async createBusiness(business: object): Promise<SessionUser> {
+    const { session } = this.store;
     const options = { ...ownWords, silent: true };
     const user = await this.calls.post(environment.create_rest_url, business, readAccount, options);
+    // The owner has signed out meanwhile, perhaps in another window, and finds the business at the next sign-in.
+    if (this.store.isOver(session)) throw new SessionOver();
     if (user.access_token) this.store.beginSession(user);
     return user;
   }

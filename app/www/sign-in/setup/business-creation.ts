@@ -85,6 +85,7 @@ export class BusinessCreation {
   }
 
   private async open(user: SessionUser, start: number): Promise<void> {
+    const { session } = this.store;
     const logo = this.logo.logoFile();
     // The settings say themselves when the upload fails; the business opens without a logo then.
     if (logo)
@@ -96,6 +97,8 @@ export class BusinessCreation {
     clearInterval(this.ticker);
     this.done.set(TASKS);
     await pauseFor(DONE_MS, this.leaving.signal);
+    // Another window has signed out, or has brought this one into the till already.
+    if (this.store.isOver(session)) return;
     // The answer is older than the logo that the device's copy has by now.
     const { rest } = user;
     this.auth.completeLogin(rest ? { ...user, rest: { ...rest, logo: this.store.getRest()?.logo } } : user);

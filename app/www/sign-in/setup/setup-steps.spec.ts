@@ -114,6 +114,18 @@ it('creates the business, ticks off the tasks and opens the till', async () => {
   expect(told).toContain('go /login/personel');
 });
 
+it('signs nobody in who has signed out while the business was prepared', async () => {
+  const { steps, server, store, told } = reviewed();
+  steps.next();
+  server
+    .expectOne(environment.create_rest_url)
+    .flush({ status: true, data: { ...newcomer, rest_id: 'r1', rest } });
+  await vi.advanceTimersByTimeAsync(1000);
+  store.clear();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([store.getAccessToken(), told]).toEqual([null, []]);
+});
+
 const none = { status: true, data: newcomer };
 const linked = { status: true, data: { ...newcomer, rest_id: 'r1', rest } };
 
