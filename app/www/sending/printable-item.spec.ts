@@ -16,6 +16,7 @@ it('sends each line to every printer that it names, and the others to the fallba
     line('Çay', { printer: ' ' }),
     line('Su', { printer: ' , ' }),
     line('Çay'),
+    line('---', { cizgi: true, printer: 'Fırın, Izgara' }),
     { name: 'Without a product' },
   ]);
   const groups = [...groupItemsByPrinter(items, 'Bar')].map(([name, of]) => [
@@ -24,7 +25,7 @@ it('sends each line to every printer that it names, and the others to the fallba
   ]);
   expect(groups).toEqual([
     ['Mutfak', ['Pide']],
-    ['Fırın', ['Pide']],
+    ['Fırın', ['Pide', '---']],
     ['Bar', ['Çay']],
   ]);
 });

@@ -59,7 +59,10 @@ export function collectPrintableOrderItems(lines: readonly ServerRecord[]): Prin
   return [...items.values()];
 }
 
-/** The lines of each printer, by its name; '' stands for the business's own choice. */
+/**
+ * The lines of each printer, by its name; '' stands for the business's own choice. A divider goes with the lines above it:
+ * where none of them is new, nobody prepares anything.
+ */
 export function groupItemsByPrinter(
   items: readonly PrintableOrderItem[],
   fallbackPrinter: string,
@@ -69,6 +72,7 @@ export function groupItemsByPrinter(
     const names = item.printer ? namesIn(item.printer) : [fallbackPrinter];
     for (const name of new Set(names)) groups.set(name, [...(groups.get(name) ?? []), item]);
   }
+  for (const [name, lines] of groups) if (lines.every(({ cizgi }) => cizgi)) groups.delete(name);
   return groups;
 }
 

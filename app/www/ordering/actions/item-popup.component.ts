@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import {
   ChangeDetectionStrategy,
   Component,
+  DestroyRef,
   ElementRef,
   computed,
   effect,
@@ -84,6 +85,7 @@ export class ItemPopupComponent {
   protected readonly quickNotes = inject(QuickNotes).productQuickNotes;
   private readonly basket = inject(BasketService);
   private readonly tables = inject(TableService);
+  private readonly destroyed = inject(DestroyRef);
   private readonly card = viewChild<ElementRef<HTMLElement>>('card');
 
   readonly row = input.required<DisplayBasketItem<BasketItem>>();
@@ -152,8 +154,8 @@ export class ItemPopupComponent {
     const row = this.rowId();
     await this.actions.runItemAction(action, line, note);
     const isGone = !this.lines().some(({ cart_item_id }) => cart_item_id === line.cart_item_id);
-    // Whoever did not wait has another line open by now.
-    if (isGone && row === this.rowId()) this.closed.emit();
+    // Whoever did not wait has another line open by now, and a row that has gone took its card along.
+    if (isGone && row === this.rowId() && !this.destroyed.destroyed) this.closed.emit();
   }
 
   /** A tap on another row opens that one. */
