@@ -33,8 +33,8 @@ export class KitchenTickets {
   /** By desk: how many lines wait for the money or, after a failed print, for a person. */
   readonly heldLines = computed(() => {
     const held = new Map<string, number>();
-    for (const order of this.orders().filter(isHeld))
-      held.set(order.desk_id, (held.get(order.desk_id) ?? 0) + order.items.length);
+    for (const { desk_id, items } of this.orders().filter(isHeld))
+      held.set(desk_id, (held.get(desk_id) ?? 0) + items.filter(({ cizgi }) => !cizgi).length);
     return held;
   });
 
@@ -49,7 +49,7 @@ export class KitchenTickets {
     if (order?.waits !== 'server') return;
     const { adisyonNumber: check_number = order.check_number } = this.events.resolveAdisyonNumbers(desk);
     this.change(id, { check_number });
-    if (order.until_paid) this.change(id, { waits: 'money' });
+    if (order.until_paid && this.isPrinted(order)) this.change(id, { waits: 'money' });
     else await this.print(id, desk);
   }
 
@@ -168,8 +168,7 @@ export class KitchenTickets {
   private async print(id: string, known: Desk | null): Promise<void> {
     const order = this.find(id);
     if (!order || this.atPrinters.has(id)) return;
-    if (!order.items.length || isDemoId(order.desk_id) || this.settings.isReceiptPrintDisabled())
-      return this.drop(id);
+    if (!this.isPrinted(order)) return this.drop(id);
     this.atPrinters.add(id);
     let printers = this.printing.printersOf(order.items, order.printers);
     this.change(id, { waits: 'printer', printers });
@@ -195,6 +194,12 @@ export class KitchenTickets {
     // Where no printer can be reached at all, nobody has anything to decide.
     if (printers.length && canPrintHere()) this.change(id, { waits: 'person' });
     else this.drop(id);
+  }
+
+  /** Some kitchen gets a ticket of them: nobody is asked about the others. */
+  private isPrinted({ desk_id, items }: UnheardOrder): boolean {
+    const isOff = isDemoId(desk_id) || this.settings.isReceiptPrintDisabled();
+    return !isOff && this.printing.printersOf(items).length > 0;
   }
 
   private keep(desk: Desk, items: readonly PrintableOrderItem[], more: Partial<UnheardOrder>): string {

@@ -127,6 +127,16 @@ it('cooks nothing that somebody else has taken off while the kitchen waited for 
   expect((await traces()).paper).toEqual(['Mutfak']);
 });
 
+it('asks nobody about lines that no kitchen gets', async () => {
+  const tickets = TestBed.inject(KitchenTickets);
+  basket.addToBasket({ ...soup, name: '---', cizgi: true });
+  await sending.send(desk, { untilPaid: true });
+  bed.set({ noprint: true });
+  basket.addToBasket(soup);
+  await sending.send(desk, { untilPaid: true });
+  expect(tickets.heldLines().size).toBe(0);
+});
+
 it('still cooks what waits for the money when somebody has to sign in again meanwhile', async () => {
   basket.addToBasket(soup);
   expect(await sending.send(desk, { untilPaid: true })).toBe('sent');
