@@ -47,13 +47,14 @@ it('prints what was sold, each product on one line', () => {
     { name: '★', qty: 1, amount: 1 },
   ];
   const lines = linesOf(
-    buildProductSalesBytes({ products, total_qty: 3, total_amount: 9 }, '', {
+    buildProductSalesBytes({ products, total_qty: 3.5, total_amount: 9 }, '', {
       from: '2026-03-31',
       to: '2026-03-31',
     }),
   );
   expect(lines).toContain('Cok Uzun Adi Olan Bir Yemek      2.5     1234.50');
   expect(lines).toContain('TARIH: 2026-03-31');
+  expect(lines).toContain('TOPLAM ADET                                  3.5');
   expect(lines.filter((line) => / 1\.00$/.test(line))).toEqual([]);
 });
 

@@ -102,7 +102,7 @@ export function buildProductSalesBytes(
         ? [productRow(heads[0], heads[1], heads[2]), SEPARATOR, ...products]
         : [receiptText('SALES_EMPTY')]),
       SEPARATOR,
-      count(receiptText('SALES_TOTAL_QTY'), numberOf(sales['total_qty']) ?? 0),
+      row(receiptText('SALES_TOTAL_QTY'), quantityText(numberOf(sales['total_qty']) ?? 0)),
       money(receiptText('SALES_TOTAL_AMOUNT'), numberOf(sales['total_amount']) ?? 0),
       SEPARATOR,
       receiptText('SALES_NOTE_CANCELS'),

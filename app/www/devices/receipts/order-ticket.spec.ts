@@ -89,5 +89,10 @@ describe('number and desk', () => {
       { ...desk, hideAdisyonNo: true, checkNoSize: 'buyuk' },
       [row('', 'Masa: A3', 'tall')],
     ],
+    [
+      'a large name breaks between its words',
+      { deskName: 'Trendyol 730518', hideAdisyonNo: true, deskSize: 'cok_buyuk', deskPosition: 'left' },
+      [row('Masa: Trendyol', '', 'triple bold'), row('730518', '', 'triple bold')],
+    ],
   ])('%s', (_, data, rows) => expect(heading(data)).toEqual(rows));
 });

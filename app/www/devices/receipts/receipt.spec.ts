@@ -160,6 +160,7 @@ it.each([
   ['buyuk', 1284, ['ADISYON NO: 1284']],
   ['buyuk', 12845, ['ADISYON NO:', '12845']],
   ['cok_buyuk', 128, ['ADISYON NO:', '128']],
+  ['cok_buyuk', 'a1b2-9917-KLM', ['ADISYON NO:', 'a1b2-9917-KLM']],
 ] as const)('breaks no number that is printed %s: %s', (checkNoSize, checkNo, lines) => {
   const paper = readPaper(buildReceiptBytes({ checkNoSize, checkNo }));
   expect([...paper.matchAll(/^│(.*?) *│ (?:triple|quadruple) bold/gm)].map(([, line]) => line)).toEqual(

@@ -57,6 +57,14 @@ function printHeading(paper: Printout, { title, orderNo, onlineOrder }: ReceiptP
   paper.print(separatorLine());
 }
 
+/** How many columns a letter takes. */
+const sizes = [
+  { size: 'quadruple', width: 4 },
+  { size: 'triple', width: 3 },
+  { size: 'double', width: 2 },
+  { size: 'tall', width: 1 },
+] as const;
+
 function printNumber(paper: Printout, data: ReceiptPrintData): void {
   const { onlineOrder, checkNoSize = 'normal' } = data;
   const number = cleanReceiptText(onlineOrder?.orderCode) || cleanReceiptText(data.checkNo) || '-';
@@ -69,9 +77,12 @@ function printNumber(paper: Printout, data: ReceiptPrintData): void {
     paper.print(lines, { size: 'tall', bold: true });
     return;
   }
-  const [size, factor] = checkNoSize === 'cok_buyuk' ? (['quadruple', 4] as const) : (['triple', 3] as const);
-  // Half of a number at the end of a line would be read as another one.
-  const fits = numberText.length * factor <= RECEIPT_COLUMNS;
+  // Half of a number at the end of a line would be read as another one, and platforms have long ones.
+  const fitting = sizes
+    .slice(checkNoSize === 'cok_buyuk' ? 0 : 1)
+    .find(({ width }) => number.length * width <= RECEIPT_COLUMNS);
+  const { size, width } = fitting ?? sizes.at(-1)!;
+  const fits = numberText.length * width <= RECEIPT_COLUMNS;
   paper.print(fits ? numberText : [label, number], { size, bold: true });
   if (!onlineOrder) paper.print(twoColumnLine(`${receiptText('TABLE')}:`, desk));
 }
