@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { PlatformRestaurant } from '../../checks/platforms/online-order';
+import { atLeastNow } from '../../core/session/token-times';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { PlatformSwitches } from './platform-switches.service';
 
@@ -14,7 +15,7 @@ export class AutoOpen {
   /** By branch the day on which it was open. Whoever closes it after that means it. */
   private readonly openedOn = new Map<string, string>();
 
-  async run(now = new Date()): Promise<void> {
+  async run(now = new Date(atLeastNow())): Promise<void> {
     const today = now.toDateString();
     for (const rest of this.orders.rests()) {
       const { id, isOpen } = rest;
