@@ -32,6 +32,8 @@ await slowestFrames(browser);
 await floorPlan(browser);
 await orderScreen(browser);
 await closedChecks(browser);
+await customerBook(browser);
+await orderBoard(browser);
 
 await browser.close();
 await pages.close();
@@ -344,10 +346,7 @@ async function orderScreen(browser: Browser): Promise<void> {
   for (let i = 0; i < 60; i++)
     added.push(await product.nth(i % 12).evaluate(tapUntil, 'app-basket-item-row'));
   report('from the tap on a product to its line, with up to 60 of them', middle(added), 'ms');
-  const typed: number[] = [];
-  for (let length = 1; length < 11; length++)
-    typed.push(await page.getByRole('searchbox').evaluate(typeIntoSearch, 'zeytin 101'.slice(0, length)));
-  report('slowest letter of a search in 20,000 products', Math.max(...typed), 'ms');
+  report('slowest letter of a search in 20,000 products', await slowestLetter(page, 'zeytin 101'), 'ms');
   await page.getByRole('button', { name: 'Go back' }).click();
 
   await session.send('Emulation.setCPUThrottlingRate', { rate: 1 });
@@ -394,6 +393,42 @@ async function closedChecks(browser: Browser): Promise<void> {
   await page.close();
 }
 
+/** 20,000 customers; their search on a processor slowed down four times. */
+async function customerBook(browser: Browser): Promise<void> {
+  const page = await openTill(browser);
+  const tapped = performance.now();
+  await page.getByRole('link', { name: 'Customers' }).first().click();
+  await page.locator('app-customer-row').first().waitFor();
+  report('from the tap on a book of 20,000 customers to its first page', performance.now() - tapped, 'ms');
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  report('slowest letter of a search there', await slowestLetter(page, 'ayşe yıl'), 'ms');
+  await page.close();
+}
+
+/** 300 orders from outside that wait at once, on a processor slowed down four times. */
+async function orderBoard(browser: Browser): Promise<void> {
+  await control('platforms/deliveryhero', { on: true });
+  for (let i = 0; i < 300; i++)
+    await control('platforms/deliveryhero/order', { guest: `Guest ${i}`, expiresInSeconds: 3600 });
+  const page = await openTill(browser);
+  await page.getByRole('link', { name: 'Orders' }).first().click();
+  const card = page.locator('app-order-card').first();
+  await card.waitFor();
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  report('slowest letter of a search on a board of 300 orders', await slowestLetter(page, 'guest 12'), 'ms');
+  await page.getByRole('searchbox').fill('');
+  await card.hover();
+  await slowestFrame(page, 'while they scroll by', async () => {
+    for (let i = 0; i < 60; i++) {
+      await page.mouse.wheel(0, 200);
+      await page.waitForTimeout(16);
+    }
+  });
+  await page.close();
+}
+
 /** Runs in the page. Whatever is logged there stays in memory as long as somebody watches. */
 function prepareForOrders(): void {
   Object.assign(window, { desktopApi: { printer: { print: async () => ({ ok: true }) } } });
@@ -421,6 +456,13 @@ function typeIntoSearch(field: HTMLElement | SVGElement, text: string): Promise<
     field.dispatchEvent(new Event('input'));
     requestAnimationFrame(() => setTimeout(() => done(performance.now() - typed)));
   });
+}
+
+async function slowestLetter(page: Page, text: string): Promise<number> {
+  const typed: number[] = [];
+  for (let length = 1; length <= text.length; length++)
+    typed.push(await page.getByRole('searchbox').evaluate(typeIntoSearch, text.slice(0, length)));
+  return Math.max(...typed);
 }
 
 function middle(times: number[]): number {
