@@ -92,9 +92,9 @@ export function payableLines(check: Adisyon, unsaved: UnsavedFacts = {}): Payabl
   let sharedOut = 0;
   return costsOf(check, unsaved).costs.map(({ line, due, takenOff }) => {
     exact += due - takenOff;
-    const amount = roundMoney(exact - sharedOut);
-    sharedOut += amount;
-    return { line, amount };
+    const before = sharedOut;
+    sharedOut = roundMoney(exact);
+    return { line, amount: roundMoney(sharedOut - before) };
   });
 }
 

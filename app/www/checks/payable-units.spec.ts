@@ -35,6 +35,18 @@ it.each<[string, object, [string, number, number][]]>([
     ],
   ],
   [
+    'the half cent of a half portion, which the check rounds once',
+    {
+      items: [line('a', 3.7, { count: 2.5 }), line('b', 1.33, { count: 0.5, kdv: 0 })],
+      diplomatik_discount: { type: 'tevkifat' },
+    },
+    [
+      ['a__unit__0', 4.63, 4.63],
+      ['a__unit__1', 4.62, 4.62],
+      ['b__unit__0', 0.67, 0.67],
+    ],
+  ],
+  [
     'only what somebody has to pay, and can name',
     {
       items: [
