@@ -88,9 +88,10 @@ export const noteIn = (order: ServerRecord): string =>
 
 /** Some platforms count milliseconds. */
 export function timeOf(value: unknown): string {
-  const time = numberOf(value);
-  if (time === null) return textOf(value);
-  return time > 0 ? new Date(time).toISOString() : '';
+  const count = numberOf(value);
+  if (count === null) return textOf(value);
+  const time = new Date(count);
+  return time.getTime() > 0 ? time.toISOString() : '';
 }
 
 /** Of the first value that there is. */

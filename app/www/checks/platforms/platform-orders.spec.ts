@@ -84,6 +84,7 @@ describe('Trendyol', () => {
       { items: [{ count: 2, lineTotal: 110 }, { count: 1 }], discount: 7.5, total: 110, taxTotal: 9.32 },
     ],
     ['food that came back', { packageStatus: 'Returned' }, { status: -1 }],
+    ['an order with a time beyond all days', { trendyol: { timestamp: 1e18 } }, { createdAt: '' }],
     ['food that is ready', { trendyol: { packageStatus: 'Invoiced' } }, { status: 1, isReady: true }],
     [
       'food for later',
