@@ -2,6 +2,7 @@ import { Injectable, computed, effect, inject, linkedSignal, signal } from '@ang
 import { BasketService } from '../../basket/basket.service';
 import { CheckTotals } from '../../basket/check-totals.service';
 import { DiscountIntent } from '../../checks/discount';
+import { isDivider } from '../../checks/line-flags';
 import { PartialPayableUnit, partialDiscountPayload, selectedUnitsTotal } from '../../checks/payable-units';
 import { PaymentMethod } from '../../checks/payment-methods';
 import { getOnlineOrderPaymentMethodIndex } from '../../checks/platforms/platform-desk';
@@ -286,7 +287,7 @@ export class PaymentDraft extends AmountDraft {
       owed: totals.remainingTotal(),
       paidOnline: roundMoney(totals.qrOnlinePaid() + totals.platformPaidPart()),
       units: totals.payableUnits(),
-      isOpen: this.basket.basketItems().length > 0,
+      isOpen: this.basket.basketItems().some((line) => !isDivider(line)),
     };
   }
 

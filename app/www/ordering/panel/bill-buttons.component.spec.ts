@@ -37,6 +37,16 @@ it('brings the check to the table, with what was not sent yet', async () => {
   expect(ticket).toMatch(/^Mutfak: [^]*Cay/);
 });
 
+it('prints no check with nothing but a divider', async () => {
+  const rooms = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${rooms[0]._id}`);
+  await TestBed.inject(TableService).setSelectedTable(desks.find((each) => each.status === 0)!._id);
+  TestBed.inject(BasketService).addToBasket({ _id: 'line', name: '---', cizgi: true });
+  await buttons.whenStable();
+  tap('RECEIPT');
+  expect(buttons.componentInstance['bringing'].isPrinting()).toBe(false);
+});
+
 it('leaves the table open whose check did not print', async () => {
   vi.spyOn(window.desktopApi!.printer, 'print').mockResolvedValue({ ok: false, message: 'paper' });
   tap('RECEIPT');

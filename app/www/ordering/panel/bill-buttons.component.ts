@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { BasketService } from '../../basket/basket.service';
 import { Checkout } from '../../checkout/checkout.service';
 import { TranslatePipe } from '../../core/languages/translations';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { PickupReady } from '../../sending/pickup-ready.service';
 import { TableService } from '../../tables/desks/table.service';
+import { BasketView } from './basket-view.service';
 import { BillBringing } from './bill-bringing.service';
 
 /** Calls the order on the pickup board, and brings the check to the table. */
@@ -43,11 +43,11 @@ export class BillButtonsComponent {
   protected readonly ready = inject(PickupReady);
   protected readonly bringing = inject(BillBringing);
   private readonly checkout = inject(Checkout);
-  private readonly basket = inject(BasketService);
+  private readonly view = inject(BasketView);
   private readonly tables = inject(TableService);
 
   protected readonly isOff = computed(
-    () => this.bringing.isPrinting() || this.checkout.isPaying() || !this.basket.basketItems().length,
+    () => this.bringing.isPrinting() || this.checkout.isPaying() || !this.view.deskItemUnitCount(),
   );
   /** A board that takes every order by itself, and a shop without one, need no word from the till. */
   protected readonly showReadyButton = computed(

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { BasketService } from '../../basket/basket.service';
 import { Checkout } from '../../checkout/checkout.service';
 import { PaymentMethodsService } from '../../checkout/payment-methods.service';
 import { TranslatePipe } from '../../core/languages/translations';
@@ -78,10 +77,9 @@ export class PaymentButtonsComponent {
   protected readonly checkout = inject(Checkout);
   protected readonly methods = inject(PaymentMethodsService);
   protected readonly mayClose = inject(PermissionService).can$('masa_kapama');
-  private readonly basket = inject(BasketService);
   private readonly view = inject(BasketView);
 
-  protected readonly isOff = computed(() => this.checkout.isPaying() || !this.basket.basketItems().length);
+  protected readonly isOff = computed(() => this.checkout.isPaying() || !this.view.deskItemUnitCount());
   /** Once the kitchen knows everything, the next step is the money. */
   protected readonly isNext = computed(() => !this.view.pendingOrderItemCount() && !this.isOff());
 }
