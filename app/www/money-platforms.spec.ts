@@ -20,6 +20,7 @@ import { ServerBed, serverBed } from './core/testing/server-bed';
 import { platformDesks } from './online-orders/desks/load-platform-desks';
 import { PlatformDesks } from './online-orders/desks/platform-desks.service';
 import { OnlineOrdersService } from './online-orders/store/online-orders.service';
+import { OrderSending } from './sending/order-sending.service';
 import { Dialogs } from './shell/window/dialogs.service';
 import { PLATFORM_DESKS } from './tables/desks/platform-desks';
 import { TableService } from './tables/desks/table.service';
@@ -226,6 +227,8 @@ describe('a table', () => {
     await beAtTable(order);
     expect(await desks.closeByItself(order)).toBe(false);
     await beAtTable(order, 2, null);
+    vi.spyOn(TestBed.inject(OrderSending), 'isInDoubt').mockReturnValueOnce(true);
+    expect(await desks.closeByItself(order)).toBe(false);
     const drawer = vi.spyOn(window.desktopApi!.printer, 'print');
     expect(await Promise.all([1, 2].map(() => desks.closeByItself(order)))).toEqual([true, false]);
     expect(await booked(order)).toEqual([{ 28: orderNetTotal(order) }]);

@@ -25,6 +25,7 @@ import { pauseFor } from '../../core/requests/pause-for';
 import { silently } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
 import { canPrintHere } from '../../devices/printing';
+import { OrderSending } from '../../sending/order-sending.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { OrdersOnDesks } from '../../tables/desks/platform-desks';
@@ -46,6 +47,7 @@ export class PlatformDesks implements OrdersOnDesks {
   private readonly payments = inject(DeskPayments);
   private readonly guard = inject(SaleGuard);
   private readonly bills = inject(BillPrinting);
+  private readonly sending = inject(OrderSending);
   private readonly tables = inject(TableService);
   private readonly locks = inject(DeskLockService);
   private readonly leaving = inject(DeskLeavingService);
@@ -110,7 +112,8 @@ export class PlatformDesks implements OrdersOnDesks {
       if (desk === undefined) return false;
       // Nothing is left of it, or people added something and will be paid for it.
       if (!desk?.adisyon.items.some(isActive) || hasMoreThan(order, desk)) return true;
-      if (desk.status === DeskStatus.held) return false;
+      // Somebody works on it, or has added something that may still arrive.
+      if (desk.status === DeskStatus.held || this.sending.isInDoubt(deskId)) return false;
       const bill = canPrintHere() ? this.bills.prepareClosingBill(desk, null) : null;
       const pays = { [this.suggestedMethodIndex(order)]: desk.adisyon.remaining_total };
       const by = `${PLATFORMS[platform].label} (otomatik)`;

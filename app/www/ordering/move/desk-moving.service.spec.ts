@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { BasketService } from '../../basket/basket.service';
 import { Desk } from '../../checks/desk';
+import { SaleGuard } from '../../checkout/sale-guard.service';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
@@ -126,6 +127,16 @@ it.each([
   expect(await moveRequests()).toBe(requests);
   expect(tables.getSelectedTable()?._id).toBe(source._id);
   expect((await now('Masa 3')).adisyon.items).toHaveLength(source.adisyon.items.length);
+});
+
+it('joins nobody whose payment may still close the table', async () => {
+  const end = Promise.withResolvers<void>();
+  const paid = TestBed.inject(SaleGuard).run(named('Masa 9')._id, () => end.promise);
+  expect(await moveTo('Masa 9')).toBe(false);
+  expect([bed.toasts, await moveRequests()]).toEqual([['ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN'], 0]);
+  end.resolve();
+  await paid;
+  expect(await moveTo('Masa 9')).toBe(true);
 });
 
 it('leaves what was not sent to whoever has typed it', () => {

@@ -63,7 +63,8 @@ export class DeskMoving {
     if (isOnlineOrderDesk(target) || isSet(target['online'])) return 'ORDERS_V2.ALERTS.ONLINE_TABLE_MOVE';
     if (isSet(saloon['tasinamaz'])) return 'ORDERS_V2.ALERTS.TARGET_TABLE_NOT_MOVABLE';
     // Whoever has it open may be taking its money.
-    return this.locks.isHeldElsewhere(target) ? 'TABLE_SKETCH.TOAST_TABLE_BUSY' : null;
+    if (this.locks.isHeldElsewhere(target)) return 'TABLE_SKETCH.TOAST_TABLE_BUSY';
+    return this.isBeingPaid(target) ? 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN' : null;
   }
 
   /** True when the guests have moved, as soon as that is known. After a no the person has been told why. */
@@ -85,6 +86,7 @@ export class DeskMoving {
     if (!answer) return this.refuse('ERRORS.NETWORK');
     if (!answer.now || this.locks.isHeldElsewhere(answer.now))
       return this.refuse('TABLE_SKETCH.TOAST_TABLE_BUSY');
+    if (this.isBeingPaid(target)) return this.refuse('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     // Guests may have ordered by phone since.
     const plan = all ? { ...chosen, items: movableItems(this.basket.basketItems()) } : chosen;
     const write = this.changes.moveDesk(moveDeskRequest(plan, this.events.resolveUserName()));
@@ -112,12 +114,16 @@ export class DeskMoving {
     if (!mayMove) return ['error', 'COMMON.NO_PERMISSION'];
     if (isDemoId(desk._id)) return ['info', 'THEME_EDITOR.DEMO_BLOCKED'];
     if (this.underWay.has(desk._id)) return ['info', 'ORDERS_V2.ALERTS.MOVE_IN_DOUBT'];
-    if (this.guard.phaseOf(desk._id) || this.deviceSales.unsettled(desk._id).length)
-      return ['info', 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN'];
+    if (this.isBeingPaid(desk)) return ['info', 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN'];
     if (this.view.pendingOrderItemCount()) return ['warning', 'ORDERS_V2.ALERTS.COMPLETE_ORDER_BEFORE_MOVE'];
     const isKept = this.settings.readBooleanSetting('desk_print_no_move', false);
     const isPrinted = this.locks.statusBefore(desk) === DeskStatus.printed;
     return isKept && isPrinted ? ['error', 'ORDERS_V2.ALERTS.TABLE_NOT_MOVABLE'] : null;
+  }
+
+  /** A payment that nobody has answered yet may close the table with all that stands there by then. */
+  private isBeingPaid({ _id }: Desk): boolean {
+    return !!this.guard.phaseOf(_id) || this.deviceSales.unsettled(_id).length > 0;
   }
 
   private async look(plan: MovePlan): Promise<boolean> {
