@@ -40,6 +40,8 @@ interface Answer {
   reason: string;
 }
 
+type LostLine = Pick<BasketItem, 'name' | 'count' | 'cizgi'>;
+
 interface Order {
   desk: Desk;
   lines: readonly BasketItem[];
@@ -324,8 +326,12 @@ export class OrderSending implements SessionStore {
   }
 
   /** Whoever ordered may be at another table by now. */
-  private sayLost(desk: string, lines: readonly { name: string; count: number }[], wasClosed: boolean): void {
-    const items = lines.map(({ name, count }) => (count === 1 ? name : `${count} × ${name}`)).join(', ');
+  private sayLost(desk: string, lines: readonly LostLine[], wasClosed: boolean): void {
+    const items = lines
+      .filter(({ cizgi }) => !cizgi)
+      .map(({ name, count }) => (count === 1 ? name : `${count} × ${name}`))
+      .join(', ');
+    if (!items) return;
     const text = wasClosed ? 'ORDERS_V2.ALERTS.ORDER_UNKNOWN' : 'ORDERS_V2.ALERTS.ORDER_LOST';
     this.toasts.always.error(text, { desk, items });
   }
