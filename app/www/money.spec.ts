@@ -28,6 +28,7 @@ import { DiscountIntent } from './checks/discount';
 import { getPartialPayableUnitItems, partialDiscountPayload } from './checks/payable-units';
 import { primaryIndexFor } from './checks/platforms/closing-methods';
 import { PermissionService } from './core/permissions/permission.service';
+import { pauseFor } from './core/requests/pause-for';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { CashDrawerService } from './devices/drawer/cash-drawer.service';
@@ -401,6 +402,22 @@ it('keeps the table open for whoever has gone on there while nobody knew of the 
   await new Promise((done) => setTimeout(done, 50));
   expect(tables().getSelectedTable()?._id).toBe(desk._id);
   expect(TestBed.inject(BasketService).unsentItems()).toHaveLength(1);
+});
+
+it('says what was ordered at the table before a payment arrived of which nobody knew', async () => {
+  await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'delay' });
+  const payment = async () => {
+    const isPaid = await pay(inCash);
+    await pauseFor(3_000);
+    return isPaid;
+  };
+  const isPaid = whileTimeFlies(payment, 150);
+  await vi.waitUntil(() => bed.toasts.includes('PAY_TOAST.IN_DOUBT'), { interval: 1 });
+  await order();
+  expect(await TestBed.inject(OrderSending).send(desk)).toBe('sent');
+  await bed.control('faults', undefined, 'DELETE');
+  expect(await isPaid).toBe(true);
+  expect(bed.toasts.at(-1)).toBe('PAY_TOAST.ORDERED_MEANWHILE');
 });
 
 it('asks who stays before some have paid, and drops the payment of whoever does not say', async () => {

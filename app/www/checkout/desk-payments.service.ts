@@ -190,6 +190,7 @@ export class DeskPayments {
     this.guard.enterPhase(sale, 'booking');
     this.kampo.underWay(kisi, true);
     const staff = by ?? this.staffName();
+    const startedAt = Date.now();
     const answer = this.send(booking.kind, desk, staff, {
       ...booking.body,
       ...(isConfirmed && { confirm_online_pending: true }),
@@ -223,7 +224,7 @@ export class DeskPayments {
     if (witness.endedBy())
       return this.refuse('PAY_TOAST.ENDED_BY', { desk: desk.name, name: witness.endedBy() }, lasting);
     this.kampo.booked(kisi);
-    this.conclude(booking, end.answer, staff, { isAtTill: !by });
+    this.conclude(booking, end.answer, staff, { isAtTill: !by, startedAt });
     return true;
   }
 
@@ -292,10 +293,10 @@ export class DeskPayments {
     { kind, desk, pays, data, by }: Pick<Booking, 'kind' | 'desk' | 'pays' | 'data' | 'by'>,
     answer: ServerRecord | null,
     staff: string,
-    where?: { isAtTill: boolean },
+    { isAtTill, startedAt }: { isAtTill: boolean; startedAt?: number },
   ) {
-    this.moneyTaken(desk, pays, where);
-    if (kind !== 'part') void this.guests.tellOf(desk);
+    this.moneyTaken(desk, pays, { isAtTill });
+    if (kind !== 'part') void this.guests.tellOf(desk, { startedAt });
     if (kind === 'account') this.toasts.always.success(kinds.account.done);
     else if (!by) this.showPaidToast(kinds[kind].done, pays, desk);
     this.sayQapera(recordOf(answer?.['qapera_sale']));

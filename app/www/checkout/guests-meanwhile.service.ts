@@ -8,6 +8,7 @@ import { EventsApiService } from '../core/events/events-api.service';
 import { formatAppCurrency } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { ServerRecord, amountOf, recordOf, recordsOf, textOf } from '../core/records/server-record';
+import { pauseFor } from '../core/requests/pause-for';
 import { Refusal, silently } from '../core/requests/server-calls';
 import { serverNow } from '../core/session/token-times';
 import { TableService } from '../tables/desks/table.service';
@@ -15,8 +16,10 @@ import { Retries } from '../tables/retries';
 
 /** The longest that a payment is on its way, and some more. */
 const LATE_MS = 90_000;
+/** Tills write an order into the log a moment after the server has it. */
+const LOG_DELAY_MS = 1_500;
 
-/** For a payment on a device, which may take minutes. */
+/** For a payment that may take minutes. */
 interface Since {
   /** What guests may pay by phone, all in all, before anything is paid twice. */
   mostByPhone?: number;
@@ -26,9 +29,9 @@ interface Since {
 }
 
 /**
- * Guests may order and pay by phone until the server has closed their check. What was ordered while the payment was on its
- * way goes with the check, and nobody has paid for it; what was paid then was paid twice. Somebody has to know while the
- * guests are still there.
+ * Guests may order and pay by phone until the server has closed their check, and where nobody knows what became of a
+ * payment, waiters go on taking orders. What was ordered while the payment was on its way goes with the check, and nobody has
+ * paid for it; what was paid then was paid twice. Somebody has to know while the guests are still there.
  */
 @Injectable({ providedIn: 'root' })
 export class GuestsMeanwhile {
@@ -43,29 +46,36 @@ export class GuestsMeanwhile {
     paid: Desk,
     { mostByPhone = paidOnlineOf(paid), startedAt = Date.now(), hasOrders = true }: Since = {},
   ): Promise<void> {
-    const since = serverNow() * 1000 - (Date.now() - startedAt) - LATE_MS;
+    const started = serverNow() * 1000 - (Date.now() - startedAt);
     const look = async () => {
       const { adisyonNumber } = this.events.resolveAdisyonNumbers(paid);
       if (!adisyonNumber) return;
       const { items } = await this.events.fetchByAdisyon(adisyonNumber, { limit: 50 });
-      const late = items.filter(({ date }) => Date.parse(date ?? '') > since);
-      if (hasOrders) await this.tellOrders(paid, late);
+      const late = items.filter((event) => momentOf(event) > started - LATE_MS);
+      // Tills take what they have ordered off the check as well, or to another table: only a payment keeps them from it.
+      const orders = late.filter(
+        (event) => isOrder(event) && (isByPhone(event) || momentOf(event) > started),
+      );
+      if (hasOrders) await this.tellOrders(paid, orders);
       this.tellPayments(paid, Math.min(paidBy(late), paidBy(items) - mostByPhone));
     };
     // A lost answer must not keep it from whoever could still speak with the guests.
-    await this.retries.untilDone(() =>
-      look().catch((error: unknown) => {
-        if (!(error instanceof Refusal)) throw error;
-      }),
-    );
+    const lookUntilTold = () =>
+      this.retries.untilDone(() =>
+        look().catch((error: unknown) => {
+          if (!(error instanceof Refusal)) throw error;
+        }),
+      );
+    const mayHaveMore = hasOrders && Date.now() - startedAt > LOG_DELAY_MS;
+    await lookUntilTold();
+    if (!mayHaveMore) return;
+    await pauseFor(LOG_DELAY_MS);
+    await lookUntilTold();
   }
 
   /** Those that stand on the table still are the next ones to be paid. */
-  private async tellOrders(paid: Desk, events: readonly DeskEvent[]): Promise<void> {
-    const late = events
-      .filter(isOrder)
-      .flatMap(linesOf)
-      .filter(isMissingIn(keysOn(paid)));
+  private async tellOrders(paid: Desk, orders: readonly DeskEvent[]): Promise<void> {
+    const late = orders.flatMap(linesOf).filter(isMissingIn(keysOn(paid)));
     const now = late.length ? await this.tables.getTable(paid._id, silently) : null;
     const unpaid = late.filter(isMissingIn(now ? keysOn(now) : new Set()));
     if (!unpaid.length) return;
@@ -96,8 +106,11 @@ const keysOn = ({ adisyon }: Desk): ReadonlySet<string> =>
 const isMissingIn = (known: ReadonlySet<string>) => (line: ServerRecord) =>
   !known.has(textOf(line['unique_id']));
 
-const isOrder = ({ action, data }: DeskEvent): boolean =>
-  action === 'desk.add_item' && textOf(recordOf(data)?.['order_source']) !== '';
+const momentOf = ({ date }: DeskEvent): number => Date.parse(date ?? '');
+
+const isOrder = ({ action }: DeskEvent): boolean => action === 'desk.add_item';
+
+const isByPhone = ({ data }: DeskEvent): boolean => textOf(recordOf(data)?.['order_source']) !== '';
 
 const linesOf = ({ data }: DeskEvent): ServerRecord[] => recordsOf(recordOf(data)?.['items']);
 
