@@ -1,5 +1,5 @@
 import { Injector, inject, signal } from '@angular/core';
-import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
+import { deskOnlinePlatform, isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
 import { partIsMissing } from '../../core/loading/missing-parts';
 import type { OrdersOnDesks } from '../../tables/desks/platform-desks';
 
@@ -31,7 +31,7 @@ export function platformDesks(): OrdersOnDesks {
       return loaded()?.orderOf(desk) ?? null;
     },
     mayClose: async (desk) =>
-      !isOnlineOrderDesk(desk) || load().then((desks) => desks.mayClose(desk), refuseWithoutCode),
+      !deskOnlinePlatform(desk) || load().then((desks) => desks.mayClose(desk), refuseWithoutCode),
     close: async (order, methodIndex) => (await load()).close(order, methodIndex),
     paid: (desk) => loaded()?.paid(desk),
   };
