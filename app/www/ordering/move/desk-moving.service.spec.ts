@@ -129,6 +129,19 @@ it.each([
   expect((await now('Masa 3')).adisyon.items).toHaveLength(source.adisyon.items.length);
 });
 
+it('stays with what somebody has typed while nobody knew of the move', async () => {
+  await bed.control('faults', { method: 'POST', path: '/table/move', kind: 'delay' });
+  const isMoved = whileTimeFlies(() => moveTo('Masa 2'), 150);
+  await vi.waitUntil(() => bed.toasts.includes('ORDERS_V2.ALERTS.MOVE_IN_DOUBT'), { interval: 1 });
+  const basket = TestBed.inject(BasketService);
+  basket.addToBasket({ _id: 'cay', name: 'Çay', price: 20 });
+  await bed.control('faults', undefined, 'DELETE');
+  expect(await isMoved).toBe(true);
+  expect(tables.getSelectedTable()?.name).toBe('Masa 3');
+  expect(basket.unsentItems()).toHaveLength(1);
+  await vi.waitFor(() => expect(basket.basketItems()).toHaveLength(1));
+});
+
 it('joins nobody whose payment may still close the table', async () => {
   const end = Promise.withResolvers<void>();
   const paid = TestBed.inject(SaleGuard).run(named('Masa 9')._id, () => end.promise);

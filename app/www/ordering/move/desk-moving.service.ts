@@ -137,7 +137,8 @@ export class DeskMoving {
   private async follow(plan: MovePlan): Promise<void> {
     const { source, target, all, items } = plan;
     this.tickets.moved(source, target, items.flatMap(moveKeysOf));
-    const isOpen = this.tables.getSelectedTable()?._id === source._id;
+    // Without a word of the server somebody may have gone on taking orders here.
+    const isOpen = this.tables.getSelectedTable()?._id === source._id && !this.basket.unsentItems().length;
     const now =
       isOpen && (await this.tables.setSelectedTable(target._id, { ownToast: true }).catch(() => null));
     // Another till may have opened it while the answer was on its way.
@@ -148,11 +149,9 @@ export class DeskMoving {
       this.toasts.always.error('TABLE_SKETCH.TOAST_TABLE_BUSY');
       await this.leaving.leave(now);
     }
-    if (isOpen) {
-      const left = await this.tables.getTable(source._id, silently).catch(() => null);
-      // When the other table did not open, this one is still on the screen: the till goes back to the tables.
-      await this.leaving.leave(left ?? (all ? { ...source, adisyon: readAdisyon(null) } : source));
-    }
+    const left = await this.tables.getTable(source._id, silently).catch(() => null);
+    // When the other table did not open, this one is still on the screen: the till goes back to the tables.
+    if (isOpen) await this.leaving.leave(left ?? (all ? { ...source, adisyon: readAdisyon(null) } : source));
     void this.saloons.refreshSelectedSaloonSilently();
   }
 
