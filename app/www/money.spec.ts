@@ -239,6 +239,14 @@ it.each([
   await vi.waitFor(async () => expect((await tables().getTable(desk._id))?.status).toBe(0));
 });
 
+it('closes no table from its tile that another till has opened unheard', async () => {
+  tables().clearSelectedTable();
+  const table = { _id: desk._id, name: desk.name, status: 1, locked_by: 'Can' };
+  await bed.ask('/table/save', { saloon_id: desk.room_id, table });
+  expect(await TestBed.inject(QuickCloseService).close(desk, 0)).toMatchObject({ ok: false });
+  expect([bed.toasts, await booked()]).toEqual([['TABLE_SKETCH.TOAST_TABLE_BUSY'], []]);
+});
+
 it('closes a table from its tile also where the room brings no lines', async () => {
   const [, garden] = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
   const { desks } = await bed.ask<{ desks: unknown[] }>(`/saloon/get?saloon_id=${garden._id}`);

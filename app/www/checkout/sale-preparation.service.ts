@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { OrderToasts } from '../basket/order-toasts';
 import { checkTotals } from '../checks/check-totals';
 import { Desk } from '../checks/desk';
 import { getPartialPayableUnitItems, selectedUnitsTotal } from '../checks/payable-units';
@@ -6,6 +7,7 @@ import { PaymentsRecord } from '../checks/payments-record';
 import { amountOf } from '../core/records/server-record';
 import { OrderSending } from '../sending/order-sending.service';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
+import { DeskLockService } from '../tables/desks/desk-lock.service';
 import { DeskPayments } from './desk-payments.service';
 import { Payment, PaymentPart } from './payment';
 
@@ -18,6 +20,8 @@ export class SalePreparation {
   private readonly sending = inject(OrderSending);
   private readonly deskChanges = inject(DeskChangesService);
   private readonly payments = inject(DeskPayments);
+  private readonly locks = inject(DeskLockService);
+  private readonly toasts = inject(OrderToasts);
 
   /**
    * Sends what is new on the desk, and reads it right before the money. Gives the desk as it is now, or null when no money
@@ -63,8 +67,12 @@ export class SalePreparation {
     return this.deskChanges.getDeskPayments(_id, PAYMENTS_WAIT_MS).catch(() => null);
   }
 
-  private readAgain(desk: Desk, { part, sum }: Payment): Promise<Desk | null> {
-    return this.payments.readAgain(desk, part ? (now) => owedFor(now, part) : undefined, sum);
+  private async readAgain(desk: Desk, { from, part, sum }: Payment): Promise<Desk | null> {
+    const now = await this.payments.readAgain(desk, part ? (now) => owedFor(now, part) : undefined, sum);
+    // Whoever has the table open may be taking its money, and this till may not have heard of it.
+    const isBusy = from === 'tile' && !!now && this.locks.isHeldElsewhere(now);
+    if (isBusy) this.toasts.always.error('TABLE_SKETCH.TOAST_TABLE_BUSY');
+    return isBusy ? null : now;
   }
 }
 
