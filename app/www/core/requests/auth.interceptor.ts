@@ -33,26 +33,32 @@ export const authInterceptor: HttpInterceptorFn = (request, next) => {
       // The person has signed out, or in again, since: the new session has no part in this.
       if (session !== store.session)
         return fail(httpStatus(failure) === 401 ? new SessionOver({}, failure) : failure);
-      if (isTokenExpired(failure)) return from(renew()).pipe(switchMap(repeat));
+      if (isTokenExpired(failure)) return renewAndRepeat(token);
       // A token that was replaced meanwhile, here or by another window, speaks for itself alone.
       const isLatest = token === store.getAccessToken();
       return isLatest && httpStatus(failure) === 401 && saysRevoked(failure) ? end(failure) : fail(failure);
     }),
   );
 
-  async function renew(): Promise<string> {
+  function renewAndRepeat(expired: string | null, isAgain = false): Observable<HttpEvent<unknown>> {
+    return from(renew(expired)).pipe(switchMap((renewed) => repeat(renewed, isAgain)));
+  }
+
+  async function renew(expired: string | null): Promise<string> {
     try {
-      return await refresh.refreshAccessToken(token);
+      return await refresh.refreshAccessToken(expired);
     } catch (failure) {
       if (failure instanceof SessionOver && failure.message) endNow(failure.message);
       throw failure;
     }
   }
 
-  function repeat(renewed: string): Observable<HttpEvent<unknown>> {
+  function repeat(renewed: string, isAgain: boolean): Observable<HttpEvent<unknown>> {
     if (session !== store.session) return fail(new SessionOver());
     return next(signed(named, renewed)).pipe(
       catchError((failure: unknown) => {
+        // The token of another window, from before this one slept, may have run out as well.
+        if (!isAgain && isTokenExpired(failure)) return renewAndRepeat(renewed, true);
         // With another status the server may refuse what was asked for; that alone says nothing about the session.
         const isOver = httpStatus(failure) === 401 ? saysSessionOver(failure) : saysRevoked(failure);
         return isOver ? end(failure) : fail(failure);

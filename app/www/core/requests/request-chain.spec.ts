@@ -18,7 +18,7 @@ import { NoAnswer, SessionOver } from './server-failures';
 
 const url = environment.get_desk_url;
 const errors = vi.fn();
-const refreshAccessToken = vi.fn<() => Promise<string>>();
+const refreshAccessToken = vi.fn<(refused?: string | null) => Promise<string>>();
 let http: HttpClient;
 let server: HttpTestingController;
 let ended: string[];
@@ -85,7 +85,7 @@ it('renews an expired token unnoticed and repeats the request', async () => {
 });
 
 it.each([
-  [401, 'jwt expired', 'SessionOver', ['jwt expired']],
+  [401, 'user not found', 'SessionOver', ['user not found']],
   [401, 'sign in at the hotel', 'Refusal', []],
   [403, 'token revoked', 'SessionOver', ['token revoked']],
   [422, 'missing items', 'Refusal', []],
@@ -96,6 +96,13 @@ it.each([
   const repeated = await vi.waitFor(() => server.expectOne(url));
   repeated.flush({ message }, { status, statusText: 'Refused' });
   expect([await answer, ended]).toEqual([outcome, reasons]);
+});
+
+it('renews once more when the new token has run out as well, and gives up then', async () => {
+  const answer = send();
+  for (let time = 0; time < 3; time++) await vi.waitFor(expire);
+  expect([await answer, ended]).toEqual(['SessionOver', ['jwt expired']]);
+  expect(refreshAccessToken.mock.calls).toEqual([['old'], ['new']]);
 });
 
 it.each([
