@@ -1,3 +1,5 @@
+import type { LineIconName } from '../shell/drawings/line-icons';
+
 /** A way in which money comes in. Its place in the table is the number under which the money travels everywhere. */
 export interface PaymentMethod {
   index: number;
@@ -117,6 +119,15 @@ export const indexesOf = (isMeant: (method: PaymentMethod) => boolean): Set<numb
 export const ON_ACCOUNT = 99;
 
 export type PaymentGroup = 'cash' | 'card' | 'bank' | 'online' | 'meal' | 'other';
+
+export const PAYMENT_ICONS: Record<PaymentGroup, LineIconName> = {
+  cash: 'cash',
+  card: 'card',
+  meal: 'meal-card',
+  online: 'globe',
+  bank: 'bank',
+  other: 'others',
+};
 
 const MEAL_BRAND_PATTERN =
   /edendred|edenred|sodexo|pluxee|multinet|setcard|metropol|tokenflex|yemek_ceki|gastro|paye/;

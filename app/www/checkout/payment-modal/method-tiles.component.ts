@@ -1,21 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { PaymentGroup } from '../../checks/payment-methods';
+import { PAYMENT_ICONS } from '../../checks/payment-methods';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LineIconName } from '../../shell/drawings/line-icons';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
 import { PaymentMethodsService } from '../payment-methods.service';
 import { AmountDraft } from './amount-draft';
 import { MethodTile, methodTiles, tileHint } from './method-tiles';
-
-const ICONS: Record<PaymentGroup, LineIconName> = {
-  cash: 'cash',
-  card: 'card',
-  meal: 'meal-card',
-  online: 'globe',
-  bank: 'bank',
-  other: 'others',
-};
 
 /** With what it is paid. */
 @Component({
@@ -48,7 +38,7 @@ export class MethodTilesComponent {
   protected readonly draft = inject(AmountDraft);
   private readonly methods = inject(PaymentMethodsService);
   private readonly translations = inject(Translations);
-  protected readonly icons = ICONS;
+  protected readonly icons = PAYMENT_ICONS;
 
   protected readonly tiles = computed(() => methodTiles(this.draft.methods()));
 

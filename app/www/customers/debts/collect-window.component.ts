@@ -11,7 +11,7 @@ import {
 import { DebtCollection } from '../../checkout/debts/debt-collection.service';
 import { PaymentMethodsService } from '../../checkout/payment-methods.service';
 import { SaleGuard } from '../../checkout/sale-guard.service';
-import { PaymentGroup, groupOf } from '../../checks/payment-methods';
+import { PAYMENT_ICONS, groupOf } from '../../checks/payment-methods';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TranslatePipe } from '../../core/languages/translations';
@@ -19,22 +19,12 @@ import { toggled } from '../../core/records/changed-copies';
 import { Customer } from '../../customer-book/customer';
 import { CustomerGelir } from '../../customer-book/customer-gelir';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LineIconName } from '../../shell/drawings/line-icons';
 import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
 import { CollectionDraft } from './collection-draft';
-
-const ICONS: Record<PaymentGroup, LineIconName> = {
-  cash: 'cash',
-  card: 'card',
-  meal: 'meal-card',
-  online: 'globe',
-  bank: 'bank',
-  other: 'wallet',
-};
 
 /** Asks with what a customer pays a debt, and has the money taken. It stays until that has gone well. */
 @Component({
@@ -69,7 +59,7 @@ export class CollectWindowComponent {
     this.collection.methods().map((method) => ({
       index: method.index,
       label: this.payMethods.getDisplayLabel(method),
-      icon: ICONS[groupOf(method)],
+      icon: PAYMENT_ICONS[groupOf(method)],
     })),
   );
   /** Those that are shown; none means all. What was typed for the others counts all the same. */

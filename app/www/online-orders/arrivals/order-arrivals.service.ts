@@ -37,7 +37,7 @@ const AUTOMATION_MS = 15_000;
 
 /**
  * Tells of every new order once, by sound and by a toast that follows the order until somebody has dealt with it. While
- * the till is locked or takes an order, and while the inbox is open, the toasts wait.
+ * the till is locked or takes an order, and while the board or the inbox is open, the toasts wait.
  */
 @Injectable({ providedIn: 'root' })
 export class OrderArrivals implements SessionStore {
@@ -61,8 +61,9 @@ export class OrderArrivals implements SessionStore {
   private readonly isQuiet = computed(() => {
     const url = this.url();
     const isElsewhere = url.startsWith('/login') || url.startsWith(ORDER_SCREEN) || isPublicScreen(url);
-    // The inbox shows the same orders, and would lie below their toasts.
-    return isElsewhere || this.inbox.isOpen() || !this.auth.isPersonnelLoggedIn();
+    // The board and the inbox show the same orders, and would lie below their toasts.
+    const isShown = url.split('?')[0] === '/orders' || this.inbox.isOpen();
+    return isElsewhere || isShown || !this.auth.isPersonnelLoggedIn();
   });
   readonly toasts = computed(() =>
     this.isQuiet() ? [] : this.arrivals().map((arrival) => this.toastOf(arrival)),

@@ -32,7 +32,7 @@ import { isOnline, named } from './room-rules';
     TranslatePipe,
   ],
   template: `
-    <div class="flex items-center justify-between gap-2 pl-1">
+    <div class="flex items-center justify-between gap-2">
       <h2 class="text-xl leading-tight font-bold">
         {{ 'SETTINGS.TABLE_SALOON.SALOON_LIST_TITLE' | translate }}
       </h2>

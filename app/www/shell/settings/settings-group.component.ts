@@ -29,7 +29,7 @@ import { SettingsSections } from './settings-sections';
     }
     <div class="card divide-line divide-y overflow-hidden"><ng-content /></div>
     @if (note()) {
-      <p class="text-muted px-1 text-sm">{{ note() }}</p>
+      <p class="text-muted text-sm">{{ note() }}</p>
     }
   `,
   host: { class: 'flex scroll-mt-24 flex-col gap-3' },

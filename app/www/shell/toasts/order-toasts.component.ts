@@ -6,6 +6,7 @@ import {
   Signal,
   afterNextRender,
   computed,
+  effect,
   inject,
   input,
   linkedSignal,
@@ -21,6 +22,7 @@ import { OrderToastComponent } from './order-toast.component';
 import { syncToastHeight } from './toast-height';
 
 const MANY = 3;
+const TOLD_MS = 10_000;
 
 /** The card of the orders that have come in: one or two by themselves, more below one line that sums them up. */
 @Component({
@@ -28,7 +30,7 @@ const MANY = 3;
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [LineIconComponent, OrderToastComponent, PlatformLogoComponent, TranslatePipe],
   template: `
-    <div class="toast-card orders">
+    <div class="toast-card orders" [class.aside]="isAside() && !isOpen()">
       @if (isGroup()) {
         <div class="summary">
           <button type="button" class="head" [attr.aria-expanded]="isOpen()" (click)="choice.set(!isOpen())">
@@ -80,6 +82,8 @@ export class OrderToastsComponent {
   protected readonly isOpen = computed(
     () => !this.isGroup() || this.choice() || this.cards().some((card) => card.isRejecting()),
   );
+  /** Once it is told, a group draws back to the window's edge: it may wait all evening, above what others need. */
+  protected readonly isAside = signal(false);
   /** The one that has waited longest shows what it is about. */
   protected readonly first = computed(() => (this.isGroup() ? '' : this.waiting()[0]?.id));
 
@@ -103,6 +107,19 @@ export class OrderToastsComponent {
       this.isLong.set(!!list && list.scrollHeight > list.clientHeight + 1);
     };
     afterNextRender(() => destroyed.onDestroy(syncToastHeight(this.toastId(), element, measure)));
+
+    const count = computed(() => this.waiting().length);
+    let before = 0;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    effect(() => {
+      if (count() > before) {
+        clearTimeout(timer);
+        this.isAside.set(false);
+        timer = setTimeout(() => this.isAside.set(this.isGroup()), TOLD_MS);
+      }
+      before = count();
+    });
+    destroyed.onDestroy(() => clearTimeout(timer));
   }
 
   /** Whoever scrolls the list doesn't mean to put it aside. */

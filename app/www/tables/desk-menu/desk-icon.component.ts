@@ -12,7 +12,6 @@ export const deskIcons = {
   ordered: { body: dome, lines: dome + 'M2 20h20' + circle(12, 7, 2) },
   printed: { body: clipboard, lines: clipboard + 'M9 5V3h6v2M9 13l2.2 2.2L15.5 11' },
   unlock: { body: '', lines: lockBody + 'M8 11V7a4 4 0 0 1 7.7-1.5' },
-  cash: { body: '', lines: box(2, 6, 20, 12, 2) + circle(12, 12, 3) },
   busy: { body: '', lines: 'M12 3a9 9 0 1 1-9 9' },
   done: { body: circle(12, 12, 9), lines: circle(12, 12, 9) + 'M8 12.5l2.7 2.7L16 9.5' },
 };

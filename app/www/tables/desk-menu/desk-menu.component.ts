@@ -14,6 +14,7 @@ import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { pushWindow, removeWindow } from '../../shell/window/window-stack';
 import { Desk, DeskStatus } from '../../checks/desk';
+import { PAYMENT_ICONS, PAYMENT_METHODS, groupOf } from '../../checks/payment-methods';
 import { DeskActionsService } from '../desks/desk-actions.service';
 import { CloseOption } from '../desks/quick-close';
 import { DeskClosingService } from './desk-closing.service';
@@ -52,6 +53,7 @@ export class DeskMenuComponent {
   protected readonly state = computed(() => deskState(this.desk().status));
   protected readonly plan = computed(() => this.actions.closePlan(this.desk()));
   protected readonly canDelete = computed(() => this.actions.canDeleteTemp(this.desk()));
+  protected readonly iconOf = ({ index }: CloseOption) => PAYMENT_ICONS[groupOf(PAYMENT_METHODS[index]!)];
   /** The finger that opened the menu still has to leave the screen; only a tap of its own closes it. */
   protected isTapped = false;
 
@@ -62,9 +64,16 @@ export class DeskMenuComponent {
       pushWindow(entry);
       destroyed.onDestroy(() => removeWindow(entry));
       const menu = this.menu().nativeElement;
-      const size = { width: menu.offsetWidth, height: menu.offsetHeight };
-      const { x, y } = placeMenu(this.at(), size, { width: innerWidth, height: innerHeight });
-      menu.style.translate = `${x}px ${y}px`;
+      const place = () => {
+        const size = { width: menu.offsetWidth, height: menu.offsetHeight };
+        const { x, y } = placeMenu(this.at(), size, { width: innerWidth, height: innerHeight });
+        menu.style.translate = `${x}px ${y}px`;
+      };
+      place();
+      // The ways to pay may come later than the menu.
+      const size = new ResizeObserver(place);
+      size.observe(menu);
+      destroyed.onDestroy(() => size.disconnect());
       menu.focus({ preventScroll: true });
     });
   }
