@@ -81,7 +81,8 @@ const kinds = {
 
     li {
       display: grid;
-      flex: 0 0 min(100%, 21rem);
+      flex: 1 0 min(100%, 20rem);
+      max-width: 26rem;
       grid-template-columns: auto minmax(0, 1fr);
       gap: 0.75rem;
       padding: 0.75rem;

@@ -83,12 +83,12 @@ export interface SettingsTab {
       <div class="flex min-w-0 flex-col gap-6">
         <div class="flex items-center gap-2">
           @if (leave(); as leave) {
-            <span class="till:hidden -ml-2">
+            <span class="till:hidden -mt-1.5 -ml-2 self-start">
               <app-icon-button icon="back" [label]="'COMMON.BACK' | translate" (pressed)="leave()" />
             </span>
           } @else {
             <a
-              class="btn btn-quiet btn-icon till:hidden -ml-2"
+              class="btn btn-quiet btn-icon till:hidden -mt-1.5 -ml-2 self-start"
               [routerLink]="way()"
               [attr.aria-label]="'COMMON.BACK' | translate"
             >
@@ -130,7 +130,7 @@ export interface SettingsTab {
             </label>
             @if (!search()) {
               <nav
-                class="till:hidden -mx-1 flex gap-2 overflow-x-auto px-1 [scrollbar-width:none]"
+                class="till:hidden tablet:-mx-7 tablet:px-7 -mx-5 flex gap-2 overflow-x-auto px-5 [scrollbar-width:none]"
                 [attr.aria-label]="title()"
               >
                 @for (section of sections.list(); track section) {

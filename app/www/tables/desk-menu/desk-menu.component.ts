@@ -21,7 +21,7 @@ import { DeskClosingService } from './desk-closing.service';
 import { DeskIconComponent } from './desk-icon.component';
 import { deskState } from './desk-states';
 import { Point } from '../../shell/gestures/long-press.directive';
-import { placeMenu } from './place-menu';
+import { keepInside, placeMenu } from './place-menu';
 
 /**
  * Says who holds a desk, and offers what can be done without opening it. It stands beside the pointer as long as the
@@ -64,16 +64,14 @@ export class DeskMenuComponent {
       pushWindow(entry);
       destroyed.onDestroy(() => removeWindow(entry));
       const menu = this.menu().nativeElement;
-      const place = () => {
-        const size = { width: menu.offsetWidth, height: menu.offsetHeight };
-        const { x, y } = placeMenu(this.at(), size, { width: innerWidth, height: innerHeight });
-        menu.style.translate = `${x}px ${y}px`;
-      };
-      place();
+      const size = { width: menu.offsetWidth, height: menu.offsetHeight };
+      const { x, y } = placeMenu(this.at(), size, { width: innerWidth, height: innerHeight });
       // The ways to pay may come later than the menu.
-      const size = new ResizeObserver(place);
-      size.observe(menu);
-      destroyed.onDestroy(() => size.disconnect());
+      const growth = new ResizeObserver(() => {
+        menu.style.translate = `${x}px ${keepInside(y, menu.offsetHeight, innerHeight)}px`;
+      });
+      growth.observe(menu);
+      destroyed.onDestroy(() => growth.disconnect());
       menu.focus({ preventScroll: true });
     });
   }

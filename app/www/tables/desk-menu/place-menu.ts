@@ -18,6 +18,9 @@ export function placeMenu(pointer: Point, menu: Size, window: Size): Point {
 
 function placeAlong(pointer: number, size: number, room: number): number {
   const last = room - MENU_VIEWPORT_MARGIN - size;
-  const start = pointer > last ? pointer - size : pointer;
-  return Math.max(MENU_VIEWPORT_MARGIN, Math.min(start, last));
+  return keepInside(pointer > last ? pointer - size : pointer, size, room);
+}
+
+export function keepInside(start: number, size: number, room: number): number {
+  return Math.max(MENU_VIEWPORT_MARGIN, Math.min(start, room - MENU_VIEWPORT_MARGIN - size));
 }
