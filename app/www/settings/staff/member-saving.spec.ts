@@ -112,6 +112,19 @@ it('goes on with a new name where it stopped when neither name was taken', async
   expect((await onServer())[2]).toMatchObject({ email: 'Elif Y.', pass: '3456' });
 });
 
+it.each<[string, string, string | null, Partial<Personnel>, string]>([
+  ['under the new name', 'save', 'Elif', { email: 'Elif Y.' }, 'Deniz, Murat, Elif Y.'],
+  ['not under the old one', 'remove', 'Elif', { email: 'Elif Y.' }, 'Deniz, Murat, Elif Y.'],
+  ['as a new one', 'save', null, { email: 'Ali', pass: '4567' }, 'Deniz, Murat, Elif, Ali'],
+])('keeps a member once who stands there %s, though the list did not come either', async (...test) => {
+  const [, write, name, changes, staff] = test;
+  await bed.control('faults', { kind: 'lose-answer', method: 'POST', path: `/rest/${write}_personnel` });
+  await bed.control('faults', { path: '/auth/me', after: 1, status: 404 });
+  const opened = name ? listed(name) : null;
+  expect([await saving.save(opened, changes), await saving.save(opened, changes)]).toEqual([false, true]);
+  expect((await names()).join(', ')).toBe(staff);
+});
+
 it('changes nobody when another till has removed the member, and removes nobody who is at the till', async () => {
   const elif = listed('Elif');
   expect(await saving.delete(listed('Deniz'))).toBe(false);

@@ -2,7 +2,7 @@ import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { Translations } from '../../core/languages/translations';
 import { FailureToasts } from '../../core/requests/failure-toasts';
-import { NoAnswer } from '../../core/requests/server-calls';
+import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { AuthService } from '../../core/session/auth.service';
 import { Personnel } from '../../core/session/session-records';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -37,8 +37,8 @@ export class MemberSaving {
 
   /** Stands under no name on the server, since neither the new one nor the old one was taken. */
   private removed: Personnel | null = null;
-  /** Was sent, and nobody answered. */
-  private inDoubt: Personnel | null = null;
+  /** Were sent, and nobody answered. */
+  private inDoubt: readonly Personnel[] = [];
 
   constructor() {
     // Whoever gives up a new name meanwhile keeps the old one.
@@ -61,28 +61,30 @@ export class MemberSaving {
   save(opened: Personnel | null, changes: Partial<Personnel>): Promise<boolean> {
     return this.work('SETTINGS.PERSONNEL.SAVE_FAILED', async () => {
       const staff = await this.newestStaff();
-      const before =
-        staff.find((member) => this.inDoubt && holds(member, this.inDoubt)) ??
-        staff.find(({ email }) => email === opened?.email) ??
-        this.removed;
+      const own = this.recordsOf(opened, staff);
+      const before = own[0] ?? this.removed;
       if (opened && !before) return this.isGone();
 
-      const record = mergeWithDefaults({ pass: '', cebinden: '', ...before, ...changes });
+      const name = opened && { email: opened.email };
+      const record = mergeWithDefaults({ pass: '', cebinden: '', ...before, ...name, ...changes });
       record.email = record.email.trim();
       // Most members have one name for everything.
       if (before && before.name === before.email) record.name = record.email;
-      const others = staff.filter((member) => member !== before);
+      const others = staff.filter((member) => !own.includes(member));
       const problem = problemWith(record, others, before);
       this.wrong.set(problem?.field ?? null);
       if (problem) return this.refuse(problem.text);
 
-      if (before && before !== this.removed && before.email !== record.email) {
-        await this.remove(before);
-        this.removed = before;
-      }
+      const renamed = own.filter(({ email }) => email !== record.email);
+      // Known before it happens: its answer may get lost.
+      if (renamed.length && renamed.length === own.length) this.removed = before;
+      for (const member of renamed) await this.remove(member);
       await this.put(record);
       this.removed = null;
-      this.show(before ? staff.map((member) => (member === before ? record : member)) : [...staff, record]);
+      const shown = staff.filter((member) => member === before || others.includes(member));
+      this.show(
+        own.length ? shown.map((member) => (member === before ? record : member)) : [...shown, record],
+      );
       if (opened) this.auth.refreshCurrentPersonnelIfMatch(record, opened.email);
       return true;
     });
@@ -93,22 +95,33 @@ export class MemberSaving {
       if (isSameName(opened.email, this.auth.currentPersonnel()?.email))
         return this.refuse('SETTINGS.PERSONNEL.CANNOT_DELETE_SELF');
       const staff = await this.newestStaff();
-      const member = staff.find(({ email }) => email === opened.email);
-      if (!member) return true;
-      await this.remove(member);
-      this.show(staff.filter((each) => each !== member));
+      const own = this.recordsOf(opened, staff);
+      for (const member of own) await this.remove(member);
+      this.removed = null;
+      this.show(staff.filter((member) => !own.includes(member)));
       return true;
     });
   }
 
+  /** A new name that seemed lost may have been taken after all: the member then stands under it, or under both. */
+  private recordsOf(opened: Personnel | null, staff: readonly Personnel[]): Personnel[] {
+    return staff.filter((member) => (opened && member.email === opened.email) || this.wasInDoubt(member));
+  }
+
+  private wasInDoubt(member: Personnel): boolean {
+    return this.inDoubt.some((sent) => holds(member, sent));
+  }
+
   private async put(record: Personnel): Promise<void> {
-    this.inDoubt = record;
+    const before = this.inDoubt;
+    this.inDoubt = [...before, record];
     try {
       await this.sure(this.settings.savePersonnel(record, ownToast), (staff) =>
         staff.some((member) => holds(member, record)),
       );
     } catch (error) {
-      if (!(error instanceof NoAnswer)) this.inDoubt = null;
+      // This one was not taken; that says nothing about an earlier one.
+      if (!(error instanceof NoAnswer)) this.inDoubt = before;
       // Where this fails too, the next try goes on from here; the person is told anyway.
       await this.bringBack().catch(() => undefined);
       throw error;
@@ -117,14 +130,22 @@ export class MemberSaving {
 
   /** Nobody loses the way into the till because a new name was not taken. */
   private async bringBack(): Promise<void> {
-    if (this.removed) await this.settings.savePersonnel(this.removed, ownToast);
+    const { removed, inDoubt } = this;
+    if (!removed) return;
+    const isTaken = !!inDoubt.length && (await this.newestStaff()).some((member) => this.wasInDoubt(member));
+    if (!isTaken) await this.settings.savePersonnel(removed, ownToast);
     this.removed = null;
   }
 
-  private remove({ email }: Personnel): Promise<void> {
-    return this.sure(this.settings.removePersonnel(email, ownToast), (staff) =>
-      staff.every((member) => member.email !== email),
-    );
+  private async remove({ email }: Personnel): Promise<void> {
+    try {
+      await this.sure(this.settings.removePersonnel(email, ownToast), (staff) =>
+        staff.every((member) => member.email !== email),
+      );
+    } catch (error) {
+      if (error instanceof Refusal) this.removed = null;
+      throw error;
+    }
   }
 
   /** A lost answer is no failure when the server's list shows that it has happened. */
@@ -135,7 +156,8 @@ export class MemberSaving {
     try {
       await write;
     } catch (error) {
-      if (!(error instanceof NoAnswer) || !hasHappened(await this.newestStaff())) throw error;
+      if (!(error instanceof NoAnswer)) throw error;
+      if (!(await this.newestStaff().then(hasHappened, () => false))) throw error;
       this.channel.notifyRestSettingsUpdated();
     }
   }
