@@ -45,6 +45,18 @@ it('adds, changes and deletes, also when an answer is lost', async () => {
   expect(editing.lists().note.filter(({ text }) => text === 'Buzsuz')).toHaveLength(2);
 });
 
+it.each<[PresetKind, string]>([
+  ['note', '/rest/quick_notes'],
+  ['delete', '/rest/delete_reasons'],
+])('saves a %s once when the answer and then the list were lost', async (kind, path) => {
+  await bed.control('faults', { kind: 'lose-answer', method: 'POST', path });
+  await bed.control('faults', { kind: 'refuse', path, after: 1 });
+  const wanted = fields({ text: 'Buzsuz' });
+  expect(await editing.save(kind, null, wanted)).toBe(false);
+  expect(await editing.save(kind, null, wanted)).toBe(true);
+  expect(editing.lists()[kind].filter(({ text }) => text === 'Buzsuz')).toHaveLength(1);
+});
+
 it('keeps what another till has changed, and sends nothing for what it has deleted', async () => {
   bed.set({ reztoran_entegrasyon: true });
   const gold = named('discount', 'Gold kart');

@@ -40,6 +40,9 @@ export class PresetEditing {
   private readonly known = signal<Lists>({ delete: [], ikram: [], discount: [], note: [] });
   readonly lists = this.known.asReadonly();
 
+  /** What was sent last, until it is known to stand there: whoever tries again after an outage must not save it twice. */
+  private unanswered: { wanted: string; hasArrived: (after: readonly Preset[]) => boolean } | null = null;
+
   /** In the background; without an answer those known so far stay. */
   async loadAll(): Promise<void> {
     const kinds = Object.keys(KINDS) as PresetKind[];
@@ -59,21 +62,25 @@ export class PresetEditing {
       const now = opened ? before.find(({ _id }) => _id === opened._id) : NEW_PRESET;
       if (!now) return this.sayItIsGone();
       const preset = { ...now, ...changedFields<PresetFields>(opened ?? NEW_PRESET, fields) };
+      const body = bodyOf(kind, preset, hasReztoran);
+      const wanted = JSON.stringify([kind, now._id, body]);
+      if (this.unanswered?.wanted === wanted && this.unanswered.hasArrived(before))
+        return this.finish(kind, 'SAVED');
+
       const others = before.filter(({ _id }) => _id !== now._id);
       if (kind !== 'note' && others.some(({ text }) => lowerCase(text) === lowerCase(preset.text)))
         return this.refuse('DUPLICATE_NAME');
-
-      const body = bodyOf(kind, preset, hasReztoran);
+      const hasArrived = (after: readonly Preset[]) =>
+        after.some(
+          (one) =>
+            !others.some(({ _id }) => _id === one._id) && sameRecord(bodyOf(kind, one, hasReztoran), body),
+        );
       const send = () =>
         opened
           ? this.calls.put(urlOf(kind, now._id), body, Boolean, ownToast)
           : this.calls.post(urlOf(kind), { rest_id, ...body }, Boolean, ownToast);
-      await this.surely(kind, send, (after) =>
-        after.some(
-          (one) =>
-            !others.some(({ _id }) => _id === one._id) && sameRecord(bodyOf(kind, one, hasReztoran), body),
-        ),
-      );
+      this.unanswered = { wanted, hasArrived };
+      await this.surely(kind, send, hasArrived);
       return this.finish(kind, 'SAVED');
     });
   }
@@ -107,7 +114,8 @@ export class PresetEditing {
     try {
       await send();
     } catch (failure) {
-      if (!(failure instanceof NoAnswer) || !hasArrived(await this.load(kind))) throw failure;
+      if (!(failure instanceof NoAnswer)) throw failure;
+      if (!(await this.load(kind).then(hasArrived, () => false))) throw failure;
     }
   }
 
@@ -126,6 +134,7 @@ export class PresetEditing {
   }
 
   private async finish(kind: PresetKind, what: 'SAVED' | 'DELETED'): Promise<true> {
+    this.unanswered = null;
     await this.load(kind).catch(() => undefined); // What was changed stands all the same.
     this.channel.notifyRestSettingsUpdated();
     this.toasts.success(this.textOf(`${KINDS[kind].answers}_${what}`));
