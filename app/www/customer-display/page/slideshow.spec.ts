@@ -95,6 +95,19 @@ it('leaves out what nothing can play, and a slide alone stays', () => {
   expect([show.slides().length, show.index(), show.nextImage()]).toEqual([1, 0, '']);
 });
 
+it('greets without its only picture while that does not load, and tries it again', () => {
+  open(image('a'));
+  show.mediaFailed();
+  pass(0);
+  expect(show.current()).toBeNull();
+  pass(30_000);
+  expect(show.current()?.src).toBe('a');
+  show.mediaFailed();
+  media.set(read([image('b')]));
+  pass(0);
+  expect(show.current()?.src).toBe('b');
+});
+
 it.each([
   ['https://www.youtube-nocookie.com', '{"event":"infoDelivery","info":{"playerState":1}}', 'playing'],
   ['https://www.youtube.com', { event: 'onStateChange', info: 0 }, 'ended'],

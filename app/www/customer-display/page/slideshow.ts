@@ -14,6 +14,8 @@ const VIDEO_START_TIMEOUT_MS = 20_000;
 /** A video is left then, also when it never tells its end. */
 const VIDEO_MAX_MS = 30 * 60_000;
 const AFTER_ERROR_MS = 1500;
+/** When a slide that stands alone is tried again: displays are switched on before the network is there. */
+const RETRY_MS = 30_000;
 /** Some players tell their end in two messages; the second must not end the next slide. */
 const SAME_END_MS = 1000;
 const DEFAULT_SLIDE_MS = 6000;
@@ -48,7 +50,9 @@ export class Slideshow {
     computation: () => 0,
   });
   readonly index = computed(() => this.position() % (this.slides().length || 1));
-  readonly current = computed<DisplaySlide | null>(() => this.slides()[this.index()] ?? null);
+  private readonly slide = computed<DisplaySlide | null>(() => this.slides()[this.index()] ?? null);
+  /** Where no other slide takes over from a broken one, the house greets without. */
+  readonly current = computed(() => (this.isAlone() && this.phase() === 'failed' ? null : this.slide()));
   readonly slideMs = computed(() => this.media()?.intervalMs ?? DEFAULT_SLIDE_MS);
   /** To be loaded before it is shown. */
   readonly nextImage = computed(() => {
@@ -56,11 +60,13 @@ export class Slideshow {
     return this.slides().length > 1 && next.kind === 'image' ? (next.src as string) : '';
   });
 
+  private readonly isAlone = computed(() => this.slides().length < 2);
   private readonly turn = computed(
     () => ({
       position: this.position(),
-      isRunning: this.isIdle() && this.slides().length > 1,
-      isVideo: this.current()?.kind !== 'image',
+      key: this.slide()?.key,
+      isRunning: this.isIdle() && !this.isAlone(),
+      isVideo: this.slide()?.kind !== 'image',
       slideMs: this.slideMs(),
     }),
     { equal: sameRecord },
@@ -76,6 +82,11 @@ export class Slideshow {
     private readonly media: Signal<CustomerDisplayMediaConfig | undefined>,
     private readonly isIdle: Signal<boolean>,
   ) {
+    effect((onCleanup) => {
+      if (!this.isAlone() || this.phase() !== 'failed') return;
+      const timer = setTimeout(() => this.phase.set('starting'), RETRY_MS);
+      onCleanup(() => clearTimeout(timer));
+    });
     effect((onCleanup) => {
       if (!this.turn().isRunning) return;
       const timer = setTimeout(() => this.next(), this.restOfTurn());

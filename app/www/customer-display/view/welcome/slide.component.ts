@@ -60,8 +60,9 @@ export class SlideComponent {
     try {
       await video.play();
     } catch {
-      // A slide that has gone in the meantime cannot play either, and nobody waits for it.
-      if (video.isConnected) this.mediaError.emit();
+      // A slide that has gone in the meantime cannot play either, and nobody waits for it. One that stands alone shows its
+      // first picture.
+      if (video.isConnected && !this.loopVideo()) this.mediaError.emit();
     }
   }
 }
