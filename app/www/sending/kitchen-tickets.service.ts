@@ -1,19 +1,26 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { AdisyonItem } from '../checks/adisyon-item';
 import { Desk } from '../checks/desk';
+import { isItemBekle, isItemMars, lineNoteOf } from '../checks/line-flags';
 import { isDemoId } from '../core/demo/demo-mode';
 import { EventsApiService } from '../core/events/events-api.service';
 import { newId } from '../core/records/new-id';
 import { ServerRecord } from '../core/records/server-record';
+import { followWrite } from '../core/requests/follow-write';
 import { silently } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { thisWindow } from '../core/session/window-life';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { canPrintHere } from '../devices/printing';
 import { TableService } from '../tables/desks/table.service';
-import { PrintableOrderItem, collectPrintableOrderItems, mapOrderItemForPrint } from './printable-item';
-import { TicketHead, TicketPrinting } from './ticket-printing.service';
-import { UnheardOrder, forgetOrder, isStored, keepOrder, takeOverOrders } from './ticket-store';
+import {
+  PrintableOrderItem,
+  TicketKind,
+  collectPrintableOrderItems,
+  mapOrderItemForPrint,
+} from './printable-item';
+import { TicketPrinting } from './ticket-printing.service';
+import { ChangeNews, UnheardOrder, forgetOrder, isStored, keepOrder, takeOverOrders } from './ticket-store';
 
 /**
  * What the kitchen and the bar are told. Lines on their way to a printer stand on the device until it has taken them, so
@@ -93,38 +100,36 @@ export class KitchenTickets {
     }
   }
 
-  /** Tells the kitchen about lines that the server has: fired, held back, or ordered once more. */
-  async printOrderTickets(desk: Desk, lines: readonly ServerRecord[], statusTitle = ''): Promise<void> {
-    const items = collectPrintableOrderItems(lines);
+  /**
+   * Writes down what the kitchen shall hear of lines that it has, before the server is asked to change them. The id names it
+   * from then on.
+   */
+  holdChange(desk: Desk, items: readonly PrintableOrderItem[], news: ChangeNews): string {
+    return this.keep(desk, items, news);
+  }
+
+  /** The server has made the change. `desk` is null when nobody has it at hand. */
+  async changed(id: string, desk: Desk | null, items: readonly PrintableOrderItem[]): Promise<void> {
+    const order = this.find(id);
+    if (order?.waits !== 'server') return;
+    const { desk_id, change } = order;
+    this.change(id, { items: kindOf(order) === 'order' ? items : this.heardOf(desk_id, items) });
     // What was fired before its guests have paid is not cooked once more when they do.
-    if (statusTitle) this.takeBack(desk, items);
-    if (items.length)
-      await this.print(this.keep(desk, items, { waits: 'printer', status_title: statusTitle }), desk);
-  }
-
-  async printCancelTickets(desk: Desk, lines: readonly ServerRecord[], reason = ''): Promise<void> {
-    const items = collectPrintableOrderItems(lines);
-    const heard = this.heardOf(desk, items);
-    this.takeBack(desk, items);
-    if (isDemoId(desk._id) || this.settings.shouldSkipCancelPrint()) return;
-    await this.report('cancel', heard, { ...this.headOf(desk), note: reason.trim() });
-  }
-
-  /** The items say in their `detailLines` what they are now. */
-  async printChangeTickets(desk: Desk, items: readonly PrintableOrderItem[]): Promise<void> {
-    if (isDemoId(desk._id)) return;
-    await this.report('change', this.heardOf(desk, items), this.headOf(desk));
+    if (change === 'serve' || change === 'cancel') this.takeBack(desk_id, items);
+    await this.print(id, desk);
   }
 
   /** Looks after what windows have left behind that are gone. Gives the orders of which nobody knows whether they arrived. */
-  async takeOver(): Promise<UnheardOrder[]> {
+  async takeOver(signal: AbortSignal): Promise<UnheardOrder[]> {
     const isKnown = (id: string) => !!this.find(id);
     const taken = await takeOverOrders(this.storage.getRestId(), isKnown);
     // Two of these may have run one after the other.
     const left = taken.filter((order) => !isKnown(order.id) && isStored(order));
     this.orders.update((orders) => [...orders, ...left]);
     for (const { id, waits } of left) if (waits === 'printer') void this.print(id, null);
-    return left.filter(({ waits }) => waits === 'server');
+    const unanswered = left.filter(({ waits }) => waits === 'server');
+    for (const order of unanswered) if (order.change) void this.settleChange(order, signal);
+    return unanswered.filter(({ change }) => !change);
   }
 
   /** The next session may be another business's. What stands on the device waits for this one. */
@@ -132,9 +137,24 @@ export class KitchenTickets {
     this.orders.set([]);
   }
 
+  /** The page ended before the server's answer: the check tells whether the change was made. */
+  private async settleChange(order: UnheardOrder, signal: AbortSignal): Promise<void> {
+    const { id, desk_id, check_number, left } = order;
+    let items: readonly PrintableOrderItem[] = [];
+    const look = async (): Promise<boolean> => {
+      const desk = await this.tables.getTable(desk_id, silently);
+      const { adisyonNumber = 0 } = this.events.resolveAdisyonNumbers(desk);
+      items = desk && adisyonNumber === check_number ? changedItems(order, desk.adisyon.items) : [];
+      return items.length > 0;
+    };
+    const { is } = await followWrite(null, look, { age: Date.now() - left, signal }).fate;
+    if (is === 'done') await this.changed(id, null, items);
+    else if (is === 'missing') this.drop(id);
+  }
+
   /** What a kitchen may know: the rest waits for the money. */
-  private heardOf(desk: Desk, items: readonly PrintableOrderItem[]): PrintableOrderItem[] {
-    const waiting = this.heldOf(desk._id).filter(({ waits }) => waits === 'money');
+  private heardOf(deskId: string, items: readonly PrintableOrderItem[]): PrintableOrderItem[] {
+    const waiting = this.heldOf(deskId).filter(({ waits }) => waits === 'money');
     return without(
       items,
       waiting.flatMap((order) => order.items),
@@ -142,27 +162,12 @@ export class KitchenTickets {
   }
 
   /** Nobody has to decide about these any more. */
-  private takeBack(desk: Desk, items: readonly PrintableOrderItem[]): void {
-    for (const held of this.heldOf(desk._id)) {
+  private takeBack(deskId: string, items: readonly PrintableOrderItem[]): void {
+    for (const held of this.heldOf(deskId)) {
       const left = without(held.items, items);
       if (!left.length) this.drop(held.id);
       else if (left.length < held.items.length) this.change(held.id, { items: left });
     }
-  }
-
-  /** Tells of lines that the kitchen has. Whoever reads that a printer failed can have it try again. */
-  private async report(
-    kind: 'cancel' | 'change',
-    items: readonly PrintableOrderItem[],
-    head: TicketHead,
-    left?: readonly string[],
-  ): Promise<void> {
-    let failed: readonly string[] = [];
-    const again = () => void this.report(kind, items, head, failed);
-    failed = await this.printing.print(kind, items, head, {
-      only: this.printing.printersOf(items, left),
-      retry: canPrintHere() ? again : undefined,
-    });
   }
 
   private async print(id: string, known: Desk | null): Promise<void> {
@@ -183,8 +188,10 @@ export class KitchenTickets {
       deskName: order.desk_name,
       user: order.user,
       statusTitle: order.status_title || undefined,
+      note: order.reason,
     };
-    await this.printing.print('order', order.items, head, {
+    const kind = kindOf(order);
+    await this.printing.print(kind, order.items, head, {
       only: printers,
       done: (printer) =>
         this.change(id, { printers: (printers = printers.filter((name) => name !== printer)) }),
@@ -192,14 +199,21 @@ export class KitchenTickets {
     });
     this.atPrinters.delete(id);
     // Where no printer can be reached at all, nobody has anything to decide.
-    if (printers.length && canPrintHere()) this.change(id, { waits: 'person' });
-    else this.drop(id);
+    if (!printers.length || !canPrintHere()) this.drop(id);
+    // The person can have it printed again as long as the page lives; tomorrow no kitchen wants to know.
+    else if (kind !== 'order') forgetOrder(id);
+    else this.change(id, { waits: 'person' });
   }
 
   /** Some kitchen gets a ticket of them: nobody is asked about the others. */
-  private isPrinted({ desk_id, items }: UnheardOrder): boolean {
-    const isOff = isDemoId(desk_id) || this.settings.isReceiptPrintDisabled();
-    return !isOff && this.printing.printersOf(items).length > 0;
+  private isPrinted(order: UnheardOrder): boolean {
+    const isOff = {
+      order: () => this.settings.isReceiptPrintDisabled(),
+      cancel: () => this.settings.shouldSkipCancelPrint(),
+      change: () => false,
+    };
+    const { desk_id, items } = order;
+    return !isDemoId(desk_id) && !isOff[kindOf(order)]() && this.printing.printersOf(items).length > 0;
   }
 
   private keep(desk: Desk, items: readonly PrintableOrderItem[], more: Partial<UnheardOrder>): string {
@@ -237,10 +251,6 @@ export class KitchenTickets {
   private heldOf(deskId: string): UnheardOrder[] {
     return this.orders().filter((order) => order.desk_id === deskId && isHeld(order));
   }
-
-  private headOf(desk: Desk): TicketHead {
-    return { desk, deskName: desk.name, user: this.events.resolveUserName() };
-  }
 }
 
 const isHeld = ({ waits }: UnheardOrder): boolean => waits === 'money' || waits === 'person';
@@ -250,6 +260,27 @@ const without = (
   gone: readonly PrintableOrderItem[],
 ): PrintableOrderItem[] =>
   items.filter((item) => !gone.some(({ unique_id }) => unique_id === item.unique_id));
+
+const kindOf = ({ change }: UnheardOrder): TicketKind =>
+  change === 'cancel' || change === 'change' ? change : 'order';
+
+/** What the kitchen has to hear of, as far as the check shows that the change was made. */
+function changedItems(
+  { change, items, known = [] }: UnheardOrder,
+  check: readonly AdisyonItem[],
+): PrintableOrderItem[] {
+  const there = check.filter(({ canceled, deleted }) => !canceled && !deleted);
+  const [item] = items;
+  const now = there.find(({ unique_id }) => unique_id === item.unique_id);
+  if (change === 'cancel') return now ? [] : without(items, collectPrintableOrderItems(there));
+  const isNew = ({ _id, unique_id }: AdisyonItem) => _id === item._id && !known.includes(unique_id);
+  if (change === 'again') return collectPrintableOrderItems(there.filter(isNew)).slice(0, 1);
+  const isMade = (line: AdisyonItem) =>
+    change === 'serve'
+      ? isItemMars(line) === item.mars && isItemBekle(line) === item.bekle
+      : lineNoteOf(line) === item.note;
+  return now && isMade(now) ? [...items] : [];
+}
 
 /** Somebody may have written "no nuts" on the line, or deleted it, since it was sent. */
 function asItIsNow(item: PrintableOrderItem, line: AdisyonItem | undefined): PrintableOrderItem[] {

@@ -10,6 +10,7 @@ import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
 import { TableService } from '../tables/desks/table.service';
 import { KitchenTickets } from './kitchen-tickets.service';
 import { OrderSending } from './order-sending.service';
+import { collectPrintableOrderItems } from './printable-item';
 
 let bed: ServerBed;
 let tables: TableService;
@@ -244,7 +245,8 @@ it('prints late tickets with the number of their own check, and cancels late wha
   expect((await bed.papers())[0].text).toContain(`No:${number}`);
 
   noPaper();
-  await tickets.printCancelTickets(next, next.adisyon.items, 'Soğuk');
+  const gone = collectPrintableOrderItems(next.adisyon.items);
+  await tickets.changed(tickets.holdChange(next, gone, { change: 'cancel', reason: 'Soğuk' }), next, gone);
   expect(await bed.papers()).toHaveLength(1);
   bed.tapToast();
   await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(2));

@@ -288,7 +288,7 @@ export class OrderSending implements SessionStore {
 
   /** Windows that are gone may have left orders behind of which nobody knows whether they arrived. */
   private async takeOver(): Promise<void> {
-    for (const order of await this.tickets.takeOver()) void this.settleLeftOver(order);
+    for (const order of await this.tickets.takeOver(this.session.signal)) void this.settleLeftOver(order);
   }
 
   private async settleLeftOver(order: UnheardOrder): Promise<void> {

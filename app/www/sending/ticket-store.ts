@@ -4,8 +4,18 @@ import { oneWindowAtATime } from '../core/session/one-window-at-a-time';
 import { keepOnDevice, readFromDevice } from '../core/storage/device-storage';
 import { PrintableOrderItem } from './printable-item';
 
-/** Lines of one order that the kitchen has not heard of. */
-export interface UnheardOrder {
+/** What is asked for lines that the kitchen has. */
+export interface ChangeNews {
+  /** To be fired or held back, the same once more, none any more, or with other options. */
+  change: 'serve' | 'again' | 'cancel' | 'change';
+  status_title?: string;
+  reason?: string;
+  /** The lines that the check had before. */
+  known?: readonly string[];
+}
+
+/** Lines of one order that the kitchen has not heard of, or a change to lines that it has. */
+export interface UnheardOrder extends Partial<ChangeNews> {
   id: string;
   /** The window that looks after them. */
   window: string;

@@ -9,6 +9,7 @@ import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { ManagerApproval } from '../../discounts/manager-approval.service';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
+import { OrderSending } from '../../sending/order-sending.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { TableService } from '../../tables/desks/table.service';
 import { buildDeskHistoryTimeline } from '../history/history-timeline';
@@ -151,6 +152,26 @@ describe.each(Object.entries(cases))(
       expect(await onCheck()).toEqual(hasHappened ? check : ['menu,100,,,,', ...others]);
       await vi.waitFor(async () => expect(await printed()).toEqual(hasHappened ? papers : []));
       if (!hasHappened) expect(bed.toasts.length).toBeGreaterThan(0);
+    });
+
+    it.runIf(papers.length).each([
+      ['once', 'late-answer', papers],
+      ['not at all, when the request is lost', 'delay', []],
+    ])('in the kitchen %s, when the page is reloaded before the answer', async (__, kind, wanted) => {
+      answers = [...given];
+      await bed.control('faults', { method, path: '/order/desks/*', kind });
+      void run(action);
+      const asked = () => bed.control<{ method: string; path: string }[]>('requests');
+      const isLine = (one: { method: string; path: string }) =>
+        one.method === method && one.path.startsWith('/order/desks/');
+      await vi.waitUntil(async () => (await asked()).some(isLine));
+      bed.reload();
+      await whileTimeFlies(async () => {
+        TestBed.inject(OrderSending).sessionStarted();
+        await new Promise((done) => setTimeout(done, 70_000));
+      });
+      expect(await printed()).toEqual(wanted);
+      expect(Object.keys(localStorage).filter((key) => key.includes('unheard'))).toEqual([]);
     });
   },
 );

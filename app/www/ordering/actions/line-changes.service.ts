@@ -12,6 +12,9 @@ import { followWrite } from '../../core/requests/follow-write';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { KitchenTickets } from '../../sending/kitchen-tickets.service';
+import { PrintableOrderItem } from '../../sending/printable-item';
+import { ChangeNews } from '../../sending/ticket-store';
 import { TableService } from '../../tables/desks/table.service';
 import { ActionFailure } from './item-actions';
 
@@ -30,7 +33,11 @@ export interface LineChange {
   body: object;
   /** Tells by the check whether it has happened; `line` is missing when the check does not have it any more. */
   hasHappened(line: AdisyonItem | undefined, items: readonly AdisyonItem[]): boolean;
+  /** What the kitchen hears of it. */
+  ticket?: ChangeNews & { items(answer: LineAnswer): readonly PrintableOrderItem[] };
 }
+
+const NO_WORDS: LineAnswer = { item: {}, items: [] };
 
 /** Changes single lines: here as long as they were not sent, else on the server. */
 @Injectable({ providedIn: 'root' })
@@ -40,6 +47,7 @@ export class LineChanges {
   private readonly events = inject(EventsApiService);
   private readonly storage = inject(TokenStorageService);
   private readonly basket = inject(BasketService);
+  private readonly tickets = inject(KitchenTickets);
   private readonly toasts = inject(OrderToasts);
 
   here(line: BasketItem, patch: Changes<BasketItem>): void {
@@ -80,7 +88,7 @@ export class LineChanges {
     desk: Desk,
     line: ServerRecord,
     key: string,
-    { method, path = '', body, hasHappened }: LineChange,
+    { method, path = '', body, hasHappened, ticket }: LineChange,
   ): Promise<LineAnswer> {
     const { session } = this.storage;
     const over = new AbortController();
@@ -96,6 +104,7 @@ export class LineChanges {
       const isLine = (item: AdisyonItem) => item.unique_id === line['unique_id'] && isThere(item);
       return isSameCheck && hasHappened(items.find(isLine), items);
     };
+    const ticketId = ticket && this.holdTicket(desk, ticket);
     const write = this.request(method, lineAddress(desk, key) + path, body).catch((error: unknown) => {
       isRefused = error instanceof Refusal;
       throw error;
@@ -104,10 +113,18 @@ export class LineChanges {
     if (!(await firstWord))
       this.toasts.info('ORDERS_V2.ALERTS.ACTION_IN_DOUBT', { item: textOf(line['name']) });
     const end = await fate;
-    if (end.is === 'refused') throw end.refusal;
+    // The next session finds out.
     if (end.is === 'dropped') throw new SessionOver();
+    if (ticketId && end.is !== 'done') this.tickets.drop(ticketId);
+    if (end.is === 'refused') throw end.refusal;
     if (end.is === 'missing') throw new ActionFailure('ORDERS_V2.ALERTS.ACTION_NOT_ARRIVED');
-    return end.answer ?? { item: {}, items: [] };
+    const answer = end.answer ?? NO_WORDS;
+    if (ticketId) void this.tickets.changed(ticketId, desk, ticket.items(answer));
+    return answer;
+  }
+
+  private holdTicket(desk: Desk, { items, ...news }: NonNullable<LineChange['ticket']>): string {
+    return this.tickets.holdChange(desk, items(NO_WORDS), news);
   }
 
   private request(method: LineChange['method'], url: string, body: object): Promise<LineAnswer> {

@@ -13,11 +13,11 @@ import { EventsApiService } from '../../core/events/events-api.service';
 import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
-import { ServerRecord, isSet, listOf, recordOf } from '../../core/records/server-record';
+import { isSet, listOf, recordOf } from '../../core/records/server-record';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { approvalItems } from '../../discounts/approval-draft';
 import { ManagerApproval } from '../../discounts/manager-approval.service';
-import { KitchenTickets } from '../../sending/kitchen-tickets.service';
+import { PrintableOrderItem, collectPrintableOrderItems } from '../../sending/printable-item';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { LineAdding } from '../lines/line-adding.service';
@@ -36,7 +36,6 @@ export class LineDeletion {
   private readonly basket = inject(BasketService);
   private readonly totals = inject(CheckTotals);
   private readonly discount = inject(CheckDiscount);
-  private readonly tickets = inject(KitchenTickets);
   private readonly approval = inject(ManagerApproval);
   private readonly approvals = inject(DeleteApprovals);
   private readonly events = inject(EventsApiService);
@@ -79,9 +78,9 @@ export class LineDeletion {
         method: 'DELETE',
         body: { ...body, approval_references },
         hasHappened,
+        ticket: { change: 'cancel', reason, items: ({ items }) => goneWith(line, desk, items) },
       });
     });
-    void this.tickets.printCancelTickets(desk, goneWith(line, desk, items), reason);
     const lines = items.length ? items : desk.adisyon.items;
     this.log.track('desk.delete_item', desk, lines, { item: line, reason, add_inve: true });
     return true;
@@ -102,11 +101,11 @@ export class LineDeletion {
 }
 
 /** The line, and what came with it and has gone with it. `left` is the check as the server has it now. */
-function goneWith(line: BasketItem, { adisyon }: Desk, left: readonly unknown[]): ServerRecord[] {
+function goneWith(line: BasketItem, { adisyon }: Desk, left: readonly unknown[]): PrintableOrderItem[] {
   const isLeft = ({ unique_id }: { unique_id: string }) =>
     left.some((one) => recordOf(one)?.['unique_id'] === unique_id && !isSet(recordOf(one)?.['canceled']));
   const children = adisyon.items.filter((item) => line.unique_id && item['parent'] === line.unique_id);
-  return [line, ...children.filter((item) => !item.canceled && !isLeft(item))];
+  return collectPrintableOrderItems([line, ...children.filter((item) => !item.canceled && !isLeft(item))]);
 }
 
 /** Its ingredients were taken off the shelf. */

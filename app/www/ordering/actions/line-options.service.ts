@@ -19,7 +19,7 @@ import { MenuService } from '../../core/menus/menu.service';
 import { recordId } from '../../core/records/record-id';
 import { ServerRecord, isSet, textOf } from '../../core/records/server-record';
 import { buildExtrasChangeTicketItem } from '../../sending/item-changes';
-import { KitchenTickets } from '../../sending/kitchen-tickets.service';
+import { PrintableOrderItem } from '../../sending/printable-item';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { toStructuredBasketProduct } from '../lines/structured-product';
 import { ComplexItem, hasComplexOptions } from '../options/complex-item';
@@ -31,7 +31,6 @@ import { LineChanges } from './line-changes.service';
 export class LineOptions {
   private readonly changes = inject(LineChanges);
   private readonly menus = inject(MenuService);
-  private readonly tickets = inject(KitchenTickets);
   private readonly dialogs = inject(Dialogs);
 
   /** What belongs to another line is chosen with that line. */
@@ -54,10 +53,8 @@ export class LineOptions {
       this.changes.here(line, { ...toStructuredBasketProduct(edited), ...own });
       return false;
     }
-    await this.save(desk, line, edited);
     const questions = this.menus.findMenuProductById(recordId(line))?.['sorgus'];
-    const ticket = buildExtrasChangeTicketItem(product, edited, questions);
-    if (ticket) void this.tickets.printChangeTickets(desk, [ticket]);
+    await this.save(desk, line, edited, buildExtrasChangeTicketItem(product, edited, questions));
     await this.savePortion(desk, line, edited);
     return true;
   }
@@ -86,7 +83,12 @@ export class LineOptions {
     };
   }
 
-  private async save(desk: Desk, line: BasketItem, edited: ComplexItem): Promise<void> {
+  private async save(
+    desk: Desk,
+    line: BasketItem,
+    edited: ComplexItem,
+    news: PrintableOrderItem | null,
+  ): Promise<void> {
     const note = textOf(edited['note']);
     const { price } = edited;
     await this.changes.onServer(desk, line, {
@@ -103,6 +105,7 @@ export class LineOptions {
         price,
       },
       hasHappened: (now) => textOf(now?.['note']) === note && now?.price === price,
+      ticket: news ? { change: 'change', items: () => [news] } : undefined,
     });
   }
 

@@ -5,8 +5,8 @@ import { Desk } from '../../checks/desk';
 import { isItemBekle, isItemMars, isItemOnden } from '../../checks/line-flags';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { receiptText } from '../../devices/printing';
-import { KitchenTickets } from '../../sending/kitchen-tickets.service';
-import { LineChanges } from './line-changes.service';
+import { collectPrintableOrderItems } from '../../sending/printable-item';
+import { LineAnswer, LineChanges } from './line-changes.service';
 import { LineLog } from './line-log.service';
 
 /** When the kitchen serves a line, and whether it serves another one. */
@@ -14,7 +14,6 @@ import { LineLog } from './line-log.service';
 export class LineServing {
   private readonly changes = inject(LineChanges);
   private readonly log = inject(LineLog);
-  private readonly tickets = inject(KitchenTickets);
   private readonly storage = inject(TokenStorageService);
   private readonly toasts = inject(OrderToasts);
 
@@ -35,16 +34,17 @@ export class LineServing {
   /** The same again, as a line of its own. */
   async reorder(desk: Desk, line: BasketItem): Promise<boolean> {
     // The line itself may have come after the desk was read.
-    const known = new Set([line, ...desk.adisyon.items].map((item) => item.unique_id));
-    const { item } = await this.changes.onServer(desk, line, {
+    const known = [line, ...desk.adisyon.items].map((item) => item.unique_id);
+    const again = ({ item }: LineAnswer) => ({ ...line, mars: false, bekle: false, ...item });
+    const answer = await this.changes.onServer(desk, line, {
       method: 'POST',
       path: '/reorder',
       body: { user: { name: this.storage.getStaffName() } },
-      hasHappened: (_, items) => items.some((item) => item._id === line._id && !known.has(item.unique_id)),
+      hasHappened: (_, items) =>
+        items.some((item) => item._id === line._id && !known.includes(item.unique_id)),
+      ticket: { change: 'again', known, items: (answer) => collectPrintableOrderItems([again(answer)]) },
     });
-    const again = { ...line, mars: false, bekle: false, ...item };
-    void this.tickets.printOrderTickets(desk, [again]);
-    this.log.track('desk.add_item', desk, [again], { item_count: 1 });
+    this.log.track('desk.add_item', desk, [again(answer)], { item_count: 1 });
     return true;
   }
 
@@ -53,15 +53,19 @@ export class LineServing {
     line: BasketItem,
     path: string,
     marks: { mars: boolean; bekle: boolean },
-    title: string,
+    status_title: string,
   ): Promise<boolean> {
     await this.changes.onServer(desk, line, {
       method: 'POST',
       path,
       body: marks,
       hasHappened: (now) => !!now && isItemMars(now) === marks.mars && isItemBekle(now) === marks.bekle,
+      ticket: {
+        change: 'serve',
+        status_title,
+        items: () => collectPrintableOrderItems([{ ...line, ...marks }]),
+      },
     });
-    void this.tickets.printOrderTickets(desk, [{ ...line, ...marks }], title);
     return true;
   }
 }
