@@ -1,10 +1,13 @@
 import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import { OnlineOrder } from '../../checks/platforms/online-order';
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
+import { pauseFor } from '../../core/requests/pause-for';
 import { LONG_WAIT_MS, ServerCalls, silently } from '../../core/requests/server-calls';
 import { failureOf } from '../../core/requests/server-failures';
+import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { TillClaims } from '../automations/till-claims.service';
@@ -13,6 +16,8 @@ import { CancelledIngredientsComponent } from './cancelled-ingredients.component
 /** What the server says to the cancelling of a check. */
 const CANCELED = 'CANCELED';
 const CHOICE_REQUIRED = 'INVENTORY_CHOICE_REQUIRED';
+/** How often a locked till looks whether somebody is there again. */
+const LOCKED_MS = 1_000;
 
 /**
  * Cancels what stands on the table of a cancelled order. Where the dishes have recipes, somebody has to say whether their
@@ -23,6 +28,8 @@ export class DeskCancel {
   private readonly calls = inject(ServerCalls);
   private readonly claims = inject(TillClaims);
   private readonly dialogs = inject(Dialogs);
+  private readonly storage = inject(TokenStorageService);
+  private readonly router = inject(Router);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
@@ -59,13 +66,28 @@ export class DeskCancel {
     try {
       const answer = await ask();
       if (answer['code'] !== CHOICE_REQUIRED) return answer['code'] === CANCELED;
-      const choice = await this.dialogs.open(CancelledIngredientsComponent, { text: this.textFor(answer) });
+      const choice = await this.askForIngredients(this.textFor(answer));
       if (!choice) return false;
       return (await ask({ envanter: choice === 'inventory' }))['code'] === CANCELED;
     } catch (error) {
       const failed = this.say('ITEMS_DELETE_FAILED');
       this.toasts.error(failed, { description: failureOf(error).message || undefined });
       return false;
+    }
+  }
+
+  /** The window goes with the order screen below it, perhaps before anybody has read it: then it comes once more. */
+  private async askForIngredients(text: string): Promise<'inventory' | 'waste' | null> {
+    const { session } = this.storage;
+    for (;;) {
+      const { url } = this.router;
+      const choice = await this.dialogs.open(CancelledIngredientsComponent, { text });
+      if (choice || url === this.router.url) return choice;
+      // Nothing covers the keys of a locked till.
+      while (!this.storage.getPersonnel()) {
+        if (session !== this.storage.session) return null;
+        await pauseFor(LOCKED_MS);
+      }
     }
   }
 

@@ -1,5 +1,6 @@
 import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { Desk } from '../../checks/desk';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
@@ -74,6 +75,18 @@ it('writes off no ingredients while nobody has answered, and leaves the question
     expect(await bed.ask('/online-orders/action/claim', claim)).toEqual({ claimed: true }),
   );
   expect([await answers(), (await tables()).length]).toEqual([[undefined], 1]);
+});
+
+it('asks about the ingredients once more when the window has gone with the screen below it', async () => {
+  const { id } = await accepted('İskender');
+  await bed.control(`platform-orders/${id}`, { step: 'reject', reason: 'Vazgeçti' });
+  await vi.waitFor(() => expect(document.querySelector('.app-window')).toBeTruthy());
+  const dialogs = TestBed.inject(Dialogs);
+  const again = vi.spyOn(dialogs, 'open').mockResolvedValue('waste' as never);
+  vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/orders/table');
+  dialogs.closeAll();
+  await vi.waitFor(() => expect(again).toHaveBeenCalledOnce());
+  await vi.waitFor(async () => expect(await tables()).toEqual([]));
 });
 
 it('tells the kitchen also where the platform no longer lists what was cancelled', async () => {

@@ -103,6 +103,7 @@ export class LineAdding {
   async mergeProduct(): Promise<void> {
     const desk = this.tables.getSelectedTable();
     if (!desk || this.merging()) return;
+    if (this.checkout.isPaying()) return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     if (this.view.pendingOrderItemCount())
       return this.toasts.warning('ORDERS_V2.ALERTS.COMPLETE_ORDER_BEFORE_MERGE_SPLIT');
     const merged = !desk.adisyon.merged;
