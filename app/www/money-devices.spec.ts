@@ -35,6 +35,7 @@ import { isActive } from './checks/adisyon-item';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { CashDrawerService } from './devices/drawer/cash-drawer.service';
+import { OrderSending } from './sending/order-sending.service';
 import { serverEvents } from './server-events';
 // What the pages fetch with the first news of a payment would come too late where minutes pass in a moment.
 import './checkout/pavo/pavo-link-news.service';
@@ -351,6 +352,18 @@ describe('a payment that comes by itself', () => {
     });
     expect(await booked()).toEqual([100.1]);
     expect(bed.toasts).toContain('PAY_TOAST.TERMINAL_NOT_BOOKED');
+  });
+
+  it('names what was ordered before the server had heard of it', async () => {
+    await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'delay' });
+    const isOver = minutesLater();
+    await vi.waitUntil(() => bed.toasts.includes('PAY_TOAST.IN_DOUBT'), { interval: 1 });
+    await order();
+    expect(await TestBed.inject(OrderSending).send(desk)).toBe('sent');
+    await bed.control('faults', undefined, 'DELETE');
+    await isOver;
+    expect(await booked()).toEqual([100.1]);
+    expect(bed.toasts).toContain('PAY_TOAST.ORDERED_MEANWHILE');
   });
 
   it('says so when the guests had paid all of it by phone already', async () => {

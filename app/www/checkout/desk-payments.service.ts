@@ -172,9 +172,17 @@ export class DeskPayments {
   }
 
   /** This till was the first to tell of it. */
-  tsmBooked(desk: Desk, pays: PaysMap, tsm_payment_id: string, answer: ServerRecord | null = null): void {
+  tsmBooked(
+    desk: Desk,
+    pays: PaysMap,
+    tsm_payment_id: string,
+    { answer, startedAt }: { answer: ServerRecord | null; startedAt: number },
+  ): void {
     const data = { pays, discount: desk.adisyon.discount, tsm_payment_id };
-    this.conclude({ kind: 'all', desk, pays, data }, answer, this.staffName(), { isAtTill: false });
+    this.conclude({ kind: 'all', desk, pays, data }, answer, this.staffName(), {
+      isAtTill: false,
+      startedAt,
+    });
   }
 
   /** The money is there: the kitchen starts what it was not to cook before, and the drawer opens for whoever stands there. */
@@ -293,7 +301,7 @@ export class DeskPayments {
     { kind, desk, pays, data, by }: Pick<Booking, 'kind' | 'desk' | 'pays' | 'data' | 'by'>,
     answer: ServerRecord | null,
     staff: string,
-    { isAtTill, startedAt }: { isAtTill: boolean; startedAt?: number },
+    { isAtTill, startedAt }: { isAtTill: boolean; startedAt: number },
   ) {
     this.moneyTaken(desk, pays, { isAtTill });
     if (kind !== 'part') void this.guests.tellOf(desk, { startedAt });

@@ -51,6 +51,7 @@ interface Sent {
   /** The guests had paid all of it by phone before the till heard of the terminal's money. */
   isPaidTwice: boolean;
   bill: Uint8Array | null;
+  at: number;
 }
 
 /** Closes a table with what its guests have paid at a card terminal. */
@@ -81,7 +82,7 @@ export class TsmBooking {
     const pays = paysOfReceipt(receipt, owed);
     if (!Object.keys(pays).length) throw new Error('TSM payment method could not be matched.');
     const bill = this.bills.prepareClosingBill(desk, before);
-    attempt.sent = { desk, pays: withPlatformPart(desk, pays), owed, isPaidTwice, bill };
+    attempt.sent = { desk, pays: withPlatformPart(desk, pays), owed, isPaidTwice, bill, at: Date.now() };
     const answer = await this.payments.tellTsm(sale, desk, attempt.sent.pays, payment.id);
     // Another till may have been faster.
     if (!isSet(answer?.['already_processed'])) this.conclude(attempt, answer);
@@ -132,8 +133,8 @@ export class TsmBooking {
 
   /** What only the till does that was the first to write the payment down. */
   private conclude({ payment: { id }, receipt, sent }: TsmAttempt, answer: ServerRecord | null): void {
-    const { desk, pays, owed, isPaidTwice, bill } = sent!;
-    this.payments.tsmBooked(desk, pays, id, answer);
+    const { desk, pays, owed, isPaidTwice, bill, at } = sent!;
+    this.payments.tsmBooked(desk, pays, id, { answer, startedAt: at });
     void this.bills.print(bill);
     if (isPaidTwice) {
       const params = { desk: desk.name, amount: this.money(receipt.amount) };
