@@ -17,6 +17,14 @@ it('a switch is on for true, 1 and "1" alone, and takes its default when it was 
   expect(business({}).isMarketEnabled()).toBe(false);
 });
 
+it('some count as on however they are written, as the preferences show them', () => {
+  const locks = [true, 2, 'true', 'false', '0', 0, null].map((siparis_sonrasi_kilitle) =>
+    business({ siparis_sonrasi_kilitle }).shouldLockAfterOrder(),
+  );
+  expect(locks).toEqual([true, true, true, false, false, false, false]);
+  expect(business({}).canSplitOnlinePayment()).toBe(true);
+});
+
 it.each<[string, (settings: RestSettingsService) => unknown, Record<string, unknown>]>([
   ['how_many_bill', (s) => s.getBillCopyCount(), { '3': 3, '2.7': 2, '0': 1, '25': 10, two: 1 }],
   ['order_ticket_desk_position', (s) => s.getOrderTicketDeskPosition(), { ' LEFT ': 'left', top: 'right' }],

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { SECTOR_SETTING_KEY, normalizeSector } from '../languages/sectors';
-import { recordOf, textOf } from '../records/server-record';
+import { isSet, recordOf, textOf } from '../records/server-record';
 import { TokenStorageService } from '../session/token-storage.service';
 import { CustomerDisplayMediaConfig, readCustomerDisplayMedia } from './customer-display-media';
 import { OrderScreenConfig, normalizeOrderScreenConfig } from './order-screen-config';
@@ -82,10 +82,12 @@ export abstract class RestSettingsReader {
   readonly getPriceChangeOnce = this.flag('urun_fiyat_bir_kere_degis');
   readonly getSaveBasketPricePermanent = this.flag('sepet_fiyat_kalici_kaydet');
   /** Whether the ingredients of a deleted dish go back on the shelf. */
-  readonly shouldAskInventoryOnDelete = this.flag('recete_silme_envanter');
+  readonly shouldAskInventoryOnDelete = this.anySet('recete_silme_envanter');
+  /** Whether women, men and children are counted apart. */
+  readonly shouldAskKuverDetail = this.anySet('kuver_cinsiyet_detay');
   readonly shouldAskKuver = () => !this.isCosmetics() && this.readBooleanSetting('kuver_sor', true);
   /** Whoever has sent an order or closed a table types the PIN again. */
-  readonly shouldLockAfterOrder = this.flag('siparis_sonrasi_kilitle');
+  readonly shouldLockAfterOrder = this.anySet('siparis_sonrasi_kilitle');
   readonly canAddItemsToOnlineOrder = this.flag('online_siparise_urun_ekle');
   readonly shouldBlockDiscountWhenAdisyonHasIkramItem = this.flag(
     'adisyonda_ikram_urun_varsa_iskonto_engelle',
@@ -106,9 +108,9 @@ export abstract class RestSettingsReader {
   };
 
   // How the payments of a closed check may be corrected
-  readonly shouldKeepWalkinsOffline = this.flag('walkin_masalar_online_kapatilmasin');
-  readonly shouldKeepEdenredOnline = this.flag('deliveryhero_edenred_online_sadece_edenred_online');
-  readonly canSplitOnlinePayment = this.flag('online_masa_kapamasi_parcali_odeme', true);
+  readonly shouldKeepWalkinsOffline = this.anySet('walkin_masalar_online_kapatilmasin');
+  readonly shouldKeepEdenredOnline = this.anySet('deliveryhero_edenred_online_sadece_edenred_online');
+  readonly canSplitOnlinePayment = this.anySet('online_masa_kapamasi_parcali_odeme', true);
 
   // Pavo terminals
   readonly isPavoEnabled = this.flag('pavo');
@@ -162,6 +164,11 @@ export abstract class RestSettingsReader {
 
   private flag(key: string, whenMissing = false): () => boolean {
     return () => this.readBooleanSetting(key, whenMissing);
+  }
+
+  /** Off only when it says so, as the preferences show it: some devices have written these in words. */
+  private anySet(key: string, whenMissing = false): () => boolean {
+    return () => isSet(this.setting(key) ?? whenMissing);
   }
 
   private slot(key: string, otherwise: string): string {

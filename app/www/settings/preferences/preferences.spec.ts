@@ -29,7 +29,7 @@ const obeyedBy: Record<string, string | [file: string, question?: keyof Reader]>
   sepet_eksi_yarim: ['ordering/panel/line-counting.service', 'shouldHalveOnLastDecrease'],
   recete_silme_envanter: ['ordering/actions/line-deletion.service', 'shouldAskInventoryOnDelete'],
   kuver_sor: ['tables/desks/desk-actions.service', 'shouldAskKuver'],
-  kuver_cinsiyet_detay: ['tables/desks/desk-actions.service'],
+  kuver_cinsiyet_detay: ['tables/desks/desk-actions.service', 'shouldAskKuverDetail'],
   cancel_send_notice: ['discounts/manager-approval.service', 'isCancelApprovalRequired'],
   cari_send_notice: ['discounts/manager-approval.service', 'isCariApprovalRequired'],
   pavo_cancel_send_notice: ['discounts/manager-approval.service', 'isPavoCancelApprovalRequired'],

@@ -3,7 +3,6 @@ import { Router } from '@angular/router';
 import { Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { NoAnswer, Refusal, silently } from '../../core/requests/server-calls';
-import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { KuverAnswer, ZERO_KUVER_DETAIL } from '../../checks/kuver-detail';
@@ -33,7 +32,6 @@ export class DeskActionsService {
   private readonly quickClose = inject(QUICK_CLOSE);
   private readonly settings = inject(RestSettingsService);
   private readonly permissions = inject(PermissionService);
-  private readonly storage = inject(TokenStorageService);
   private readonly router = inject(Router);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
@@ -108,7 +106,7 @@ export class DeskActionsService {
 
   /** Whether the business counts women, men and children apart. */
   kuverDetayli(): boolean {
-    return !!this.storage.getRest()?.settings?.['kuver_cinsiyet_detay'];
+    return this.settings.shouldAskKuverDetail();
   }
 
   /** The server has the last word on who works on a desk: this till may not have heard of everything. */
