@@ -82,11 +82,20 @@ it.each([
   expect([await sent(), bed.toasts.at(-1)]).toEqual([[], 'SETTINGS.LOYALTY.ERRORS.INVALID_WELCOME_AMOUNT']);
 });
 
-it('takes a change for saved when only the answer got lost', async () => {
+it.each([
+  ['when only the answer got lost', 'lose-answer', true],
+  ['never when the request did, though the server lists the products in another order', 'refuse', false],
+])('says that a change is saved %s', async (_, kind, isSaved) => {
+  await TestBed.inject(MenuService).fetchMenus();
+  const { category } = itemChoices(TestBed.inject(MenuService).menus());
+  await programme.addItems({ source: 'category', id: category[0].id });
   const before = card().active;
-  await bed.control('faults', { method: 'POST', path: '/loyalty/punch/active', kind: 'lose-answer' });
+  await bed.control('faults', { method: 'POST', path: '/loyalty/punch/active', kind });
   await programme.switchCard(!before);
-  expect([card().active, bed.toasts.at(-1)]).toEqual([!before, 'SETTINGS.LOYALTY.TOASTS.SAVED']);
+  expect([card().active !== before, bed.toasts.at(-1)]).toEqual([
+    isSaved,
+    isSaved ? 'SETTINGS.LOYALTY.TOASTS.SAVED' : 'ERRORS.NETWORK',
+  ]);
 });
 
 it('finds products once, and whole menus only when the server knows them', () => {

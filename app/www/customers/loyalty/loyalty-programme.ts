@@ -1,7 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
 import { toggled } from '../../core/records/changed-copies';
-import { sameRecord } from '../../core/records/same-record';
 import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
@@ -88,6 +87,7 @@ export class LoyaltyProgramme {
         this.change(({ welcome }) => ({ welcome: { ...welcome, active } }));
         this.say('SAVED');
       },
+      ({ welcome }) => welcome.active === active,
     );
   }
 
@@ -104,6 +104,7 @@ export class LoyaltyProgramme {
         this.change(({ welcome }) => ({ welcome: { ...welcome, saved: true, amount, discount_type } }));
         this.say('SAVED');
       },
+      ({ welcome }) => welcome.saved && welcome.amount === amount && welcome.discount_type === discount_type,
     );
   }
 
@@ -115,6 +116,7 @@ export class LoyaltyProgramme {
         this.changeCard(() => ({ active }));
         this.say('SAVED');
       },
+      ({ punch }) => punch.active === active,
     );
   }
 
@@ -130,6 +132,7 @@ export class LoyaltyProgramme {
           this.changeCard(() => ({ count }));
           this.say('SAVED');
         },
+        ({ punch }) => punch.count === size,
       );
     });
   }
@@ -165,6 +168,7 @@ export class LoyaltyProgramme {
           this.changeCampaign(_id, () => ({ count }));
           this.say('SAVED');
         },
+        () => this.campaign(_id)?.count === stamp,
       );
     });
   }
@@ -176,6 +180,7 @@ export class LoyaltyProgramme {
   }
 
   async addItems(pick: LoyaltyPick): Promise<void> {
+    const before = this.stored()?.punch.items.length ?? 0;
     await this.run(
       'punch-items',
       () => this.api.addPunchItems(pick),
@@ -185,6 +190,7 @@ export class LoyaltyProgramme {
         }));
         this.sayAdded('ITEMS_ADDED', added.length);
       },
+      ({ punch }) => punch.items.length > before,
     );
   }
 
@@ -196,12 +202,14 @@ export class LoyaltyProgramme {
         this.changeCard(({ items }) => ({ items: items.filter(({ _id }) => _id !== id) }));
         this.say('ITEM_REMOVED');
       },
+      ({ punch }) => !punch.items.some(({ _id }) => _id === id),
     );
   }
 
   /** The id of the new gift; '' when there is none. */
   async addCampaign(): Promise<string> {
     let id = '';
+    const before = this.stored()?.punch.campaigns.length ?? 0;
     await this.run(
       'campaign-add',
       () => this.api.addCampaign(),
@@ -210,6 +218,7 @@ export class LoyaltyProgramme {
         this.say('CAMPAIGN_ADDED');
         id = added._id;
       },
+      ({ punch }) => punch.campaigns.length > before,
     );
     return id;
   }
@@ -225,10 +234,12 @@ export class LoyaltyProgramme {
         this.changeCard(({ campaigns }) => ({ campaigns: campaigns.filter(({ _id }) => _id !== id) }));
         this.say('CAMPAIGN_REMOVED');
       },
+      () => !this.campaign(id),
     );
   }
 
   async addGifts(id: string, pick: LoyaltyPick): Promise<void> {
+    const before = this.campaign(id)?.gifts.length ?? 0;
     await this.run(
       `gifts:${id}`,
       () => this.api.addGifts(id, pick),
@@ -238,6 +249,7 @@ export class LoyaltyProgramme {
         }));
         this.sayAdded('GIFTS_ADDED', added.length);
       },
+      () => (this.campaign(id)?.gifts.length ?? 0) > before,
     );
   }
 
@@ -249,35 +261,41 @@ export class LoyaltyProgramme {
         this.changeCampaign(campaign, ({ gifts }) => ({ gifts: gifts.filter(({ _id }) => _id !== id) }));
         this.say('GIFT_REMOVED');
       },
+      () => !this.campaign(campaign)?.gifts.some(({ _id }) => _id === id),
     );
   }
 
-  /** One change of a kind at a time; a second tap meanwhile does nothing. */
-  private async run<T>(key: Change, ask: () => Promise<T>, done: (answer: T) => void): Promise<boolean> {
+  /**
+   * One change of a kind at a time; a second tap meanwhile does nothing. `hasHappened` tells by the programme as it is now
+   * whether only the answer got lost.
+   */
+  private async run<T>(
+    key: Change,
+    ask: () => Promise<T>,
+    done: (answer: T) => void,
+    hasHappened: (now: LoyaltySettings) => boolean = () => false,
+  ): Promise<boolean> {
     if (this.isBusy(key)) return false;
     this.running.update((running) => toggled(running, key));
     try {
       done(await ask());
       return true;
     } catch (failure) {
-      const before = this.stored();
-      if (failure instanceof NoAnswer) await this.refresh();
-      const isChanged = !sameRecord(before, this.stored());
-      // Only the answer got lost.
-      if (isChanged) this.say('SAVED');
+      const now = failure instanceof NoAnswer ? await this.refresh() : null;
+      const isSaved = !!now && hasHappened(now);
+      if (isSaved) this.say('SAVED');
       else this.tell(failure);
-      return isChanged;
+      return isSaved;
     } finally {
       this.running.update((running) => toggled(running, key));
     }
   }
 
-  private async refresh(): Promise<void> {
-    try {
-      this.stored.set(await this.api.getSettings());
-    } catch {
-      // The person reads that the connection is bad.
-    }
+  /** Null without an answer: the person reads that the connection is bad. */
+  private async refresh(): Promise<LoyaltySettings | null> {
+    const now = await this.api.getSettings().catch(() => null);
+    if (now) this.stored.set(now);
+    return now;
   }
 
   private saveSoon(key: Change, value: number, save: () => Promise<void>): void {
