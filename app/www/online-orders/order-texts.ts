@@ -53,7 +53,8 @@ export class OrderTexts {
     const facts: string[] = [];
     if (isPreOrder && scheduledAt) facts.push(fact('PRE', { time: formatAppDate(scheduledAt, 'time') }));
     if (payment.isPaidOnline) facts.push(fact('ONLINE'));
-    else if (payment.label) facts.push(fact('PAY', { method: payment.label }));
+    // Some platforms say "Kapıda" themselves.
+    else if (payment.label) facts.push(fact('PAY', { method: payment.label.replace(/^Kapıda\s+/i, '') }));
     if (!addressLines.length) facts.push(fact('PICKUP'));
     else if (isPlatformCourier) facts.push(fact('PLATFORM_COURIER', { platform: brandOf(order).label }));
     else facts.push(fact('OWN_COURIER'));
