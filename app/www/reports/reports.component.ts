@@ -28,6 +28,13 @@ const TABS = [
   { key: 'giderler', label: 'REPORTS.PAGE.TAB_EXPENSES', permission: 'giderler' },
 ] as const;
 
+const SUMS = [
+  'REPORTS.PAGE.TOTAL_REVENUE',
+  'REPORTS.PAGE.TOTAL_RECEIPTS',
+  'REPORTS.PAGE.AVG_RECEIPT',
+  'REPORTS.PAGE.DAY_COUNT',
+] as const;
+
 /** The figures of the business for a range of days. */
 @Component({
   selector: 'app-reports',
@@ -68,7 +75,7 @@ export class ReportsComponent {
   );
 
   /** The first one is the largest. */
-  protected readonly sums = computed(() => {
+  protected readonly sums = computed((): { label: string; money?: number; count?: number }[] => {
     // Figures of the days before would stand under the new ones for good.
     if (this.activeTab() === 'giderler') {
       if (this.expenses.list.failure() && !this.expenses.rows().length) return [];
@@ -81,16 +88,15 @@ export class ReportsComponent {
       ];
     }
     const summary = this.summary.value();
-    if (!summary || this.summary.hasFailed() || !this.canViewRevenue()) return [];
+    if (this.summary.hasFailed() || !this.canViewRevenue()) return [];
+    // Their places are kept, so that nothing moves when they come.
+    if (!summary) return this.summary.isLoading() ? SUMS.map((label) => ({ label })) : [];
     const { total_adisyon, grand_total_excl_cari, daily_breakdown } = summary;
     return [
-      {
-        label: 'REPORTS.PAGE.TOTAL_REVENUE',
-        money: takenIn(paymentTotalsOf(summary, this.selectedRooms())),
-      },
-      { label: 'REPORTS.PAGE.TOTAL_RECEIPTS', count: total_adisyon },
-      { label: 'REPORTS.PAGE.AVG_RECEIPT', money: total_adisyon && grand_total_excl_cari / total_adisyon },
-      { label: 'REPORTS.PAGE.DAY_COUNT', count: daily_breakdown.length },
+      { label: SUMS[0], money: takenIn(paymentTotalsOf(summary, this.selectedRooms())) },
+      { label: SUMS[1], count: total_adisyon },
+      { label: SUMS[2], money: total_adisyon && grand_total_excl_cari / total_adisyon },
+      { label: SUMS[3], count: daily_breakdown.length },
     ];
   });
 

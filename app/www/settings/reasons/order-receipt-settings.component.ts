@@ -41,7 +41,8 @@ import { PresetWindowComponent } from './preset-window.component';
   host: { class: 'flex min-h-0 flex-1 flex-col' },
 })
 export class OrderReceiptSettingsComponent {
-  protected readonly lists = inject(PresetEditing).lists;
+  protected readonly editing = inject(PresetEditing);
+  protected readonly lists = this.editing.lists;
   protected readonly settings = inject(RestSettingsService);
 
   protected readonly reasonKinds = REASON_KINDS;
@@ -63,6 +64,7 @@ export class OrderReceiptSettingsComponent {
   protected readonly reasonsTotal = computed(() =>
     REASON_KINDS.reduce((total, kind) => total + this.lists()[kind].length, 0),
   );
+  protected readonly isKnown = computed(() => !Object.keys(this.editing.missing()).length);
   protected readonly note = computed(() => `SETTINGS.ORDER_RECEIPT.${KINDS[this.kind()].texts}.CARD_DESC`);
   protected readonly empty = computed(() => {
     if (this.search().trim()) return 'SETTINGS.ORDER_RECEIPT.REASON_TABLE.NO_RESULTS';
@@ -72,10 +74,9 @@ export class OrderReceiptSettingsComponent {
 
   constructor() {
     const auth = inject(AuthService);
-    const editing = inject(PresetEditing);
     effect(() => {
       auth.currentUser();
-      untracked(() => void editing.loadAll());
+      untracked(() => void this.editing.loadAll());
     });
   }
 

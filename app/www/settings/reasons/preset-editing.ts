@@ -39,6 +39,14 @@ export class PresetEditing {
 
   private readonly known = signal<Lists>({ delete: [], ikram: [], discount: [], note: [] });
   readonly lists = this.known.asReadonly();
+  /** The lists that never came, and whether they still may. */
+  private readonly awaited = signal<Partial<Record<PresetKind, 'loading' | 'failed'>>>({
+    delete: 'loading',
+    ikram: 'loading',
+    discount: 'loading',
+    note: 'loading',
+  });
+  readonly missing = this.awaited.asReadonly();
 
   /** What was sent last, until it is known to stand there: whoever tries again after an outage must not save it twice. */
   private unanswered: { wanted: string; hasArrived: (after: readonly Preset[]) => boolean } | null = null;
@@ -46,7 +54,14 @@ export class PresetEditing {
   /** In the background; without an answer those known so far stay. */
   async loadAll(): Promise<void> {
     const kinds = Object.keys(KINDS) as PresetKind[];
-    await Promise.all(kinds.map((kind) => this.load(kind).catch(() => undefined)));
+    const mark = (kind: PresetKind, state: 'loading' | 'failed') =>
+      this.awaited.update((awaited) => (awaited[kind] ? { ...awaited, [kind]: state } : awaited));
+    await Promise.all(
+      kinds.map((kind) => {
+        mark(kind, 'loading');
+        return this.load(kind).catch(() => mark(kind, 'failed'));
+      }),
+    );
   }
 
   /** Answers whether the window has done its work; `opened` is null for a new one. */
@@ -102,6 +117,7 @@ export class PresetEditing {
     const rest_id = this.storage.getRestId();
     const presets = rest_id ? await this.calls.get(urlOf(kind), { rest_id }, readPresets, silently) : [];
     this.known.update((known) => ({ ...known, [kind]: presets }));
+    this.awaited.update(({ [kind]: _, ...awaited }) => awaited);
     return presets;
   }
 
