@@ -10,7 +10,7 @@ import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { ServerRecord, amountOf, recordOf, recordsOf, textOf } from '../core/records/server-record';
 import { pauseFor } from '../core/requests/pause-for';
 import { Refusal, silently } from '../core/requests/server-calls';
-import { serverNow } from '../core/session/token-times';
+import { momentOf } from '../core/session/server-clock';
 import { TableService } from '../tables/desks/table.service';
 import { Retries } from '../tables/retries';
 
@@ -46,15 +46,14 @@ export class GuestsMeanwhile {
     paid: Desk,
     { mostByPhone = paidOnlineOf(paid), startedAt = Date.now(), hasOrders = true }: Since = {},
   ): Promise<void> {
-    const started = serverNow() * 1000 - (Date.now() - startedAt);
     const look = async () => {
       const { adisyonNumber } = this.events.resolveAdisyonNumbers(paid);
       if (!adisyonNumber) return;
       const { items } = await this.events.fetchByAdisyon(adisyonNumber, { limit: 50 });
-      const late = items.filter((event) => momentOf(event) > started - LATE_MS);
+      const late = items.filter(({ date }) => momentOf(date) > startedAt - LATE_MS);
       // Tills take what they have ordered off the check as well, or to another table: only a payment keeps them from it.
       const orders = late.filter(
-        (event) => isOrder(event) && (isByPhone(event) || momentOf(event) > started),
+        (event) => isOrder(event) && (isByPhone(event) || momentOf(event.date) > startedAt),
       );
       if (hasOrders) await this.tellOrders(paid, orders);
       this.tellPayments(paid, Math.min(paidBy(late), paidBy(items) - mostByPhone));
@@ -105,8 +104,6 @@ const keysOn = ({ adisyon }: Desk): ReadonlySet<string> =>
 
 const isMissingIn = (known: ReadonlySet<string>) => (line: ServerRecord) =>
   !known.has(textOf(line['unique_id']));
-
-const momentOf = ({ date }: DeskEvent): number => Date.parse(date ?? '');
 
 const isOrder = ({ action }: DeskEvent): boolean => action === 'desk.add_item';
 

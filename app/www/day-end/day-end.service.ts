@@ -6,7 +6,7 @@ import { environment } from '../core/requests/environment';
 import { pauseFor } from '../core/requests/pause-for';
 import { NoAnswer, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
 import { SessionStore } from '../core/session/session-stores';
-import { serverDay } from '../core/session/server-day';
+import { serverDay } from '../core/session/server-clock';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { Toasts } from '../core/toasts/toasts';

@@ -3,7 +3,7 @@ import { isSet, listOf, recordOf } from '../core/records/server-record';
 import { askAgain } from '../core/requests/ask-again';
 import { environment } from '../core/requests/environment';
 import { CallOptions, NoAnswer, ServerCalls, silently } from '../core/requests/server-calls';
-import { serverNow } from '../core/session/token-times';
+import { serverNow } from '../core/session/server-clock';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { staffNameOf } from '../online-orders/store/staff-name';
 import { Page } from '../shell/lists/paged-list';
@@ -134,7 +134,7 @@ export class ReportsService {
   }
 
   private async newestGiders(): Promise<readonly Gider[]> {
-    return (await this.gidersAround(serverNow() * 1000)).items;
+    return (await this.gidersAround(serverNow())).items;
   }
 
   /** The business may be in another day than this device. */

@@ -73,7 +73,6 @@ it('says when the table was opened, also where the server leaves out that it mea
   const opened = new Date('2026-03-04T19:00:00Z');
   for (const utc_date of ['2026-03-04 19:00:00', opened.getTime()])
     expect(deskBill(desk({ items: two, utc_date }), null, look).date).toEqual(opened);
-  vi.unstubAllEnvs();
 });
 
 it('prints like lines as one, and a note in one row', () => {

@@ -6,16 +6,9 @@ import { displayBasket } from '../../checks/display-basket';
 import { countOf, isDivider, isItemIkram } from '../../checks/line-flags';
 import { PricedLine, getItemLineTotal } from '../../checks/line-totals';
 import { PaymentsRecord } from '../../checks/payments-record';
-import { utcTime } from '../../checks/platforms/order-record';
 import { roundMoney } from '../../core/formats/round-money';
-import {
-  ServerRecord,
-  amountOf,
-  firstPresent,
-  isSet,
-  recordOf,
-  textOf,
-} from '../../core/records/server-record';
+import { amountOf, firstPresent, textOf } from '../../core/records/server-record';
+import { timeIn } from '../../core/records/server-time';
 import { ReceiptLine, ReceiptPrintData, receiptText } from '../../devices/printing';
 
 /** What this much is paid before it counts. */
@@ -129,18 +122,10 @@ const partsTotal = (payments: PaymentsRecord | null): number =>
   partsOf(payments).reduce((sum, { total }) => sum + total, 0);
 
 function openedAt(desk: Desk): Date | null {
-  const dates = [
-    ...['utc_date', 'date'].map((field) => readDate(desk.adisyon, field)),
-    ...['utc_date', 'date', 'utc_opened_at', 'opened_at'].map((field) => readDate(desk, field)),
+  const times = [
+    ...['utc_date', 'date'].map((field) => timeIn(desk.adisyon, field)),
+    ...['utc_date', 'date', 'utc_opened_at', 'opened_at'].map((field) => timeIn(desk, field)),
   ];
-  return dates.find((date) => date !== null) ?? null;
-}
-
-/** Older records wrap their dates. */
-function readDate(record: ServerRecord, field: string): Date | null {
-  const wrapped = recordOf(record[field]);
-  const time = wrapped ? (wrapped['$date'] ?? wrapped['date']) : record[field];
-  const text = field.startsWith('utc') ? utcTime(time) : textOf(time);
-  const date = new Date(typeof time === 'number' ? time : text);
-  return isSet(text) && !isNaN(date.getTime()) ? date : null;
+  const opened = times.find((time) => !Number.isNaN(time));
+  return opened === undefined ? null : new Date(opened);
 }

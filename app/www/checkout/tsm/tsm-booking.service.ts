@@ -10,7 +10,7 @@ import { ServerRecord, isSet, listOf, recordOf, textOf } from '../../core/record
 import { environment } from '../../core/requests/environment';
 import { pauseFor } from '../../core/requests/pause-for';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
-import { serverDay } from '../../core/session/server-day';
+import { serverDay } from '../../core/session/server-clock';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from '../bills/bill-printing.service';

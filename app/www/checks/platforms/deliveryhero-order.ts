@@ -8,6 +8,7 @@ import {
   recordOf,
   textOf,
 } from '../../core/records/server-record';
+import { utcTime } from '../../core/records/server-time';
 import {
   OnlineOrder,
   OnlineOrderItem,
@@ -28,7 +29,6 @@ import {
   sumOfLines,
   textFrom,
   textIn,
-  utcTime,
   vatWithin,
 } from './order-record';
 

@@ -1,5 +1,6 @@
 import { roundMoney } from '../../core/formats/round-money';
 import { ServerRecord, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import { utcTime } from '../../core/records/server-time';
 import { OnlineOrder, OnlineOrderItem, OnlineOrderStatus, PlatformRestaurant } from './online-order';
 import {
   PlatformContext,
@@ -14,7 +15,6 @@ import {
   sumOfLines,
   textFrom,
   textIn,
-  utcTime,
   vatOf,
 } from './order-record';
 

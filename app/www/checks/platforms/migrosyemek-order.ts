@@ -7,6 +7,7 @@ import {
   recordOf,
   textOf,
 } from '../../core/records/server-record';
+import { utcTime } from '../../core/records/server-time';
 import {
   OnlineOrder,
   OnlineOrderItem,
@@ -26,7 +27,6 @@ import {
   sumOfLines,
   textFrom,
   textIn,
-  utcTime,
   vatOf,
 } from './order-record';
 

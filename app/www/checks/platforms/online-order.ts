@@ -1,5 +1,5 @@
 import { ServerRecord } from '../../core/records/server-record';
-import { atLeastNow } from '../../core/session/token-times';
+import { atLeastNow } from '../../core/session/server-clock';
 import type { OrderPlatform } from './platforms';
 
 /** How far an order has come; the numbers are the server's, and only grow. */

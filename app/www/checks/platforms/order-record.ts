@@ -7,6 +7,7 @@ import {
   recordOf,
   textOf,
 } from '../../core/records/server-record';
+import { utcTime } from '../../core/records/server-time';
 import { OnlineOrder, OnlineOrderItem, OnlineOrderStatus } from './online-order';
 import type { OrderPlatform } from './platforms';
 
@@ -74,13 +75,6 @@ export const vatWithin = (gross: number, percent: number): number =>
 
 export const statusOfNumber = (value: unknown): OnlineOrderStatus =>
   Object.values(OnlineOrderStatus).find((status) => status === numberOf(value)) ?? OnlineOrderStatus.pending;
-
-/** Some of the server's times are in UTC without saying so. */
-export function utcTime(value: unknown): string {
-  const text = textOf(value);
-  const isBare = /^\d{4}-\d\d-\d\d[ T]\d\d:\d\d/.test(text) && !/(Z|[+-]\d\d:?\d\d)$/.test(text);
-  return isBare ? `${text.replace(' ', 'T')}Z` : text;
-}
 
 /** The guest's words. */
 export const noteIn = (order: ServerRecord): string =>

@@ -5,7 +5,7 @@ import { readFuudyOrder } from './fuudy-order';
 import { linesAsSold } from './lines-as-sold';
 import { readMigrosYemekOrder } from './migrosyemek-order';
 import { OnlineOrder } from './online-order';
-import { PlatformContext, utcTime } from './order-record';
+import { PlatformContext } from './order-record';
 import { readReztoranOrder } from './reztoran-order';
 import { readTrendyolOrder, trendyolRejectItemIds } from './trendyol-order';
 
@@ -218,9 +218,3 @@ it('knows what the guest chose also where the server’s check does not say it',
   expect(options(order.items)).toEqual([[]]);
   expect(options(linesAsSold(order))).toEqual([['Büyük', 'Mantar']]);
 });
-
-it.each([
-  ['2026-03-08 19:04:05', '2026-03-08T19:04:05Z'],
-  ['2026-03-08T19:04:05+03:00', '2026-03-08T19:04:05+03:00'],
-  ['08.03.2026 19:04', '08.03.2026 19:04'],
-])('reads the server’s time %s', (text, time) => expect(utcTime(text)).toBe(time));

@@ -7,6 +7,7 @@ import {
   recordsOf,
   textOf,
 } from '../../core/records/server-record';
+import { utcTime } from '../../core/records/server-time';
 import { OnlineOrder, OnlineOrderItem, OnlineOrderOption } from './online-order';
 import {
   PlatformContext,
@@ -17,7 +18,6 @@ import {
   sumOfLines,
   textFrom,
   textIn,
-  utcTime,
 } from './order-record';
 
 /** Payments that the guest has made already, as the platform spells them. */

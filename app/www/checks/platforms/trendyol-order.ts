@@ -1,5 +1,6 @@
 import { roundMoney } from '../../core/formats/round-money';
 import { ServerRecord, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import { utcTime } from '../../core/records/server-time';
 import {
   OnlineOrder,
   OnlineOrderChannel,
@@ -19,7 +20,6 @@ import {
   textFrom,
   textIn,
   timeOf,
-  utcTime,
   vatOf,
 } from './order-record';
 import { PLATFORMS } from './platforms';

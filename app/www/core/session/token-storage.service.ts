@@ -5,7 +5,8 @@ import { DeviceRecord } from '../storage/device-record';
 import { isKeptOnDevice, keepOnDevice, readFromDevice } from '../storage/device-storage';
 import { Personnel, Rest, SessionUser } from './session-records';
 import { protectPin, protectStaffPins } from './stored-pins';
-import { SERVER_CLOCK, setClockBy } from './token-times';
+import { SERVER_CLOCK } from './server-clock';
+import { setClockBy } from './token-times';
 
 const SESSION_KEYS = [
   'access_token',

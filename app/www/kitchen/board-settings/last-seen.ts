@@ -1,5 +1,5 @@
 import { Translations } from '../../core/languages/translations';
-import { momentOf } from '../../core/session/token-times';
+import { momentOf } from '../../core/session/server-clock';
 import { ScreenDevice } from '../../shell/pairing/public.service';
 
 /** When a screen was heard of last, in words. */

@@ -2,7 +2,7 @@ import { Desk } from '../../checks/desk';
 import { isPlatformOrderDesk } from '../../checks/platforms/platform-desk';
 import { isOnlinePlatformType } from '../../core/records/online-platforms';
 import { listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
-import { momentOf } from '../../core/session/token-times';
+import { momentOf } from '../../core/session/server-clock';
 import { SaloonWithDesks } from '../../tables/saloons/saloon';
 import { PrepOrder } from '../prep/prep-order';
 

@@ -1,5 +1,5 @@
 import { listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
-import { momentOf } from '../../core/session/token-times';
+import { momentOf } from '../../core/session/server-clock';
 
 /** What the kitchen makes for one check of a direct sale. */
 export interface PrepOrder {

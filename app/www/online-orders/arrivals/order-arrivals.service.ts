@@ -8,7 +8,7 @@ import { AuthService } from '../../core/session/auth.service';
 import { isPublicScreen } from '../../core/session/public-screens';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
-import { atLeastNow } from '../../core/session/token-times';
+import { atLeastNow } from '../../core/session/server-clock';
 import { currentUrl } from '../../shell/frames/current-url';
 import { OrderToast, showOrderToasts } from '../../shell/toasts/order-toast';
 import { ORDER_SCREEN } from '../../tables/desks/desk-leaving.service';

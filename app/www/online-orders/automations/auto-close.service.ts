@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
-import { atLeastNow } from '../../core/session/token-times';
+import { atLeastNow } from '../../core/session/server-clock';
 import { PlatformDesks } from '../desks/platform-desks.service';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { TillClaims } from './till-claims.service';

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { PlatformRestaurant } from '../../checks/platforms/online-order';
-import { atLeastNow } from '../../core/session/token-times';
+import { atLeastNow } from '../../core/session/server-clock';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { PlatformSwitches } from './platform-switches.service';
 

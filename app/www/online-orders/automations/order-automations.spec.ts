@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { OnlineOrder, OnlineOrderStatus, PlatformRestaurant } from '../../checks/platforms/online-order';
 import { RestSettings } from '../../core/session/session-records';
-import { SERVER_CLOCK } from '../../core/session/token-times';
+import { SERVER_CLOCK } from '../../core/session/server-clock';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { PlayedOrders, sampleOrder } from '../testing/sample-orders';

@@ -6,7 +6,7 @@ import { Translations } from '../../core/languages/translations';
 import { pauseFor } from '../../core/requests/pause-for';
 import { environment } from '../../core/requests/environment';
 import { SessionStore } from '../../core/session/session-stores';
-import { atLeastNow } from '../../core/session/token-times';
+import { atLeastNow } from '../../core/session/server-clock';
 import { receiptPrinter } from '../../core/settings/receipt-printers';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';

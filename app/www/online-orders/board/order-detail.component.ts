@@ -6,7 +6,7 @@ import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppDatePipe } from '../../core/formats/app-date.pipe';
 import { roundMoney } from '../../core/formats/round-money';
 import { TranslatePipe } from '../../core/languages/translations';
-import { atLeastNow } from '../../core/session/token-times';
+import { atLeastNow } from '../../core/session/server-clock';
 import { canPrintHere } from '../../devices/printing';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';

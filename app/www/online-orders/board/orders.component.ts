@@ -11,7 +11,7 @@ import {
 } from '@angular/core';
 import { ORDER_PLATFORMS, PLATFORMS } from '../../checks/platforms/platforms';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
-import { atLeastNow } from '../../core/session/token-times';
+import { atLeastNow } from '../../core/session/server-clock';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../shell/drawings/line-icons';

@@ -3,7 +3,7 @@ import { stepOf } from '../../checks/platforms/online-order';
 import { OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
 import { SectorLoaderService } from '../../core/languages/sector-loader.service';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
-import { atLeastNow } from '../../core/session/token-times';
+import { atLeastNow } from '../../core/session/server-clock';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { PlatformArtComponent } from '../../shell/drawings/platform-art.component';
 import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';

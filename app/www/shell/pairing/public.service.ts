@@ -5,7 +5,7 @@ import { DirectHttpClient } from '../../core/requests/direct-http-client';
 import { environment } from '../../core/requests/environment';
 import { Refusal, ServerCalls } from '../../core/requests/server-calls';
 import { NoAnswer, answerTo } from '../../core/requests/server-failures';
-import { momentOf } from '../../core/session/token-times';
+import { momentOf } from '../../core/session/server-clock';
 import { ScreenKind } from './screen-kind';
 
 const WAIT_MS = 10_000;

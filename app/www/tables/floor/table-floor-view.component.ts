@@ -12,7 +12,7 @@ import { KuverAnswer } from '../../checks/kuver-detail';
 import { demoMode } from '../../core/demo/demo-mode';
 import { TranslatePipe } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
-import { serverNow } from '../../core/session/token-times';
+import { serverNow } from '../../core/session/server-clock';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { Point } from '../../shell/gestures/long-press.directive';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
@@ -66,7 +66,7 @@ export class TableFloorViewComponent {
   protected readonly isSampleFloor = demoMode.asReadonly();
   protected readonly isAddingDesk = signal(false);
   /** By the server's clock, which has written down when the guests came. */
-  protected readonly now = signal(serverNow() * 1000);
+  protected readonly now = signal(serverNow());
 
   /** Undefined until one knows; null where nobody has drawn the room. */
   protected readonly plan = computed(() =>
@@ -89,7 +89,7 @@ export class TableFloorViewComponent {
   });
 
   constructor() {
-    const clock = setInterval(() => this.now.set(serverNow() * 1000), CLOCK_MS);
+    const clock = setInterval(() => this.now.set(serverNow()), CLOCK_MS);
     inject(DestroyRef).onDestroy(() => clearInterval(clock));
   }
 

@@ -6,7 +6,7 @@ import { PLATFORMS } from '../../../checks/platforms/platforms';
 import { ServerRecord, textOf } from '../../../core/records/server-record';
 import { environment } from '../../../core/requests/environment';
 import { Refusal } from '../../../core/requests/server-calls';
-import { serverNow } from '../../../core/session/token-times';
+import { serverNow } from '../../../core/session/server-clock';
 import { OrderAdvance, PlatformAdapter } from './platform-adapter';
 
 const STATUS_WORDS = {
@@ -80,7 +80,7 @@ export class DeliveryHeroAdapter extends PlatformAdapter {
   protected override readonly readRest = readDeliveryHeroRest;
 
   protected advanceBody(order: OnlineOrder, step: OrderAdvance): object {
-    const acceptanceTime = new Date(serverNow() * 1000 + ACCEPTED_IN_MS).toISOString();
+    const acceptanceTime = new Date(serverNow() + ACCEPTED_IN_MS).toISOString();
     return {
       ...reference(order),
       status: STATUS_WORDS[step],
