@@ -130,7 +130,7 @@ export class OrderTickets implements SessionStore {
 
   /** Another till has accepted the order, and may have gone to sleep over it. */
   private async takeUpLeft({ notificationId }: OnlineOrder): Promise<void> {
-    const order = this.newest(notificationId);
+    const order = this.orders.find(notificationId);
     const isOpen = order?.status === OnlineOrderStatus.accepted && !this.orders.isPending(notificationId);
     if (isOpen && atLeastNow() - Date.parse(order.acceptedAt || order.createdAt) < OLDEST_MS)
       await this.takeUp(order, false);
@@ -154,7 +154,7 @@ export class OrderTickets implements SessionStore {
     if (isOurs) await issue();
     else if (isAcceptedHere && !canPrintHere())
       this.later(NOBODY_PRINTS_MS, async () => {
-        const now = this.newest(order.notificationId);
+        const now = this.orders.find(order.notificationId);
         if (now && now.status !== OnlineOrderStatus.cancelled) await issue();
       });
   }
@@ -163,7 +163,7 @@ export class OrderTickets implements SessionStore {
   private async deskOf({ notificationId }: OnlineOrder): Promise<string | null> {
     for (const pause of PAUSES_MS) {
       if (pause) await pauseFor(pause);
-      const order = this.newest(notificationId);
+      const order = this.orders.find(notificationId);
       const deskId = order && (order.deskId || (await this.orders.openDesk(order)));
       if (!order || deskId) return deskId ?? null;
     }
@@ -221,10 +221,6 @@ export class OrderTickets implements SessionStore {
     const others = [this.settings.getFallbackPrinterName(), branch, atTill];
     const first = this.isOn(order, 'forcePrinter') ? [branch] : [];
     return ticketItems(order, (wanted) => [...first, wanted, ...others].find(isThere) ?? '');
-  }
-
-  private newest(notificationId: string): OnlineOrder | undefined {
-    return this.orders.orders().find((order) => order.notificationId === notificationId);
   }
 
   private isOn({ platform }: OnlineOrder, name: keyof PlatformInfo['settings']): boolean {

@@ -55,10 +55,7 @@ export class OrderDetailComponent {
   readonly confirmed = output<'advance' | 'table' | 'payment'>();
   readonly closed = output<void>();
 
-  protected readonly order = computed(() => {
-    const { notificationId } = this.opened();
-    return this.orders.orders().find((each) => each.notificationId === notificationId) ?? this.opened();
-  });
+  protected readonly order = computed(() => this.orders.find(this.opened().notificationId) ?? this.opened());
   protected readonly step = computed(() => stepOf(this.order()));
   protected readonly stepText = computed(() => STEP_TEXTS[this.step()]);
   protected readonly reached = computed(() => STEPS.indexOf(this.step()) + 1);

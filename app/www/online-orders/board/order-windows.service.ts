@@ -35,7 +35,6 @@ export class OrderWindows {
 
   /** It may have moved on while the window was open. */
   private newest(order: OnlineOrder): OnlineOrder {
-    const { notificationId } = order;
-    return this.orders.orders().find((each) => each.notificationId === notificationId) ?? order;
+    return this.orders.find(order.notificationId) ?? order;
   }
 }

@@ -45,8 +45,7 @@ export class RejectOrderComponent {
 
   /** Until somebody else has accepted it, who may do so while this window is open. */
   protected readonly isNew = computed(() => {
-    const { notificationId } = this.order();
-    const now = this.orders.orders().find((each) => each.notificationId === notificationId) ?? this.order();
+    const now = this.orders.find(this.order().notificationId) ?? this.order();
     return now.status === OnlineOrderStatus.pending;
   });
   protected readonly reasons = computed(() => this.orders.cancelReasons(this.order().platform));

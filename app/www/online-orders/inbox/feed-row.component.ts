@@ -245,8 +245,7 @@ export class FeedRowComponent {
   protected open(): void {
     const { id, kind } = this.item();
     void this.feed.markRead([this.item()]);
-    const order =
-      kind === 'order' && this.orders.orders().find(({ notificationId }) => notificationId === id);
+    const order = kind === 'order' && this.orders.find(id);
     if (order) void this.windows.open(order, false);
   }
 

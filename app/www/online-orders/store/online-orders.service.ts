@@ -107,6 +107,11 @@ export class OnlineOrdersService implements SessionStore {
     this.reading.stop();
   }
 
+  /** The order as this till has left it, while its platform lists it. */
+  find(id: string): OnlineOrder | undefined {
+    return this.orders().find(({ notificationId }) => notificationId === id);
+  }
+
   /** An order while one of its steps is on its way to the platform. */
   isPending(notificationId: string): boolean {
     return this.marks().get(notificationId)?.isPending ?? false;

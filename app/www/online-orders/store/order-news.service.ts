@@ -38,7 +38,7 @@ export class OrderNews {
     if (!this.orders.isPlatformActive(platform)) return;
     const notice = recordOf(value) ?? {};
     const id = textOf(notice['notification_id']);
-    const known = this.orders.orders().find(({ notificationId }) => notificationId === id);
+    const known = this.orders.find(id);
     // Whoever has rejected it here knows.
     const isNews = known?.status !== OnlineOrderStatus.cancelled;
     if (isNews) this.orders.cancelledThere(id, textOf(notice['reason']));

@@ -71,6 +71,10 @@ export class PlayedOrders {
     this.all.set(orders);
   }
 
+  find(id: string): OnlineOrder | undefined {
+    return this.all().find(({ notificationId }) => notificationId === id);
+  }
+
   isPending(id: string): boolean {
     return this.busy() === id;
   }
