@@ -1,6 +1,6 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { CheckTotals } from '../basket/check-totals.service';
-import { PAYMENT_METHODS, PaymentMethod, groupOf } from '../checks/payment-methods';
+import { METHOD_NAMES, PAYMENT_METHODS, PaymentMethod, groupOf } from '../checks/payment-methods';
 import { allowedIndexesFor, onDeliveryAllowedIndexes } from '../checks/platforms/closing-methods';
 import { deskOnlinePlatform, isDeskPaidOnline } from '../checks/platforms/platform-desk';
 import { GlobalSocketHandler } from '../core/channels/global-socket-handler';
@@ -11,12 +11,6 @@ import { FailureToasts } from '../core/requests/failure-toasts';
 import { ServerCalls } from '../core/requests/server-calls';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { TableService } from '../tables/desks/table.service';
-
-/** Cash and card have a name in every language; the others are the names of firms. */
-const GENERIC_LABEL_KEYS: Readonly<Record<string, string | undefined>> = {
-  nakit: 'PAYMENTS.METHODS.CASH',
-  kredi: 'PAYMENTS.METHODS.CREDIT_CARD',
-};
 
 /** What the business takes for money. */
 @Injectable({ providedIn: 'root' })
@@ -59,9 +53,9 @@ export class PaymentMethodsService {
     return groupOf(method) !== 'meal' || !this.settings.isCosmetics();
   }
 
-  getDisplayLabel({ key, label }: PaymentMethod): string {
-    const generic = GENERIC_LABEL_KEYS[key];
-    return generic ? this.translations.text(generic) : label;
+  getDisplayLabel({ index, label }: PaymentMethod): string {
+    const name = METHOD_NAMES[index];
+    return name ? this.translations.text(name) : label;
   }
 
   /** Switches methods on and off, by their keys. The business's record on this till is the caller's to change. */

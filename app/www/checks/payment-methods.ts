@@ -45,6 +45,12 @@ const deliveryFamilies = [
   'duzeradi_rckhub',
 ];
 
+/** The texts of those that have a name in every language, by index. */
+export const METHOD_NAMES: Readonly<Record<number, string | undefined>> = {
+  0: 'PAYMENTS.METHODS.CASH',
+  1: 'PAYMENTS.METHODS.CREDIT_CARD',
+};
+
 /** New ones go to the end: the server and the reports know them by number. */
 export const PAYMENT_METHODS: readonly PaymentMethod[] = [
   atTill('nakit', 'Nakit'),

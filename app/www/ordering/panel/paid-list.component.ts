@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { PaymentsTaken } from '../../basket/payments-taken.service';
 import { adisyonNoteTimeLabel } from '../../checks/adisyon-note';
-import { PAYMENT_METHODS } from '../../checks/payment-methods';
+import { METHOD_NAMES, PAYMENT_METHODS } from '../../checks/payment-methods';
 import { PaymentEntry } from '../../checks/payments-record';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
@@ -38,11 +38,10 @@ export class PaidListComponent {
       .join(' · ');
   }
 
-  /** Cash and card have a name in every language. */
   private methodName(index: number | null): string {
-    if (index === 0) return this.text('PAYMENTS.METHODS.CASH');
-    if (index === 1) return this.text('PAYMENTS.METHODS.CREDIT_CARD');
-    return index === null ? '' : (PAYMENT_METHODS[index]?.label ?? '');
+    if (index === null) return '';
+    const name = METHOD_NAMES[index];
+    return name ? this.text(name) : (PAYMENT_METHODS[index]?.label ?? '');
   }
 
   private text(key: string): string {
