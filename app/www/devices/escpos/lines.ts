@@ -71,8 +71,18 @@ export function fitOneLine(text: Printable, factor: number, width = RECEIPT_COLU
   return (space > room / 2 ? cut.slice(0, space) : cut).trim();
 }
 
+/** How many columns a letter takes, the largest first. */
+const widths = { quadruple: 4, triple: 3, double: 2, tall: 1 };
+type LargeSize = keyof typeof widths;
+
+/** The characters on one line in that size. */
+export const columnsFor = (size: LargeSize): number => RECEIPT_COLUMNS / widths[size];
+
 /** The size for a line that should be seen: printers break one that is too wide in the middle of a word. */
-export const largestFor = (line: string) => (line.length <= RECEIPT_COLUMNS / 2 ? 'double' : 'tall');
+export function largestFor(line: string, most: LargeSize = 'double'): LargeSize {
+  const sizes = Object.keys(widths) as LargeSize[];
+  return sizes.slice(sizes.indexOf(most)).find((size) => line.length <= columnsFor(size)) ?? 'tall';
+}
 
 /** ------------------- URUNLER -------------------- */
 export function sectionTitleLine(title: Printable, width = RECEIPT_COLUMNS): string {

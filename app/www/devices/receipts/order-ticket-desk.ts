@@ -1,5 +1,5 @@
 import { receiptText } from '../escpos/labels';
-import { RECEIPT_COLUMNS, cleanReceiptText, sideBySide, wrapWords } from '../escpos/lines';
+import { RECEIPT_COLUMNS, cleanReceiptText, columnsFor, sideBySide, wrapWords } from '../escpos/lines';
 import { Printout } from '../escpos/printout';
 import { OrderTicketPrintData } from './order-ticket-data';
 
@@ -31,9 +31,9 @@ export function printNumberAndDesk(paper: Printout, data: OrderTicketPrintData):
   if (deskSize === 'normal') {
     paper.print(atSide(desk, deskPosition), { size: bigNumber ? 'normal' : 'tall' });
   } else {
-    const [size, width] = deskSize === 'cok_buyuk' ? (['triple', 3] as const) : (['double', 2] as const);
+    const size = deskSize === 'cok_buyuk' ? 'triple' : 'double';
     // Of "Trendyol 730518" the kitchen would call out "Trendyol 7".
-    const lines = wrapWords(desk, RECEIPT_COLUMNS / width);
+    const lines = wrapWords(desk, columnsFor(size));
     paper.print(lines, { align: deskPosition, size, bold: true });
   }
 }

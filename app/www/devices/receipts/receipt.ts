@@ -1,7 +1,7 @@
 import { formatReceiptTime, receiptText } from '../escpos/labels';
 import {
-  RECEIPT_COLUMNS,
   cleanReceiptText,
+  columnsFor,
   largestFor,
   moneyLine,
   sectionTitleLine,
@@ -57,14 +57,6 @@ function printHeading(paper: Printout, { title, orderNo, onlineOrder }: ReceiptP
   paper.print(separatorLine());
 }
 
-/** How many columns a letter takes. */
-const sizes = [
-  { size: 'quadruple', width: 4 },
-  { size: 'triple', width: 3 },
-  { size: 'double', width: 2 },
-  { size: 'tall', width: 1 },
-] as const;
-
 function printNumber(paper: Printout, data: ReceiptPrintData): void {
   const { onlineOrder, checkNoSize = 'normal' } = data;
   const number = cleanReceiptText(onlineOrder?.orderCode) || cleanReceiptText(data.checkNo) || '-';
@@ -78,11 +70,8 @@ function printNumber(paper: Printout, data: ReceiptPrintData): void {
     return;
   }
   // Half of a number at the end of a line would be read as another one, and platforms have long ones.
-  const fitting = sizes
-    .slice(checkNoSize === 'cok_buyuk' ? 0 : 1)
-    .find(({ width }) => number.length * width <= RECEIPT_COLUMNS);
-  const { size, width } = fitting ?? sizes.at(-1)!;
-  const fits = numberText.length * width <= RECEIPT_COLUMNS;
+  const size = largestFor(number, checkNoSize === 'cok_buyuk' ? 'quadruple' : 'triple');
+  const fits = numberText.length <= columnsFor(size);
   paper.print(fits ? numberText : [label, number], { size, bold: true });
   if (!onlineOrder) paper.print(twoColumnLine(`${receiptText('TABLE')}:`, desk));
 }
