@@ -86,7 +86,7 @@ export class KitchenTickets {
   }
 
   /** The name of a desk that holds lines, also when it is gone. */
-  heldFor(deskId: string): string {
+  deskNameOfHeld(deskId: string): string {
     return this.heldOf(deskId)[0]?.desk_name ?? '';
   }
 

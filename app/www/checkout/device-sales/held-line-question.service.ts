@@ -57,7 +57,7 @@ export class HeldLineQuestion {
   private async read(deskId: string): Promise<Desk | null> {
     try {
       const now = await this.tables.getTable(deskId, silently);
-      return now ?? readDesk({ _id: deskId, name: this.tickets.heldFor(deskId) });
+      return now ?? readDesk({ _id: deskId, name: this.tickets.deskNameOfHeld(deskId) });
     } catch {
       return null;
     }
