@@ -29,7 +29,7 @@ import { BookingWitness, BookingWitnesses } from './booking-witness';
 import { KampoPerson } from './campus/kampo-records';
 import { KampoService } from './campus/kampo.service';
 import { GuestsMeanwhile } from './guests-meanwhile.service';
-import { PaymentPart, PaysMap } from './payment';
+import { PaymentPart, PaysMap, sumOf } from './payment';
 import { PaymentMethodsService } from './payment-methods.service';
 import { PosPaying } from './pos-paying';
 import { Sale, SaleGuard } from './sale-guard.service';
@@ -128,7 +128,7 @@ export class DeskPayments {
     // What was paid before tells this payment from one that looks the same. Nobody has paid yet: a failure costs nothing.
     const before = await this.deskChanges.getDeskPayments(desk._id).catch(() => null);
     if (!before) return this.refuse('ERRORS.NETWORK');
-    const total = Object.values(pays).reduce((sum, amount) => sum + amount, 0);
+    const total = sumOf(pays);
     return this.book(sale, {
       kind: 'part',
       desk,

@@ -7,6 +7,8 @@ import type { KampoBalance } from './campus/kampo-records';
 /** How much of a payment each method brings, by the method's index. */
 export type PaysMap = Readonly<Record<string, number>>;
 
+export const sumOf = (pays: PaysMap): number => Object.values(pays).reduce((sum, amount) => sum + amount, 0);
+
 /** Method and amount of one payment after the other. */
 export type PaysList = readonly (readonly [index: number, amount: number])[];
 

@@ -18,7 +18,7 @@ import { PAVO_PAY_INDEXES } from '../pavo/gmp-pays';
 import { PavoLinkSale } from '../pavo/pavo-link-sale.service';
 import { PavoLocalSale } from '../pavo/pavo-local-sale.service';
 import { PavoTerminalPicker } from '../pavo/pavo-terminal-picker.service';
-import { PaysMap } from '../payment';
+import { PaysMap, sumOf } from '../payment';
 import { PaymentMethodsService } from '../payment-methods.service';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { paymentsOf } from './debt-payments';
@@ -90,7 +90,7 @@ export class DebtCollection {
     sale: Sale,
     desk: Desk,
   ): Promise<boolean> {
-    const sum = Object.values(pays).reduce((total, amount) => total + amount, 0);
+    const sum = sumOf(pays);
     const payment = { from: 'debt', pays, sum, part: null, accountId } as const;
     const road = isLocalPavoTerminal(terminal) ? this.local : this.link;
     return (await road.pay(payment, sale, desk, { terminal, invoice: null })) === 'paid';

@@ -13,6 +13,7 @@ import { ConfirmService } from '../../shell/window/confirm.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BookingWitness, BookingWitnesses } from '../booking-witness';
+import { sumOf } from '../payment';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { DeviceSale, isOfDebt } from './device-sale';
 import { DeviceSaleStore } from './device-sale-store';
@@ -172,7 +173,7 @@ export class DeviceBooking {
     { deskId, isTemp, adisyon, lines, confirmPayload }: DeviceSale,
     paidBefore: readonly string[],
   ): BookingWitness {
-    const total = Object.values(confirmPayload?.pays ?? {}).reduce((sum, amount) => sum + amount, 0);
+    const total = sumOf(confirmPayload?.pays ?? {});
     const desk = { _id: deskId, temp: isTemp, adisyon } as unknown as Desk;
     return this.witnesses.ofPart(desk, paidBefore, total, new Set(lines).size);
   }

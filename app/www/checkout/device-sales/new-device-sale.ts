@@ -5,7 +5,7 @@ import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
 import { ServerRecord } from '../../core/records/server-record';
 import { thisWindow } from '../../core/session/window-life';
 import { paidOnlineOf } from '../guests-meanwhile.service';
-import { Payment, isLastPayment } from '../payment';
+import { Payment, isLastPayment, sumOf } from '../payment';
 import { DeviceSale, DeviceSaleKind } from './device-sale';
 import { openUnits } from './sold-units';
 
@@ -22,7 +22,7 @@ export function newDeviceSale(desk: Desk, payment: Payment, own: OwnDetails, res
   const { _id, name, temp, adisyon } = desk;
   const { pays, part, accountId, balance } = payment;
   const sold = part && (part.discount || !isLastPayment(payment, desk)) ? part.selectionKeys : null;
-  const payAmount = Object.values(pays).reduce((sum, amount) => sum + amount, 0);
+  const payAmount = sumOf(pays);
   const left = isLastPayment(payment, desk) ? 0 : checkTotals(adisyon).remainingTotal - payAmount;
   return {
     orderNo: orderNoOf(desk),

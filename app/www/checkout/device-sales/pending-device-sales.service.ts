@@ -13,7 +13,7 @@ import { KampoService } from '../campus/kampo.service';
 import { DeskPayments } from '../desk-payments.service';
 import { GuestsMeanwhile } from '../guests-meanwhile.service';
 import { ArmedInvoice } from '../invoice/armed-invoice.service';
-import { Payment, PaymentOutcome } from '../payment';
+import { Payment, PaymentOutcome, sumOf } from '../payment';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { BookingEnd, DeviceBooking } from './device-booking.service';
 import { DeviceSale, DeviceWord, HandedOver, isOfDebt, isOverSale } from './device-sale';
@@ -384,7 +384,7 @@ export class PendingDeviceSales implements SessionStore {
   private settled(sale: DeviceSale): void {
     const { deskId, deskName, orderNo, partial, confirmPayload, kind, payAmount } = sale;
     if (this.store.find(orderNo)?.isTooMuch) this.notices.sayPaidTwice(sale);
-    const taken = Object.values(confirmPayload?.pays ?? {}).reduce((sum, amount) => sum + amount, 0);
+    const taken = sumOf(confirmPayload?.pays ?? {});
     if (kind === 'pavo' && payAmount - taken > 0.011) this.notices.sayTooLittle(sale, taken);
     this.kampo.booked(sale.kampo_kisi);
     this.remove(orderNo);

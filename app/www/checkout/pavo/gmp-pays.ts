@@ -1,6 +1,6 @@
 import { roundMoney } from '../../core/formats/round-money';
 import { ServerRecord, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
-import { PaysMap } from '../payment';
+import { PaysMap, sumOf } from '../payment';
 
 type Indexes = Readonly<Record<string, string>>;
 
@@ -63,13 +63,13 @@ export function gmpPaysFromSaleData(data: ServerRecord | null): PaysMap | null {
     const [index, amount] = takenBy(payment);
     pays[index] = roundMoney((pays[index] ?? 0) + (numberOf(amount) ?? 0));
   }
-  return Object.values(pays).reduce((sum, amount) => sum + amount, 0) > 0 ? pays : null;
+  return sumOf(pays) > 0 ? pays : null;
 }
 
 /** The same for a sale of `due`: what a guest got back on cash is not in the till. */
 export function withoutChange(pays: PaysMap, due: number): PaysMap {
   const { 0: cash = 0 } = pays;
-  const change = roundMoney(Object.values(pays).reduce((sum, amount) => sum + amount, 0) - due);
+  const change = roundMoney(sumOf(pays) - due);
   return cash && change > 0 ? { ...pays, 0: Math.max(0, roundMoney(cash - change)) } : pays;
 }
 

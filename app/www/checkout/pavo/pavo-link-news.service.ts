@@ -13,7 +13,7 @@ import { TableService } from '../../tables/desks/table.service';
 import { DeskPayments } from '../desk-payments.service';
 import { DeviceSale, isOfDebt } from '../device-sales/device-sale';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
-import { PaysMap } from '../payment';
+import { sumOf } from '../payment';
 import { SaleGuard } from '../sale-guard.service';
 import { PavoLinkStatus, readLinkStatus } from './pavo.service';
 
@@ -161,5 +161,3 @@ function isAbout(notice: ServerRecord, sale: DeviceSale): boolean {
     (!Object.keys(pays).length || Math.abs(sumOf(pays) - payAmount) < 0.005)
   );
 }
-
-const sumOf = (pays: PaysMap): number => Object.values(pays).reduce((sum, amount) => sum + amount, 0);

@@ -14,7 +14,7 @@ import { orderNoOf } from '../device-sales/new-device-sale';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
 import { ArmedInvoice } from '../invoice/armed-invoice.service';
 import { InvoiceInfo } from '../invoice/invoice-info';
-import { Payment, PaymentOutcome } from '../payment';
+import { Payment, PaymentOutcome, sumOf } from '../payment';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { GMP_ERROR, GmpAnswer } from './gmp-answer';
 import { PavoLocalCheck, addressOf } from './pavo-local-check.service';
@@ -72,7 +72,7 @@ export class PavoLocalSale {
     const body = {
       desk_id: _id,
       pays: paysList ?? pays,
-      pay_amount: roundMoney(Object.values(pays).reduce((sum, amount) => sum + amount, 0)),
+      pay_amount: roundMoney(sumOf(pays)),
       selected_unique_ids: part && part.selectionKeys.map(getPartialSourceKeyFromSelectionKey),
       cari_user_id: accountId || null,
       invoice,

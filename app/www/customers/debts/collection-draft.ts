@@ -3,7 +3,7 @@ import { roundMoney } from '../../core/formats/round-money';
 import { formatAppNumber } from '../../core/formats/app-number';
 import { typedAmount } from '../../core/formats/typed-amount';
 import { withEntry } from '../../core/records/changed-copies';
-import { PaysMap } from '../../checkout/payment';
+import { PaysMap, sumOf } from '../../checkout/payment';
 
 /** With what a debt is going to be paid, while somebody types it. */
 export class CollectionDraft {
@@ -15,9 +15,7 @@ export class CollectionDraft {
       [...this.typed()].map(([method, text]) => [method, amountIn(text)]).filter(([, amount]) => amount),
     ),
   );
-  private readonly entered = computed(() =>
-    roundMoney(Object.values(this.pays()).reduce((sum, amount) => sum + amount, 0)),
-  );
+  private readonly entered = computed(() => roundMoney(sumOf(this.pays())));
   readonly left = computed(() => Math.max(0, roundMoney(this.total() - this.entered())));
   readonly isTooMuch = computed(() => this.entered() > this.total());
   readonly isComplete = computed(() => this.entered() > 0 && this.entered() === roundMoney(this.total()));
