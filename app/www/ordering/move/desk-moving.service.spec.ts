@@ -142,6 +142,12 @@ it('stays with what somebody has typed while nobody knew of the move', async () 
   await vi.waitFor(() => expect(basket.basketItems()).toHaveLength(1));
 });
 
+it('goes along to the new table also when a line was drawn and never sent', async () => {
+  TestBed.inject(BasketService).addToBasket({ _id: 'line', name: '---', cizgi: true });
+  expect(await moveTo('Masa 2')).toBe(true);
+  expect(tables.getSelectedTable()?.name).toBe('Masa 2');
+});
+
 it('joins nobody whose payment may still close the table', async () => {
   const end = Promise.withResolvers<void>();
   const paid = TestBed.inject(SaleGuard).run(named('Masa 9')._id, () => end.promise);

@@ -138,7 +138,7 @@ export class DeskMoving {
     const { source, target, all, items } = plan;
     this.tickets.moved(source, target, items.flatMap(moveKeysOf));
     // Without a word of the server somebody may have gone on taking orders here.
-    const isOpen = this.tables.getSelectedTable()?._id === source._id && !this.basket.unsentItems().length;
+    const isOpen = this.tables.getSelectedTable()?._id === source._id && !this.view.pendingOrderItemCount();
     const now =
       isOpen && (await this.tables.setSelectedTable(target._id, { ownToast: true }).catch(() => null));
     // Another till may have opened it while the answer was on its way.
