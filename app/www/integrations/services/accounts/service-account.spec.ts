@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { ServerCalls } from '../../../core/requests/server-calls';
 import { TokenStorageService } from '../../../core/session/token-storage.service';
 import { ServerBed, serverBed } from '../../../core/testing/server-bed';
 import { rightKey } from '../../../../../local-server/outside-services';
@@ -35,11 +36,12 @@ it('is signed in once the server says so, also when its answer got lost', async 
 });
 
 it('stays signed in when the question from before is answered late', async () => {
-  await bed.control('faults', { path: '/reztoran/auth_status', kind: 'late-answer' });
+  const before = Promise.withResolvers();
+  vi.spyOn(TestBed.inject(ServerCalls), 'get').mockReturnValueOnce(before.promise);
   const account = TestBed.runInInjectionContext(() => new ServiceAccount('reztoran'));
   expect(await account.signIn({ email, password: rightKey })).toBe(true);
-  await bed.control('faults', undefined, 'DELETE');
-  await new Promise((answered) => setTimeout(answered, 50));
+  before.resolve({ isSignedIn: false, hasCredentials: false, email: '' });
+  await before.promise;
   expect(states(account)).toEqual([true, true, email]);
 });
 
