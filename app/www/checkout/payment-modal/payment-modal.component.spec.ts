@@ -81,7 +81,7 @@ it('follows what a guest pays by phone, and takes no tap that was meant for the 
   await bed.control('guests/pay', { desk: desk._id, amount: 30 });
   await tables.refreshSelectedTable();
   await modal.whenStable();
-  expect(text()).toContain('SUMMARY_REMAINING₺70,00');
+  expect(text()).toContain('SUMMARY_REMAINING ₺70,00');
   expect(text()).toContain('PAYMENT_MODAL.CHANGED');
   expect(text()).not.toContain('WHAT.ITEMS');
   await type('Enter');
