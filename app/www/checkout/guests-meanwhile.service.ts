@@ -16,6 +16,8 @@ import { Retries } from '../tables/retries';
 
 /** The longest that a payment is on its way, and some more. */
 const LATE_MS = 90_000;
+/** Until then nobody takes orders at the table: its screen waits for the payment. Clocks may differ by a second or two. */
+const SCREEN_WAITS_MS = 3_000;
 /** Tills write an order into the log a moment after the server has it. */
 const LOG_DELAY_MS = 1_500;
 
@@ -51,11 +53,10 @@ export class GuestsMeanwhile {
       if (!adisyonNumber) return;
       const { items } = await this.events.fetchByAdisyon(adisyonNumber, { limit: 50 });
       const late = items.filter(({ date }) => momentOf(date) > startedAt - LATE_MS);
-      // Tills take what they have ordered off the check as well, or to another table: only a payment keeps them from it.
-      const orders = late.filter(
-        (event) => isOrder(event) && (isByPhone(event) || momentOf(event.date) > startedAt),
-      );
-      if (hasOrders) await this.tellOrders(paid, orders);
+      // What tills have ordered before they may have taken off again, or to another table.
+      const isLateOrder = (event: DeskEvent) =>
+        isOrder(event) && (isByPhone(event) || momentOf(event.date) > startedAt + SCREEN_WAITS_MS);
+      if (hasOrders) await this.tellOrders(paid, late.filter(isLateOrder));
       this.tellPayments(paid, Math.min(paidBy(late), paidBy(items) - mostByPhone));
     };
     // A lost answer must not keep it from whoever could still speak with the guests.
@@ -74,7 +75,10 @@ export class GuestsMeanwhile {
 
   /** Those that stand on the table still are the next ones to be paid. */
   private async tellOrders(paid: Desk, orders: readonly DeskEvent[]): Promise<void> {
-    const late = orders.flatMap(linesOf).filter(isMissingIn(keysOn(paid)));
+    const late = orders
+      .flatMap(linesOf)
+      .filter((line) => amountOf(line['price']) > 0)
+      .filter(isMissingIn(keysOn(paid)));
     const now = late.length ? await this.tables.getTable(paid._id, silently) : null;
     const unpaid = late.filter(isMissingIn(now ? keysOn(now) : new Set()));
     if (!unpaid.length) return;
