@@ -34,9 +34,9 @@ export const authInterceptor: HttpInterceptorFn = (request, next) => {
       if (session !== store.session)
         return fail(httpStatus(failure) === 401 ? new SessionOver({}, failure) : failure);
       if (isTokenExpired(failure)) return renewAndRepeat(token);
-      // A token that was replaced meanwhile, here or by another window, speaks for itself alone.
-      const isLatest = token === store.getAccessToken();
-      return isLatest && httpStatus(failure) === 401 && saysRevoked(failure) ? end(failure) : fail(failure);
+      return isLatest(token) && httpStatus(failure) === 401 && saysRevoked(failure)
+        ? end(failure)
+        : fail(failure);
     }),
   );
 
@@ -61,9 +61,14 @@ export const authInterceptor: HttpInterceptorFn = (request, next) => {
         if (!isAgain && isTokenExpired(failure)) return renewAndRepeat(renewed, true);
         // With another status the server may refuse what was asked for; that alone says nothing about the session.
         const isOver = httpStatus(failure) === 401 ? saysSessionOver(failure) : saysRevoked(failure);
-        return isOver ? end(failure) : fail(failure);
+        return isOver && isLatest(renewed) ? end(failure) : fail(failure);
       }),
     );
+  }
+
+  /** A token that was replaced meanwhile, here or by another window, speaks for itself alone. */
+  function isLatest(sent: string | null): boolean {
+    return sent === store.getAccessToken();
   }
 
   function end(failure: unknown): Observable<never> {

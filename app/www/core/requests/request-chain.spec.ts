@@ -28,7 +28,10 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => undefined);
   vi.spyOn(console, 'info').mockImplementation(() => undefined);
   errors.mockReset();
-  refreshAccessToken.mockReset().mockResolvedValue('new');
+  refreshAccessToken.mockReset().mockImplementation(() => {
+    TestBed.inject(TokenStorageService).setAccessToken('new');
+    return Promise.resolve('new');
+  });
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(
@@ -126,6 +129,13 @@ it('goes on when only a token is refused that was replaced meanwhile', async () 
   TestBed.inject(TokenStorageService).setAccessToken('new');
   refuse(401, 'token revoked');
   expect([await answer, ended]).toEqual(['Refusal', []]);
+
+  const repeated = send();
+  expire();
+  const request = await vi.waitFor(() => server.expectOne(url));
+  TestBed.inject(TokenStorageService).setAccessToken('newer');
+  request.flush({ message: 'token revoked' }, { status: 401, statusText: 'Refused' });
+  expect([await repeated, ended]).toEqual(['Refusal', []]);
 });
 
 it('leaves the next session alone when an old answer says that its own is over', async () => {
