@@ -28,13 +28,6 @@ const TABS = [
   { key: 'giderler', label: 'REPORTS.PAGE.TAB_EXPENSES', permission: 'giderler' },
 ] as const;
 
-const SUMS = [
-  'REPORTS.PAGE.TOTAL_REVENUE',
-  'REPORTS.PAGE.TOTAL_RECEIPTS',
-  'REPORTS.PAGE.AVG_RECEIPT',
-  'REPORTS.PAGE.DAY_COUNT',
-] as const;
-
 /** The figures of the business for a range of days. */
 @Component({
   selector: 'app-reports',
@@ -87,16 +80,21 @@ export class ReportsComponent {
         { label: 'REPORTS.PAGE.DAY_COUNT', count: days },
       ];
     }
-    const summary = this.summary.value();
-    if (this.summary.hasFailed() || !this.canViewRevenue()) return [];
-    // Their places are kept, so that nothing moves when they come.
-    if (!summary) return this.summary.isLoading() ? SUMS.map((label) => ({ label })) : [];
-    const { total_adisyon, grand_total_excl_cari, daily_breakdown } = summary;
+    // Their places are kept while they load, so that nothing moves when they come.
+    const summary = this.summary.value() ?? undefined;
+    const isAwaited = !!summary || this.summary.isLoading();
+    if (!isAwaited || this.summary.hasFailed() || !this.canViewRevenue()) return [];
     return [
-      { label: SUMS[0], money: takenIn(paymentTotalsOf(summary, this.selectedRooms())) },
-      { label: SUMS[1], count: total_adisyon },
-      { label: SUMS[2], money: total_adisyon && grand_total_excl_cari / total_adisyon },
-      { label: SUMS[3], count: daily_breakdown.length },
+      {
+        label: 'REPORTS.PAGE.TOTAL_REVENUE',
+        money: summary && takenIn(paymentTotalsOf(summary, this.selectedRooms())),
+      },
+      { label: 'REPORTS.PAGE.TOTAL_RECEIPTS', count: summary?.total_adisyon },
+      {
+        label: 'REPORTS.PAGE.AVG_RECEIPT',
+        money: summary && summary.grand_total_excl_cari / (summary.total_adisyon || 1),
+      },
+      { label: 'REPORTS.PAGE.DAY_COUNT', count: summary?.daily_breakdown.length },
     ];
   });
 
