@@ -27,7 +27,7 @@ it('trouble with an online payment is found behind the bill', () => {
 it.each([
   ['older ones are added, each once', ['3', '2'], ['2', '1'], 2, ['3', '2', '1']],
   ['the newest take their place', ['3', '2'], ['4', '3'], 0, ['4', '3']],
-  ['and leave those that came meanwhile', ['3', '2', '1'], ['4', '3'], 0, ['4', '3', '1']],
+  ['and leave the older ones that came meanwhile', ['3', '2', '1'], ['4', '3'], 0, ['4', '3', '2', '1']],
 ])('%s', (_, listed, page, skip, after) => {
   const items = (ids: string[]) => ids.map((id) => item({ id }));
   expect(withPage(items(listed), items(page), skip, 2).map(({ id }) => id)).toEqual(after);

@@ -25,8 +25,8 @@ export function itemsBehind(
 }
 
 /**
- * The list with a page that was asked for from `skip` on. What came beyond it meanwhile stays: somebody may ask for older
- * ones while the newest are read anew.
+ * The list with a page that was asked for from `skip` on. Somebody may have asked for older ones while the newest were read
+ * anew: those stay.
  */
 export function withPage(
   listed: readonly FeedItem[],
@@ -34,9 +34,14 @@ export function withPage(
   skip: number,
   limit: number,
 ): readonly FeedItem[] {
-  const [before, beyond] = skip ? [listed, []] : [[], listed.slice(limit)];
-  const known = new Set([...before, ...beyond].map(({ id }) => id));
-  return [...before, ...page.filter(({ id }) => !known.has(id)), ...beyond];
+  if (skip) return [...listed, ...without(page, listed)];
+  const last = listed.findIndex(({ id }) => id === page.at(-1)?.id);
+  return listed.length > limit ? [...page, ...without(listed.slice(last + 1), page)] : page;
+}
+
+function without(items: readonly FeedItem[], others: readonly FeedItem[]): FeedItem[] {
+  const known = new Set(others.map(({ id }) => id));
+  return items.filter(({ id }) => !known.has(id));
 }
 
 /** The pill of an order; '' for what has none. */
