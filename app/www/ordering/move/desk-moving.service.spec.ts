@@ -6,6 +6,7 @@ import { SaleGuard } from '../../checkout/sale-guard.service';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
+import { OrderSending } from '../../sending/order-sending.service';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
 import { movableItems } from './desk-move';
@@ -146,6 +147,12 @@ it('goes along to the new table also when a line was drawn and never sent', asyn
   TestBed.inject(BasketService).addToBasket({ _id: 'line', name: '---', cizgi: true });
   expect(await moveTo('Masa 2')).toBe(true);
   expect(tables.getSelectedTable()?.name).toBe('Masa 2');
+});
+
+it('lets nobody leave a table at which an order may still arrive', () => {
+  vi.spyOn(TestBed.inject(OrderSending), 'isInDoubt').mockReturnValue(true);
+  expect(TestBed.inject(DeskMoving).deskToMove()).toBeNull();
+  expect(bed.toasts).toEqual(['ORDERS_V2.ALERTS.ORDER_IN_DOUBT']);
 });
 
 it('joins nobody whose payment may still close the table', async () => {

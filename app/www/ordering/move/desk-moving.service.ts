@@ -15,6 +15,7 @@ import { followWrite } from '../../core/requests/follow-write';
 import { silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
+import { OrderSending } from '../../sending/order-sending.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
@@ -38,6 +39,7 @@ export class DeskMoving {
   private readonly basket = inject(BasketService);
   private readonly view = inject(BasketView);
   private readonly tickets = inject(KitchenTickets);
+  private readonly sending = inject(OrderSending);
   private readonly guard = inject(SaleGuard);
   private readonly deviceSales = inject(PendingDeviceSales);
   private readonly events = inject(EventsApiService);
@@ -115,6 +117,8 @@ export class DeskMoving {
     if (isDemoId(desk._id)) return ['info', 'THEME_EDITOR.DEMO_BLOCKED'];
     if (this.underWay.has(desk._id)) return ['info', 'ORDERS_V2.ALERTS.MOVE_IN_DOUBT'];
     if (this.isBeingPaid(desk)) return ['info', 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN'];
+    // What arrives later would stay behind, on a table that its guests have left.
+    if (this.sending.isInDoubt(desk._id)) return ['info', 'ORDERS_V2.ALERTS.ORDER_IN_DOUBT'];
     if (this.view.pendingOrderItemCount()) return ['warning', 'ORDERS_V2.ALERTS.COMPLETE_ORDER_BEFORE_MOVE'];
     const isKept = this.settings.readBooleanSetting('desk_print_no_move', false);
     const isPrinted = this.locks.statusBefore(desk) === DeskStatus.printed;
