@@ -190,9 +190,12 @@ it('merges like lines of a check, and looks whether it happened when the answer 
   expect(tables.getSelectedTable()?.adisyon.merged).toBe(true);
   await bed.control('faults', { method: 'POST', path: '/order/split_products', kind: 'refuse' });
   await adding.mergeProduct();
+  await bed.control('faults', { path: '/table/get', kind: 'refuse' });
+  await adding.mergeProduct();
   expect(bed.toasts.map((key) => key.split('.').at(-1))).toEqual([
     'COMPLETE_ORDER_BEFORE_MERGE_SPLIT',
     'ITEMS_MERGED',
     'MERGE_SPLIT_FAILED',
+    'TABLE_REFRESH_FAILED',
   ]);
 });

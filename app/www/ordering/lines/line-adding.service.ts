@@ -110,10 +110,15 @@ export class LineAdding {
     this.merging.set(true);
     try {
       // Without an answer it may have happened all the same: the desk tells.
-      await this.changes[merged ? 'mergeProducts' : 'splitProducts'](desk._id).catch(() => undefined);
+      const isDone = await this.changes[merged ? 'mergeProducts' : 'splitProducts'](desk._id).then(
+        () => true,
+        () => false,
+      );
       const now = await this.tables.getTable(desk._id, { ownToast: true }).catch(() => null);
       if (now && this.tables.getSelectedTable()?._id === desk._id) this.keepNotes(desk, now);
-      if (now?.adisyon.merged !== merged) this.toasts.error('ORDERS_V2.ALERTS.MERGE_SPLIT_FAILED');
+      if (now ? now.adisyon.merged !== merged : !isDone)
+        this.toasts.error('ORDERS_V2.ALERTS.MERGE_SPLIT_FAILED');
+      else if (!now) this.toasts.warning('ORDERS_V2.ALERTS.TABLE_REFRESH_FAILED');
       else this.toasts.success(merged ? 'ORDERS_V2.ALERTS.ITEMS_MERGED' : 'ORDERS_V2.ALERTS.ITEMS_SPLIT');
     } finally {
       this.merging.set(false);
