@@ -8,6 +8,7 @@ import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
 import { NearEndDirective } from '../../shell/lists/near-end.directive';
 import { PagedList } from '../../shell/lists/paged-list';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { NoAnswerComponent } from '../../shell/widgets/no-answer.component';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { PaymentDraft } from './payment-draft';
 
@@ -17,7 +18,7 @@ const TYPING_MS = 350;
 @Component({
   selector: 'app-account-picker',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [EmptyStateComponent, LineIconComponent, NearEndDirective, TranslatePipe],
+  imports: [EmptyStateComponent, LineIconComponent, NearEndDirective, NoAnswerComponent, TranslatePipe],
   template: `
     <div class="head">
       <label class="search">
@@ -48,11 +49,7 @@ const TYPING_MS = 350;
         </button>
       } @empty {
         @if (found.failure()) {
-          <app-empty-state kind="people" size="sm" [title]="'ERRORS.NETWORK' | translate">
-            <button type="button" class="btn btn-primary" (click)="find(field.value)">
-              {{ 'COMMON.REFRESH' | translate }}
-            </button>
-          </app-empty-state>
+          <app-no-answer (again)="find(field.value)" />
         } @else if (!found.isLoading()) {
           <app-empty-state
             kind="people"

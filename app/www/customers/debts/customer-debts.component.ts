@@ -22,6 +22,7 @@ import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { NearEndDirective } from '../../shell/lists/near-end.directive';
 import { PagedList } from '../../shell/lists/paged-list';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { NoAnswerComponent } from '../../shell/widgets/no-answer.component';
 import { CollectWindowComponent } from './collect-window.component';
 import { DayRangeFilterComponent } from './day-range-filter.component';
 import { DebtItemsWindowComponent } from './debt-items-window.component';
@@ -41,6 +42,7 @@ const PAGE = 10;
     EmptyStateComponent,
     LineIconComponent,
     NearEndDirective,
+    NoAnswerComponent,
     TranslatePipe,
   ],
   templateUrl: './customer-debts.component.html',

@@ -21,6 +21,7 @@ import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { NearEndDirective } from '../../shell/lists/near-end.directive';
 import { PagedList } from '../../shell/lists/paged-list';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { NoAnswerComponent } from '../../shell/widgets/no-answer.component';
 import { SearchFieldComponent } from '../../shell/widgets/search-field.component';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { CustomerCardComponent } from '../customer-card.component';
@@ -44,6 +45,7 @@ const TYPING_MS = 400;
     EmptyStateComponent,
     LineIconComponent,
     NearEndDirective,
+    NoAnswerComponent,
     PlatformFilterComponent,
     RelativeTimeDirective,
     RouterLink,

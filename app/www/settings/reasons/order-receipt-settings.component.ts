@@ -16,6 +16,7 @@ import { LinkRowComponent } from '../../shell/settings/link-row.component';
 import { SettingsGroupComponent } from '../../shell/settings/settings-group.component';
 import { SettingsPageComponent } from '../../shell/settings/settings-page.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { NoAnswerComponent } from '../../shell/widgets/no-answer.component';
 import { SearchFieldComponent } from '../../shell/widgets/search-field.component';
 import { KINDS, Preset, PresetKind, REASON_KINDS, lowerCase } from './preset';
 import { PresetEditing } from './preset-editing';
@@ -30,6 +31,7 @@ import { PresetWindowComponent } from './preset-window.component';
     HeroBandComponent,
     LineIconComponent,
     LinkRowComponent,
+    NoAnswerComponent,
     PresetWindowComponent,
     SearchFieldComponent,
     SettingsGroupComponent,
