@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { amountOf, recordOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { ServerCalls } from '../../core/requests/server-calls';
+import { ServerCalls, silently } from '../../core/requests/server-calls';
 import {
   DiscountType,
   LoyaltyCampaign,
@@ -22,9 +22,7 @@ export class ProgrammeApi {
 
   async getSettings(): Promise<LoyaltySettings> {
     const params = { rest_id: this.calls.restId() };
-    return this.calls.get(`${environment.loyalty_url}/settings`, params, readLoyaltySettings, {
-      ownToast: true,
-    });
+    return this.calls.get(`${environment.loyalty_url}/settings`, params, readLoyaltySettings, silently);
   }
 
   setWelcomeActive(active: boolean): Promise<unknown> {

@@ -81,7 +81,7 @@ const kinds = {
 
     li {
       display: grid;
-      flex: 1 0 min(100%, 20rem);
+      flex: 1 0 100%;
       max-width: 26rem;
       grid-template-columns: auto minmax(0, 1fr);
       gap: 0.75rem;
@@ -123,6 +123,12 @@ const kinds = {
 
       .btn {
         flex: 1;
+      }
+    }
+
+    @container (width >= 40rem) {
+      li {
+        flex-basis: 20rem;
       }
     }
 

@@ -95,7 +95,7 @@ export interface SettingsTab {
               <app-line-icon name="back" />
             </a>
           }
-          <div class="min-w-0 flex-1">
+          <div class="till:self-center min-w-0 flex-1 self-start">
             <h1 class="text-2xl leading-tight font-bold">{{ title() }}</h1>
             @if (text()) {
               <p class="text-muted leading-snug">{{ text() }}</p>
