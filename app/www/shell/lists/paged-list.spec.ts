@@ -76,6 +76,17 @@ it('misses nobody after one is gone, and shows first who was added', async () =>
   expect([shown(), asked[1]!.skip]).toEqual(['nbcd', 2]);
 });
 
+it('knows better than an answer that left before who was added and who is gone', async () => {
+  const { list, asked, shown } = listOfLetters();
+  void list.ask('q');
+  list.putFirst('n');
+  await asked[0]!.answer('abc');
+  void list.more();
+  list.update('b');
+  await asked[1]!.answer('bcd', false);
+  expect(shown()).toBe('nacd');
+});
+
 it('asks the same again after a change, and keeps what it shows until the answer is there', async () => {
   const { list, asked, shown } = listOfLetters();
   void list.ask('q');

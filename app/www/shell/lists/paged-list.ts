@@ -33,6 +33,9 @@ export class PagedList<Q, T> {
   private newest = 0;
   /** What the server has given, with rows that stood here already: it counts from there. */
   private read = 0;
+  /** What was added and deleted here since the newest question left: its answer does not know. */
+  private added: readonly T[] = [];
+  private deleted: readonly string[] = [];
 
   readonly rows = computed(() => this.shown().rows);
   readonly hasMore = computed(() => this.shown().hasMore);
@@ -65,31 +68,38 @@ export class PagedList<Q, T> {
 
   /** A row that was added, wherever the server has it: the person shall see it. */
   putFirst(row: T): void {
+    this.added = [row, ...this.added];
     this.shown.update((shown) => ({ ...shown, rows: this.joined([row], shown.rows) }));
   }
 
   /** A row that has changed, or without `change` one that is gone. */
   update(id: string, change?: (row: T) => T): void {
+    const updated = (rows: readonly T[]) =>
+      change
+        ? rows.map((row) => (this.idOf(row) === id ? change(row) : row))
+        : rows.filter((row) => this.idOf(row) !== id);
     const { rows } = this.shown();
-    const left = change
-      ? rows.map((row) => (this.idOf(row) === id ? change(row) : row))
-      : rows.filter((row) => this.idOf(row) !== id);
-    // The server's pages have moved up with it.
-    this.read -= rows.length - left.length;
+    const left = updated(rows);
+    // The server's pages have moved up with it, unless it stood on none yet.
+    this.read = Math.max(0, this.read - (rows.length - left.length));
+    this.added = updated(this.added);
+    if (!change) this.deleted = [...this.deleted, id];
     this.shown.update((shown) => ({ ...shown, rows: left }));
   }
 
   private async load(skip: number): Promise<void> {
     const { question } = this.shown();
     const turn = ++this.newest;
+    [this.added, this.deleted] = [[], []];
     this.shown.update((shown) => ({ ...shown, isLoading: true, failure: null }));
     try {
       const page = await this.readPage(question as Q, skip);
       if (turn !== this.newest) return;
-      this.read = (skip ? this.read : 0) + page.rows.length;
+      const found = page.rows.filter((row) => !this.deleted.includes(this.idOf(row)));
+      this.read = skip ? this.read + page.rows.length : found.length;
       this.shown.update((shown) => ({
         ...shown,
-        rows: skip ? this.joined(shown.rows, page.rows) : page.rows,
+        rows: this.joined(skip ? shown.rows : this.added, found),
         hasMore: page.hasMore,
         isLoading: false,
       }));
