@@ -66,7 +66,7 @@ export class GuestsMeanwhile {
           if (!(error instanceof Refusal)) throw error;
         }),
       );
-    const mayHaveMore = hasOrders && Date.now() - startedAt > LOG_DELAY_MS;
+    const mayHaveMore = hasOrders && Date.now() - startedAt > SCREEN_WAITS_MS;
     await lookUntilTold();
     if (!mayHaveMore) return;
     await pauseFor(LOG_DELAY_MS);
