@@ -1,7 +1,7 @@
 import { listOf, recordOf, textOf } from '../core/records/server-record';
 import { isWindowAlive, thisWindow } from '../core/session/window-life';
 import { oneWindowAtATime } from '../core/session/one-window-at-a-time';
-import { keepOnDevice, readFromDevice } from '../core/storage/device-storage';
+import { keepOnDevice, keysOnDevice, readFromDevice } from '../core/storage/device-storage';
 import { PrintableOrderItem } from './printable-item';
 
 /** What is asked for lines that the kitchen has. */
@@ -70,8 +70,9 @@ export function takeOverOrders(rest: string, isKnown: (id: string) => boolean): 
 }
 
 function storedOrders(): UnheardOrder[] {
-  const keys = Object.keys(globalThis.localStorage ?? {}).filter((key) => key.startsWith(KEY));
-  return keys.map((key) => readOrder(readFromDevice(key))).filter((order) => order !== null);
+  return keysOnDevice(KEY)
+    .map((key) => readOrder(readFromDevice(key)))
+    .filter((order) => order !== null);
 }
 
 /** What cannot be read helps no kitchen. */
