@@ -49,6 +49,7 @@ export class Slideshow {
     ),
     computation: () => 0,
   });
+  private readonly isAlone = computed(() => this.slides().length < 2);
   readonly index = computed(() => this.position() % (this.slides().length || 1));
   private readonly slide = computed<DisplaySlide | null>(() => this.slides()[this.index()] ?? null);
   /** Where no other slide takes over from a broken one, the house greets without. */
@@ -57,10 +58,9 @@ export class Slideshow {
   /** To be loaded before it is shown. */
   readonly nextImage = computed(() => {
     const next = this.slides()[(this.index() + 1) % this.slides().length];
-    return this.slides().length > 1 && next.kind === 'image' ? (next.src as string) : '';
+    return !this.isAlone() && next.kind === 'image' ? (next.src as string) : '';
   });
 
-  private readonly isAlone = computed(() => this.slides().length < 2);
   private readonly turn = computed(
     () => ({
       position: this.position(),
@@ -95,7 +95,7 @@ export class Slideshow {
   }
 
   next(): void {
-    if (this.slides().length > 1) this.position.set((this.index() + 1) % this.slides().length);
+    if (!this.isAlone()) this.position.set((this.index() + 1) % this.slides().length);
   }
 
   /** Players from elsewhere tell the whole window what they do. */
