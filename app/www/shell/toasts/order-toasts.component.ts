@@ -115,7 +115,7 @@ export class OrderToastsComponent {
       if (count() > before) {
         clearTimeout(timer);
         this.isAside.set(false);
-        timer = setTimeout(() => this.isAside.set(this.isGroup()), TOLD_MS);
+        timer = setTimeout(() => this.isAside.set(true), TOLD_MS);
       }
       before = count();
     });
