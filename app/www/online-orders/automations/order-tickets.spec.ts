@@ -129,7 +129,7 @@ it('prints on demand elsewhere when the printer that failed is gone', async () =
   expect(await printers()).toEqual(['Mutfak']);
   bed.set({ order_receipt_printers: known.filter(({ name }) => name !== 'Bar') });
   bed.tapToast();
-  await vi.waitFor(async () => expect(await printers()).toHaveLength(2));
+  await vi.waitFor(async () => expect(await printers()).toEqual(['Adisyon', 'Mutfak', 'Mutfak']));
 });
 
 it('tells the kitchen that the platform has cancelled what it cooks', async () => {

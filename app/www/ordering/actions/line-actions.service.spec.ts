@@ -154,25 +154,29 @@ describe.each(Object.entries(cases))(
       if (!hasHappened) expect(bed.toasts.length).toBeGreaterThan(0);
     });
 
-    it.runIf(papers.length).each([
+    const reloads: [string, string, string[]][] = [
       ['once', 'late-answer', papers],
       ['not at all, when the request is lost', 'delay', []],
-    ])('in the kitchen %s, when the page is reloaded before the answer', async (__, kind, wanted) => {
-      answers = [...given];
-      await bed.control('faults', { method, path: '/order/desks/*', kind });
-      void run(action);
-      const asked = () => bed.control<{ method: string; path: string }[]>('requests');
-      const isLine = (one: { method: string; path: string }) =>
-        one.method === method && one.path.startsWith('/order/desks/');
-      await vi.waitUntil(async () => (await asked()).some(isLine));
-      bed.reload();
-      await whileTimeFlies(async () => {
-        TestBed.inject(OrderSending).sessionStarted();
-        await new Promise((done) => setTimeout(done, 70_000));
-      });
-      expect(await printed()).toEqual(wanted);
-      expect(Object.keys(localStorage).filter((key) => key.includes('unheard'))).toEqual([]);
-    });
+    ];
+    it.each(papers.length ? reloads : [])(
+      'in the kitchen %s, when the page is reloaded before the answer',
+      async (__, kind, wanted) => {
+        answers = [...given];
+        await bed.control('faults', { method, path: '/order/desks/*', kind });
+        void run(action);
+        const asked = () => bed.control<{ method: string; path: string }[]>('requests');
+        const isLine = (one: { method: string; path: string }) =>
+          one.method === method && one.path.startsWith('/order/desks/');
+        await vi.waitUntil(async () => (await asked()).some(isLine));
+        bed.reload();
+        await whileTimeFlies(async () => {
+          TestBed.inject(OrderSending).sessionStarted();
+          await new Promise((done) => setTimeout(done, 70_000));
+        });
+        expect(await printed()).toEqual(wanted);
+        expect(Object.keys(localStorage).filter((key) => key.includes('unheard'))).toEqual([]);
+      },
+    );
   },
 );
 
