@@ -66,8 +66,9 @@ export const lines: Routes<BusinessCall> = {
   /** The same again, as a line of its own. */
   [`POST ${line}/reorder`]: (call) => {
     const { check, item } = lineOf(call);
-    const again = structuredClone({ ...item, unique_id: newId(), _created_at: new Date().toISOString() });
-    check.items.push({ ...again, user: call.body['user'], mars: false, bekle: false, is_paid: false });
+    const own = { unique_id: newId(), _created_at: new Date().toISOString(), user: call.body['user'] };
+    const again = { ...structuredClone(item), ...own, mars: false, bekle: false, is_paid: false };
+    check.items.push(again);
     return answerFor(call, check, again);
   },
 

@@ -241,6 +241,16 @@ it('deletes with the code that the server wants', async () => {
   expect(await onCheck()).toEqual(['menu,100,,,,', 'drink,100,,,,']);
 });
 
+it('takes nothing that was just sent for a line that was ordered once more', async () => {
+  basket.addToBasket(line('new'));
+  await TestBed.inject(OrderSending).send(desk);
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
+  await bed.control('faults', { method: 'POST', path: '*/reorder', kind: 'refuse' });
+  await whileTimeFlies(() => run('reorder', 'new'));
+  expect(bed.toasts).toContain('ORDERS_V2.ALERTS.ACTION_NOT_ARRIVED');
+  expect(await bed.papers()).toHaveLength(1);
+});
+
 it('tells no kitchen that something is cancelled of which it has not heard', async () => {
   const tickets = TestBed.inject(KitchenTickets);
   await tickets.arrived(tickets.hold(desk, [line('tea')], { untilPaid: true }), desk);

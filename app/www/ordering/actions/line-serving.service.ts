@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
+import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { isItemBekle, isItemMars, isItemOnden } from '../../checks/line-flags';
@@ -12,6 +13,7 @@ import { LineLog } from './line-log.service';
 /** When the kitchen serves a line, and whether it serves another one. */
 @Injectable({ providedIn: 'root' })
 export class LineServing {
+  private readonly basket = inject(BasketService);
   private readonly changes = inject(LineChanges);
   private readonly log = inject(LineLog);
   private readonly storage = inject(TokenStorageService);
@@ -33,8 +35,8 @@ export class LineServing {
 
   /** The same again, as a line of its own. */
   async reorder(desk: Desk, line: BasketItem): Promise<boolean> {
-    // The line itself may have come after the desk was read.
-    const known = [line, ...desk.adisyon.items].map((item) => item.unique_id);
+    // What was just sent may have come after the desk was read.
+    const known = [...this.basket.basketItems(), ...desk.adisyon.items].map((item) => item.unique_id);
     const again = ({ item }: LineAnswer) => ({ ...line, mars: false, bekle: false, ...item });
     const answer = await this.changes.onServer(desk, line, {
       method: 'POST',
