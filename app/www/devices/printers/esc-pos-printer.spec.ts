@@ -49,7 +49,7 @@ it('uses the plugin of the phone app, and its built-in drawer', async () => {
   expect(plugin.print).toHaveBeenCalledOnce();
   expect(await EscPosPrinter.isDeviceDrawerAvailable()).toEqual({ available: true });
   plugin.print.mockRejectedValue({ code: 'UNREACHABLE', message: 'Kağıt bitti' });
-  await expect(EscPosPrinter.print(ticket)).rejects.toThrow('Kağıt bitti');
+  await expect(EscPosPrinter.print(ticket)).rejects.toEqual(new Error('Kağıt bitti'));
 });
 
 it('has no built-in drawer elsewhere', async () => {
