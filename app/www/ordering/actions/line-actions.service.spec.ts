@@ -251,6 +251,16 @@ it('takes nothing that was just sent for a line that was ordered once more', asy
   expect(await bed.papers()).toHaveLength(1);
 });
 
+it('cancels what came with a line, also when both were just sent', async () => {
+  const [{ unique_id }] = basket.unsentItems();
+  basket.addToBasket(line('side', { parent: unique_id, printer: 'Bar' }));
+  await TestBed.inject(OrderSending).send(desk);
+  answers = ['Vazgeçti'];
+  await run('sil', 'new');
+  const cancelled = async () => (await bed.papers()).filter(({ text }) => text.includes('IPTAL'));
+  await vi.waitFor(async () => expect(await cancelled()).toHaveLength(2));
+});
+
 it('tells no kitchen that something is cancelled of which it has not heard', async () => {
   const tickets = TestBed.inject(KitchenTickets);
   await tickets.arrived(tickets.hold(desk, [line('tea')], { untilPaid: true }), desk);

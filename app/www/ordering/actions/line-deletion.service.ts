@@ -4,6 +4,7 @@ import { BasketService } from '../../basket/basket.service';
 import { CheckDiscount } from '../../basket/check-discount.service';
 import { CheckTotals } from '../../basket/check-totals.service';
 import { OrderToasts } from '../../basket/order-toasts';
+import { AdisyonItem } from '../../checks/adisyon-item';
 import { Desk } from '../../checks/desk';
 import { isDivider } from '../../checks/line-flags';
 import { getItemLineTotal } from '../../checks/line-totals';
@@ -71,6 +72,8 @@ export class LineDeletion {
       user: { name: this.events.resolveUserName() },
       envanter: stock === 'envanter' || undefined,
     };
+    // What was just sent may have come after the desk was read.
+    const known = [...this.basket.basketItems().filter((one) => !one.new), ...desk.adisyon.items];
     const { items } = await this.changes.byKeys(desk, line, async (key) => {
       const approval_references = await this.approvals.get(desk, key);
       const hasHappened = (now?: object) => !now;
@@ -78,7 +81,7 @@ export class LineDeletion {
         method: 'DELETE',
         body: { ...body, approval_references },
         hasHappened,
-        ticket: { change: 'cancel', reason, items: ({ items }) => goneWith(line, desk, items) },
+        ticket: { change: 'cancel', reason, items: ({ items }) => goneWith(line, known, items) },
       });
     });
     const lines = items.length ? items : desk.adisyon.items;
@@ -101,10 +104,14 @@ export class LineDeletion {
 }
 
 /** The line, and what came with it and has gone with it. `left` is the check as the server has it now. */
-function goneWith(line: BasketItem, { adisyon }: Desk, left: readonly unknown[]): PrintableOrderItem[] {
+function goneWith(
+  line: BasketItem,
+  known: readonly (BasketItem | AdisyonItem)[],
+  left: readonly unknown[],
+): PrintableOrderItem[] {
   const isLeft = ({ unique_id }: { unique_id: string }) =>
     left.some((one) => recordOf(one)?.['unique_id'] === unique_id && !isSet(recordOf(one)?.['canceled']));
-  const children = adisyon.items.filter((item) => line.unique_id && item['parent'] === line.unique_id);
+  const children = known.filter((item) => line.unique_id && item['parent'] === line.unique_id);
   return collectPrintableOrderItems([line, ...children.filter((item) => !item.canceled && !isLeft(item))]);
 }
 
