@@ -14,21 +14,24 @@ import { EscPosPrinter, buildReceiptBytes, canPrintHere, uint8ArrayToBase64 } fr
 import { PrintableOrderItem } from '../../sending/printable-item';
 import { TicketPrinting } from '../../sending/ticket-printing.service';
 import { OnlineOrdersService } from '../store/online-orders.service';
+import { OrderNews } from '../store/order-news.service';
 import { branchPrinter, cancelHead, guestReceipt, ticketHead, ticketItems } from './order-paper';
 import { PlatformSwitches } from './platform-switches.service';
 import { TillClaims } from './till-claims.service';
 
 /**
- * The till that has accepted an order prints first. When it does not, another one does; the second look is for a till that
- * fell asleep with the claim in its hand, which the server takes from it after a while.
+ * The till that has accepted an order prints first. When it does not, another one does; the later looks are for a till that
+ * fell asleep with the claim in its hand, which the server takes from it after a while, and for questions without an answer.
  */
-const OTHERS_LOOK_MS = [10_000, 60_000];
+const OTHERS_LOOK_MS = [10_000, 60_000, 180_000];
 /** By then a till with a printer would have the order, and its fiscal receipt with it. */
 const NOBODY_PRINTS_MS = 90_000;
 /** Shorter than the others wait: a till that gets no answer prints by itself. */
 const CLAIM_WAIT_MS = 5_000;
 /** Nobody cooks an order again that was accepted before. */
 const OLDEST_MS = 60 * 60_000;
+/** By then whoever has cancelled an order, or has heard of it, has seen to its table. */
+const UNHEARD_MS = 60_000;
 /** Between the questions for the table of an order. */
 const PAUSES_MS = [0, 3_000, 10_000, 30_000];
 /** Long enough for somebody to come back to the till. */
@@ -47,6 +50,7 @@ type Followed = 'new' | 'accepting here' | 'accepted' | 'over';
 @Injectable({ providedIn: 'root' })
 export class OrderTickets implements SessionStore {
   private readonly orders = inject(OnlineOrdersService);
+  private readonly news = inject(OrderNews);
   private readonly claims = inject(TillClaims);
   private readonly receipts = inject(AutoReceipts);
   private readonly printing = inject(TicketPrinting);
@@ -109,6 +113,7 @@ export class OrderTickets implements SessionStore {
     } else if (status === OnlineOrderStatus.cancelled) {
       this.followed.set(id, 'over');
       if (before === 'accepted') void this.printCancelled(order);
+      if (before !== 'over' && order.deskId) this.later(UNHEARD_MS, async () => this.news.leftOnTable(order));
     } else if (before !== 'accepted' && before !== 'over') {
       this.followed.set(id, 'accepted');
       if (before === 'accepting here') void this.takeUp(order, true);

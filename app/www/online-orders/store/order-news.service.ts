@@ -21,7 +21,7 @@ export class OrderNews {
   private readonly storage = inject(TokenStorageService);
 
   /** What nobody has read yet, since the till is locked. */
-  private readonly untold: (() => void)[] = [];
+  private readonly untold: (() => unknown)[] = [];
 
   constructor() {
     effect(() => {
@@ -43,13 +43,24 @@ export class OrderNews {
     const isNews = known?.status !== OnlineOrderStatus.cancelled;
     if (isNews) this.orders.cancelledThere(id, textOf(notice['reason']));
     this.orders.refresh(platform);
-    const { session } = this.storage;
-    this.untold.push(() => {
-      if (session !== this.storage.session) return;
+    this.onceRead(() => {
       if (isNews) this.tell(notice);
       if (id && isSet(notice['needs_inventory_choice']))
         void this.clearTable({ notificationId: id, platform }, textOf(notice['reason']));
     });
+  }
+
+  /** The notice may have reached no till, or nobody could see to the table. */
+  leftOnTable(order: OnlineOrder): void {
+    const { code, cancelReason: reason } = order;
+    this.onceRead(async () => {
+      if (await this.clearTable(order, reason)) this.tell({ code, reason });
+    });
+  }
+
+  private onceRead(tell: () => unknown): void {
+    const { session } = this.storage;
+    this.untold.push(() => session === this.storage.session && tell());
     if (this.storage.getPersonnel()) this.tellAll();
   }
 
@@ -61,7 +72,9 @@ export class OrderNews {
   }
 
   private async clearTable(order: Pick<OnlineOrder, 'notificationId' | 'platform'>, reason: string) {
-    if (await this.deskCancel.run(order, reason)) this.orders.refresh(order.platform);
+    const isCleared = await this.deskCancel.run(order, reason);
+    if (isCleared) this.orders.refresh(order.platform);
+    return isCleared;
   }
 
   private tellAll(): void {

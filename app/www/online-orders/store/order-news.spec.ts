@@ -6,6 +6,7 @@ import { Desk } from '../../checks/desk';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { Translations } from '../../core/languages/translations';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { OrderTickets } from '../automations/order-tickets.service';
@@ -97,6 +98,19 @@ it('tells the kitchen also where the platform no longer lists what was cancelled
   await bed.control('faults', { ...empty, times: 9 });
   await bed.control(`platform-orders/${id}`, { step: 'reject', reason: 'Vazgeçti' });
   await vi.waitFor(async () => expect((await bed.papers())[1]?.text).toMatch(/IPTAL[^]*Ayran[^]*Vazgecti/i));
+});
+
+it('clears the table a minute later when nobody could see to it at first', async () => {
+  TestBed.inject(OrderTickets);
+  const { id } = await accepted('Ayran');
+  await bed.control('faults', { method: 'POST', path: '/online-orders/action/claim' });
+  await whileTimeFlies(async () => {
+    await bed.control(`platform-orders/${id}`, { step: 'reject', reason: 'Vazgeçti' });
+    await new Promise((done) => setTimeout(done, 50_000));
+    expect(await tables()).toHaveLength(1);
+    await new Promise((done) => setTimeout(done, 15_000));
+  });
+  await vi.waitFor(async () => expect(await tables()).toEqual([]));
 });
 
 it('clears the table of an order that is rejected here, and leaves no other till to ask', async () => {
