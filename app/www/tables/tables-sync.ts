@@ -10,6 +10,7 @@ import { DeskStatus, deskIdOf } from '../checks/desk';
 import { pauseFor } from '../core/requests/pause-for';
 import { DeskContests } from './desks/desk-contests';
 import { DeskLockService } from './desks/desk-lock.service';
+import { DeskNews } from './desks/desk-news';
 import { TableService } from './desks/table.service';
 import { FloorPlanService } from './floor/floor-plan.service';
 import { Retries } from './retries';
@@ -30,6 +31,7 @@ export class TablesSync implements SessionStore, SampleFloor {
   private readonly tables = inject(TableService);
   private readonly locks = inject(DeskLockService);
   private readonly contests = inject(DeskContests);
+  private readonly news = inject(DeskNews);
   private readonly retries = inject(Retries);
   private readonly router = inject(Router);
 
@@ -63,6 +65,7 @@ export class TablesSync implements SessionStore, SampleFloor {
     const open = this.tables.getSelectedTable();
     // Another till may have taken it meanwhile, unheard.
     if (open) this.locks.holdAnew(open._id);
+    this.news.tellAgain();
     await Promise.all([
       this.locks.resume(),
       this.saloons.refreshSelectedSaloonSilently(),

@@ -109,6 +109,35 @@ it('tells the others of a desk once the channel is up', async () => {
   ]);
 });
 
+it('tells the others anew what a dead connection may have swallowed, unless somebody has the desk by now', async () => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  await server.open();
+  leave(server);
+  await server.wait();
+  const news = () => server.till.told.filter((each) => typeof each === 'object');
+  expect(news()).toMatchObject([{ status: 2 }]);
+  void TestBed.inject(TablesSync).connected();
+  await server.wait();
+  expect(news()).toMatchObject([{ status: 2 }, { status: 2 }]);
+  take(server);
+  void TestBed.inject(TablesSync).connected();
+  await server.wait();
+  expect(news()).toHaveLength(2);
+});
+
+it('tells the others again when a late hold has made them think otherwise', async () => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  server.spoil(['table/save', 'late']);
+  await server.open();
+  leave(server);
+  await server.wait(90);
+  expect(server.asked).toEqual(['1 Ayşe', '2']);
+  expect(server.till.told.filter((each) => typeof each === 'object')).toMatchObject([
+    { status: 2 },
+    { status: 2 },
+  ]);
+});
+
 it('gives back what a window has left behind that no longer lives, and nothing else', async () => {
   const duty = { deskId: 'd', restId: 'r1', by: 'Ayşe', how: null, before: 3, doubtUntil: 0 };
   const server = new DeskServer({ status: 1, locked_by: 'Ayşe', adisyon: tea });
@@ -150,9 +179,19 @@ it('frees a desk that another till went away with, or leaves it as it is', async
   reset();
   await server.wait();
   expect(server.shown()).toMatchObject({ status: DeskStatus.ordered, locked_by: '' });
-  expect(server.till.told.filter((each) => typeof each === 'string')).toEqual([
+  // The others hear of it as soon as they can.
+  take(server);
+  server.till.connected.set(false);
+  reset();
+  await server.wait();
+  server.till.connected.set(true);
+  await server.wait(3);
+  expect(server.till.told).toMatchObject([
     'TABLE.TABLE_SERVICE.DESK_LOCK_RESET_FAILED',
+    { status: DeskStatus.ordered },
     'TABLE.TABLE_SERVICE.DESK_LOCK_RESET',
+    'TABLE.TABLE_SERVICE.DESK_LOCK_RESET',
+    { status: DeskStatus.ordered },
   ]);
 });
 

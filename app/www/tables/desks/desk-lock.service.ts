@@ -16,7 +16,7 @@ import { SaloonService } from '../saloons/saloon.service';
 import { DeskChangesService } from './desk-changes.service';
 import { DeskDuty, inheritDuties, keepDuties } from './desk-duties';
 import { Leaving, holdsLines, nextStep, statusAfter } from './desk-farewell';
-import { DeskNews } from './desk-news';
+import { DeskNews, Unheard } from './desk-news';
 import { TableService } from './table.service';
 
 /** How long a write may still arrive that got no answer; with a broken connection it is on no way any more. */
@@ -130,15 +130,20 @@ export class DeskLockService {
     const duty = this.take(_id, { by: null, how: 'back', before: DeskStatus.free, isStatusOnly: true });
     duty.isKept = false;
     this.rivals.delete(_id);
+    let isTold = true;
     try {
       const { now } = await this.tables.look(_id, silently);
       duty.by = now?.locked_by ?? null;
-      await this.inTurn(duty, () => this.giveBack(duty));
+      await this.inTurn(duty, () => this.giveBack(duty)).catch((error: unknown) => {
+        if (!(error instanceof Unheard)) throw error;
+        isTold = false;
+      });
       this.toasts.success(this.translations.text('TABLE.TABLE_SERVICE.DESK_LOCK_RESET'));
     } catch {
       duty.by = null;
       this.toasts.error(this.translations.text('TABLE.TABLE_SERVICE.DESK_LOCK_RESET_FAILED'));
     }
+    if (!isTold) await this.settle(duty);
     await this.watch(duty);
   }
 

@@ -1,9 +1,18 @@
 import { Injectable, inject } from '@angular/core';
-import { Desk } from '../../checks/desk';
+import { Desk, DeskStatus } from '../../checks/desk';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { isDemoId } from '../../core/demo/demo-mode';
+import { silently } from '../../core/requests/server-calls';
 import { thisWindow } from '../../core/session/window-life';
+import { Retries } from '../retries';
 import { LiveDesks } from '../saloons/live-desks';
+import { TableService } from './table.service';
+
+/** A dead connection is found out by its silence; what was told over it meanwhile is lost. */
+const SILENCE_MS = 60_000;
+
+/** The server has the status, but the other tills cannot be reached. */
+export class Unheard extends Error {}
 
 /**
  * What the tills tell each other about the status of desks. `asked` is the moment at which the server had the desk like
@@ -13,25 +22,50 @@ import { LiveDesks } from '../saloons/live-desks';
 export class DeskNews {
   private readonly live = inject(LiveDesks);
   private readonly socket = inject(PrimarySocketService);
+  private readonly tables = inject(TableService);
+  private readonly retries = inject(Retries);
+
+  /** The desks that are held no longer, and when the others were told: they may not have heard it. */
+  private readonly unsure = new Map<string, number>();
 
   /** Fails while the others cannot be reached: an event kept until then would arrive as old news. */
-  tell({ _id, room_id }: Desk, status: number, lockedBy: string, asked: number): void {
+  tell(now: Desk, status: number, lockedBy: string, asked: number): void {
+    const { _id } = now;
     const known = this.live.newsOf(_id);
-    const isPublic = known?.isPublic && known.status === status && known.locked_by === lockedBy;
+    // Where the server had another status meanwhile, such as that of a late hold, the others may have read it.
+    const isPublic =
+      known?.isPublic && now.status === status && known.status === status && known.locked_by === lockedBy;
     if (isPublic || isDemoId(_id) || (known && known.heard > asked)) return;
     if (!this.socket.connected()) {
       this.live.setStatus(_id, status, lockedBy, Promise.resolve());
-      throw new Error('The other tills could not be told');
+      throw new Unheard('The other tills could not be told');
     }
     this.live.setStatus(_id, status, lockedBy);
-    const locked_by = lockedBy || null;
-    const notice = { desk_id: _id, saloon_id: room_id, status, locked_by, till: thisWindow };
-    this.socket.emit('desk_status_changed', notice);
+    this.send(now, status, lockedBy);
+  }
+
+  /** For a new connection. Who holds a desk tells so anew by itself. */
+  tellAgain(): void {
+    for (const deskId of this.unsure.keys())
+      void this.retries.untilDone(async () => {
+        const { now } = await this.tables.look(deskId, silently);
+        const isOver = now && now.status !== DeskStatus.held;
+        if (isOver && this.socket.connected()) this.send(now, now.status, now.locked_by);
+      });
   }
 
   /** Others have changed the desk, and have told of it themselves. */
   learn({ _id, status, locked_by }: Desk, asked: number): void {
     const known = this.live.newsOf(_id);
     if (!known || known.heard <= asked) this.live.setStatus(_id, status, locked_by);
+  }
+
+  private send({ _id, room_id }: Desk, status: number, lockedBy: string): void {
+    const now = performance.now();
+    for (const [deskId, at] of this.unsure) if (now - at > SILENCE_MS) this.unsure.delete(deskId);
+    if (status !== DeskStatus.held) this.unsure.set(_id, now);
+    const locked_by = lockedBy || null;
+    const notice = { desk_id: _id, saloon_id: room_id, status, locked_by, till: thisWindow };
+    this.socket.emit('desk_status_changed', notice);
   }
 }
