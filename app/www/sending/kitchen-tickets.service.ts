@@ -123,6 +123,8 @@ export class KitchenTickets {
   async takeOver(signal: AbortSignal): Promise<UnheardOrder[]> {
     const isKnown = (id: string) => !!this.find(id);
     const taken = await takeOverOrders(this.storage.getRestId(), isKnown);
+    // It had to wait for its turn, and the next session does the same.
+    if (signal.aborted) return [];
     // Two of these may have run one after the other.
     const left = taken.filter((order) => !isKnown(order.id) && isStored(order));
     this.orders.update((orders) => [...orders, ...left]);

@@ -1,6 +1,6 @@
 import { setTimeout as realTime } from 'node:timers/promises';
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { BasketService } from '../basket/basket.service';
 import { Desk } from '../checks/desk';
 import { EventsApiService } from '../core/events/events-api.service';
@@ -34,6 +34,9 @@ beforeEach(async () => {
   const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${room._id}`);
   desk = (await tables.setSelectedTable(desks.find(({ status }) => status === 0)!._id))!;
 });
+
+// What still waits for its turn would print what the next test sends.
+afterEach(() => sending.sessionEnded());
 
 /** The ways in which one order ends up: on the check, on paper, in the basket. */
 async function traces() {
