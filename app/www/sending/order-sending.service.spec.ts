@@ -197,10 +197,11 @@ it('cooks and logs what an earlier page has sent without hearing of it', async (
   sending.sessionEnded();
   sending.sessionStarted();
   await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak']));
-  const { items } = await TestBed.inject(EventsApiService).fetchByDesk(desk._id, { action: 'desk.add_item' });
-  expect(items).toMatchObject([
-    { adisyon_number: expect.any(Number), data: { items: [{ name: soup.name }] } },
-  ]);
+  const log = TestBed.inject(EventsApiService);
+  const logged = { adisyon_number: expect.any(Number), data: { items: [{ name: soup.name }] } };
+  await vi.waitFor(async () =>
+    expect((await log.fetchByDesk(desk._id, { action: 'desk.add_item' })).items).toMatchObject([logged]),
+  );
 });
 
 it('names what never arrived when its table was left long ago', async () => {
