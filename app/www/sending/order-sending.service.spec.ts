@@ -171,6 +171,13 @@ it('keeps what the server refuses, and says why', async () => {
   await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak']));
 });
 
+it('says that the table is gone, not only that nothing was saved', async () => {
+  await bed.ask('/table/remove', { saloon_id: desk.room_id, desk_id: desk._id });
+  basket.addToBasket(soup);
+  expect(await sending.send(desk)).toBe('kept');
+  expect(bed.toasts).toEqual(['api.error.table_not_found']);
+});
+
 it.each([
   ['the answer got lost', 'lose-answer', 'sent', { check: 1, paper: 1, unsent: 0 }],
   ['the request never arrived', 'refuse', 'unknown', { check: 0, paper: 0, unsent: 1 }],

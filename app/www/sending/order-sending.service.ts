@@ -142,10 +142,11 @@ export class OrderSending implements SessionStore {
     const asSent = { totals: this.totals.totals(), discounts: this.discounts(), visit: this.tables.visit() };
     this.basket.setUnderWay(ids, true);
     // A guest may have ordered by phone at a desk that was empty when it was opened.
-    const now = hasLines(desk) ? desk : await this.tables.getTable(desk._id, silently).catch(() => null);
+    const now = hasLines(desk) ? desk : await this.tables.getTable(desk._id, silently).catch(() => undefined);
     if (!now) {
       this.basket.setUnderWay(ids, false);
-      return this.keep('ORDERS_V2.ALERTS.ITEMS_SAVE_FAILED');
+      const isGone = now === null;
+      return this.keep(isGone ? 'api.error.table_not_found' : 'ORDERS_V2.ALERTS.ITEMS_SAVE_FAILED');
     }
     // The check of an order from outside exists already.
     const isFirst = !hasLines(now) && !isOnlineOrderDesk(now);
