@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it } from 'vitest';
-import { settle, tablesBed } from '../testing/tables-bed';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { quickTime, settle, tablesBed } from '../testing/tables-bed';
 import { readFloorPlan } from './floor-plan';
 import { FloorPlanSave, FloorPlanService } from './floor-plan.service';
 
@@ -51,6 +51,20 @@ it('does not keep an answer that is older than the news', async () => {
   void plans.loadPlan('a');
   void plans.handleRemoteUpdate({ saloon_id: 'a', version: 2 });
   await bed.answer(get, { version: 1 });
+  await bed.answer(get, { version: 2 });
+  expect(plans.plans().get('a')?.version).toBe(2);
+});
+
+it('asks for a changed plan until it comes', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  void plans.loadPlan('a');
+  await bed.answer(get, { version: 1 });
+  quickTime();
+  void plans.handleRemoteUpdate({ saloon_id: 'a', version: 2 });
+  await settle();
+  asked(get)[0].error(new ProgressEvent('error'));
+  await settle();
+  await vi.advanceTimersByTimeAsync(1000);
   await bed.answer(get, { version: 2 });
   expect(plans.plans().get('a')?.version).toBe(2);
 });

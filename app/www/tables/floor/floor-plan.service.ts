@@ -6,6 +6,7 @@ import { failureOf } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { DeviceRecord } from '../../core/storage/device-record';
 import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import { Retries } from '../retries';
 import { SaloonWithDesks } from '../saloons/saloon';
 import { SaloonService } from '../saloons/saloon.service';
 import { FloorPlan, readFloorPlan } from './floor-plan';
@@ -60,6 +61,7 @@ export class FloorPlanService {
   private readonly calls = inject(ServerCalls);
   private readonly storage = inject(TokenStorageService);
   private readonly saloons = inject(SaloonService);
+  private readonly retries = inject(Retries);
 
   private readonly known = signal<ReadonlyMap<string, FloorPlan | null>>(new Map());
   private readonly counted = signal<readonly FloorPlanSummary[] | null>(null);
@@ -182,8 +184,9 @@ export class FloorPlanService {
     );
   }
 
+  /** The one before stays on the screen meanwhile. */
   private async refresh(saloonId: string): Promise<void> {
-    await this.loadPlan(saloonId, { force: true }).catch(() => undefined); // The one before stays on the screen.
+    await this.retries.untilDone(() => this.loadPlan(saloonId, { force: true }));
   }
 
   private post({ saloonId, baseVersion, plan, ...save }: FloorPlanSave): Promise<FloorPlanSaved> {
