@@ -113,7 +113,7 @@ export class OrderTickets implements SessionStore {
     } else if (status === OnlineOrderStatus.cancelled) {
       this.followed.set(id, 'over');
       if (before === 'accepted') void this.printCancelled(order);
-      if (before !== 'over' && order.deskId) this.later(UNHEARD_MS, async () => this.news.leftOnTable(order));
+      if (before !== 'over' && order.deskId) this.later(UNHEARD_MS, () => this.news.leftOnTable(order));
     } else if (before !== 'accepted' && before !== 'over') {
       this.followed.set(id, 'accepted');
       if (before === 'accepting here') void this.takeUp(order, true);

@@ -1,10 +1,13 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
+import { isActive } from '../../checks/adisyon-item';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { OrderPlatform } from '../../checks/platforms/platforms';
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
+import { silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Toasts } from '../../core/toasts/toasts';
+import { TableService } from '../../tables/desks/table.service';
 import { DeskCancel } from './desk-cancel.service';
 import { OnlineOrdersService } from './online-orders.service';
 
@@ -19,6 +22,7 @@ export class OrderNews {
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
   private readonly storage = inject(TokenStorageService);
+  private readonly tables = inject(TableService);
 
   /** What nobody has read yet, since the till is locked. */
   private readonly untold: (() => unknown)[] = [];
@@ -51,8 +55,12 @@ export class OrderNews {
   }
 
   /** The notice may have reached no till, or nobody could see to the table. */
-  leftOnTable(order: OnlineOrder): void {
-    const { code, cancelReason: reason } = order;
+  async leftOnTable(order: OnlineOrder): Promise<void> {
+    const { code, cancelReason: reason, deskId, notificationId } = order;
+    const desk = await this.tables.getTable(deskId, silently).catch(() => null);
+    // By now others may sit there.
+    const isOfOrder = (textOf(desk?.['notification_id']) || notificationId) === notificationId;
+    if (!isOfOrder || !desk?.adisyon.items.some(isActive)) return;
     this.onceRead(async () => {
       if (await this.clearTable(order, reason)) this.tell({ code, reason });
     });
