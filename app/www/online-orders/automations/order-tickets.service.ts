@@ -113,7 +113,7 @@ export class OrderTickets implements SessionStore {
     } else if (status === OnlineOrderStatus.cancelled) {
       this.followed.set(id, 'over');
       if (before === 'accepted') void this.printCancelled(order);
-      if (before !== 'over' && order.deskId) this.later(UNHEARD_MS, () => this.news.leftOnTable(order));
+      if (before !== 'over') this.later(UNHEARD_MS, () => this.clearTable(order));
     } else if (before !== 'accepted' && before !== 'over') {
       this.followed.set(id, 'accepted');
       if (before === 'accepting here') void this.takeUp(order, true);
@@ -131,6 +131,12 @@ export class OrderTickets implements SessionStore {
 
   private inTurn(task: () => Promise<void>): void {
     this.turns.push(this.turns.shift()!.then(task).catch(logFailure));
+  }
+
+  /** The notice may have reached no till, and the table may have been opened after it. */
+  private async clearTable({ notificationId }: OnlineOrder): Promise<void> {
+    const order = this.orders.find(notificationId);
+    if (order?.deskId && order.status === OnlineOrderStatus.cancelled) await this.news.leftOnTable(order);
   }
 
   /** Another till has accepted the order, and may have gone to sleep over it. */
