@@ -17,8 +17,9 @@ async function takeTurns<T>(name: string, task: () => Promise<T>): Promise<T> {
   const me = Math.random().toString(36).slice(2);
   const holder = () => (localStorage.getItem(key) ?? '').split(' ');
   while (holder()[0] !== me) {
-    const until = Number(holder()[1] ?? 0);
-    if (until < Date.now()) localStorage.setItem(key, `${me} ${Date.now() + LEASE}`);
+    const left = Number(holder()[1] ?? 0) - Date.now();
+    // A clock that was set back would make it last for hours.
+    if (left < 0 || left > LEASE) localStorage.setItem(key, `${me} ${Date.now() + LEASE}`);
     // Of two windows that write at the same moment, the later one wins; both see it after a moment.
     await pauseFor(GLANCE);
   }
