@@ -149,10 +149,13 @@ it('goes along to the new table also when a line was drawn and never sent', asyn
   expect(tables.getSelectedTable()?.name).toBe('Masa 2');
 });
 
-it('lets nobody leave a table at which an order may still arrive', () => {
-  vi.spyOn(TestBed.inject(OrderSending), 'isInDoubt').mockReturnValue(true);
+it.each([
+  ['isInDoubt', 'ORDER_IN_DOUBT'],
+  ['isSending', 'ORDER_BEING_SENT'],
+] as const)('lets nobody leave a table at which an order may still arrive: %s', (state, told) => {
+  vi.spyOn(TestBed.inject(OrderSending), state).mockReturnValue(true);
   expect(TestBed.inject(DeskMoving).deskToMove()).toBeNull();
-  expect(bed.toasts).toEqual(['ORDERS_V2.ALERTS.ORDER_IN_DOUBT']);
+  expect(bed.toasts).toEqual([`ORDERS_V2.ALERTS.${told}`]);
 });
 
 it('joins nobody whose payment may still close the table', async () => {

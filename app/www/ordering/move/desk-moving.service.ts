@@ -119,6 +119,8 @@ export class DeskMoving {
     if (this.isBeingPaid(desk)) return ['info', 'ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN'];
     // What arrives later would stay behind, on a table that its guests have left.
     if (this.sending.isInDoubt(desk._id)) return ['info', 'ORDERS_V2.ALERTS.ORDER_IN_DOUBT'];
+    // The check may show the lines before the server has answered, and the kitchen waits for that.
+    if (this.sending.isSending()) return ['info', 'ORDERS_V2.ALERTS.ORDER_BEING_SENT'];
     if (this.view.pendingOrderItemCount()) return ['warning', 'ORDERS_V2.ALERTS.COMPLETE_ORDER_BEFORE_MOVE'];
     const isKept = this.settings.readBooleanSetting('desk_print_no_move', false);
     const isPrinted = this.locks.statusBefore(desk) === DeskStatus.printed;
