@@ -20,7 +20,15 @@ import {
   mapOrderItemForPrint,
 } from './printable-item';
 import { TicketPrinting } from './ticket-printing.service';
-import { ChangeNews, UnheardOrder, forgetOrder, isStored, keepOrder, takeOverOrders } from './ticket-store';
+import {
+  ChangeNews,
+  UnheardOrder,
+  forgetOrder,
+  isStored,
+  keepOrder,
+  storedOrder,
+  takeOverOrders,
+} from './ticket-store';
 
 /**
  * What the kitchen and the bar are told. Lines on their way to a printer stand on the device until it has taken them, so
@@ -71,10 +79,9 @@ export class KitchenTickets {
    * deleted.
    */
   async release(desk: Desk): Promise<void> {
-    const lines = new Map(desk.adisyon.items.map((item) => [item.unique_id, item]));
     await Promise.all(
       this.heldOf(desk._id).map(({ id, items }) => {
-        this.change(id, { items: items.flatMap((item) => asItIsNow(item, lines.get(item.unique_id))) });
+        this.change(id, { items: asTheyAreNow(items, desk) });
         return this.print(id, desk);
       }),
     );
@@ -154,18 +161,18 @@ export class KitchenTickets {
     else if (is === 'missing') this.drop(id);
   }
 
-  /** What a kitchen may know: the rest waits for the money. */
+  /** What a kitchen may know: the rest waits for the money, or the check has shown it before the server's answer came. */
   private heardOf(deskId: string, items: readonly PrintableOrderItem[]): PrintableOrderItem[] {
-    const waiting = this.heldOf(deskId).filter(({ waits }) => waits === 'money');
+    const waiting = this.ticketsOf(deskId).filter(({ waits }) => waits === 'money' || waits === 'server');
     return without(
       items,
       waiting.flatMap((order) => order.items),
     );
   }
 
-  /** Nobody has to decide about these any more. */
+  /** Nobody has to cook or to decide about these any more. */
   private takeBack(deskId: string, items: readonly PrintableOrderItem[]): void {
-    for (const held of this.heldOf(deskId)) {
+    for (const held of this.ticketsOf(deskId)) {
       const left = without(held.items, items);
       if (!left.length) this.drop(held.id);
       else if (left.length < held.items.length) this.change(held.id, { items: left });
@@ -182,29 +189,37 @@ export class KitchenTickets {
     const desk = known ?? (await this.tables.getTable(order.desk_id, silently).catch(() => null));
     const { adisyonNumber = 0 } = this.events.resolveAdisyonNumbers(desk);
     const check_number = order.check_number || adisyonNumber;
-    this.change(id, { check_number });
+    // By the time that a printer works again other guests may sit there.
+    const own = adisyonNumber === check_number ? desk : null;
+    const kind = kindOf(order);
+    const isOrder = kind === 'order' && order.change !== 'serve';
+    const waiting = this.lookUp(id)?.items ?? [];
+    const items = own && !known && isOrder ? asTheyAreNow(waiting, own) : waiting;
+    const wanted = this.printing.printersOf(items);
+    printers = printers.filter((name) => wanted.includes(name));
+    this.change(id, { check_number, items });
     const head = {
-      // By the time that a printer works again other guests may sit there.
-      desk: adisyonNumber === check_number ? desk : null,
+      desk: own,
       adisyonNo: check_number || undefined,
       deskName: order.desk_name,
       user: order.user,
       statusTitle: order.status_title || undefined,
       note: order.reason,
     };
-    const kind = kindOf(order);
-    await this.printing.print(kind, order.items, head, {
+    await this.printing.print(kind, items, head, {
       only: printers,
       done: (printer) =>
         this.change(id, { printers: (printers = printers.filter((name) => name !== printer)) }),
       retry: canPrintHere() ? () => void this.print(id, null) : undefined,
     });
     this.atPrinters.delete(id);
+    // Some may have been deleted while they were at their printer.
+    const left = this.printing.linesFor(printers, this.lookUp(id)?.items ?? []);
     // Where no printer can be reached at all, nobody has anything to decide.
-    if (!printers.length || !canPrintHere()) this.drop(id);
+    if (!left.length || !canPrintHere()) this.drop(id);
     // The person can have it printed again as long as the page lives; tomorrow no kitchen wants to know.
     else if (kind !== 'order') forgetOrder(id);
-    else this.change(id, { waits: 'person' });
+    else this.change(id, { waits: 'person', items: left });
   }
 
   /** Some kitchen gets a ticket of them: nobody is asked about the others. */
@@ -242,12 +257,25 @@ export class KitchenTickets {
 
   private change(id: string, patch: Partial<UnheardOrder>): void {
     this.orders.update((orders) => orders.map((order) => (order.id === id ? { ...order, ...patch } : order)));
-    const order = this.find(id);
-    if (order) keepOrder(order);
+    const order = this.lookUp(id);
+    if (order) keepOrder({ ...order, ...patch });
+  }
+
+  /** Also what a session has left on the device that ended while its tickets were printed. */
+  private lookUp(id: string): UnheardOrder | null {
+    return this.find(id) ?? storedOrder(id);
   }
 
   private find(id: string): UnheardOrder | undefined {
     return this.orders().find((order) => order.id === id);
+  }
+
+  /** What the kitchen shall cook and has not heard of yet. A change counts once the server has made it. */
+  private ticketsOf(deskId: string): UnheardOrder[] {
+    return this.orders().filter(
+      (order) =>
+        order.desk_id === deskId && kindOf(order) === 'order' && !(order.change && order.waits === 'server'),
+    );
   }
 
   private heldOf(deskId: string): UnheardOrder[] {
@@ -284,7 +312,12 @@ function changedItems(
   return now && isMade(now) ? [...items] : [];
 }
 
-/** Somebody may have written "no nuts" on the line, or deleted it, since it was sent. */
+/** Somebody may have written "no nuts" on a line, or deleted it, since it was sent. */
+function asTheyAreNow(items: readonly PrintableOrderItem[], { adisyon }: Desk): PrintableOrderItem[] {
+  const lines = new Map(adisyon.items.map((item) => [item.unique_id, item]));
+  return items.flatMap((item) => asItIsNow(item, lines.get(item.unique_id)));
+}
+
 function asItIsNow(item: PrintableOrderItem, line: AdisyonItem | undefined): PrintableOrderItem[] {
   if (line?.canceled || line?.deleted) return [];
   const now = line && mapOrderItemForPrint(line);

@@ -237,6 +237,31 @@ it('prints on demand where the lines go now, when the printer that failed was re
   await vi.waitFor(() => expect(TestBed.inject(KitchenTickets).heldLines().size).toBe(0));
 });
 
+it('holds only what a printer did not take, and prints nothing that was deleted since', async () => {
+  const [printer, real] = [window.desktopApi!.printer!, window.desktopApi!.printer!.print];
+  const barsAnswer = Promise.withResolvers<{ ok: boolean; message: string }>();
+  const ips = new Set<string>();
+  vi.spyOn(printer, 'print').mockImplementation((job) => {
+    ips.add(job.ip);
+    return ips.size > 1 ? barsAnswer.promise : real(job);
+  });
+  for (const product of [soup, beer]) basket.addToBasket(product);
+  await sending.send(desk);
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
+  // Somebody has to sign in again before the second printer gives up.
+  sending.sessionEnded();
+  barsAnswer.resolve({ ok: false, message: 'paper' });
+  await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
+  sending.sessionStarted();
+  const tickets = TestBed.inject(KitchenTickets);
+  await vi.waitFor(() => expect(tickets.heldLines().get(desk._id)).toBe(1));
+  const path = `/order/desks/${desk._id}/items/${beer._id}`;
+  await bed.ask(path, { reason: 'Yanlış', user: { name: 'Can' } }, 'DELETE');
+  bed.tapToast();
+  await vi.waitFor(() => expect(tickets.heldLines().size).toBe(0));
+  expect((await traces()).paper).toEqual(['Mutfak']);
+});
+
 it('prints late tickets with the number of their own check, and cancels late what was deleted', async () => {
   const tickets = TestBed.inject(KitchenTickets);
   const noPaper = () =>

@@ -92,6 +92,12 @@ export class TicketPrinting {
     return printers.filter((name) => now.includes(name));
   }
 
+  /** What of the lines goes to one of these printers. */
+  linesFor(printers: readonly string[], items: readonly PrintableOrderItem[]): PrintableOrderItem[] {
+    const groups = this.groupsOf(items);
+    return items.filter((item) => printers.some((name) => groups.get(name)?.includes(item)));
+  }
+
   private groupsOf(items: readonly PrintableOrderItem[]): Map<string, PrintableOrderItem[]> {
     return groupItemsByPrinter(items, this.settings.getFallbackPrinterName());
   }

@@ -69,6 +69,8 @@ export function takeOverOrders(rest: string, isKnown: (id: string) => boolean): 
   });
 }
 
+export const storedOrder = (id: string): UnheardOrder | null => readOrder(readFromDevice(KEY + id));
+
 function storedOrders(): UnheardOrder[] {
   return keysOnDevice(KEY)
     .map((key) => readOrder(readFromDevice(key)))

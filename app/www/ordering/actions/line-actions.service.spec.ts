@@ -261,11 +261,27 @@ it('cancels what came with a line, also when both were just sent', async () => {
   await vi.waitFor(async () => expect(await cancelled()).toHaveLength(2));
 });
 
-it('tells no kitchen that something is cancelled of which it has not heard', async () => {
-  const tickets = TestBed.inject(KitchenTickets);
-  await tickets.arrived(tickets.hold(desk, [line('tea')], { untilPaid: true }), desk);
+it('cancels no more of a row of like lines than the server does', async () => {
+  const more = { ...line('tea'), unique_id: 'more tea', count: 3 };
+  await bed.ask('/order/items', { desk_id: desk._id, items: [more] });
+  await bed.ask('/order/merge_products', { desk_id: desk._id });
+  await TestBed.inject(TableService).refreshSelectedTable();
   answers = ['Vazgeçti'];
   await run('sil', 'tea');
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
+  expect((await bed.papers())[0].text).toContain('1x tea');
+});
+
+it.each([
+  ['waits for the money', true],
+  ["waits for the server's answer, which comes after the check has shown it", false],
+])('tells no kitchen that something is cancelled of which it has not heard: it %s', async (_, untilPaid) => {
+  const tickets = TestBed.inject(KitchenTickets);
+  const id = tickets.hold(desk, [line('tea')], { untilPaid });
+  if (untilPaid) await tickets.arrived(id, desk);
+  answers = ['Vazgeçti'];
+  await run('sil', 'tea');
+  await tickets.arrived(id, desk);
   expect(tickets.heldLines().size).toBe(0);
   expect(await bed.papers()).toEqual([]);
 });

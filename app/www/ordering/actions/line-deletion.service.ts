@@ -6,7 +6,7 @@ import { CheckTotals } from '../../basket/check-totals.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { AdisyonItem } from '../../checks/adisyon-item';
 import { Desk } from '../../checks/desk';
-import { isDivider } from '../../checks/line-flags';
+import { getMergedUniqueIds, isDivider } from '../../checks/line-flags';
 import { getItemLineTotal } from '../../checks/line-totals';
 import { normalizeIlaveCollection } from '../../checks/options/ilaveler';
 import { receteOf } from '../../checks/options/option-records';
@@ -74,14 +74,22 @@ export class LineDeletion {
     };
     // What was just sent may have come after the desk was read.
     const known = [...this.basket.basketItems().filter((one) => !one.new), ...desk.adisyon.items];
+    let seen: readonly unknown[] = [];
     const { items } = await this.changes.byKeys(desk, line, async (key) => {
       const approval_references = await this.approvals.get(desk, key);
-      const hasHappened = (now?: object) => !now;
+      const hasHappened = (now: object | undefined, left: readonly AdisyonItem[]) => {
+        seen = left;
+        return !now;
+      };
       return this.changes.send(desk, line, key, {
         method: 'DELETE',
         body: { ...body, approval_references },
         hasHappened,
-        ticket: { change: 'cancel', reason, items: ({ items }) => goneWith(line, known, items) },
+        ticket: {
+          change: 'cancel',
+          reason,
+          items: ({ items }) => goneWith(line, known, items.length ? items : seen),
+        },
       });
     });
     const lines = items.length ? items : desk.adisyon.items;
@@ -111,8 +119,12 @@ function goneWith(
 ): PrintableOrderItem[] {
   const isLeft = ({ unique_id }: { unique_id: string }) =>
     left.some((one) => recordOf(one)?.['unique_id'] === unique_id && !isSet(recordOf(one)?.['canceled']));
-  const children = known.filter((item) => line.unique_id && item['parent'] === line.unique_id);
-  return collectPrintableOrderItems([line, ...children.filter((item) => !item.canceled && !isLeft(item))]);
+  const gone = known.filter((item) => !item.canceled && !isLeft(item));
+  // Like lines stand in one row, and the server may have taken only one of them.
+  const merged = getMergedUniqueIds(line);
+  const own = gone.filter((item) => merged.includes(item.unique_id) && !getMergedUniqueIds(item).length);
+  const children = gone.filter((item) => line.unique_id && item['parent'] === line.unique_id);
+  return collectPrintableOrderItems([...(own.length ? own : [line]), ...children]);
 }
 
 /** Its ingredients were taken off the shelf. */
