@@ -50,6 +50,18 @@ it('reads a changed desk alone, many at once with their saloon, and of others on
   bed.server.verify();
 });
 
+it('reads the lines of a taken desk that seemed free a moment ago, and no others', async () => {
+  quickTime();
+  const taken = { _id: 'd', status: 2, adisyon: { items: [{ _id: 'tea', name: 'Çay', price: 25 }] } };
+  for (const status of [0, 2]) void sync.deskStatusChanged({ desk_id: 'd', status });
+  await bed.answer('/table/get', taken);
+  await vi.advanceTimersByTimeAsync(250);
+  void sync.deskStatusChanged({ desk_id: 'd', status: 3 });
+  await settle();
+  bed.server.verify();
+  expect(live.find('d')).toMatchObject({ status: 3, adisyon: { items: [{ name: 'Çay' }] } });
+});
+
 it('catches up after a drop-out, but asks for nothing before anybody has come to the tables', async () => {
   quickTime();
   void sync.connected();

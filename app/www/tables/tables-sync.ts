@@ -9,6 +9,7 @@ import { SampleFloor } from '../shell/themes/studio/sample-floor';
 import { DeskStatus, deskIdOf } from '../checks/desk';
 import { pauseFor } from '../core/requests/pause-for';
 import { DeskContests } from './desks/desk-contests';
+import { holdsLines } from './desks/desk-farewell';
 import { DeskLockService } from './desks/desk-lock.service';
 import { DeskNews } from './desks/desk-news';
 import { TableService } from './desks/table.service';
@@ -102,9 +103,12 @@ export class TablesSync implements SessionStore, SampleFloor {
     const lockedBy = status === DeskStatus.held ? textOf(record?.['locked_by']) : '';
     this.locks.heard(deskId, status, lockedBy, till);
     this.live.setStatus(deskId, status, lockedBy);
-    if (this.tables.getSelectedTable()?._id === deskId) await this.contests.settle();
-    // It counts among the taken ones of its own saloon.
-    else if (!this.live.find(deskId)) await this.deskUpdated(notice);
+    if (this.tables.getSelectedTable()?._id === deskId) return this.contests.settle();
+    const desk = this.live.find(deskId);
+    // It was told to be free by somebody who had not heard of its newest order.
+    const isUnknown = status > DeskStatus.held && !!desk && !holdsLines(desk);
+    // One that is not shown counts among the taken ones of its own saloon.
+    if (!desk || isUnknown) await this.deskUpdated(notice);
   }
 
   /** The drawing of a room was saved, perhaps with desks that came or went. */
