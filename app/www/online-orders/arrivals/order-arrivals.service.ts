@@ -65,9 +65,10 @@ export class OrderArrivals implements SessionStore {
     const isShown = url.split('?')[0] === '/orders' || this.inbox.isOpen();
     return isElsewhere || isShown || !this.auth.isPersonnelLoggedIn();
   });
-  readonly toasts = computed(() =>
-    this.isQuiet() ? [] : this.arrivals().map((arrival) => this.toastOf(arrival)),
-  );
+  readonly toasts = computed(() => {
+    const shown = this.isQuiet() ? [] : this.arrivals().filter((arrival) => this.isKnown(arrival));
+    return shown.map((arrival) => this.toastOf(arrival));
+  });
 
   constructor() {
     effect(() => {
@@ -122,6 +123,7 @@ export class OrderArrivals implements SessionStore {
     const before = this.arrivals();
     const after = before
       .map((arrival) => {
+        if (!this.isKnown(arrival)) return arrival;
         const order = orders.get(arrival.order.notificationId) ?? arrival.order;
         // An answer that is on its way may still be refused.
         const outcome =
@@ -134,6 +136,13 @@ export class OrderArrivals implements SessionStore {
       .filter(({ order, outcome }) => !!outcome || !this.isQuiet() || this.feed.isOrderUnread(order));
     if (after.length !== before.length || after.some((arrival, i) => arrival !== before[i]))
       this.arrivals.set(after);
+  }
+
+  /** What no platform lists any more waits for nobody: it was cancelled, say. It may be back in a moment. */
+  private isKnown({ order, outcome }: Arrival): boolean {
+    return (
+      !!outcome || order.status !== OnlineOrderStatus.pending || !!this.orders.find(order.notificationId)
+    );
   }
 
   private toastOf({ order, since, outcome, rejectedFor }: Arrival): OrderToast {

@@ -61,8 +61,9 @@ const states = () => arrivals.toasts().map(({ state }) => state);
 it('tells of a new order once, and of none that somebody has dealt with or read', () => {
   const batch = [{}, { status: 1 }, { isRead: true }, { expiresAt: new Date(0).toISOString() }] as const;
   tell(...batch);
-  // A platform may lose sight of it for a moment.
+  // A platform may lose sight of it for a moment, or has no more to say of what was cancelled.
   tell();
+  expect(states()).toEqual([]);
   tell(...batch);
   expect(states()).toEqual(['pending']);
   expect(ring).toHaveBeenCalledOnce();
