@@ -7,6 +7,7 @@ import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { OrderSending } from '../../sending/order-sending.service';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
 import { movableItems } from './desk-move';
@@ -182,6 +183,22 @@ it('goes back to the tables when the new one does not open, and moves nobody twi
   expect(tables.getSelectedTable()).toBeNull();
   await vi.waitFor(async () => expect((await now('Masa 3')).status).toBe(0));
   expect((await now('Masa 2')).status).toBe(2);
+});
+
+it('keeps neither table when somebody leaves while the new one opens', async () => {
+  const desk_id = named('Masa 2')._id;
+  const late = { kind: 'late-answer', delayMs: 300, after: 1 };
+  await bed.control('faults', { path: '/table/get', having: { desk_id }, ...late });
+  const moved = moveTo('Masa 2');
+  await vi.waitFor(async () => {
+    const requests = await bed.control<{ query: { desk_id?: string } }[]>('requests');
+    expect(requests.filter(({ query }) => query.desk_id === desk_id)).toHaveLength(2);
+  });
+  await TestBed.inject(DeskLeavingService).leave(source);
+  expect(await moved).toBe(true);
+  await TestBed.inject(DeskLockService).idle(desk_id);
+  expect(await now('Masa 2')).toMatchObject({ status: 2, locked_by: null });
+  await vi.waitFor(async () => expect((await now('Masa 3')).status).toBe(0));
 });
 
 it('leaves the new table to a colleague who has opened it meanwhile', async () => {

@@ -145,8 +145,10 @@ export class DeskMoving {
     this.tickets.moved(source, target, items.flatMap(moveKeysOf));
     // Without a word of the server somebody may have gone on taking orders here.
     const isOpen = this.tables.getSelectedTable()?._id === source._id && !this.view.pendingOrderItemCount();
-    const now =
+    const opened =
       isOpen && (await this.tables.setSelectedTable(target._id, { ownToast: true }).catch(() => null));
+    // Somebody may have locked the till meanwhile: nobody would ever let go of the table again.
+    const now = opened && this.tables.getSelectedTable()?._id === opened._id ? opened : null;
     // Another till may have opened it while the answer was on its way.
     const isTaken = !!now && this.locks.isHeldElsewhere(now);
     if (now && !isTaken) this.locks.markDeskAsActiveForSession(now);
