@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { LiveDesks } from './saloons/live-desks';
+import { SaloonService } from './saloons/saloon.service';
 import { TablesSync } from './tables-sync';
 import { quickTime, settle, tablesBed } from './testing/tables-bed';
 
@@ -60,6 +61,15 @@ it('reads the lines of a taken desk that seemed free a moment ago, and no others
   await settle();
   bed.server.verify();
   expect(live.find('d')).toMatchObject({ status: 3, adisyon: { items: [{ name: 'Çay' }] } });
+});
+
+it('reads a saloon again when a desk has changed while it was opening', async () => {
+  TestBed.inject(SaloonService).selectSaloon({ _id: 'b' });
+  void sync.deskUpdated({ desk_id: 'x' });
+  await bed.answer('/saloon/get', { _id: 'b', desks: [{ _id: 'x', status: 0 }] });
+  await bed.answer('/saloon/get_saloons', [{ _id: 'b' }]);
+  await bed.answer('/saloon/get', { _id: 'b', desks: [{ _id: 'x', status: 2 }] });
+  expect(live.find('x')?.status).toBe(2);
 });
 
 it('catches up after a drop-out, but asks for nothing before anybody has come to the tables', async () => {

@@ -135,9 +135,11 @@ export class TablesSync implements SessionStore, SampleFloor {
   /** The desks of other saloons only change the counts in the list. */
   private async readAgain(desks: ReadonlyMap<string, string>): Promise<void> {
     const shown = [...desks.keys()].filter((deskId) => this.live.find(deskId));
+    // Of a saloon that is just being opened the answer may be older than this change.
+    const mayBeHere = (saloonId: string) =>
+      saloonId ? saloonId === this.saloons.selectedSaloonId() : this.saloons.saloonSelectionLoading();
     const isNewHere = [...desks].some(
-      ([deskId, saloonId]) =>
-        !deskId || (!shown.includes(deskId) && saloonId === this.saloons.selectedSaloonId()),
+      ([deskId, saloonId]) => !deskId || (!shown.includes(deskId) && mayBeHere(saloonId)),
     );
     const isFew = shown.length <= SINGLE_READS && !isNewHere;
     const read = isFew ? await Promise.all(shown.map((id) => this.tables.getTable(id, silently))) : [null];
