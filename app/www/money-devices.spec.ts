@@ -354,6 +354,15 @@ describe('a payment that comes by itself', () => {
     expect(bed.toasts).toContain('PAY_TOAST.TERMINAL_NOT_BOOKED');
   });
 
+  it('names what was charged twice also at a table that this till does not show', async () => {
+    tables().clearSelectedTable();
+    await minutesLater(async () => {
+      await guestPays();
+      await guestPays({ PaymentList: [{ PaymentType: 1, PaymentAmount: 10_010 }] });
+    });
+    expect([await booked(), bed.toasts]).toEqual([[100.1], ['PAY_TOAST.TERMINAL_NOT_BOOKED']]);
+  });
+
   it('names what was ordered before the server had heard of it', async () => {
     await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'delay' });
     const isOver = minutesLater();

@@ -3,6 +3,7 @@ import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { isActive } from '../../checks/adisyon-item';
 import { Desk } from '../../checks/desk';
+import { DeskEvent } from '../../core/events/desk-event';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
@@ -10,7 +11,7 @@ import { ServerRecord, isSet, listOf, recordOf, textOf } from '../../core/record
 import { environment } from '../../core/requests/environment';
 import { pauseFor } from '../../core/requests/pause-for';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
-import { serverDay } from '../../core/session/server-clock';
+import { momentOf, serverDay } from '../../core/session/server-clock';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from '../bills/bill-printing.service';
@@ -104,7 +105,7 @@ export class TsmBooking {
       : await this.events.fetchByDesk(deskId);
     const isToldElsewhere = items.some(({ data }) => recordOf(data)?.['tsm_payment_id'] === id);
     if (!isToldElsewhere) {
-      const isClosedOtherwise = number ? items.some(endsCheck) : isOld(attempt.payment);
+      const isClosedOtherwise = number ? items.some(endsCheck) : isOfOthers(attempt.payment, items);
       if (!attempt.isClosed || isClosedOtherwise) return false;
       // Nobody says that he has closed it. A line of the log may get lost; the books of the server know.
       if (number && !(await this.isClosedByTerminal(number))) return false;
@@ -187,5 +188,10 @@ export class TsmBooking {
     return this.events.resolveAdisyonNumbers(desk).adisyonNumber;
   }
 }
+
+/** At a table of which this till knew no check, the latest one that was closed is the one that was paid. */
+const isOfOthers = (payment: TsmPayment, log: readonly DeskEvent[]): boolean =>
+  isOld(payment) ||
+  log.some((event) => endsCheck(event) && momentOf(event.date) > payment.heardAt - SAME_GUESTS_MS);
 
 const isOld = ({ heardAt }: TsmPayment): boolean => Date.now() - heardAt > SAME_GUESTS_MS;
