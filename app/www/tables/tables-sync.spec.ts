@@ -72,6 +72,14 @@ it('reads a saloon again when a desk has changed while it was opening', async ()
   expect(live.find('x')?.status).toBe(2);
 });
 
+it('counts a desk that has changed while another saloon was chosen', async () => {
+  void sync.deskUpdated({ desk_id: 'd' });
+  TestBed.inject(SaloonService).selectSaloon({ _id: 'b' });
+  await bed.answer('/table/get', { _id: 'd', status: 2 });
+  await bed.answer('/saloon/get_saloons', [{ _id: 'a', busy_desk_count: 1 }, { _id: 'b' }]);
+  expect(TestBed.inject(SaloonService).saloons()[0].busy_desk_count).toBe(1);
+});
+
 it('catches up after a drop-out, but asks for nothing before anybody has come to the tables', async () => {
   quickTime();
   void sync.connected();

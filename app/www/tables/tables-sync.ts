@@ -143,7 +143,9 @@ export class TablesSync implements SessionStore, SampleFloor {
     );
     const isFew = shown.length <= SINGLE_READS && !isNewHere;
     const read = isFew ? await Promise.all(shown.map((id) => this.tables.getTable(id, silently))) : [null];
+    // Another saloon may have been chosen meanwhile.
+    const areShown = [...desks.keys()].every((deskId) => this.live.find(deskId));
     if (read.includes(null)) await this.saloons.refreshSelectedSaloonSilently();
-    else if (shown.length < desks.size) await this.saloons.refreshSaloonsSilently();
+    else if (!areShown) await this.saloons.refreshSaloonsSilently();
   }
 }
