@@ -33,6 +33,7 @@ import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { CashDrawerService } from './devices/drawer/cash-drawer.service';
 import { ManagerApproval } from './discounts/manager-approval.service';
+import { LineActions } from './ordering/actions/line-actions.service';
 import { OrderSending } from './sending/order-sending.service';
 import { ConfirmService } from './shell/window/confirm.service';
 import { Dialogs } from './shell/window/dialogs.service';
@@ -426,6 +427,20 @@ it('says what was ordered at the table before a payment arrived of which nobody 
   await bed.control('faults', undefined, 'DELETE');
   expect(await isPaid).toBe(true);
   expect(bed.toasts.at(-1)).toBe('PAY_TOAST.ORDERED_MEANWHILE');
+});
+
+it('takes no line off a check of which nobody knows whether it is paid', async () => {
+  await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'refuse' });
+  vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValue('Yanlış' as never);
+  const isPaid = whileTimeFlies(async () => {
+    const end = pay(inCash);
+    await vi.waitUntil(() => bed.toasts.includes('PAY_TOAST.IN_DOUBT'), { interval: 1 });
+    for (const one of TestBed.inject(BasketService).basketItems())
+      await TestBed.inject(LineActions).runItemAction('sil', one);
+    return end;
+  }, 150);
+  expect(await isPaid).toBe(false);
+  expect([await booked(), bed.toasts.at(-1)]).toEqual([[], 'PAY_TOAST.NOT_ARRIVED']);
 });
 
 it('asks who stays before some have paid, and drops the payment of whoever does not say', async () => {

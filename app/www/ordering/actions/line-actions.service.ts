@@ -4,6 +4,7 @@ import { CheckDiscount } from '../../basket/check-discount.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { Checkout } from '../../checkout/checkout.service';
+import { SaleGuard } from '../../checkout/sale-guard.service';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { withEntry } from '../../core/records/changed-copies';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
@@ -23,6 +24,9 @@ import { LineServing } from './line-serving.service';
 /** Says whether the line has changed on the server. */
 type Doer = (desk: Desk, line: BasketItem, note?: string) => Promise<boolean>;
 
+/** They change what the check costs. */
+const COSTING: ReadonlySet<ItemAction> = new Set(['ikram', 'extras_edit', 'price_change', 'sil']);
+
 /**
  * What people do with a line of the open desk. One that was not sent yet changes here and travels with the next order; all
  * others change on the server, and the basket follows.
@@ -38,6 +42,7 @@ export class LineActions {
   private readonly leaving = inject(DeskLeavingService);
   private readonly discount = inject(CheckDiscount);
   private readonly checkout = inject(Checkout);
+  private readonly guard = inject(SaleGuard);
   private readonly permissions = inject(PermissionService);
   private readonly settings = inject(RestSettingsService);
   private readonly errors = inject(ApiErrorTranslatorService);
@@ -75,6 +80,9 @@ export class LineActions {
   async runItemAction(action: ItemAction, line: BasketItem, note?: string): Promise<void> {
     const desk = this.tables.getSelectedTable();
     if (!desk || this.checkout.isPaying() || this.runningOn(line)) return;
+    // Without its lines a check looks paid, and with another sum the payment that may still arrive is not what it costs.
+    if (COSTING.has(action) && !line.new && this.guard.phaseOf(desk._id))
+      return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     this.mark(line, action);
     try {
       if (!(await this.doers[action](desk, line, note))) return;
