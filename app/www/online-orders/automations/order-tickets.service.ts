@@ -117,7 +117,8 @@ export class OrderTickets implements SessionStore {
     } else if (before !== 'accepted' && before !== 'over') {
       this.followed.set(id, 'accepted');
       if (before === 'accepting here') void this.takeUp(order, true);
-      else for (const wait of OTHERS_LOOK_MS) this.later(wait, () => this.takeUpLeft(order));
+      else
+        for (const wait of OTHERS_LOOK_MS) this.later(wait, () => this.takeUpLeft(order, before === 'new'));
     }
   }
 
@@ -139,11 +140,16 @@ export class OrderTickets implements SessionStore {
     if (order?.deskId && order.status === OnlineOrderStatus.cancelled) await this.news.leftOnTable(order);
   }
 
-  /** Another till has accepted the order, and may have gone to sleep over it. */
-  private async takeUpLeft({ notificationId }: OnlineOrder): Promise<void> {
+  /**
+   * Another till has accepted the order, and may have gone to sleep over it, or have no printer. Who accepts a new one there
+   * may call it on its way at once: the kitchen still has to hear of it.
+   */
+  private async takeUpLeft({ notificationId }: OnlineOrder, isNew = false): Promise<void> {
     const order = this.orders.find(notificationId);
-    const isOpen = order?.status === OnlineOrderStatus.accepted && !this.orders.isPending(notificationId);
-    if (isOpen && atLeastNow() - Date.parse(order.acceptedAt || order.createdAt) < OLDEST_MS)
+    if (!order || this.orders.isPending(notificationId)) return;
+    const { accepted } = OnlineOrderStatus;
+    const isDue = order.status === accepted || (isNew && order.status > accepted);
+    if (isDue && atLeastNow() - Date.parse(order.acceptedAt || order.createdAt) < OLDEST_MS)
       await this.takeUp(order, false);
   }
 

@@ -25,6 +25,12 @@ const accepted = { status: OnlineOrderStatus.accepted, acceptedAt: new Date().to
 const seen = () => TestBed.tick();
 const seconds = (count: number) => new Promise((done) => setTimeout(done, count * 1000));
 const claimElsewhere = () => bed.ask('/deliveryhero/print/claim', { notification_id: 'n1' });
+const onItsWay = { status: OnlineOrderStatus.dispatched };
+/** This till has seen the order wait. */
+const acceptElsewhere = () => {
+  orders.show(sampleOrder());
+  seen();
+};
 const printers = async () => (await bed.papers()).map(({ printer }) => printer).sort();
 
 async function acceptHere(): Promise<void> {
@@ -61,6 +67,8 @@ it('adds the receipt for the guest where orders are accepted without anybody', a
 it.each<[string, Partial<OnlineOrder>, () => unknown, number]>([
   ['prints what another till has accepted and not printed', {}, () => undefined, 1],
   ['leaves it to a till that prints', {}, claimElsewhere, 0],
+  ['prints also what was on its way a moment later', onItsWay, () => acceptElsewhere(), 1],
+  ['leaves alone what was on its way before', onItsWay, () => undefined, 0],
   ['leaves an old order alone', { acceptedAt: '2026-01-01T10:00:00Z' }, () => undefined, 0],
 ])('%s', async (_, order, before, count) => {
   await before();
