@@ -23,6 +23,7 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService, ofVisit } from '../../tables/desks/table.service';
 import { hasComplexOptions } from '../options/complex-item';
 import { ComplexItemModalComponent } from '../options/complex-item-modal.component';
@@ -42,6 +43,7 @@ export class LineAdding {
   private readonly discount = inject(CheckDiscount);
   private readonly totals = inject(CheckTotals);
   private readonly changes = inject(DeskChangesService);
+  private readonly leaving = inject(DeskLeavingService);
   private readonly settings = inject(RestSettingsService);
   private readonly permissions = inject(PermissionService);
   private readonly toasts = inject(OrderToasts);
@@ -59,7 +61,7 @@ export class LineAdding {
   async addToBasket(product: MenuProduct, card?: HTMLElement): Promise<void> {
     const desk = this.tables.getSelectedTable();
     if (!desk || this.blockAddOnPlatformCourierDesk(desk)) return;
-    if (this.checkout.isPaying()) return this.queueForNextSale(product, card);
+    if (this.checkout.isPaying()) return this.queueForNextSale(desk, product, card);
     if (this.isFixedDiscountWarningDue() && !(await this.checkFixedDiscountWarning())) return;
     const line = hasComplexOptions(product) ? await this.configure(product) : product;
     if (!line) return;
@@ -126,8 +128,8 @@ export class LineAdding {
   }
 
   /** Nothing joins a check that is being paid. In a market the next customer has begun already. */
-  private queueForNextSale(product: MenuProduct, card?: HTMLElement): void {
-    if (!this.settings.isMarketEnabled() || hasComplexOptions(product))
+  private queueForNextSale(desk: Desk, product: MenuProduct, card?: HTMLElement): void {
+    if (!this.leaving.opensAnew(desk) || hasComplexOptions(product))
       return this.toasts.warning('ORDERS_V2.ALERTS.ADD_DURING_PAYMENT');
     this.nextSale.add(product);
     if (card) requestAnimationFrame(() => setTimeout(() => flyToBasket(card, '[data-next-sale-target]')));

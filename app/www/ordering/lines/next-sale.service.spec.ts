@@ -14,16 +14,18 @@ const [tost, cay] = ['Tost', 'Çay'].map((name): MenuProduct => ({ _id: name, na
 /** The goods of the next customer are tapped while the first one pays. */
 async function sell({
   market,
+  locks = false,
   isRefused = false,
   isLeft = false,
 }: {
   market: boolean;
+  locks?: boolean;
   isRefused?: boolean;
   isLeft?: boolean;
 }) {
   vi.spyOn(console, 'warn').mockReturnValue();
   const bed = await serverBed();
-  bed.set({ market });
+  bed.set({ market, siparis_sonrasi_kilitle: locks });
   const tables = TestBed.inject(TableService);
   const basket = TestBed.inject(BasketService);
   const adding = TestBed.inject(LineAdding);
@@ -62,8 +64,11 @@ it('says what joined a sale that was not paid', async () => {
   expect(toasts.at(-1)).toBe('ORDERS_V2.ALERTS.NEXT_SALE_JOINED');
 });
 
-it('adds nothing to a check that is being paid', async () => {
-  const { waiting, lines, toasts } = await sell({ market: false, isRefused: true });
+it.each([
+  ['outside a market', { market: false }],
+  ['where the till locks itself after each sale', { market: true, locks: true }],
+])('adds nothing to a check that is being paid: %s', async (_, business) => {
+  const { waiting, lines, toasts } = await sell({ ...business, isRefused: true });
   expect([waiting, lines]).toEqual(['', ['Çay']]);
   expect(toasts).toContain('ORDERS_V2.ALERTS.ADD_DURING_PAYMENT');
 });

@@ -55,12 +55,17 @@ export class DeskLeavingService {
     return this.underWay;
   }
 
+  /** In a market a paid desk stays for the next customer, unless somebody else may be the next at the till. */
+  opensAnew({ temp }: Desk): boolean {
+    return this.settings.isMarketEnabled() && !temp && !this.settings.shouldLockAfterOrder();
+  }
+
   private async end(desk: Desk, how: Leaving): Promise<void> {
     // Whoever left by the browser's own button is somewhere else already.
     const isOnScreen = () => this.router.url.startsWith(ORDER_SCREEN);
     const isOpen = () => this.tables.getSelectedTable()?._id === desk._id;
     const locksAfterwards = how !== 'back' && this.settings.shouldLockAfterOrder();
-    const isMarket = how === 'paid' && this.settings.isMarketEnabled() && !desk.temp && !locksAfterwards;
+    const isMarket = how === 'paid' && this.opensAnew(desk);
     if (isMarket && (await this.openAnew(desk, () => isOnScreen() && isOpen()))) return;
     const visit = this.tables.visit();
     this.locks.release(desk, how);
