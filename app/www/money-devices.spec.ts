@@ -35,8 +35,10 @@ import { isActive } from './checks/adisyon-item';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { CashDrawerService } from './devices/drawer/cash-drawer.service';
+import { LineActions } from './ordering/actions/line-actions.service';
 import { OrderSending } from './sending/order-sending.service';
 import { serverEvents } from './server-events';
+import { Dialogs } from './shell/window/dialogs.service';
 // What the pages fetch with the first news of a payment would come too late where minutes pass in a moment.
 import './checkout/pavo/pavo-link-news.service';
 import './checkout/tsm/tsm-payments.service';
@@ -204,6 +206,18 @@ for (const { name, troubles, requests } of devices)
         await isSettled();
       },
     );
+
+    it('books what was charged although somebody wants to take its lines off meanwhile', async () => {
+      const [request, how] = Object.entries(requests).at(-1)!;
+      await change(how);
+      const [method, path] = request.split(' ');
+      await bed.control('faults', { method, path, kind: 'refuse', times: 99 });
+      expect(await payWithPatience(card)).toBe(false);
+      vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValue('Yanlış' as never);
+      for (const line of TestBed.inject(BasketService).basketItems())
+        await TestBed.inject(LineActions).runItemAction('sil', line);
+      await isSettled();
+    });
 
     it('says what another guest has paid by phone meanwhile', async () => {
       await change({ guest: 'thinks' });

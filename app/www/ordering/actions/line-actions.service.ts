@@ -4,6 +4,8 @@ import { CheckDiscount } from '../../basket/check-discount.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { Checkout } from '../../checkout/checkout.service';
+import { DeviceSale } from '../../checkout/device-sales/device-sale';
+import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales.service';
 import { SaleGuard } from '../../checkout/sale-guard.service';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { withEntry } from '../../core/records/changed-copies';
@@ -43,6 +45,7 @@ export class LineActions {
   private readonly discount = inject(CheckDiscount);
   private readonly checkout = inject(Checkout);
   private readonly guard = inject(SaleGuard);
+  private readonly deviceSales = inject(PendingDeviceSales);
   private readonly permissions = inject(PermissionService);
   private readonly settings = inject(RestSettingsService);
   private readonly errors = inject(ApiErrorTranslatorService);
@@ -81,7 +84,7 @@ export class LineActions {
     const desk = this.tables.getSelectedTable();
     if (!desk || this.checkout.isPaying() || this.runningOn(line)) return;
     // Without its lines a check looks paid, and with another sum the payment that may still arrive is not what it costs.
-    if (COSTING.has(action) && !line.new && this.guard.phaseOf(desk._id))
+    if (COSTING.has(action) && !line.new && this.isBeingPaid(desk))
       return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     this.mark(line, action);
     try {
@@ -101,6 +104,12 @@ export class LineActions {
     } finally {
       this.mark(line, null);
     }
+  }
+
+  /** Nobody knows yet whether a payment was booked, or a device has the money and the books do not. */
+  private isBeingPaid({ _id }: Desk): boolean {
+    const isCharged = ({ confirmPayload, told }: DeviceSale) => !!confirmPayload && !told;
+    return !!this.guard.phaseOf(_id) || this.deviceSales.unsettled(_id).some(isCharged);
   }
 
   private mark({ cart_item_id }: BasketItem, action: ItemAction | null): void {
