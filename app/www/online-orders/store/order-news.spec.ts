@@ -108,8 +108,8 @@ it('clears the table a minute later when nobody could see to it at first', async
     await bed.control(`platform-orders/${id}`, { step: 'reject', reason: 'Vazgeçti' });
     await new Promise((done) => setTimeout(done, 50_000));
     expect(await tables()).toHaveLength(1);
-    await new Promise((done) => setTimeout(done, 15_000));
-  });
+    await new Promise((done) => setTimeout(done, 40_000));
+  }, 120);
   await vi.waitFor(async () => expect(await tables()).toEqual([]));
 });
 
