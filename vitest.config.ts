@@ -2,6 +2,9 @@ import { defineConfig } from 'vitest/config';
 import type { Reporter } from 'vitest/node';
 import { compileComponents } from './tools/compile-components.ts';
 
+// Like the first businesses: in UTC nobody would notice a time that is read in the wrong zone.
+process.env['TZ'] = 'Europe/Istanbul';
+
 const define = { KAVRO_DEPLOYMENT: '{}', KAVRO_PRODUCTION: 'false' };
 // Workers keep what they have loaded from one file to the next: most of the time went there.
 const shared = {

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { Desk, readDesk } from '../../checks/desk';
 import { readPaymentsRecord } from '../../checks/payments-record';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
@@ -69,7 +69,6 @@ it.each([
 );
 
 it('says when the table was opened, also where the server leaves out that it means UTC', () => {
-  vi.stubEnv('TZ', 'Europe/Istanbul');
   const opened = new Date('2026-03-04T19:00:00Z');
   for (const utc_date of ['2026-03-04 19:00:00', opened.getTime()])
     expect(deskBill(desk({ items: two, utc_date }), null, look).date).toEqual(opened);

@@ -1,11 +1,9 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { Desk, readDesk } from '../../checks/desk';
 import { minutesOpen, waiterInitials } from './opening-time';
 
 const desk = (fields: object) => readDesk({ _id: 'd', status: 2, ...fields }) as Desk;
 const now = Date.parse('2026-03-04T20:00:00Z');
-
-beforeEach(() => void vi.stubEnv('TZ', 'Europe/Istanbul'));
 
 it.each([
   ['in millionths of a second', { utc_opened_at: '2026-03-04T18:59:30.123456Z' }, 60],
