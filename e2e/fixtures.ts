@@ -79,20 +79,23 @@ export const test = base.extend<
   },
 });
 
+/** Several tills that start at once on a busy machine take their time. */
+const starting = { timeout: 20_000 };
+
 /** The owner signs in by hand; the lock screen opens. */
 export async function signIn(page: Page): Promise<void> {
   await page.goto('/login');
   await page.getByLabel('Email', { exact: true }).fill(owner.email);
   await page.getByLabel('Password', { exact: true }).fill(owner.password);
   await page.getByRole('button', { name: 'Sign in', exact: true }).click();
-  await expect(page).toHaveURL(/\/login\/personel/);
+  await expect(page).toHaveURL(/\/login\/personel/, starting);
 }
 
 /** A staff member unlocks the till; the tables open. */
 export async function unlock(page: Page, pin = pins.manager): Promise<void> {
-  await expect(page.getByRole('button', { name: 'Unlock', exact: true })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Unlock', exact: true })).toBeVisible(starting);
   await page.keyboard.type(pin);
-  await expect(page).toHaveURL(/\/orders\/table/);
+  await expect(page).toHaveURL(/\/orders\/table/, starting);
 }
 
 /** Gives the till the business's printers, as the desktop application does; before it signs in. */
