@@ -12,7 +12,6 @@ const shared = {
   retry: 1,
   restoreMocks: true,
   unstubGlobals: true,
-  unstubEnvs: true,
   testTimeout: 30_000,
   hookTimeout: 30_000,
 };

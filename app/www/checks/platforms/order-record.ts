@@ -56,6 +56,16 @@ export function linesIn(record: ServerRecord, ofPlatform: unknown): readonly Ser
   return (checked.length ? checked : listOf(ofPlatform)).map((line) => recordOf(line) ?? {});
 }
 
+/** The dishes with all that the guest chose: the lines of the server's check, which the order goes by, may say less. */
+export function linesAsSold(
+  { raw, items }: OnlineOrder,
+  read: (record: ServerRecord, context: PlatformContext) => OnlineOrder,
+): readonly OnlineOrderItem[] {
+  const nowhere = { restId: '', remoteId: '', chainId: '', restName: '' };
+  const sold = read({ ...raw, adisyon: null }, nowhere).items;
+  return sold.length ? sold : items;
+}
+
 export const sumOfLines = (items: readonly OnlineOrderItem[]): number =>
   roundMoney(items.reduce((sum, { lineTotal }) => sum + lineTotal, 0));
 

@@ -2,10 +2,9 @@ import { describe, expect, it } from 'vitest';
 import { ServerRecord } from '../../core/records/server-record';
 import { readDeliveryHeroOrder } from './deliveryhero-order';
 import { readFuudyOrder } from './fuudy-order';
-import { linesAsSold } from './lines-as-sold';
 import { readMigrosYemekOrder } from './migrosyemek-order';
 import { OnlineOrder } from './online-order';
-import { PlatformContext } from './order-record';
+import { PlatformContext, linesAsSold } from './order-record';
 import { readReztoranOrder } from './reztoran-order';
 import { readTrendyolOrder, trendyolRejectItemIds } from './trendyol-order';
 
@@ -216,5 +215,5 @@ it('knows what the guest chose also where the server’s check does not say it',
   const options = (items: OnlineOrder['items']) => items.map((item) => item.options.map(({ name }) => name));
   const order = readDeliveryHeroOrder(told, context);
   expect(options(order.items)).toEqual([[]]);
-  expect(options(linesAsSold(order))).toEqual([['Büyük', 'Mantar']]);
+  expect(options(linesAsSold(order, readDeliveryHeroOrder))).toEqual([['Büyük', 'Mantar']]);
 });

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
-import { linesAsSold } from '../../checks/platforms/lines-as-sold';
 import { OnlineOrder, OnlineOrderItem, orderNetTotal, stepOf } from '../../checks/platforms/online-order';
 import { pinOf, shortCode } from '../../checks/platforms/order-codes';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
@@ -64,7 +63,7 @@ export class OrderDetailComponent {
   protected readonly facts = computed(() => {
     const order = this.order();
     const total = orderNetTotal(order);
-    const items = linesAsSold(order);
+    const items = this.orders.linesAsSold(order);
     return {
       brand: brandOf(order),
       code: shortCode(order),

@@ -2,6 +2,7 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import {
   CancelReason,
   OnlineOrder,
+  OnlineOrderItem,
   OnlineOrderStatus,
   PlatformRestaurant,
 } from '../../checks/platforms/online-order';
@@ -110,6 +111,11 @@ export class OnlineOrdersService implements SessionStore {
   /** The order as this till has left it, while its platform lists it. */
   find(id: string): OnlineOrder | undefined {
     return this.orders().find(({ notificationId }) => notificationId === id);
+  }
+
+  /** The dishes with all that the guest chose. */
+  linesAsSold(order: OnlineOrder): readonly OnlineOrderItem[] {
+    return this.reading.adapterOf(order.platform).linesAsSold(order);
   }
 
   /** An order while one of its steps is on its way to the platform. */

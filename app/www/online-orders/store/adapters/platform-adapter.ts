@@ -1,6 +1,11 @@
 import { inject } from '@angular/core';
-import { CancelReason, OnlineOrder, PlatformRestaurant } from '../../../checks/platforms/online-order';
-import { PlatformContext } from '../../../checks/platforms/order-record';
+import {
+  CancelReason,
+  OnlineOrder,
+  OnlineOrderItem,
+  PlatformRestaurant,
+} from '../../../checks/platforms/online-order';
+import { PlatformContext, linesAsSold } from '../../../checks/platforms/order-record';
 import { OrderPlatform } from '../../../checks/platforms/platforms';
 import { Translations } from '../../../core/languages/translations';
 import { ServerRecord, listOf, recordOf, recordsOf, textOf } from '../../../core/records/server-record';
@@ -44,6 +49,10 @@ export abstract class PlatformAdapter {
 
   get canPrepare(): boolean {
     return this.urls.prepare !== undefined;
+  }
+
+  linesAsSold(order: OnlineOrder): readonly OnlineOrderItem[] {
+    return linesAsSold(order, (record, context) => this.readOrder(record, context));
   }
 
   fetchOrders(context: PlatformContext): Promise<OnlineOrder[]> {
