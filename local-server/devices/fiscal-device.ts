@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { cents, sum } from '../checks.ts';
 import type { Fields } from '../records.ts';
-import type { Guest } from './stand-in.ts';
+import { nextLook, type Guest } from './stand-in.ts';
 
 export const fiscalTroubles = [
   'none',
@@ -175,7 +175,7 @@ export class FiscalDevice {
   /** Waits while the guest thinks. */
   private async guestSays(amount: number): Promise<Guest> {
     this.now.asks = { amount, text: this.id };
-    while (this.now.guest === 'thinks') await wait(20, null, { ref: false });
+    while (this.now.guest === 'thinks') await nextLook();
     this.now.asks = null;
     return this.now.guest;
   }

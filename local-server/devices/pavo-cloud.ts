@@ -9,7 +9,7 @@ import { Refusal } from '../refusal.ts';
 import { bookAll } from '../routes/payments.ts';
 import type { LocalServer } from '../server.ts';
 import { pavoSettings } from './pavo-settings.ts';
-import type { Guest, StandIn } from './stand-in.ts';
+import { nextLook, type Guest, type StandIn } from './stand-in.ts';
 
 const serial = 'PAV0000457';
 
@@ -172,7 +172,7 @@ export class PavoCloud implements StandIn {
 
   private async ask(business: Business, link: Link): Promise<void> {
     this.asks = { amount: link.amount };
-    while (this.guest === 'thinks' && link.state === 'waiting') await wait(20, null, { ref: false });
+    while (this.guest === 'thinks' && link.state === 'waiting') await nextLook();
     this.asks = null;
     if (link.state !== 'waiting' || this.guest === 'leaves') return;
     if (this.guest === 'refused' || this.trouble === 'restarts') {
@@ -182,7 +182,7 @@ export class PavoCloud implements StandIn {
     }
     link.state = 'charged';
     this.charge(link);
-    while (this.trouble === 'out of paper' && this.isOn) await wait(20, null, { ref: false });
+    while (this.trouble === 'out of paper' && this.isOn) await nextLook();
     if (this.isOn) this.confirm(business, link);
   }
 

@@ -7,7 +7,7 @@ import type { Fields } from '../records.ts';
 import type { LocalServer } from '../server.ts';
 import { serveDevice, type DeviceAnswer, type DeviceRequest } from './device-requests.ts';
 import { pavoSettings } from './pavo-settings.ts';
-import type { Guest, StandIn } from './stand-in.ts';
+import { nextLook, type Guest, type StandIn } from './stand-in.ts';
 
 const port = 4568;
 const serial = 'PAV0000456';
@@ -158,7 +158,7 @@ export class PavoTerminal implements StandIn {
       this.sales.delete(sale.orderNo);
       return null;
     }
-    while (this.trouble === 'out of paper') await wait(20, null, { ref: false });
+    while (this.trouble === 'out of paper') await nextLook();
     if (!sale.isAborted && sale.taken.length === sale.wanted.length) sale.status = state.completed;
     if (this.trouble === 'charges without an answer') return null;
     if (this.trouble === 'cannot say') return no(73);
@@ -172,7 +172,7 @@ export class PavoTerminal implements StandIn {
     this.asking = { sale, amount };
     // It asks on when the guest has left.
     const isAlone = () => this.guest === 'thinks' || this.guest === 'leaves';
-    while (isCard && isAlone() && !sale.isAborted && !this.hasFallen()) await wait(20, null, { ref: false });
+    while (isCard && isAlone() && !sale.isAborted && !this.hasFallen()) await nextLook();
     if (this.hasFallen() || sale.isAborted) return false;
     const isRefused = this.trouble === 'refuses the second card' && sale.taken.length > 0;
     if (isCard && (this.guest !== 'pays' || isRefused)) {

@@ -1,8 +1,15 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Fields } from '../records.ts';
 
 /** What a guest does whom a device asks for money: nothing yet, for one. */
 export const guests = ['thinks', 'pays', 'refused', 'leaves'] as const;
 export type Guest = (typeof guests)[number];
+
+const LOOK_MS = 5;
+/** Until a device looks again at what the guest does. */
+export const nextLook = () => wait(LOOK_MS, null, { ref: false });
+/** By then every device has looked. */
+export const everyLook = () => wait(2 * LOOK_MS, null, { ref: false });
 
 /**
  * A small program that behaves as a payment device does. Its owner switches it on for the business, plays the guest and

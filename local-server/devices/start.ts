@@ -1,6 +1,5 @@
 import { once } from 'node:events';
 import { createServer, type Server } from 'node:net';
-import { setTimeout as wait } from 'node:timers/promises';
 import type { Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 import type { LocalServer } from '../server.ts';
@@ -9,7 +8,7 @@ import { IngenicoBridge } from './ingenico-bridge.ts';
 import { PavoCloud } from './pavo-cloud.ts';
 import { PavoTerminal } from './pavo-terminal.ts';
 import { TsmTerminal } from './tsm-terminal.ts';
-import { guests, type Guest, type StandIn } from './stand-in.ts';
+import { everyLook, guests, nextLook, type Guest, type StandIn } from './stand-in.ts';
 
 /** The payment devices of the demo business. All are off until somebody switches them on. */
 export class Devices {
@@ -43,6 +42,7 @@ export class Devices {
     if (guests.includes(guest as Guest)) device.guest = guest as Guest;
     if (isOnce) await letOneGuestGo(device);
     if (device.troubles.includes(trouble as string)) device.trouble = trouble as string;
+    if (guest || trouble) await everyLook();
     const settings = typeof on === 'boolean' ? await this.turn(device, on) : {};
     return { ...this.stateOf(device), settings };
   }
@@ -82,7 +82,7 @@ export class Devices {
 
 /** The next one thinks again. */
 async function letOneGuestGo(device: StandIn): Promise<void> {
-  while (device.asks) await wait(20, null, { ref: false });
+  while (device.asks) await nextLook();
   device.guest = 'thinks';
 }
 

@@ -40,9 +40,12 @@ export const guests: Routes<BusinessCall> = {
     return {};
   },
 
-  /** What guests and waiters have ordered by phone, and nobody has looked at yet. */
+  /** What guests and waiters have ordered by phone, and nobody has looked at yet; the newest first. */
   'GET /tablino/notifications': ({ business }) =>
-    business.guestOrders.filter(({ isSeen }) => !isSeen).map(notification),
+    business.guestOrders
+      .filter(({ isSeen }) => !isSeen)
+      .map(notification)
+      .toReversed(),
 
   'POST /tablino/notifications/mark_done': ({ business, body }) => {
     const order = guestOrderOf(business, body['notification_id']);

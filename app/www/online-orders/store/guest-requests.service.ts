@@ -38,8 +38,8 @@ export class GuestRequests implements SessionStore {
   private readonly currency = inject(CurrencyStateService).currency;
 
   private readonly open = signal<readonly GuestRequest[]>([]);
-  /** When this till heard of a request: an answer that left the server before knows nothing of it. */
-  private readonly heardAt = new Map<string, number>();
+  /** The last question before this till heard of a request: the answer to it may know nothing of that request. */
+  private readonly heardAfter = new Map<string, number>();
   /** Somebody has dealt with them, while an answer on its way may still list them. */
   private readonly done = new Set<string>();
   private paymentsTold: string[] = [];
@@ -75,7 +75,7 @@ export class GuestRequests implements SessionStore {
     this.poll = undefined;
     this.asked++;
     for (const { id } of this.open()) this.toasts.dismiss(toastOf(id));
-    this.heardAt.clear();
+    this.heardAfter.clear();
     this.done.clear();
     this.open.set([]);
   }
@@ -83,7 +83,6 @@ export class GuestRequests implements SessionStore {
   async load(): Promise<void> {
     if (!this.storage.getRest()?._id) return;
     const question = ++this.asked;
-    const since = Date.now();
     const url = environment.tablino_qr_requests_url;
     const listed = await this.calls
       .get(url, { rest_id: this.calls.restId() }, readRequests, silently)
@@ -91,7 +90,7 @@ export class GuestRequests implements SessionStore {
     if (!listed || question !== this.asked) return;
     const ids = new Set(listed.map(({ id }) => id));
     const arrivedMeanwhile = this.open().filter(
-      ({ id }) => !ids.has(id) && (this.heardAt.get(id) ?? 0) >= since,
+      ({ id }) => !ids.has(id) && (this.heardAfter.get(id) ?? 0) >= question,
     );
     const kept = [...arrivedMeanwhile, ...listed.filter(({ id }) => !this.done.has(id))];
     for (const { id } of this.open())
@@ -104,7 +103,7 @@ export class GuestRequests implements SessionStore {
   receive(value: unknown): void {
     const request = readGuestRequest(value);
     if (!request || this.done.has(request.id) || this.find(request.id)) return;
-    this.heardAt.set(request.id, Date.now());
+    this.heardAfter.set(request.id, this.asked);
     this.open.update((all) => [request, ...all]);
     this.alert(request);
   }
@@ -119,7 +118,7 @@ export class GuestRequests implements SessionStore {
   /** Somebody has dealt with it. */
   removeLocal(id: string): void {
     this.done.add(id);
-    this.heardAt.delete(id);
+    this.heardAfter.delete(id);
     this.open.update((all) => all.filter((request) => request.id !== id));
     this.toasts.dismiss(toastOf(id));
   }
