@@ -50,6 +50,7 @@ test('what was ordered changes with the manager’s yes alone, and on every scre
   await expect(row(page, 'Adana Kebap')).toContainText('Hold');
   // One key leaves one thing.
   await press(page, 'Add note');
+  await expect(page.getByRole('dialog')).toHaveCount(2);
   await page.keyboard.press('Escape');
   await expect(page.getByRole('dialog', { name: 'Adana Kebap' })).toBeVisible();
   await page.keyboard.press('Escape');
