@@ -86,9 +86,14 @@ it.each([
     ['7 - 12', 'Muğla'],
   ],
   [{ deliveryhero: { code: 'ab', expeditionType: 'pickup' } }, ['ab', 'GEL-AL SIPARISI']],
+  [
+    { deliveryhero: { expeditionType: 'delivery', delivery: { riderPickupTime: '2026-03-04T19:00:00Z' } } },
+    ['VALE SIPARISI', '04.03.2026 22:00:00'],
+  ],
+  [{ online_platform: 'fuudy', fuudy: { id: 9, address: { address: 'Moda Cad. 3' } } }, ['Moda Cad. 3']],
   [{ deliveryhero: { payment: { status: 'paid' } } }, []],
 ])('tells the rider what the platform knows', (fields, words) => {
-  const order = receiptOnlineOrder(desk({ items: two }, { is_online: true, ...fields }), false);
+  const order = receiptOnlineOrder(desk({ items: two }, { notification_id: 'n', ...fields }), false);
   for (const word of words) expect(JSON.stringify(order)).toContain(word);
   expect(!!order).toBe(words.length > 0);
 });

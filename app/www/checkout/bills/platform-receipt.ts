@@ -1,15 +1,29 @@
 import { Desk } from '../../checks/desk';
 import { PAYMENT_METHODS } from '../../checks/payment-methods';
-import { deskPlatformLabel, platformKeyOf } from '../../checks/platforms/platform-desk';
+import { readFuudyOrder } from '../../checks/platforms/fuudy-order';
+import { readMigrosYemekOrder } from '../../checks/platforms/migrosyemek-order';
+import {
+  deskOnlinePlatform,
+  deskPlatformLabel,
+  isOnlineOrderDesk,
+  platformKeyOf,
+} from '../../checks/platforms/platform-desk';
 import { readTrendyolOrder } from '../../checks/platforms/trendyol-order';
 import { ServerRecord, isSet, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { ReceiptOnlineOrder, formatReceiptTime, receiptText } from '../../devices/printing';
 
+/** The platforms whose order a desk holds as they sent it. */
+const readers = { trendyol: readTrendyolOrder, fuudy: readFuudyOrder, migrosyemek: readMigrosYemekOrder };
+
 /** What the check of a delivery order says for the rider and the guest. Nothing for other desks. */
 export function receiptOnlineOrder(desk: Desk, showTrendyol: boolean): ReceiptOnlineOrder | undefined {
-  if (!isSet(desk['is_online']) && !isSet(desk['online'])) return undefined;
-  const trendyol = recordOf(desk['trendyol']);
-  if (isSet(desk['is_trendyol']) && trendyol) return trendyolReceipt(trendyol, showTrendyol);
+  if (!isOnlineOrderDesk(desk) && !isSet(desk['online'])) return undefined;
+  const platform = deskOnlinePlatform(desk);
+  if (platform && platform in readers) {
+    const own = platform as keyof typeof readers;
+    const record = recordOf(desk[own]);
+    if (record) return ownReceipt(own, record, own !== 'trendyol' || showTrendyol);
+  }
   const order =
     recordOf(desk['deliveryhero']) ??
     recordOf(desk['deliveryhero_order']) ??
@@ -18,11 +32,15 @@ export function receiptOnlineOrder(desk: Desk, showTrendyol: boolean): ReceiptOn
   return order ? deliveryHeroReceipt(order, desk) : undefined;
 }
 
-function trendyolReceipt(record: ServerRecord, showPlatform: boolean): ReceiptOnlineOrder {
+function ownReceipt(
+  platform: keyof typeof readers,
+  record: ServerRecord,
+  showPlatform: boolean,
+): ReceiptOnlineOrder {
   const branch = { restId: '', remoteId: '', chainId: '', restName: '' };
-  const { code, customer, addressLines, note, payment } = readTrendyolOrder(record, branch);
+  const { code, customer, addressLines, note, payment } = readers[platform](record, branch);
   return {
-    platform: showPlatform ? deskPlatformLabel('trendyol') : undefined,
+    platform: showPlatform ? deskPlatformLabel(platform) : undefined,
     orderCode: code,
     customerName: customer.name,
     customerPhone: customer.phone,
@@ -46,7 +64,7 @@ function deliveryHeroReceipt(order: ServerRecord, desk: Desk): ReceiptOnlineOrde
     customerPhone: textOf(customer?.['mobilePhone']) || textOf(customer?.['phone']),
     expeditionType: expeditionLabel(order),
     scheduledAt: isSet(order['preOrder']) ? printedTime(delivery?.['expectedDeliveryTime']) : '',
-    riderPickupTime: textOf(delivery?.['riderPickupTime']),
+    riderPickupTime: printedTime(delivery?.['riderPickupTime']),
     addressLines: addressLines(recordOf(delivery?.['address'])),
     note: textOf(comments?.['customerComment']) || textOf(order['comment']),
     paymentLabel:
