@@ -123,12 +123,13 @@ export class TicketPrinting {
   ): Uint8Array {
     const { settings } = this;
     const isOrder = kind === 'order';
+    const number = adisyonNo ?? this.events.resolveAdisyonNumbers(desk).adisyonNumber;
     return buildOrderTicketBytes({
       title: this.storage.getRest()?.name || 'KAVRO POS',
       ...(isOrder ? { statusTitle } : reportTexts[kind]()),
       orderNo: isOrder ? textOf(desk?.adisyon['order_code']) : undefined,
       ...words,
-      adisyonNo: adisyonNo ?? this.events.resolveAdisyonNumbers(desk).adisyonNumber,
+      adisyonNo: number,
       deskName: desk?.name || deskName || 'MASA',
       userName: user,
       kuver: desk?.adisyon.kuver ?? 0,
@@ -138,7 +139,8 @@ export class TicketPrinting {
       }),
       printerName,
       codePage: environment.escPosCodePage,
-      checkNoSize: isOrder ? settings.getCheckNoSize() : undefined,
+      // Orders from outside have no check yet: "No:-" would be the largest thing on their tickets.
+      checkNoSize: isOrder && number ? settings.getCheckNoSize() : undefined,
       deskPosition: settings.getOrderTicketDeskPosition(),
       deskSize: settings.getOrderTicketDeskSize(),
       noPosition: settings.getOrderTicketNoPosition(),

@@ -27,6 +27,7 @@ const claimElsewhere = () =>
   bed.ask<{ claimed: boolean }>('/qr_menu/mark_printed', { notification_id: 'n1' });
 
 it('prints an order once, on each printer of its lines', async () => {
+  bed.set({ receipt_cek_no_size: 'cok_buyuk' });
   const choices = 'Porsiyon: Büyük Eklenecekler: Kaşar | az pişmiş | lütfen';
   const items = [
     line({ printer: 'Mutfak, Bar', note: choices }),
@@ -39,6 +40,7 @@ it('prints an order once, on each printer of its lines', async () => {
   const { text } = (await bed.papers()).find(({ printer }) => printer === 'Bar')!;
   expect(text).toMatch(/A-7[^]*QR SIPARISI[^]*Masa 2[^]*Pide[^]*Porsiyon: Buyuk[^]*Eklenecekler: Kasar/i);
   expect(text).toMatch(/az pismis \| lutfen/i);
+  expect(text).not.toContain('No:-');
   expect(await claimElsewhere()).toEqual({ claimed: false });
 });
 
