@@ -152,6 +152,14 @@ it('reads the account anew without disturbing who is at work, but not after sign
   expect(localStorage.getItem('user')).toBeNull();
 });
 
+it('knows the business also from an answer that leaves it out', async () => {
+  const { auth, server, store } = sessionBed(owner);
+  store.setRest({ ...rest, settings: { order_receipt_printers: ['Bar'] } });
+  const read = auth.refreshCurrentUser();
+  server.expectOne(environment.me_url).flush({ status: true, data: { ...owner, rest: undefined } });
+  expect((await read).rest?.settings).toEqual({ order_receipt_printers: ['Bar'] });
+});
+
 it.each([
   ['was removed from the staff', [{ email: 'Can', pass: '2345' }], { email: 'Ayşe' }],
   ['got another name', [{ email: 'Elif', pass: '1234', iskonto: true }], { email: 'Elif', iskonto: true }],

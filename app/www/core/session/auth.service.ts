@@ -112,10 +112,12 @@ export class AuthService {
   /** Reads the account and its business anew; whoever works at the till stays signed in. */
   async refreshCurrentUser(): Promise<SessionUser> {
     const stored = this.store.getRest();
-    const user = await this.calls.readAccount();
+    const answer = await this.calls.readAccount();
     // A setting that was saved meanwhile is newer than this answer.
     if (stored !== this.store.getRest()) return this.refreshCurrentUser();
-    this.store.setUser(user);
+    this.store.setUser(answer);
+    // Whoever adds to a list of the business must not take one that was left out for an empty one.
+    const user = { ...answer, rest: answer.rest ?? this.store.getRest() ?? undefined };
     this.accountChanged(user);
     return user;
   }
