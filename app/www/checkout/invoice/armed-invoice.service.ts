@@ -38,8 +38,10 @@ export class ArmedInvoice {
     return ingenico && (ingenico.name || formatTaxNumber(ingenico.vkNo ?? ingenico.tckNo));
   });
 
-  /** There is a terminal that could issue one. */
-  readonly isOffered = computed(() => this.settings.isPavoEnabled() || this.settings.isIngenicoEnabled());
+  /** There is a terminal that could issue one. Asked anew each time: this device may have left the terminals to others. */
+  isOffered(): boolean {
+    return this.settings.isPavoEnabled() || this.settings.isIngenicoEnabled();
+  }
 
   /** Takes in for whom the open desk's next payment on a terminal is invoiced, or changes it. */
   async openInvoiceModal(): Promise<void> {

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { Desk } from '../../checks/desk';
 import { RestSettings } from '../../core/session/session-records';
+import { setTabletDisabled } from '../../core/settings/payment-terminals';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { TableService } from '../../tables/desks/table.service';
 import { ArmedInvoice } from './armed-invoice.service';
@@ -147,4 +148,6 @@ it('names an invoice on the slip of an Ingenico device', async () => {
   });
   expect(invoices.buyer()).toBe('100 000 001 46');
   expect(await invoices.ensureIngenicoInvoiceForLimit(12_000)).toBe(true);
+  const offers = [true, false].map((isOff) => setTabletDisabled(isOff) && invoices.isOffered());
+  expect(offers, 'as this device takes part or not').toEqual([false, true]);
 });

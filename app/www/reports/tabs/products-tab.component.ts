@@ -26,7 +26,7 @@ import { ListStateComponent } from './list-state.component';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [AppCurrencyPipe, AppNumberPipe, LineIconComponent, ListStateComponent, TranslatePipe],
   template: `
-    @if (canPrint && report()) {
+    @if (canPrint() && report()) {
       <button type="button" class="btn mb-3 ms-auto flex" [disabled]="isPrinting()" (click)="print()">
         @if (isPrinting()) {
           <span class="spinner"></span>
@@ -102,7 +102,7 @@ export class ProductsTabComponent {
     const sales = this.sales.isLoading() || this.sales.hasFailed() ? null : this.sales.value();
     return sales?.products.length ? sales : null;
   });
-  protected readonly canPrint = this.settings.shouldPrintGunsonuProductSales();
+  protected readonly canPrint = this.settings.shouldPrintGunsonuProductSales;
   protected readonly isPrinting = signal(false);
 
   constructor() {

@@ -68,7 +68,7 @@ import { ReceiptPageComponent } from './receipt-page.component';
     @if (opened(); as receipt) {
       <app-receipt-detail-modal
         [receipt]="receipt"
-        [showEAdisyon]="sendsEAdisyon"
+        [showEAdisyon]="sendsEAdisyon()"
         [isSendingEAdisyon]="sendingId() === receipt.gelir_id"
         (eAdisyon)="sendEAdisyon(receipt.gelir_id)"
         (paysUpdated)="correct(receipt.gelir_id, $event)"
@@ -80,6 +80,7 @@ import { ReceiptPageComponent } from './receipt-page.component';
 })
 export class ReceiptsTabComponent {
   private readonly reports = inject(ReportsService);
+  private readonly settings = inject(RestSettingsService);
   private readonly toasts = inject(Toasts);
   private readonly failures = inject(FailureToasts);
   private readonly translations = inject(Translations);
@@ -92,10 +93,7 @@ export class ReceiptsTabComponent {
   protected readonly opened = computed(() =>
     this.receipts.rows().find(({ gelir_id }) => gelir_id === this.openedId()),
   );
-  protected readonly sendsEAdisyon = inject(RestSettingsService).readBooleanSetting(
-    'ticari_one_entegrasyon',
-    false,
-  );
+  protected readonly sendsEAdisyon = () => this.settings.readBooleanSetting('ticari_one_entegrasyon', false);
   protected readonly sendingId = this.receipts.sendingId;
   /** Each has its cell in the rows, and its width in `--columns`. */
   protected readonly columns = [
