@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { TokenStorageService } from '../session/token-storage.service';
 import { Toasts } from '../toasts/toasts';
 import { Menu } from './menu';
 import { MenuRefreshService } from './menu-refresh.service';
@@ -95,6 +96,18 @@ it.each([
   await vi.advanceTimersByTimeAsync(4000);
   expect(localStorage.getItem('menu_version')).toBe(stored);
   expect(menus.fetchMenus).toHaveBeenCalledTimes(reloads);
+});
+
+it('brings the favourites into the menus, or takes them out, when any till has decided so', async () => {
+  const decide = (isWanted: unknown) => {
+    const settings = { favori_urunler_hep_gozuksun: isWanted };
+    TestBed.inject(TokenStorageService).setRest({ _id: 'r1', settings });
+    refresh.accountChanged();
+  };
+  for (const isWanted of [undefined, false, true]) decide(isWanted);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([shown(), vi.mocked(menus.fetchMenus).mock.calls.length]).toEqual([['new'], 1]);
+  expect(success).not.toHaveBeenCalled();
 });
 
 it('fetches what it has missed, also when another window of the till has fetched that for itself', async () => {

@@ -1,6 +1,6 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
 import { Translations } from '../languages/translations';
-import { textOf } from '../records/server-record';
+import { isSet, textOf } from '../records/server-record';
 import { silently } from '../requests/server-calls';
 import { SessionStore } from '../session/session-stores';
 import { TokenStorageService } from '../session/token-storage.service';
@@ -28,6 +28,8 @@ export class MenuRefreshService implements SessionStore {
   private pendingMenuVersion: string | null = null;
   /** Of the menus in this window; the device may have noted a newer one for those of another. */
   private version: string | null = null;
+  /** Whether the favourites stand in the menus; null before a session knows. */
+  private hasFavourites: boolean | null = null;
   private timer: ReturnType<typeof setTimeout> | null = null;
   private nextCheck?: ReturnType<typeof setTimeout>;
 
@@ -42,6 +44,15 @@ export class MenuRefreshService implements SessionStore {
     this.version ??= this.storage.getMenuVersion();
     this.pendingMenuVersion ??= '';
     void this.refreshIfFree();
+  }
+
+  /** The server puts the favourites into the menus, or leaves them out, as the business wishes. */
+  accountChanged(): void {
+    const before = this.hasFavourites;
+    this.hasFavourites = isSet(this.storage.getRest()?.settings?.['favori_urunler_hep_gozuksun']);
+    if (before === null || before === this.hasFavourites) return;
+    this.pendingMenuVersion ??= '';
+    if (!this.timer) void this.refreshIfFree();
   }
 
   /** The server says that another device changed the menus. */
@@ -76,6 +87,7 @@ export class MenuRefreshService implements SessionStore {
     clearTimeout(this.nextCheck);
     this.pendingMenuVersion = null;
     this.version = null;
+    this.hasFavourites = null;
     this.menus.updateMenus([]);
   }
 

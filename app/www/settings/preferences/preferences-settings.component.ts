@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
-import { MenuService } from '../../core/menus/menu.service';
 import { RestSettings } from '../../core/session/session-records';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Toasts } from '../../core/toasts/toasts';
@@ -46,12 +45,11 @@ export class PreferencesSettingsComponent {
   private readonly storage = inject(TokenStorageService);
   private readonly translations = inject(Translations);
   private readonly toasts = inject(Toasts);
-  private readonly menus = inject(MenuService);
   protected readonly floorPlans = inject(FloorPlanService);
 
   protected readonly form = new SettingsForm<RestSettings>(asStored, asStored, {
     failed: 'SETTINGS.ORDER_RECEIPT.SAVE_FAILED',
-    saved: (patch) => this.saved(patch),
+    saved: () => this.toasts.success(this.translations.text('SETTINGS.ORDER_RECEIPT.SAVE_SUCCESS')),
   });
   protected readonly settings = this.form.value;
   protected readonly business = computed<Business>(() => ({
@@ -79,12 +77,6 @@ export class PreferencesSettingsComponent {
   /** Nothing is saved of what can't be meant. */
   protected save(edit: Edit<RestSettings> | null): void {
     if (edit) this.form.change(edit, '');
-  }
-
-  private saved(patch: RestSettings): void {
-    this.toasts.success(this.translations.text('SETTINGS.ORDER_RECEIPT.SAVE_SUCCESS'));
-    // The server puts the favourites into the menus; when they don't come, the person has read why.
-    if ('favori_urunler_hep_gozuksun' in patch) this.menus.fetchMenus().catch(() => undefined);
   }
 
   /** Everything that a heading or a row says. */

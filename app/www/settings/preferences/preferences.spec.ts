@@ -24,7 +24,7 @@ const obeyedBy: Record<string, string | [file: string, question?: keyof Reader]>
     'ordering/products/product-browser.component',
     'shouldHidePlaceholderForProductsWithoutImage',
   ],
-  favori_urunler_hep_gozuksun: 'the server',
+  favori_urunler_hep_gozuksun: ['core/menus/menu-refresh.service'],
   sepet_ayni_urun_birlestir: ['ordering/panel/basket-view.service', 'shouldMergeSameBasketProduct'],
   sepet_eksi_yarim: ['ordering/panel/line-counting.service', 'shouldHalveOnLastDecrease'],
   recete_silme_envanter: ['ordering/actions/line-deletion.service', 'shouldAskInventoryOnDelete'],

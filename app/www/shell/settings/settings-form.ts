@@ -16,7 +16,7 @@ export interface Answers {
   /** The key of what the person reads when a change was not saved. */
   failed?: string;
   /** Says that it was saved, in place of the offer to take it back. */
-  saved?: (patch: RestSettings) => void;
+  saved?: () => void;
   /** Also sends what is stored in an older way than `write` has it: others may read less of that than the page does. */
   renews?: boolean;
 }
@@ -102,17 +102,16 @@ export class SettingsForm<T extends object> {
   private async send(edit: Edit<T>, detail: string, back?: Edit<T> | null): Promise<boolean> {
     const { failed = 'SETTINGS.ORDER_SCREEN.SAVE_FAILED', saved } = this.answers;
     let before: Partial<T> | undefined;
-    let patch: RestSettings = {};
     const change = (newest: RestSettings) => {
       const now = this.read(newest);
       // Asked again after a lost answer, the server may have the change already.
       before ??= pick(now, edit(now));
-      return (patch = this.patch(newest, now, edit));
+      return this.patch(newest, now, edit);
     };
     this.edits.update((edits) => [...edits, edit]);
     const isSaved = await this.settings.changeSettings(change, { failed });
     this.edits.update((edits) => edits.filter((each) => each !== edit));
-    if (isSaved && saved) saved(patch);
+    if (isSaved && saved) saved();
     else if (this.isLeft) return isSaved;
     else if (!isSaved) this.toast.hide();
     else if (back === null) this.say('UNDONE');
