@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
+import { Checkout } from '../../checkout/checkout.service';
 import { Menu, readMenu } from '../../core/menus/menu';
 import { MenuService } from '../../core/menus/menu.service';
 import { LineAdding } from '../lines/line-adding.service';
@@ -13,10 +14,12 @@ const soup = { _id: 'soup', name: 'Çorba', price: 10 };
 async function drawn(...lists: Menu[]) {
   const menus = signal<Menu[]>(lists);
   const addToBasket = vi.fn();
+  const isPaying = signal(false);
   TestBed.configureTestingModule({
     providers: [
       { provide: MenuService, useValue: { menus } },
       { provide: LineAdding, useValue: { addToBasket } },
+      { provide: Checkout, useValue: { isPaying } },
     ],
   });
   const browser = TestBed.createComponent(ProductBrowserComponent);
@@ -40,7 +43,7 @@ async function drawn(...lists: Menu[]) {
   const key = (key: string, target: EventTarget = document.body) =>
     target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
   await browser.whenStable();
-  return { menus, addToBasket, cards, press, search, type, key };
+  return { menus, addToBasket, isPaying, cards, press, search, type, key };
 }
 
 it('shows new prices where one is, and the first category when this one is gone', async () => {
@@ -78,4 +81,19 @@ it('takes typing for a search, and Enter for the first thing that it finds', asy
   key('Enter', search);
   expect(addToBasket).toHaveBeenCalledWith(many[6], expect.anything());
   expect(await cards()).toHaveLength(11);
+});
+
+it('is ready for the next scan after an unknown code, and for the next customer once this one pays', async () => {
+  const { cards, search, type, key, isPaying } = await drawn(menuOf('a', category('b', soup)));
+  type('869001');
+  expect(await cards()).toEqual([]);
+  key('Enter', search);
+  expect([search.selectionStart, search.selectionEnd]).toEqual([0, 6]);
+  isPaying.set(true);
+  expect(await cards()).toHaveLength(1);
+  // The next customer's goods are scanned while the till still books.
+  type('çor');
+  isPaying.set(false);
+  await cards();
+  expect(search.value).toBe('çor');
 });

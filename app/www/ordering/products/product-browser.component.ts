@@ -7,9 +7,9 @@ import {
   computed,
   inject,
   linkedSignal,
-  signal,
   viewChild,
 } from '@angular/core';
+import { Checkout } from '../../checkout/checkout.service';
 import { foldTurkish } from '../../core/formats/fold-turkish';
 import { TranslatePipe } from '../../core/languages/translations';
 import { Menu, MenuCategory, MenuProduct } from '../../core/menus/menu';
@@ -76,7 +76,11 @@ export class ProductBrowserComponent {
     computation: (menu, before) => sameOrFirst(menu?.sub_categories ?? [], before?.value),
   });
 
-  protected readonly searchTerm = signal('');
+  /** Whoever is next in the queue finds all products again. */
+  protected readonly searchTerm = linkedSignal<boolean, string>({
+    source: inject(Checkout).isPaying,
+    computation: (isPaying, before) => (isPaying ? '' : (before?.value ?? '')),
+  });
   protected readonly hasActiveProductSearch = computed(
     () => foldTurkish(this.searchTerm()).length >= MIN_SEARCH_LENGTH,
   );
@@ -158,9 +162,8 @@ export class ProductBrowserComponent {
     const field = this.searchField().nativeElement;
     if (this.keyboard.open()) return field.blur();
     const [first] = this.hasActiveProductSearch() ? this.displayedProducts() : [];
-    if (!first) return;
-    void this.adding.addToBasket(first, this.cards()[0]);
-    field.select(); // The next word takes its place.
+    if (first) void this.adding.addToBasket(first, this.cards()[0]);
+    field.select(); // The next word takes its place, also after a code that no product has.
   }
 
   protected focusFirstCard(event: Event): void {
