@@ -51,7 +51,13 @@ export function newBusiness(wishes: Wishes, language: Language): Business {
       telephone: wishes.phone ?? '',
       manager_email: '',
       logo: [],
-      settings: { ui_business_sector: sector.ui, kuver_sor: sector.asksGuests, ...countries[language] },
+      settings: {
+        ui_business_sector: sector.ui,
+        kuver_sor: sector.asksGuests,
+        // Without a kitchen there are no tickets, and no warnings about printers that nobody has.
+        noprint: sector.ui !== 'restaurant',
+        ...countries[language],
+      },
       personels: [member(manager, manager, wishes.pin)],
     },
     menus: [],
