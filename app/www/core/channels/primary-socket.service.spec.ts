@@ -68,6 +68,20 @@ it('rests no longer when the network is back', async () => {
   await vi.waitFor(() => expect(socket.connected()).toBe(true));
 });
 
+it('does not trust the connection of a device that has slept', async () => {
+  const connections = vi.fn();
+  server.on('connection', connections);
+  socket.connect();
+  await vi.waitFor(() => expect(socket.connected()).toBe(true));
+  const looksAtPhone = () => document.dispatchEvent(new Event('visibilitychange'));
+  looksAtPhone();
+  const now = Date.now();
+  vi.spyOn(Date, 'now').mockReturnValue(now + 600_000);
+  looksAtPhone();
+  await vi.waitFor(() => expect(connections).toHaveBeenCalledTimes(2));
+  await vi.waitFor(() => expect(socket.connected()).toBe(true));
+});
+
 it('is opened once, however many want it while the server takes its time', async () => {
   const connections = vi.fn();
   server.use((_client, next) => setTimeout(next, 50));

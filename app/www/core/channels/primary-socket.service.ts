@@ -1,6 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Observable, Subject, fromEvent } from 'rxjs';
+import { Observable, Subject, fromEvent, merge } from 'rxjs';
 import type { ManagerOptions, Socket, SocketOptions } from 'socket.io-client';
 import { partIsMissing } from '../loading/missing-parts';
 import { environment } from '../requests/environment';
@@ -14,6 +14,9 @@ export const PRIMARY_SOCKET_OPTIONS: Partial<ManagerOptions & SocketOptions> = {
   transports: environment.production ? ['websocket'] : ['polling', 'websocket'],
 };
 
+/** The server says every 25 s that it is there. */
+const SILENCE_MS = 60_000;
+
 /**
  * The one connection over which the server tells this page what other devices do, and the page tells them.
  * The protocol client is fetched with the first use, so that the first screen does not wait for it.
@@ -26,6 +29,7 @@ export class PrimarySocketService {
   private socket: Promise<Socket | null> | null = null;
   private isWanted = false;
   private retry?: ReturnType<typeof setTimeout>;
+  private heardAt = 0;
 
   readonly connected = this.isConnected.asReadonly();
 
@@ -33,6 +37,9 @@ export class PrimarySocketService {
     fromEvent(window, 'online')
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.hurry());
+    merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'focus'))
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.wakeUp());
   }
 
   connect(): void {
@@ -78,7 +85,9 @@ export class PrimarySocketService {
       // A function: every attempt signs in with the token of that moment.
       auth: (send) => send({ token: this.storage.getAccessToken() }),
     });
+    socket.io.on('ping', () => (this.heardAt = Date.now()));
     socket.on('connect', () => {
+      this.heardAt = Date.now();
       this.isConnected.set(true);
       this.deliver('connect');
     });
@@ -107,6 +116,12 @@ export class PrimarySocketService {
     void this.socket?.then((socket) => {
       if (socket && this.isWanted && !socket.connected) socket.disconnect().connect();
     });
+  }
+
+  /** The server gives up whoever sleeps, and the client would take most of a minute to find out. */
+  private wakeUp(): void {
+    if (!this.connected() || Date.now() - this.heardAt < SILENCE_MS) return;
+    void this.socket?.then((socket) => this.isWanted && socket?.disconnect().connect());
   }
 
   private deliver(event: string, payload?: unknown): void {
