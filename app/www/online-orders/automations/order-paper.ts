@@ -60,6 +60,9 @@ export function guestReceipt(order: OnlineOrder, showPlatform: boolean): Receipt
   const { platform, channel, code, customer, items, total, discount, taxTotal, payment } = order;
   const { label } = PLATFORMS[platform];
   const created = new Date(order.createdAt);
+  const toPay = Math.max(0, total - discount);
+  const { toCollect = 0, isPaidOnline } = payment;
+  const paidBefore = toCollect > 0 && !isPaidOnline ? Math.max(0, toPay - toCollect) : 0;
   return {
     deskName: customerOf(order),
     checkNo: code,
@@ -75,7 +78,11 @@ export function guestReceipt(order: OnlineOrder, showPlatform: boolean): Receipt
     })),
     subtotal: total,
     discount,
-    total: Math.max(0, total - discount),
+    total: toPay,
+    // Whoever rings at the door must not ask for what the guest has paid already.
+    previousPayments: paidBefore,
+    onlinePayments: paidBefore,
+    remaining: toPay - paidBefore,
     onlineOrder: {
       platform: showPlatform ? channel?.label || label : '',
       orderCode: code,
@@ -85,7 +92,7 @@ export function guestReceipt(order: OnlineOrder, showPlatform: boolean): Receipt
       scheduledAt: scheduledAt(order),
       note: order.note,
       paymentLabel: payment.label,
-      isPaidOnline: payment.isPaidOnline,
+      isPaidOnline,
     },
   };
 }

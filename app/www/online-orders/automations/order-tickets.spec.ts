@@ -58,10 +58,13 @@ it('prints what this till accepts at once, on the printer of each line', async (
 
 it('adds the receipt for the guest where orders are accepted without anybody', async () => {
   bed.set({ deliveryhero_otomatik_onay: true });
-  orders.show(sampleOrder({ total: 120, discount: 20 }));
+  const payment = { label: 'Nakit', methodIndex: null, isPaidOnline: false, toCollect: 40 };
+  orders.show(sampleOrder({ total: 120, discount: 20, payment }));
   await acceptHere();
   await vi.waitFor(async () => expect(await printers()).toHaveLength(2));
-  expect((await bed.papers()).at(-1)!.text).toMatch(/Deniz Kaya[^]*TOPLAM +100\.00/);
+  expect((await bed.papers()).at(-1)!.text).toMatch(
+    /Deniz Kaya[^]*TOPLAM +100\.00[^]*KALAN +40\.00[^]*TAHSIL EDILECEK/,
+  );
 });
 
 it.each<[string, Partial<OnlineOrder>, () => unknown, number]>([
