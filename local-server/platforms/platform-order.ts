@@ -141,6 +141,13 @@ export function deskOfOrder(business: Business, order: PlatformOrder): Desk {
       payment_method_index: order.method,
       discount: order.discount,
     },
+    ...(order.platform === 'reztoran' && {
+      is_reztoran: true,
+      reztoran_odeme: {
+        online_odenen: order.isPaid ? order.total : 0,
+        kapida_alinacak: order.isPaid ? 0 : order.total,
+      },
+    }),
   });
   room.desks.push(desk);
   addLines(business, desk, structuredClone(order.lines), { name: order.platform });
