@@ -15,7 +15,7 @@ const serial = 'PAV0000457';
 
 /** A payment that was sent to the terminal. */
 interface Link {
-  payment_id: string;
+  payment_id: number;
   payment_reference: string;
   desk_id: string;
   /** What a customer owes from before is paid, and no table. */
@@ -57,7 +57,7 @@ export class PavoCloud implements StandIn {
   shownDesk = '';
   private isOn = false;
   /** What somebody has to type here before the business may send payments. */
-  private pairing: { Id: string; PairingCode: string; isTyped: boolean } | null = null;
+  private pairing: { Id: number; PairingCode: string; isTyped: boolean } | null = null;
   private readonly links: Link[] = [];
   private readonly server: LocalServer;
 
@@ -92,7 +92,7 @@ export class PavoCloud implements StandIn {
     if (rest.settings['pavo_api_key'] !== rightKey) throw new Refusal('Pavo API anahtarını tanımıyor.');
     if (!this.isOn || number !== serial) throw new Refusal('Pavo bu sicil numarasını bulamadı.');
     const PairingCode = String(100_000 + Math.floor(Math.random() * 900_000));
-    this.pairing = { Id: newId(), PairingCode, isTyped: false };
+    this.pairing = { Id: Date.now(), PairingCode, isTyped: false };
     return this.pairing;
   }
 
@@ -127,8 +127,10 @@ export class PavoCloud implements StandIn {
     return { payment_id, payment_reference };
   }
 
-  cancel(reference: unknown): void {
-    const link = this.find(reference);
+  cancel({ payment_link_id, payment_link_reference }: Fields): void {
+    const link = this.find(payment_link_reference);
+    // The payment of a debt has a reference alone.
+    if (!link.debt && link.payment_id !== payment_link_id) throw new Refusal('Ödeme bulunamadı');
     if (link.state === 'charged' || link.state === 'confirmed') throw new Refusal('Ödeme alınmış');
     if (this.trouble === 'deaf') throw new Refusal('Terminale ulaşılamadı');
     link.state = 'failed';
@@ -156,7 +158,7 @@ export class PavoCloud implements StandIn {
       : Object.entries(pays as Receipt['pays']);
     for (const [index, amount] of entries) map[index] = cents((map[index] ?? 0) + Number(amount));
     const link: Link = {
-      payment_id: newId(),
+      payment_id: 70_000 + this.links.length,
       payment_reference: `PL-${newId()}`,
       desk_id: String(desk_id ?? ''),
       debt: gelir_cari_id ? { id: gelir_cari_id, payments } : null,

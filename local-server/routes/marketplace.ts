@@ -8,7 +8,7 @@ import type { LocalServer } from '../server.ts';
 
 interface Order extends Fields {
   status: string;
-  satirlar: { line_id: string; adet: number }[];
+  satirlar: { line_id: number; adet: number }[];
 }
 
 /** Orders of a marketplace, each on a table of its own until the carrier has it. */
@@ -43,8 +43,11 @@ export const marketplace: Routes<BusinessCall> = {
     if (islem === 'invoiced') Object.assign(order, { status: 'Invoiced', fatura_no });
     if (islem === 'unsupplied') {
       if (!reason_id) throw new Refusal('Sebep zorunludur.');
-      for (const { line_id, adet } of satirlar as Order['satirlar'])
-        for (const line of order.satirlar) if (line.line_id === line_id) line.adet -= adet;
+      for (const { line_id, adet } of satirlar as Order['satirlar']) {
+        const line = order.satirlar.find((one) => one.line_id === line_id);
+        if (!line) throw new Refusal('Sipariş satırı bulunamadı.');
+        line.adet -= adet;
+      }
       order.satirlar = order.satirlar.filter(({ adet }) => adet > 0);
       if (!order.satirlar.length) order.status = 'UnSupplied';
     }
@@ -84,8 +87,8 @@ export function orderAtMarketplace(desk: Desk): void {
     kargo_firmasi: 'Trendyol Express',
     kargo_takip_no: `7330${number}`,
     kargo_takip_link: `https://kargotakip.trendyol.com/?orderNumber=${number}`,
-    satirlar: desk.adisyon!.items.map(({ name, count, unique_id }) => ({
-      line_id: unique_id,
+    satirlar: desk.adisyon!.items.map(({ name, count }, place) => ({
+      line_id: Number(number) * 100 + place,
       urun: name,
       barkod: idOf('barcode', name).slice(0, 13),
       adet: count,

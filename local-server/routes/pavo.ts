@@ -22,7 +22,7 @@ export const pavo: Routes<BusinessCall> = {
     server.devices.pavoCloud.statusOf(query['payment_link_reference']),
 
   'POST /pavo/cancel_link_request': ({ server, body }) => {
-    server.devices.pavoCloud.cancel(body['payment_link_reference']);
+    server.devices.pavoCloud.cancel(body);
     return {};
   },
 

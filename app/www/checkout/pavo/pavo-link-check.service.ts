@@ -73,6 +73,6 @@ export function wordOf(status: PavoLinkStatus | null, sale: DeviceSale): DeviceW
 }
 
 const linkOf = ({ details }: DeviceSale): PavoLink => ({
-  payment_id: textOf(details['payment_id']),
+  payment_id: details['payment_id'],
   payment_reference: textOf(details['payment_reference']),
 });

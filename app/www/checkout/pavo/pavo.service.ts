@@ -49,13 +49,15 @@ export interface PavoLinkRequest extends PavoSaleBody, PavoPartBody {
 
 /** A payment that the server has sent to a terminal. */
 export interface PavoLink {
-  payment_id: string;
+  /** Goes back as it came: it may be a number. */
+  payment_id: unknown;
   payment_reference: string;
 }
 
 /** A terminal that waits for its code, by which the maker's cloud will know it. */
 export interface PavoPairing {
-  id: string;
+  /** Goes back as it came: it may be a number. */
+  id: unknown;
   code: string;
 }
 
@@ -199,7 +201,7 @@ export class PavoService {
   }
 
   /** Gives the terminal's fingerprint; '' while nobody has typed the code there. */
-  checkPairing(pairing_id: string, target_serial_number: string): Promise<string> {
+  checkPairing(pairing_id: unknown, target_serial_number: string): Promise<string> {
     const body = { pairing_id, target_serial_number };
     const read = (data: unknown) => textOf(recordOf(data)?.['target_fingerprint']);
     return this.calls.post(environment.pavo_check_pairing_url, body, read, { ownToast: true });
@@ -314,8 +316,9 @@ const quiet = { 'X-Skip-Loading': 'true' };
 const nothing = (): void => undefined;
 
 function readPairing(data: unknown): PavoPairing {
-  const [id, code] = ['Id', 'PairingCode'].map((name) => textOf(recordOf(data)?.[name]));
-  if (!id || !code) throw new Error('The answer holds no code');
+  const id = recordOf(data)?.['Id'];
+  const code = textOf(recordOf(data)?.['PairingCode']);
+  if (!textOf(id) || !code) throw new Error('The answer holds no code');
   return { id, code };
 }
 
@@ -329,9 +332,9 @@ function readPaired(data: unknown): ReadonlySet<string> {
 /** Without its reference nobody can ask about the payment: it may stand on the terminal all the same. */
 function readLink(data: unknown): PavoLink {
   const link = recordOf(data);
-  const payment_id = textOf(link?.['payment_id']);
+  const payment_id = link?.['payment_id'];
   const payment_reference = textOf(link?.['payment_reference']);
-  if (!payment_id || !payment_reference) throw new Error('The answer names no payment');
+  if (!textOf(payment_id) || !payment_reference) throw new Error('The answer names no payment');
   return { payment_id, payment_reference };
 }
 
@@ -339,7 +342,7 @@ function readLink(data: unknown): PavoLink {
 function readDebtLink(data: unknown): PavoLink {
   const payment_reference = textOf(recordOf(data)?.['payment_reference']);
   if (!payment_reference) throw new Error('The answer names no payment');
-  return { payment_id: textOf(recordOf(data)?.['payment_id']), payment_reference };
+  return { payment_id: recordOf(data)?.['payment_id'] ?? '', payment_reference };
 }
 
 export function readLinkStatus(data: unknown): PavoLinkStatus {

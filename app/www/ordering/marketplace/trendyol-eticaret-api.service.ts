@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { environment } from '../../core/requests/environment';
 import { LONG_WAIT_MS, NoAnswer, Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
+import { ServerAnswer } from '../../core/requests/server-failures';
 import {
   TrendyolEticaretActionRequest,
   TrendyolEticaretAnswer,
@@ -15,13 +16,13 @@ export class TrendyolEticaretApiService {
 
   getOrder(desk_id: string): Promise<TrendyolEticaretAnswer> {
     const params = { rest_id: this.calls.restId(), desk_id };
-    return this.calls.get(`${this.address}/order`, params, readTrendyolEticaretAnswer, silently);
+    return this.calls.get(`${this.address}/order`, params, readAnswer, silently);
   }
 
   /** Gives the order as it is afterwards. */
   action(body: TrendyolEticaretActionRequest): Promise<TrendyolEticaretAnswer> {
     const url = `${this.address}/action?rest_id=${encodeURIComponent(this.calls.restId())}`;
-    return this.calls.post(url, body, readTrendyolEticaretAnswer, { ownToast: true, waitMs: LONG_WAIT_MS });
+    return this.calls.post(url, body, readAnswer, { ownToast: true, waitMs: LONG_WAIT_MS });
   }
 
   /** What the server says, or else `fallback`: a broken connection has no words for people. */
@@ -30,3 +31,7 @@ export class TrendyolEticaretApiService {
     return (isFromServer && error.message.trim()) || fallback;
   }
 }
+
+/** Some answers are the order itself, without an envelope's data. */
+const readAnswer = (data: unknown, { whole }: ServerAnswer): TrendyolEticaretAnswer =>
+  readTrendyolEticaretAnswer(data ?? whole);

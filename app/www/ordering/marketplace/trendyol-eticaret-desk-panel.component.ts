@@ -54,7 +54,7 @@ export class TrendyolEticaretDeskPanelComponent {
   protected readonly form = signal<'none' | 'invoice' | 'unsupplied'>('none');
   protected readonly invoiceNo = signal('');
   protected readonly reasonId = signal<number | null>(null);
-  private readonly unsuppliedQty = signal<ReadonlyMap<string, number>>(new Map());
+  private readonly unsuppliedQty = signal<ReadonlyMap<string | number, number>>(new Map());
 
   protected readonly statusLabel = computed(() => {
     const status = this.order()?.status ?? '';

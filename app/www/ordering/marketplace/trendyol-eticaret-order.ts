@@ -22,7 +22,8 @@ export interface TrendyolEticaretOrder {
 }
 
 export interface TrendyolEticaretLine {
-  line_id: string;
+  /** Goes back as it came: the marketplace counts its lines. */
+  line_id: string | number;
   urun: string;
   barkod: string;
   adet: number;
@@ -31,7 +32,11 @@ export interface TrendyolEticaretLine {
 export type TrendyolEticaretActionRequest = { desk_id: string } & (
   | { islem: 'picking' }
   | { islem: 'invoiced'; fatura_no: string }
-  | { islem: 'unsupplied'; reason_id: number; satirlar: readonly { line_id: string; adet: number }[] }
+  | {
+      islem: 'unsupplied';
+      reason_id: number;
+      satirlar: readonly Pick<TrendyolEticaretLine, 'line_id' | 'adet'>[];
+    }
 );
 export type TrendyolAction = TrendyolEticaretActionRequest['islem'];
 
@@ -68,8 +73,10 @@ export function readTrendyolEticaretAnswer(data: unknown): TrendyolEticaretAnswe
   const order = recordOf(answer['siparis']) ?? recordOf(answer['order']) ?? answer;
   const watch = [answer, order, recordOf(answer['ayar']) ?? {}].map((record) => record['sadece_izle']);
   const sadece_izle = watch.find((flag) => flag !== null && flag !== undefined);
+  // A plain yes tells of no order: its status is no word.
+  const isOrder = Object.keys(order).length > 0 && order['status'] !== true;
   return {
-    order: Object.keys(order).length ? readOrder(order) : null,
+    order: isOrder ? readOrder(order) : null,
     sadece_izle: sadece_izle === undefined ? null : isSet(sadece_izle),
   };
 }
@@ -87,11 +94,11 @@ function readOrder(order: ServerRecord): TrendyolEticaretOrder {
     satirlar: listOf(order['satirlar'])
       .map((line) => recordOf(line) ?? {})
       .map((line) => ({
-        line_id: textOf(line['line_id']),
+        line_id: line['line_id'] as string | number,
         urun: textOf(line['urun']),
         barkod: textOf(line['barkod']),
         adet: amountOf(firstPresent(line, 'adet')),
       }))
-      .filter(({ line_id }) => line_id),
+      .filter(({ line_id }) => textOf(line_id)),
   };
 }

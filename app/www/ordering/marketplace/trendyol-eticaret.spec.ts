@@ -70,5 +70,8 @@ it('reports what cannot be sent once, though the answer gets lost', async () => 
   expect(told().at(-1)).toBe('UNSUPPLIED_DONE');
   const requests = await bed.control<{ path: string; body: object }[]>('requests');
   const actions = requests.filter(({ path }) => path.endsWith('/action'));
-  expect(actions.map(({ body }) => body)).toMatchObject([{ reason_id: 500, satirlar: [{ adet: 3 }] }]);
+  const line_id: unknown = expect.any(Number);
+  expect(actions.map(({ body }) => body)).toMatchObject([
+    { reason_id: 500, satirlar: [{ line_id, adet: 3 }] },
+  ]);
 });

@@ -13,6 +13,7 @@ import { recordOf, textOf } from '../../../core/records/server-record';
 import { askAgain } from '../../../core/requests/ask-again';
 import { environment } from '../../../core/requests/environment';
 import { LONG_WAIT_MS, ServerCalls } from '../../../core/requests/server-calls';
+import { ServerAnswer } from '../../../core/requests/server-failures';
 import { Toasts } from '../../../core/toasts/toasts';
 import { LineIconComponent } from '../../../shell/drawings/line-icon.component';
 import { HeroBandComponent } from '../../../shell/settings/hero-band.component';
@@ -36,6 +37,9 @@ import {
 const TEXTS = 'SETTINGS.MARKETPLACE_PAGE.';
 const ADDRESS = `${environment.baseURL}/trendyol_eticaret`;
 const options = { ownToast: true, waitMs: LONG_WAIT_MS };
+
+/** Some answers are the account itself, without an envelope's data. */
+const readAnswer = (data: unknown, { whole }: ServerAnswer) => readMarketplaceSettings(data ?? whole);
 
 /** The business's account at the Trendyol marketplace. Nothing holds until it is saved; it can be tried before. */
 @Component({
@@ -102,7 +106,7 @@ export class TrendyolEticaretPageComponent {
     this.isLoading.set(true);
     try {
       const params = { rest_id: this.calls.restId() };
-      this.apply(await this.calls.get(`${ADDRESS}/settings`, params, readMarketplaceSettings, options));
+      this.apply(await this.calls.get(`${ADDRESS}/settings`, params, readAnswer, options));
     } catch (error) {
       this.toasts.error(this.words.whyNot(error, `${TEXTS}LOAD_FAILED`));
     }
@@ -111,7 +115,7 @@ export class TrendyolEticaretPageComponent {
 
   /** With what was typed, which is not saved. */
   protected async test(): Promise<void> {
-    const readWord = (data: unknown) => textOf(recordOf(data)?.['mesaj']);
+    const readWord = (data: unknown, { whole }: ServerAnswer) => textOf((recordOf(data) ?? whole)['mesaj']);
     await this.run('test', 'TEST_FAILED', async (body) => {
       const word = await this.calls.post(this.addressOf('test'), body, readWord, options);
       this.toasts.success(word || this.say('TEST_OK'));
@@ -122,7 +126,7 @@ export class TrendyolEticaretPageComponent {
     submit.preventDefault();
     await this.run('save', 'SAVE_FAILED', async (body) => {
       const url = this.addressOf('settings');
-      this.apply(await askAgain(() => this.calls.post(url, body, readMarketplaceSettings, options)));
+      this.apply(await askAgain(() => this.calls.post(url, body, readAnswer, options)));
       this.toasts.success(this.say('SAVED'));
     });
   }
