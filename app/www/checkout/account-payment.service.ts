@@ -6,6 +6,7 @@ import { isDeskPaidOnline, isPlatformOrderDesk } from '../checks/platforms/platf
 import { Translations } from '../core/languages/translations';
 import { customerName } from '../customer-book/customer';
 import { CustomerService } from '../customer-book/customer.service';
+import { formatReceiptMoney } from '../devices/printing';
 import { approvalItems } from '../discounts/approval-draft';
 import { ManagerApproval } from '../discounts/manager-approval.service';
 import { BillPrinting } from './bills/bill-printing.service';
@@ -32,7 +33,7 @@ export class AccountPayment implements PaymentRoad {
     if (!this.approval.isNeeded('cari')) return true;
     const customer = await this.customers.fetchSingleCustomer(accountId).catch(() => null);
     const name = customer ? customerName(customer) : '-';
-    const words = { name, amount: sum.toFixed(2) };
+    const words = { name, amount: formatReceiptMoney(sum) };
     return this.approval.ask({
       type: 'cari',
       items: approvalItems(this.basket.basketItems()),

@@ -1,6 +1,6 @@
 /** What other features need to print: build the bytes, and hand them to `PrintingService`. */
 export { transliterateTurkishChars, toReceiptAscii } from './escpos/ascii';
-export { setReceiptCurrency } from './escpos/amounts';
+export { formatReceiptMoney, setReceiptCurrency } from './escpos/amounts';
 export { buildCashDrawerKickBytes } from './escpos/commands';
 export { DEFAULT_RECEIPT_LABELS } from './escpos/default-labels';
 export {
