@@ -19,7 +19,7 @@ export function sumUp(check: Check): void {
     if (!line.not_discount) total.discountable += cost;
     total.vat += vatIn(withVat, line) - untaxed * line.count;
   }
-  const discounted = afterDiscount(total.cost, total.discountable, check);
+  const discounted = Math.max(0, afterDiscount(total.cost, total.discountable, check));
   const paidOnline = sum(check.online_pays.map(({ amount }) => amount));
   check['god_price'] = cents(total.list);
   check.total_price = cents(Math.max(0, discounted - paidOnline));
@@ -53,7 +53,7 @@ export function payUnits(
 ): { items: Line[]; due: number } {
   const units = unitsPaid(check, keys, paid, extraDiscount);
   const before = netOf(check);
-  const listPrice = costOf(check, units, true);
+  const undiscounted = costOf(check, units, true);
   const left = before - (extraDiscount ? costOf(check, units) : paid);
   const items = [...units].map(([line, count]) => {
     if (count === unitsOf(line)) return Object.assign(line, { is_paid: true });
@@ -71,7 +71,7 @@ export function payUnits(
     if (discount.t) discount.t = cents(left);
     sumUp(check);
   }
-  const cost = cents(extraDiscount ? listPrice - extraDiscount : before - netOf(check));
+  const cost = cents(extraDiscount ? undiscounted - extraDiscount : before - netOf(check));
   return { items, due: cents(cost - takeFromPhones(check, cost - paid)) };
 }
 
@@ -115,12 +115,7 @@ function unitsOf(line: Line): number {
 function costOf(check: Check, units: Units, isUndiscounted = false): number {
   const total = openTotal(check);
   const share = isUndiscounted || !total ? 1 : netOf(check) / total;
-  return sum(
-    [...units].map(([line, count]) => {
-      const cost = isUndiscounted && !isTreat(line) ? line.god_price! : line.total_price!;
-      return (share * cost * count) / unitsOf(line);
-    }),
-  );
+  return sum([...units].map(([line, count]) => (share * line.total_price! * count) / unitsOf(line)));
 }
 
 /** What guests paid by phone included. */
@@ -145,6 +140,8 @@ function isTreat(line: Line): boolean {
 /** Takes the VAT out of a line's price, or puts it back, and answers how much of a unit's price that is. */
 function exempt(line: Line, exemption: Exemption | null): number {
   const price = line.taxed_price ?? line.price;
+  // Whoever has paid for it already gets nothing back, and owes nothing more.
+  if (line['is_paid']) return price - line.price;
   const isTaxed = !exemption || (exemption.type === 'diplomatik' && line.tip === 'Alkollü İçecek');
   const untaxed = isTaxed ? 0 : vatIn(price, line) * (exemption.type === 'tevkifat' ? 0.5 : 1);
   line.price = price - untaxed;

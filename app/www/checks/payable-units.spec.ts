@@ -30,9 +30,14 @@ it.each<[string, object, [string, number, number][]]>([
       discount: { type: 'percent', amount: 10 },
     },
     [
-      ['a__unit__0', 90, 118],
-      ['a__unit__1', 90, 118],
+      ['a__unit__0', 90, 100],
+      ['a__unit__1', 90, 100],
     ],
+  ],
+  [
+    'a price that was typed at the till, of which the menu knows nothing',
+    { items: [line('a', 80, { price_orj: 12.5 })], discount: { type: 'percent', amount: 10 } },
+    [['a__unit__0', 72, 80]],
   ],
   [
     'the half cent of a half portion, which the check rounds once',

@@ -4,7 +4,7 @@ import { PayableLine, UnsavedFacts, payableLines } from './check-totals';
 import type { DiscountIntent } from './discount';
 import { persistedDeskDiscount } from './discount-requests';
 import { countOf, getItemKeyCandidates } from './line-flags';
-import { PricedLine, getItemLineTotalOriginal } from './line-totals';
+import { PricedLine, getItemLineTotal } from './line-totals';
 
 /** One portion of a line, to be paid by itself. */
 export interface PartialPayableUnit {
@@ -13,7 +13,7 @@ export interface PartialPayableUnit {
   sourceKey: string;
   item: PricedLine;
   amount: number;
-  /** Without any discount. */
+  /** Without any discount; a price that was typed for the line counts. */
   originalAmount: number;
 }
 
@@ -29,7 +29,7 @@ function unitsOf({ line, amount }: PayableLine): PartialPayableUnit[] {
   const [sourceKey] = getItemKeyCandidates(line);
   if (!sourceKey) return [];
   const units = Math.max(1, Math.floor(countOf(line)));
-  const originals = splitEvenly(getItemLineTotalOriginal(line), units);
+  const originals = splitEvenly(getItemLineTotal(line), units);
   return splitEvenly(amount, units).map((share, i) => ({
     selectionKey: `${sourceKey}${SEPARATOR}${i}`,
     sourceKey,
