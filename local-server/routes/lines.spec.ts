@@ -88,4 +88,14 @@ describe('moving', () => {
       [2, total_price + 236, kuver + 1],
     ]);
   });
+
+  it('takes what was paid along with the last lines', async () => {
+    const { _id: desk_id } = await desk('Masa 2');
+    const pays = { 0: 236 };
+    await ask('POST /table/pay_partial', { desk_id, pays, selectedPartialPaymentItemKeys: ['kebab'] });
+    const open = (await check('Masa 2')).items.filter((line) => !line['is_paid']);
+    await move('Masa 1', { allitems: false, kuver: 1, items: open.map(({ unique_id }) => unique_id) });
+    expect((await desk('Masa 2')).status).toBe(0);
+    expect((await check('Masa 1')).items).toContainEqual(expect.objectContaining({ is_paid: true }));
+  });
 });

@@ -55,11 +55,12 @@ function refuseTarget(business: Business, source: Desk, target: Desk, password: 
   if (room['is_password'] && wanted && wanted !== password) throw new Refusal('BAD_PASSWORD');
 }
 
-/** The last guests have gone: what was paid and noted at their table goes too, and nobody owes more than before. */
+/** The last guests have gone: whatever else stood on their check goes too, and nobody owes more than before. */
 function takeAllOver(business: Business, from: Check, to: Check, owed: number): void {
   const notesOf = (check: Check) => (check['notes'] ?? []) as Fields[];
   to['notes'] = [...notesOf(to), ...notesOf(from)];
   to['note'] = from['note'] || to['note'];
+  to.items.push(...from.items.splice(0));
   to.online_pays.push(...from.online_pays);
   for (const receipt of business.receipts) if (receipt.number === from.number) receipt.number = to.number;
   if (!from.discount && !to.discount) return;

@@ -37,7 +37,13 @@ it.each([
     { items: [{}, {}], subtotal: 100, total: 100, previousPayments: 50, onlinePayments: 0, remaining: 50 },
   ],
   [
-    'the same, and another payment was taken back',
+    'the same on a merged check, which lists only what is open',
+    { items: [two[0], { ...two[1], is_paid: true }], merged: true },
+    paid('partial', 50),
+    { items: [{}, {}], subtotal: 100, total: 100, remaining: 50 },
+  ],
+  [
+    'one line was paid before, and another payment was taken back',
     { items: [two[0], { ...two[1], is_paid: true }] },
     paid('partial', 50, 0, [{ id: 'b', kind: 'partial', total: 50, items: [], canceled: true }]),
     { subtotal: 100, total: 100, previousPayments: 50, remaining: 50 },

@@ -86,7 +86,9 @@ function wholeCheck(check: Adisyon, payments: PaymentsRecord | null) {
 }
 
 function billLines(check: Adisyon, withPaid: boolean, sameProductMerge: boolean): ReceiptLine[] {
-  const lines = resolveDeskBasketItems(check).filter(
+  // A merged check lists only what is open.
+  const paidBefore = check.merged ? check.items.filter((item) => item.is_paid) : [];
+  const lines = [...paidBefore, ...resolveDeskBasketItems(check)].filter(
     (item) => !item.canceled && !item.deleted && (withPaid || !item.is_paid),
   );
   const look = { isDeskMerged: false, sameProductMerge: sameProductMerge && !check.merged };
