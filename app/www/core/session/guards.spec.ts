@@ -49,9 +49,9 @@ it.each([
   expect([await ask(authGuard), ended]).toEqual([allowed, reasons]);
 });
 
-it('lets the owner in when the renewal takes too long, and whoever is at work without waiting', async () => {
+it('lets the owner in when the renewal takes too long, and opens and locks the till without waiting', async () => {
   vi.useFakeTimers();
-  const { store } = sessionBed(owner);
+  const { store, router } = sessionBed(owner);
   store.setAccessToken(token(now() - 1));
   vi.spyOn(TestBed.inject(AuthRefreshService), 'refreshAccessToken').mockReturnValue(
     new Promise(() => undefined),
@@ -59,10 +59,10 @@ it('lets the owner in when the renewal takes too long, and whoever is at work wi
   const answer = ask(authGuard);
   await vi.advanceTimersByTimeAsync(5000);
   expect(await answer).toBe(true);
-  store.setPersonnel({ email: 'Ayşe' });
-  const atWork = ask(authGuard);
+  Object.assign(router, { navigated: true });
+  const next = ask(authGuard);
   await vi.advanceTimersByTimeAsync(0);
-  expect(await atWork).toBe(true);
+  expect(await next).toBe(true);
 });
 
 it('shows the sign-in form to nobody on a till that is signed in', () => {

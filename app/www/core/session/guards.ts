@@ -11,7 +11,10 @@ import { isCurrent } from './token-times';
 import { TokenStorageService } from './token-storage.service';
 
 const REFRESH_TIME_LIMIT = 5_000;
-/** Whoever is at work opens the next screen; its requests renew the token, or tell of a session that is over. */
+/**
+ * From the first screen on nobody waits for the next one: its requests renew the token, or tell of a session that is over.
+ * Least of all may the lock screen be late: what is on the screen until then would be open to anybody.
+ */
 const NO_TIME = 0;
 
 /** Lets an owner in whose session holds. A server out of reach locks nobody out. */
@@ -19,7 +22,8 @@ export const authGuard: CanActivateFn = async () => {
   const store = inject(TokenStorageService);
   const refresh = inject(AuthRefreshService);
   const termination = inject(SessionTerminationService);
-  const signIn = inject(Router).parseUrl('/login');
+  const router = inject(Router);
+  const signIn = router.parseUrl('/login');
 
   const token = store.getAccessToken();
   if (!token) return signIn;
@@ -29,7 +33,7 @@ export const authGuard: CanActivateFn = async () => {
     termination.request({ source: 'auth', reason: 'missing_refresh_token' });
     return signIn;
   }
-  const patience = inject(AuthService).isPersonnelLoggedIn() ? NO_TIME : REFRESH_TIME_LIMIT;
+  const patience = router.navigated ? NO_TIME : REFRESH_TIME_LIMIT;
   try {
     await firstValueFrom(from(refresh.refreshAccessToken(token)).pipe(timeout(patience)));
     return true;
