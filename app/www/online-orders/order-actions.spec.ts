@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { TokenStorageService } from '../core/session/token-storage.service';
 import { Toasts } from '../core/toasts/toasts';
 import { PageBack } from '../ordering/screen/page-back.service';
 import { ConfirmService } from '../shell/window/confirm.service';
@@ -35,6 +36,7 @@ beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [orders.provider, ...providers.map(([provide, useValue]) => ({ provide, useValue }))],
   });
+  TestBed.inject(TokenStorageService).setPersonnel({ email: 'ece' });
 });
 
 it.each([
@@ -74,6 +76,12 @@ it.each([
   [openDesk, mayLeave] = ['d1', leaves];
   expect(await TestBed.inject(OrderActions).openDesk('d2')).toBe(isThere);
   expect(openDesk).toBe(desk);
+});
+
+it('goes to no table before somebody has unlocked the till', async () => {
+  TestBed.inject(TokenStorageService).clearPersonnel();
+  expect(await TestBed.inject(OrderActions).openDesk('d2')).toBe(false);
+  expect(openDesk).toBeNull();
 });
 
 it('says why nothing is accepted or printed', async () => {

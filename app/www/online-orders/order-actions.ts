@@ -10,6 +10,7 @@ import {
 } from '../checks/platforms/online-order';
 import { Translations } from '../core/languages/translations';
 import { toggled } from '../core/records/changed-copies';
+import { TokenStorageService } from '../core/session/token-storage.service';
 import { Toasts } from '../core/toasts/toasts';
 import { PageBack } from '../ordering/screen/page-back.service';
 import { ConfirmService } from '../shell/window/confirm.service';
@@ -32,6 +33,7 @@ export class OrderActions {
   private readonly deskActions = inject(DeskActionsService);
   private readonly tables = inject(TableService);
   private readonly back = inject(PageBack);
+  private readonly storage = inject(TokenStorageService);
   private readonly toasts = inject(Toasts);
   private readonly confirm = inject(ConfirmService);
   private readonly translations = inject(Translations);
@@ -123,6 +125,8 @@ export class OrderActions {
   async openDesk(deskId: string): Promise<boolean> {
     const isOpen = () => this.tables.getSelectedTable()?._id === deskId;
     if (isOpen()) return true;
+    // A locked till shows who calls, but would hold the table and let go of it at once, and the call would be over.
+    if (!this.storage.getPersonnel()) return false;
     await this.back.pageBack();
     if (this.tables.getSelectedTable()) return false;
     await this.deskActions.open({ _id: deskId, status: DeskStatus.ordered });

@@ -1,11 +1,11 @@
 import { Injectable, inject } from '@angular/core';
+import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { TextParams, Translations } from '../../core/languages/translations';
 import { ServerRecord, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { pauseFor } from '../../core/requests/pause-for';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
-import { Toasts } from '../../core/toasts/toasts';
 import { ofVisit } from '../../tables/desks/table.service';
 import { ReztoranOutcome } from './discount-subject';
 
@@ -23,7 +23,7 @@ interface Waiting {
 @Injectable({ providedIn: 'root' })
 export class ReztoranService {
   private readonly calls = inject(ServerCalls);
-  private readonly toasts = inject(Toasts);
+  private readonly toasts = inject(OrderToasts).always;
   private readonly translations = inject(Translations);
   private readonly waiting = ofVisit<Waiting | null>(null);
 

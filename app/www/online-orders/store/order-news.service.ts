@@ -76,7 +76,9 @@ export class OrderNews {
     const code = textOf(notice['code']);
     const key = `NOTIFICATIONS.GLOBAL_SOCKET.ORDER_CANCELLED${code ? '_CODE' : ''}`;
     const description = textOf(notice['reason']) || undefined;
-    this.toasts.warning(this.translations.text(key, { code }), { description, duration: CANCELLED_MS });
+    // Of an order that this till does not know it may hear twice.
+    const id = `cancelled-${textOf(notice['notification_id']) || code}`;
+    this.toasts.warning(this.translations.text(key, { code }), { id, description, duration: CANCELLED_MS });
   }
 
   private async clearTable(order: Pick<OnlineOrder, 'notificationId' | 'platform'>, reason: string) {
