@@ -23,6 +23,12 @@ export class MenuService {
 
   readonly menus = this.all.asReadonly();
   readonly isLoading = this.loading.asReadonly();
+  /** Many shops and salons photograph nothing: there an empty frame says nothing either. */
+  readonly hasPictures = computed(() =>
+    this.all().some((menu) =>
+      menu.sub_categories.some((category) => category.products.some((product) => product['imageURL'])),
+    ),
+  );
   private readonly productsById = computed(() => {
     const products = this.all().flatMap((menu) =>
       menu.sub_categories.flatMap((category) => category.products),

@@ -24,6 +24,7 @@ import {
 import { isSingleChoice } from '../../checks/options/sorgus';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { MenuService } from '../../core/menus/menu.service';
 import { getProductImageUrl } from '../../core/menus/product-image';
 import { MotionPreferenceService } from '../../core/motion/motion-preference.service';
 import { ServerRecord, textOf } from '../../core/records/server-record';
@@ -97,6 +98,7 @@ export class ComplexItemModalComponent {
   protected readonly item = computed(() => reGenerateItem(this.chosen(), this.itemNote()));
 
   protected readonly description = computed(() => textOf(this.product()['desc']));
+  protected readonly hasPictures = inject(MenuService).hasPictures;
   protected readonly imageUrl = computed(() => getProductImageUrl(this.product()['imageURL']));
   protected readonly recete = computed(() =>
     this.allowReceteRemoval() === false ? [] : removableRecete(this.item()),

@@ -25,6 +25,7 @@ import { readableNotesOf } from '../../checks/readable-note';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
+import { MenuService } from '../../core/menus/menu.service';
 import { getProductImageUrl } from '../../core/menus/product-image';
 import { isSet } from '../../core/records/server-record';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -51,6 +52,7 @@ import { AddToBasketButtonComponent } from './add-to-basket-button.component';
 })
 export class BasketItemRowComponent {
   private readonly basket = inject(BasketService);
+  private readonly menus = inject(MenuService);
   private readonly settings = inject(RestSettingsService);
   protected readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
@@ -69,7 +71,8 @@ export class BasketItemRowComponent {
   protected readonly hasPicture = computed(
     () =>
       !this.settings.shouldHideOrderScreenProductImages() &&
-      !!(this.imageUrl() || !this.settings.shouldHidePlaceholderForProductsWithoutImage()),
+      (!!this.imageUrl() ||
+        (this.menus.hasPictures() && !this.settings.shouldHidePlaceholderForProductsWithoutImage())),
   );
   protected readonly isGift = computed(() => isSet(this.item()['prize_id']));
   protected readonly canCount = computed(() => this.item().new && !this.item().is_under_way);
