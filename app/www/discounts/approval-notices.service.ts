@@ -2,6 +2,7 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { filter, map } from 'rxjs';
 import { PrimarySocketService } from '../core/channels/primary-socket.service';
 import { Translations } from '../core/languages/translations';
+import { sameRecord } from '../core/records/same-record';
 import { recordOf, textOf } from '../core/records/server-record';
 import { environment } from '../core/requests/environment';
 import { ServerCalls } from '../core/requests/server-calls';
@@ -34,11 +35,14 @@ export class ApprovalNotices {
   private readonly storage = inject(TokenStorageService);
   private readonly translations = inject(Translations);
 
-  readonly managerEmails = computed(() =>
-    textOf(this.storage.getRest()?.['manager_email'])
-      .split(',')
-      .map((email) => email.trim())
-      .filter(Boolean),
+  readonly managerEmails = computed(
+    () =>
+      textOf(this.storage.getRest()?.['manager_email'])
+        .split(',')
+        .map((email) => email.trim())
+        .filter(Boolean),
+    // Any setting of the business may change while somebody chooses whom to ask.
+    { equal: sameRecord },
   );
   /** Who was asked last; '' for nobody. */
   readonly lastEmail = signal('');

@@ -86,6 +86,17 @@ it('takes the yes to a question of which the back office has not said that it pa
   expect(await asked).toBe(true);
 });
 
+it('asks the manager who was chosen, whatever others change about the business meanwhile', async () => {
+  const storage = TestBed.inject(TokenStorageService);
+  storage.setRest({ ...storage.getRest()!, manager_email: 'lale@demo.test,ali@demo.test' });
+  void approval.ask(deletion);
+  await vi.waitFor(() => press('ali@demo.test'));
+  bed.set({ kuver_sor: false });
+  await vi.waitFor(() => press('SEND'));
+  expect(await notice()).toMatchObject({ email: 'ali@demo.test' });
+  TestBed.inject(Dialogs).closeAll();
+});
+
 it('says no when the table is left meanwhile, and tells the person', async () => {
   const asked = approval.ask(deletion);
   await notice();
