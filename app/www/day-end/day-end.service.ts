@@ -4,7 +4,7 @@ import { ServerRecord, isSet, recordOf, recordsOf, textOf } from '../core/record
 import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
 import { environment } from '../core/requests/environment';
 import { pauseFor } from '../core/requests/pause-for';
-import { NoAnswer, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
+import { LONG_WAIT_MS, NoAnswer, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
 import { SessionStore } from '../core/session/session-stores';
 import { serverDay } from '../core/session/server-clock';
 import { TokenStorageService } from '../core/session/token-storage.service';
@@ -14,6 +14,9 @@ import { EscPosPrinter, canPrintHere, uint8ArrayToBase64 } from '../devices/prin
 import { ConfirmService } from '../shell/window/confirm.service';
 import { buildDailyReportBytes, buildProductSalesBytes } from './day-receipts';
 import { dayOf, extractDailyDate } from './day-summary';
+
+/** The figures of a busy day take their time, and the paper waits for them. */
+const figures = { ...silently, waitMs: LONG_WAIT_MS };
 
 /** When a till that was told "already printed" asks again: the one that wanted to print may have failed. */
 const ASK_AGAIN_MS = [15_000, 60_000];
@@ -238,7 +241,7 @@ export class DayEnd implements SessionStore {
   private async fetchDailyReport(id: string): Promise<ServerRecord> {
     const params = { rest_id: this.calls.restId() };
     const url = `${environment.reports_daily_report_url}/${encodeURIComponent(id)}`;
-    const report = await this.calls.get(url, params, recordOf, silently);
+    const report = await this.calls.get(url, params, recordOf, figures);
     if (!report) throw new Refusal();
     return report;
   }
@@ -262,7 +265,7 @@ export class DayEnd implements SessionStore {
         environment.get_reports_product_sales_url,
         params,
         recordOf,
-        silently,
+        figures,
       );
       if (!isSet(sales)) return true;
       await this.printProductSales(sales!, { from: day, to: day });

@@ -5,7 +5,7 @@ import { Translations } from '../core/languages/translations';
 import { sameRecord } from '../core/records/same-record';
 import { recordOf, textOf } from '../core/records/server-record';
 import { environment } from '../core/requests/environment';
-import { ServerCalls } from '../core/requests/server-calls';
+import { LONG_WAIT_MS, ServerCalls } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { ApprovalDraft, ApprovalItem, approvalTitle, exemptionOf } from './approval-draft';
 
@@ -68,7 +68,8 @@ export class ApprovalNotices {
   }
 
   async send(notice: ApprovalNotice): Promise<void> {
-    await this.calls.post(environment.confirm_notice_url, notice, () => undefined, { ownToast: true });
+    const options = { ownToast: true, waitMs: LONG_WAIT_MS };
+    await this.calls.post(environment.confirm_notice_url, notice, () => undefined, options);
     this.lastEmail.set(notice.email);
   }
 }

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { isSet, listOf, recordOf } from '../core/records/server-record';
 import { askAgain } from '../core/requests/ask-again';
 import { environment } from '../core/requests/environment';
-import { CallOptions, NoAnswer, ServerCalls, silently } from '../core/requests/server-calls';
+import { CallOptions, LONG_WAIT_MS, NoAnswer, ServerCalls, silently } from '../core/requests/server-calls';
 import { serverNow } from '../core/session/server-clock';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { staffNameOf } from '../online-orders/store/staff-name';
@@ -22,8 +22,8 @@ import {
   readSummary,
 } from './report-records';
 
-/** The screen shows by itself that it waits. */
-const quietly: CallOptions = { silent: true };
+/** The screen shows by itself that it waits; the figures of a year take their time. */
+const quietly: CallOptions = { silent: true, waitMs: LONG_WAIT_MS };
 
 /** Whoever writes the same down later than that means another one. */
 const DOUBT_MS = 180_000;
@@ -69,7 +69,7 @@ export class ReportsService {
   /** Files a closed check as an electronic document, through Ticari1. */
   async createTicariOneEAdisyon(gelir_id: string): Promise<void> {
     const body = { rest_id: this.calls.restId(), gelir_id };
-    const options = { silent: true, ownToast: true };
+    const options = { ...silently, waitMs: LONG_WAIT_MS };
     await this.calls.post(environment.ticari_one_create_e_adisyon_url, body, () => null, options);
   }
 

@@ -47,8 +47,8 @@ export interface KampoIdentity {
   };
   /** May pay with Kampo. */
   kampoOdeme: boolean;
-  /** Goes with the payment of this very code. */
-  bilet: string;
+  /** Goes with the payment of this very code, as it came. */
+  bilet: unknown;
   /** Why the person is refused, in the service's words. */
   mesaj: string;
   /** What one meal right is worth on a check. */
@@ -69,7 +69,7 @@ export function readIdentity(veri: ServerRecord, istekId?: string): KampoIdentit
       yemek_kalan: left === null || left === undefined || left === '' ? null : amountOf(left),
     },
     kampoOdeme: isSet(veri['kampo_odeme']),
-    bilet: textOf(veri['bilet']),
+    bilet: veri['bilet'],
     mesaj: textOf(veri['mesaj']),
     indirimTutari: amountOf(veri['indirim_tutari']) || null,
     istekId,

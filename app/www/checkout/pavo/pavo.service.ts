@@ -3,7 +3,7 @@ import { KuverDetail } from '../../checks/kuver-detail';
 import { ServerRecord, amountOf, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { DeviceRequests } from '../../core/requests/device-requests';
 import { environment } from '../../core/requests/environment';
-import { NoAnswer, ServerCalls, silently } from '../../core/requests/server-calls';
+import { LONG_WAIT_MS, NoAnswer, ServerCalls, silently } from '../../core/requests/server-calls';
 import { failureOf } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { GelirPay } from '../../customer-book/customer-gelir';
@@ -197,14 +197,16 @@ export class PavoService {
 
   pairingRequest(target_serial_number: string): Promise<PavoPairing> {
     const body = { target_serial_number };
-    return this.calls.post(environment.pavo_pairing_request_url, body, readPairing, { ownToast: true });
+    const options = { ownToast: true, waitMs: LONG_WAIT_MS };
+    return this.calls.post(environment.pavo_pairing_request_url, body, readPairing, options);
   }
 
   /** Gives the terminal's fingerprint; '' while nobody has typed the code there. */
   checkPairing(pairing_id: unknown, target_serial_number: string): Promise<string> {
     const body = { pairing_id, target_serial_number };
     const read = (data: unknown) => textOf(recordOf(data)?.['target_fingerprint']);
-    return this.calls.post(environment.pavo_check_pairing_url, body, read, { ownToast: true });
+    const options = { ownToast: true, waitMs: LONG_WAIT_MS };
+    return this.calls.post(environment.pavo_check_pairing_url, body, read, options);
   }
 
   /** The serial numbers of the terminals that are paired. */

@@ -65,8 +65,10 @@ export class ServerCalls {
     return this.send('PATCH', url, { body }, read, options);
   }
 
+  /** Without fields no body goes out: not every server takes one here. */
   delete<T>(url: string, body: object, read: Read<T>, options?: CallOptions): Promise<T> {
-    return this.send('DELETE', url, { body }, read, options);
+    const content = Object.keys(body).length ? { body } : {};
+    return this.send('DELETE', url, content, read, options);
   }
 
   /** Most requests name the business. */

@@ -3,7 +3,7 @@ import { Desk } from '../../checks/desk';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
+import { LONG_WAIT_MS, Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { DeleteApprovalCodeModalComponent } from './delete-approval-code-modal.component';
@@ -36,7 +36,7 @@ export class DeleteApprovals {
       `${address}/delete-approvals`,
       { channel, user: { name: this.events.resolveUserName() }, phone },
       (data) => textOf(recordOf(data)?.['reference']),
-      silently,
+      { ...silently, waitMs: LONG_WAIT_MS },
     );
     if (!reference) throw new ActionFailure('ORDERS_V2.ALERTS.DELETE_APPROVAL_FAILED');
     const proof = channel === 'notice' ? { approved: true } : { code: await this.askForCode(reference) };
