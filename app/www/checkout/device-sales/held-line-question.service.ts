@@ -27,9 +27,11 @@ export class HeldLineQuestion {
 
   /** One question at a time. `isPaying` names the tables whose payment may still come. */
   async ask(isPaying: (deskId: string) => boolean): Promise<void> {
-    if (this.isAsking || !this.storage.getPersonnel()) return;
+    if (this.isAsking) return;
     this.isAsking = true;
+    // The till may be locked while a table is read.
     const isDue = (id: string) =>
+      !!this.storage.getPersonnel() &&
       this.tables.getSelectedTable()?._id !== id &&
       !isPaying(id) &&
       performance.now() >= (this.rested.get(id) ?? 0);

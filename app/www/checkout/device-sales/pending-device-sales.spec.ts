@@ -279,6 +279,14 @@ it('warns of a second payment that somebody wanted while the first was in doubt'
   expect([bed.toasts.at(-1), sales().list()]).toMatchObject([told('ADISYON_CHANGED'), [{}]]);
   const asked = await bed.control<{ path: string }[]>('requests');
   expect(asked.filter(({ path }) => path === '/pavo/gmp_confirm')).toEqual([]);
+
+  // Whoever comes by a locked till makes nobody forget it.
+  const storage = TestBed.inject(TokenStorageService);
+  const staff = storage.getPersonnel();
+  storage.clearPersonnel();
+  bed.tapToast();
+  expect([bed.toasts.at(-1), sales().list()]).toMatchObject(['AUTH.PIN_EMPTY', [{}]]);
+  storage.setPersonnel(staff);
   bed.tapToast();
   expect(sales().list()).toEqual([]);
 });

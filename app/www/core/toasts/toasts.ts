@@ -7,7 +7,8 @@ export interface ToastOptions {
   description?: string;
   /** Milliseconds; `Infinity` keeps the toast until it is dismissed by id. */
   duration?: number;
-  action?: { label: string; onClick: () => void };
+  /** A tap takes the toast away, unless it prevents that. */
+  action?: { label: string; onClick: (tap?: Event) => void };
   dismissible?: boolean;
   closeButton?: boolean;
   position?: 'top-center' | 'top-left';
