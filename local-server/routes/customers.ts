@@ -12,14 +12,14 @@ export const customers: Routes<BusinessCall> = {
     const { search = '', customer_type = 'all' } = query;
     const skip = Number(query['skip']) || 0;
     const limit = Number(query['limit']) || 10;
-    const words = lowerCase(search).split(/\s+/);
+    const words = isTel(search) ? [digitsOf(search)] : lowerCase(search).split(/\s+/);
     const platforms = query['platforms']?.split(',') ?? [];
     const found = business.customers.filter((customer) => {
       if (customer_type !== 'all' && customer.customerType !== customer_type) return false;
       if (platforms.length && !platforms.some((platform) => cameBy(customer, platform))) return false;
       if (!search) return true;
       const text = ['name', 'ad', 'soyad', 'sirket', 'tel', 'musteri_vkn'].map((field) => customer[field]);
-      const folded = lowerCase(text.join(' '));
+      const folded = lowerCase([...text, digitsOf(String(customer['tel'] ?? ''))].join(' '));
       return words.every((word) => folded.includes(word));
     });
     return { customers: found.slice(skip, skip + limit), page: Math.floor(skip / limit) + 1, limit };
@@ -98,6 +98,10 @@ const cameBy = (customer: Customer, platform: string): boolean =>
 
 /** As `toLocaleLowerCase('tr')`, which takes a third of a second for twenty thousand customers. */
 const lowerCase = (text: string): string => text.replaceAll('İ', 'i').replaceAll('I', 'ı').toLowerCase();
+
+/** A telephone shows who calls as 0532 … or +90 532 …; the book has neither 0 nor 90. */
+const isTel = (text: string): boolean => /^\+?\d[\d ()-]{3,}$/.test(text);
+const digitsOf = (tel: string): string => tel.replace(/\D/g, '').replace(/^(0|90|0090)(?=\d{10}$)/, '');
 
 function gelirItem(line: Line): Fields {
   const { name, count, price, price_orj = price, note } = line;
