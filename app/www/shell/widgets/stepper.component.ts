@@ -1,13 +1,15 @@
 import { ChangeDetectionStrategy, Component, booleanAttribute, computed, input, model } from '@angular/core';
 import { LineIconComponent } from '../drawings/line-icon.component';
+import { HeldButtonDirective } from '../gestures/held-button.directive';
 
 /** A number with a button for one less and one for one more. What stands inside takes the number's place. */
 @Component({
   selector: 'app-stepper',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent],
+  imports: [HeldButtonDirective, LineIconComponent],
   template: `
     <button
+      appHeldButton
       type="button"
       class="btn btn-icon"
       [class]="shape()"
@@ -21,6 +23,7 @@ import { LineIconComponent } from '../drawings/line-icon.component';
       <span class="figures w-12 text-center text-2xl font-semibold">{{ value() }}</span>
     </ng-content>
     <button
+      appHeldButton
       type="button"
       class="btn btn-icon"
       [class]="shape()"
