@@ -51,6 +51,20 @@ function checkOf({ lines, total }: PlatformOrder): Fields {
 const kurus = (amount: number) => Math.round(amount * 100);
 const noteOf = ({ customer_note }: Line) => String(customer_note ?? '');
 
+/** What the guest has chosen of a dish. Platforms tell it, the server's own check does not. */
+function choicesOf(line: Line): { name: string }[] {
+  const rows = (field: string) => (line[field] ?? []) as Fields[];
+  const recipe = (line['recete'] as { recete?: Fields[] } | undefined)?.recete ?? [];
+  return [
+    line['alternate'],
+    ...rows('ilaveler').filter(({ checked }) => checked),
+    ...rows('sorgus').flatMap(({ value, types }) =>
+      value ? [value] : (types as Fields[]).filter(({ checked }) => checked),
+    ),
+    ...recipe.filter(({ selected }) => selected === 'cikar').map(({ name }) => ({ name: `${name} yok` })),
+  ].flatMap((choice) => (choice ? [{ name: String((choice as Fields)['name']) }] : []));
+}
+
 const word = (words: string[], { status, isReady }: PlatformOrder): string =>
   words[status < 0 ? 0 : status === 1 && isReady ? 3 : [1, 2, 4, 5][status]!]!;
 
@@ -102,6 +116,7 @@ const told: Record<Platform, (order: PlatformOrder) => Fields> = {
           unitPrice: String(line.price),
           paidPrice: String(line.total_price),
           comment: noteOf(line),
+          selectedToppings: choicesOf(line),
         })),
       },
     };
@@ -141,6 +156,7 @@ const told: Record<Platform, (order: PlatformOrder) => Fields> = {
           productId: line._id,
           name: line.name,
           unitSellingPrice: line.price,
+          modifierProducts: choicesOf(line),
           items: Array.from({ length: Math.ceil(line.count) }, (_, i) => ({
             packageItemId: `${line.unique_id}-${i}`,
           })),
@@ -172,6 +188,7 @@ const told: Record<Platform, (order: PlatformOrder) => Fields> = {
         quantity: line.count,
         price: line.price,
         desc: noteOf(line),
+        options: choicesOf(line),
       })),
     },
   }),
@@ -199,6 +216,7 @@ const told: Record<Platform, (order: PlatformOrder) => Fields> = {
           amount: line.count,
           price: kurus(line.total_price!),
           customerNote: noteOf(line),
+          options: choicesOf(line),
         })),
       },
     };
@@ -227,6 +245,7 @@ const told: Record<Platform, (order: PlatformOrder) => Fields> = {
         fiyat: line.price,
         printer: line['printer'],
         not: noteOf(line),
+        opsiyonlar: choicesOf(line),
         odeme_sekli: order.isPaid ? 'Online Kredi Kartı' : 'Kapıda Nakit',
       })),
     ),

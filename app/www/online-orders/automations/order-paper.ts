@@ -1,4 +1,4 @@
-import { OnlineOrder, OnlineOrderOption } from '../../checks/platforms/online-order';
+import { OnlineOrder, OnlineOrderItem, OnlineOrderOption } from '../../checks/platforms/online-order';
 import { PLATFORMS } from '../../checks/platforms/platforms';
 import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { RestSettings } from '../../core/session/session-records';
@@ -6,22 +6,39 @@ import { ReceiptPrintData, receiptDateLocale, receiptText } from '../../devices/
 import { PrintableOrderItem } from '../../sending/printable-item';
 import { TicketHead } from '../../sending/ticket-printing.service';
 
-/** The lines as kitchens read them; `printerOf` says where each one is printed. */
+/**
+ * The lines as kitchens read them; `printerOf` says where each one is printed. Those of the server know their printers, those
+ * `sold` by the platform all that the guest chose: "no nuts" has to reach the kitchen, wherever it stands.
+ */
 export const ticketItems = (
   { items }: OnlineOrder,
+  sold: readonly OnlineOrderItem[],
   printerOf: (wanted: string) => string,
 ): PrintableOrderItem[] =>
-  items.map(({ id, name, count, note, printer, options }, i) => ({
-    _id: id,
-    unique_id: `${id} ${i}`,
-    name,
-    urun_alias: '',
-    count,
-    note,
-    printer: printerOf(printer),
-    detailLines: options.map(optionText),
-    ...plain,
-  }));
+  items.map((item, i) => {
+    const { id, name, count, printer } = item;
+    const like = sold.filter((one) => one.name === name);
+    const own = like.length === 1 ? like[0] : like.find((one) => one === sold[i]);
+    const note = item.note || (own?.note ?? '');
+    const options = item.options.length ? item.options : unsaid(own?.options ?? [], note);
+    return {
+      _id: id,
+      unique_id: `${id} ${i}`,
+      name,
+      urun_alias: '',
+      count,
+      note,
+      printer: printerOf(printer),
+      detailLines: options.map(optionText),
+      ...plain,
+    };
+  });
+
+/** The server may have written the choices into the note. */
+function unsaid(options: readonly OnlineOrderOption[], note: string): readonly OnlineOrderOption[] {
+  const said = note.split(/[,:|()\n]/).map((word) => word.trim());
+  return options.filter(({ name }) => !said.includes(name));
+}
 
 const plain = {
   is_children: false,

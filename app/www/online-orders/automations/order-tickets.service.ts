@@ -237,7 +237,8 @@ export class OrderTickets implements SessionStore {
     const atTill = receiptPrinter(this.settings.getOrderReceiptPrinters())?.name ?? '';
     const others = [this.settings.getFallbackPrinterName(), branch, atTill];
     const first = this.isOn(order, 'forcePrinter') ? [branch] : [];
-    return ticketItems(order, (wanted) => [...first, wanted, ...others].find(isThere) ?? '');
+    const sold = this.orders.linesAsSold(order);
+    return ticketItems(order, sold, (wanted) => [...first, wanted, ...others].find(isThere) ?? '');
   }
 
   private isOn({ platform }: OnlineOrder, name: keyof PlatformInfo['settings']): boolean {

@@ -56,6 +56,21 @@ it('prints what this till accepts at once, on the printer of each line', async (
   expect(await claimElsewhere()).toEqual({ claimed: false });
 });
 
+it('tells the kitchen what the guest chose, once, also where only the platform says it', async () => {
+  const chosen = (name: string) => [{ name, count: 1, price: 0 }];
+  const told = sampleItem({ note: 'Ozellikler: Acı (Acılı)' });
+  orders.show(sampleOrder({ items: [told, sampleItem({ name: 'Baklava' })] }));
+  vi.spyOn(orders, 'linesAsSold').mockReturnValue([
+    sampleItem({ options: chosen('Acılı') }),
+    sampleItem({ name: 'Baklava', options: chosen('Fıstıksız') }),
+  ]);
+  await acceptHere();
+  await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
+  const [{ text }] = await bed.papers();
+  expect(text).toMatch(/Baklava[^]*Fistiksiz/);
+  expect(text.match(/Acili/g)).toHaveLength(1);
+});
+
 it('adds the receipt for the guest where orders are accepted without anybody', async () => {
   bed.set({ deliveryhero_otomatik_onay: true });
   const payment = { label: 'Nakit', methodIndex: null, isPaidOnline: false, toCollect: 40 };

@@ -75,6 +75,10 @@ export class PlayedOrders {
     return this.all().find(({ notificationId }) => notificationId === id);
   }
 
+  linesAsSold({ items }: OnlineOrder): readonly OnlineOrderItem[] {
+    return items;
+  }
+
   isPending(id: string): boolean {
     return this.busy() === id;
   }
