@@ -105,9 +105,10 @@ export class PublicService {
 
   async removeDevice(kind: ScreenKind, owner: ScreenOwner, id: string): Promise<void> {
     const url = `${environment.apiUrl}/rest/${kind.name}_devices/${encodeURIComponent(id)}`;
+    // A till's own screen is known by its id alone.
+    const query = 'rest_id' in owner ? `?${new URLSearchParams(owner)}` : '';
     try {
-      const query = new URLSearchParams(owner);
-      await this.calls.delete(`${url}?${query}`, {}, () => undefined, { ownToast: true });
+      await this.calls.delete(url + query, {}, () => undefined, { ownToast: true });
     } catch (failure) {
       // Another till may have removed it, or a request whose answer got lost.
       const left = await this.listDevices(kind, owner).catch(() => null);
