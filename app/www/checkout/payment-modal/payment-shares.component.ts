@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
@@ -7,7 +7,10 @@ import { PaymentMethodsService } from '../payment-methods.service';
 import { AmountDraft } from './amount-draft';
 import { Share } from './shares';
 
-/** The payments that were added so far. Taking one back is asked about in its own row. */
+/**
+ * The payments that were added so far, the last one first: there a slip is noticed, also when twenty people pay. Taking
+ * one back is asked about in its own row.
+ */
 @Component({
   selector: 'app-payment-shares',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -15,20 +18,21 @@ import { Share } from './shares';
   template: `
     <h3>{{ 'ORDERS_V2.PAYMENT_MODAL.STACK_TITLE' | translate }}</h3>
     <ol>
-      @for (share of draft.shares(); track share) {
+      @for (share of newestFirst(); track share) {
+        @let index = newestFirst().length - 1 - $index;
         <li>
           @if (asked() === share) {
             <p class="question">{{ 'ORDERS_V2.PAYMENT_MODAL.STACK_REMOVE_QUESTION' | translate }}</p>
             <button type="button" class="btn btn-quiet" (click)="asked.set(null)">
               {{ 'COMMON.CANCEL' | translate }}
             </button>
-            <button type="button" class="btn btn-danger" (click)="draft.removeShare($index)">
+            <button type="button" class="btn btn-danger" (click)="draft.removeShare(index)">
               {{ 'COMMON.DELETE' | translate }}
             </button>
           } @else {
             <span class="name">
               @if (draft.isByPerson()) {
-                {{ 'ORDERS_V2.PAYMENT_MODAL.PERSON_N' | translate: { n: $index + 1 } }} ·
+                {{ 'ORDERS_V2.PAYMENT_MODAL.PERSON_N' | translate: { n: index + 1 } }} ·
               }
               {{ labelOf(share) }}
             </span>
@@ -105,6 +109,7 @@ export class PaymentSharesComponent {
   private readonly methods = inject(PaymentMethodsService);
   private readonly translations = inject(Translations);
 
+  protected readonly newestFirst = computed(() => this.draft.shares().toReversed());
   protected readonly asked = signal<Share | null>(null);
 
   protected labelOf({ method, isLocked }: Share): string {
