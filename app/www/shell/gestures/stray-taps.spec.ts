@@ -27,3 +27,15 @@ it.each([
   tap(dish, now + after, count, x);
   expect(ordered).toBe(orders);
 });
+
+it('the second half of a double tap on an order that has moved on accepts no other one', () => {
+  document.body.innerHTML = '<article><button></button></article><article><button></button></article>';
+  const [first, next] = document.querySelectorAll('button');
+  let accepted = 0;
+  first.addEventListener('click', () => first.parentElement!.remove());
+  next.addEventListener('click', () => accepted++);
+  const now = performance.now() + 20_000;
+  tap(first, now);
+  tap(next, now + 150, 2);
+  expect(accepted).toBe(0);
+});

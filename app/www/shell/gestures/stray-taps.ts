@@ -3,12 +3,13 @@ const DOUBLE_TAP_MS = 400;
 /** Two taps of a hurried thumb. */
 const SAME_PLACE_PX = 40;
 
-/** What comes and goes as a whole. */
-const SURFACE = '.app-window, [role=dialog], router-outlet + *';
+/** What comes and goes as a whole: windows, screens, and the cards of orders, behind which the next ones move up. */
+const SURFACE = '.app-window, [role=dialog], article, li.card, router-outlet + *';
 
 /**
- * Whoever is in a hurry taps twice. When the first tap has closed a window or led to another screen, the second would land
- * on what came in its place, and order a dish or open a table that nobody meant: it goes nowhere.
+ * Whoever is in a hurry taps twice. When the first tap has closed a window, led to another screen or sent an order on,
+ * the second would land on what came in its place, and order a dish, open a table or accept an order that nobody meant:
+ * it goes nowhere.
  */
 export function ignoreStrayTaps(): void {
   let last: { surface: Element | null; at: number; x: number; y: number } | null = null;
