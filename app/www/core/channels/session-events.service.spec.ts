@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { AuthService } from '../session/auth.service';
+import { SessionTerminationService } from '../session/session-termination.service';
 import { PrimarySocketService } from './primary-socket.service';
 import { SessionEventsService } from './session-events.service';
 
@@ -28,4 +29,20 @@ it('reads the account once more after a burst of changes, not once for each, and
   await vi.advanceTimersByTimeAsync(5000);
   vi.useRealTimers();
   expect(refreshCurrentUser).toHaveBeenCalledTimes(4);
+});
+
+it.each([
+  ['with a reason', { reason: 'admin' }, 'admin'],
+  ['with the number of one', { reason: 7 }, '7'],
+  ['without a word', null, 'force_logout'],
+])('ends the session when the server says so %s', (_, notice, reason) => {
+  const request = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: AuthService, useValue: {} },
+      { provide: SessionTerminationService, useValue: { request } },
+    ],
+  });
+  TestBed.inject(SessionEventsService).forceLogout(notice);
+  expect(request).toHaveBeenCalledExactlyOnceWith({ source: 'socket', reason });
 });

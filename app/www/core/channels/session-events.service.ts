@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { recordOf, textOf } from '../records/server-record';
 import { pauseFor } from '../requests/pause-for';
 import { AuthService } from '../session/auth.service';
 import { SessionTerminationService } from '../session/session-termination.service';
@@ -45,7 +46,7 @@ export class SessionEventsService {
   }
 
   private endSession(notice: unknown, otherwise: string): void {
-    const reason = (notice as { reason?: string } | null)?.reason || otherwise;
+    const reason = textOf(recordOf(notice)?.['reason']) || otherwise;
     this.termination.request({ source: 'socket', reason });
   }
 }
