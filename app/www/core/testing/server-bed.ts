@@ -103,7 +103,7 @@ export async function serverBed(): Promise<ServerBed> {
       provide: PrimarySocketService,
       useValue: { connected: signal(true), emit: () => undefined, fromEvent },
     },
-    { provide: Router, useValue: { url: '/orders/create2', navigateByUrl: async () => true } },
+    { provide: Router, useValue: { url: '/orders/create2', events: NEVER, navigateByUrl: async () => true } },
   ];
   const storage = () => TestBed.inject(TokenStorageService);
   const open = () => {

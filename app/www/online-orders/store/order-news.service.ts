@@ -1,12 +1,14 @@
-import { Injectable, effect, inject, untracked } from '@angular/core';
+import { Injectable, computed, effect, inject, untracked } from '@angular/core';
 import { isActive } from '../../checks/adisyon-item';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { OrderPlatform } from '../../checks/platforms/platforms';
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
 import { silently } from '../../core/requests/server-calls';
+import { isPublicScreen } from '../../core/session/public-screens';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Toasts } from '../../core/toasts/toasts';
+import { currentUrl } from '../../shell/frames/current-url';
 import { TableService } from '../../tables/desks/table.service';
 import { DeskCancel } from './desk-cancel.service';
 import { OnlineOrdersService } from './online-orders.service';
@@ -24,12 +26,15 @@ export class OrderNews {
   private readonly storage = inject(TokenStorageService);
   private readonly tables = inject(TableService);
 
-  /** What nobody has read yet, since the till is locked. */
+  private readonly url = currentUrl();
+  /** Somebody of the staff sees the screen: the till is neither locked nor a pickup board. */
+  private readonly isSeen = computed(() => !!this.storage.getPersonnel() && !isPublicScreen(this.url()));
+  /** What nobody has read yet. */
   private readonly untold: (() => unknown)[] = [];
 
   constructor() {
     effect(() => {
-      if (this.storage.getPersonnel()) untracked(() => this.tellAll());
+      if (this.isSeen()) untracked(() => this.tellAll());
     });
   }
 
@@ -69,7 +74,7 @@ export class OrderNews {
   private onceRead(tell: () => unknown): void {
     const { session } = this.storage;
     this.untold.push(() => session === this.storage.session && tell());
-    if (this.storage.getPersonnel()) this.tellAll();
+    if (this.isSeen()) this.tellAll();
   }
 
   private tell(notice: ServerRecord): void {

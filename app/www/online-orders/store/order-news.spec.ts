@@ -66,6 +66,14 @@ it('clears the table of an order that the guest has cancelled, once somebody kno
   expect([await answers(), bed.toasts]).toEqual([[undefined, false], [`${number} cancelled`]]);
 });
 
+it('asks nobody where guests look for their orders', async () => {
+  vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/order-screen');
+  const { id } = await accepted('İskender');
+  await bed.control(`platform-orders/${id}`, { step: 'reject', reason: 'Vazgeçti' });
+  await vi.waitFor(() => expect(store.orders()).toMatchObject([{ status: -1 }]));
+  expect([await answers(), bed.toasts]).toEqual([[], []]);
+});
+
 it('writes off no ingredients while nobody has answered, and leaves the question to other tills', async () => {
   const { id } = await accepted('İskender');
   await bed.control(`platform-orders/${id}`, { step: 'reject', reason: 'Vazgeçti' });

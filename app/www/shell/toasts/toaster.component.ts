@@ -5,10 +5,13 @@ import {
   ViewEncapsulation,
   afterNextRender,
   afterRenderEffect,
+  computed,
   inject,
 } from '@angular/core';
 import { NgxSonnerToaster, toastState } from 'ngx-sonner';
 import { Translations } from '../../core/languages/translations';
+import { isPublicScreen } from '../../core/session/public-screens';
+import { currentUrl } from '../frames/current-url';
 
 /** The place of all toasts, at the top centre; the root component holds the one instance. */
 @Component({
@@ -26,8 +29,11 @@ import { Translations } from '../../core/languages/translations';
     />
   `,
   styleUrl: './toaster.component.css',
+  host: { '[class.before-guests]': 'isBeforeGuests()' },
 })
 export class ToasterComponent {
+  private readonly url = currentUrl();
+  protected readonly isBeforeGuests = computed(() => isPublicScreen(this.url()));
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
