@@ -1,3 +1,4 @@
+import { vatWithin } from '../../checks/platforms/order-record';
 import { roundMoney } from '../../core/formats/round-money';
 import {
   ServerRecord,
@@ -119,6 +120,8 @@ interface CheckLine {
   cizgi: boolean;
   ikram: boolean;
   note: string;
+  /** In percent, where the server says it. */
+  kdv: number;
 }
 
 function checkLines(
@@ -138,6 +141,7 @@ function checkLines(
         cizgi: line['cizgi'] === true,
         ikram: isSet(line['ikram']),
         note: textOf(line['note']) || textOf(line['customer_note']),
+        kdv: amountOf(line['kdv']),
       };
     });
 }
@@ -148,5 +152,14 @@ function sums(check: ServerRecord, items: readonly CheckLine[], counted: readonl
     counted.filter(({ cizgi }) => !cizgi).reduce((sum, { totalPrice }) => sum + totalPrice, 0),
   );
   const total = amountOf(check['total_price']) || subtotal;
-  return { items, subtotal, total, discount: Math.max(0, roundMoney(subtotal - total)) };
+  const discount = Math.max(0, roundMoney(subtotal - total));
+  return { items, subtotal, total, discount, taxTotal: vatOf(items, total) };
+}
+
+/** Within what is to be paid. */
+function vatOf(items: readonly CheckLine[], total: number): number {
+  const owed = items.filter(({ cizgi, ikram }) => !cizgi && !ikram);
+  const sum = owed.reduce((sum, { totalPrice }) => sum + totalPrice, 0);
+  const vat = owed.reduce((sum, { totalPrice, kdv }) => sum + vatWithin(totalPrice, kdv), 0);
+  return sum > 0 ? roundMoney(vat * Math.min(1, total / sum)) : 0;
 }

@@ -81,7 +81,7 @@ const eaten = {
   desk_name: 'Masa 2',
   total_price: 100,
   items: [
-    { name: 'Pide', count: 2, price: 50 },
+    { name: 'Pide', count: 2, price: 50, kdv: 10 },
     { name: 'Çay', count: 1, price: 30, ikram: true },
     { name: 'Kola', count: 1, price: 60, canceled: true },
   ],
@@ -92,7 +92,7 @@ it('prints the check for a waiter, with what was on the house as a discount', as
   await printing.printCheck({ ...eaten, user: 'Can', tablino_number: 12 });
   const [{ text }, ...others] = await bed.papers();
   expect(others).toEqual([]);
-  expect(text).toMatch(/ARA TOPLAM +130\.00[^]*ISKONTO +-30\.00[^]*TOPLAM +100\.00/);
+  expect(text).toMatch(/ARA TOPLAM +130\.00[^]*ISKONTO +-30\.00[^]*KDV +9\.09[^]*TOPLAM +100\.00/);
 });
 
 it('prints the bill that a guest asks for as often as bills are printed here, and none without a dish', async () => {
