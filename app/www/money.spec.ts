@@ -338,6 +338,15 @@ it('takes nothing twice when that guest has paid while somebody was thinking', a
   expect([await booked(), bed.toasts]).toEqual([[30], ['PAY_TOAST.SUM_CHANGED']]);
 });
 
+it('books under the name of whoever took the money, also when the till is locked meanwhile', async () => {
+  const storage = TestBed.inject(TokenStorageService);
+  const name = storage.getStaffName();
+  const paid = pay(inCash);
+  storage.clearPersonnel();
+  expect(await paid).toBe(true);
+  expect([name, (await bookings()).map(({ closed_by }) => closed_by)]).toEqual(['Deniz', [name]]);
+});
+
 it('takes no money from somebody who may not close tables', async () => {
   vi.spyOn(TestBed.inject(PermissionService), 'can').mockImplementation((right) => right !== 'masa_kapama');
   expect(await pay(inCash)).toBe(false);

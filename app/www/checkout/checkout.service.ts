@@ -109,7 +109,7 @@ export class Checkout {
    * Answers whether the money is booked, as soon as that is known; the till goes where it goes next meanwhile. After a no
    * the person has been told why.
    */
-  async pay(desk: Desk, payment: Payment): Promise<boolean> {
+  async pay(desk: Desk, payment: Payment, staff = this.storage.getStaffName()): Promise<boolean> {
     if (!this.mayTakeMoney(desk)) return false;
     if (this.guard.phaseOf(desk._id) === 'unknown') {
       this.payments.sayInDoubt(desk);
@@ -123,15 +123,16 @@ export class Checkout {
     // Support reads these lines when somebody asks where money has gone.
     console.info('[Odeme] ödeme isteği', desk._id, desk.name, complete);
     const { promise: isPaid, resolve: tell } = Promise.withResolvers<boolean>();
+    const take = async (sale: Sale) => {
+      const outcome = await this.take(complete, sale, desk);
+      if (typeof outcome === 'object') return outcome;
+      tell(outcome !== 'kept');
+      if (this.guard.isBusy(desk._id)) this.guard.enterPhase(sale, 'leaving');
+      await this.conclude(desk, outcome, visit);
+      return outcome;
+    };
     void this.guard
-      .run(desk._id, async (sale) => {
-        const outcome = await this.take(complete, sale, desk);
-        if (typeof outcome === 'object') return outcome;
-        tell(outcome !== 'kept');
-        if (this.guard.isBusy(desk._id)) this.guard.enterPhase(sale, 'leaving');
-        await this.conclude(desk, outcome, visit);
-        return outcome;
-      })
+      .run(desk._id, take, staff)
       .then((outcome) => {
         console.info('[Odeme]', desk.name, outcome ?? 'zaten sürüyor, ikinci dokunuş yok sayıldı');
         if (outcome && typeof outcome === 'object') return this.payRest(desk, outcome);

@@ -197,7 +197,7 @@ export class DeskPayments {
     const kisi = booking.body['kampo_kisi'];
     this.guard.enterPhase(sale, 'booking');
     this.kampo.underWay(kisi, true);
-    const staff = by ?? this.staffName();
+    const staff = by ?? sale.staff;
     const startedAt = Date.now();
     const answer = this.send(booking.kind, desk, staff, {
       ...booking.body,

@@ -1,5 +1,6 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { withEntry } from '../core/records/changed-copies';
+import { TokenStorageService } from '../core/session/token-storage.service';
 import { TableService } from '../tables/desks/table.service';
 
 /** What a running sale waits for. */
@@ -24,6 +25,8 @@ class GuardedSale {
   constructor(
     /** What is paid: a desk or a debt. */
     readonly id: string,
+    /** Who began it: the till may be locked, or somebody else's, when the money is booked. */
+    readonly staff: string,
   ) {}
 }
 export type Sale = GuardedSale;
@@ -32,6 +35,7 @@ export type Sale = GuardedSale;
 @Injectable({ providedIn: 'root' })
 export class SaleGuard {
   private readonly tables = inject(TableService);
+  private readonly storage = inject(TokenStorageService);
   private readonly running = signal<ReadonlyMap<string, SalePhase>>(new Map());
   private readonly ends = new Map<string, Promise<unknown>>();
 
@@ -50,10 +54,14 @@ export class SaleGuard {
   }
 
   /** Null when the same is being paid already: a second tap takes no second payment. */
-  async run<T>(id: string, take: (sale: Sale) => Promise<T>): Promise<T | null> {
+  async run<T>(
+    id: string,
+    take: (sale: Sale) => Promise<T>,
+    staff = this.storage.getStaffName(),
+  ): Promise<T | null> {
     if (this.ends.has(id)) return null;
     this.enter(id, 'saving');
-    const end = Promise.resolve(new GuardedSale(id))
+    const end = Promise.resolve(new GuardedSale(id, staff))
       .then(take)
       .finally(() => {
         this.ends.delete(id);

@@ -51,6 +51,8 @@ interface Order {
   isFirst: boolean;
   /** The lines as they travel. */
   items: readonly unknown[];
+  /** Who ordered: somebody else may be at the till when the answer comes. */
+  user: string;
   /** What it comes to, and what is taken off. */
   totals: Totals;
   discounts: ServerRecord;
@@ -157,6 +159,7 @@ export class OrderSending implements SessionStore {
       id: this.tickets.hold(now, lines, { untilPaid }),
       isFirst,
       items: lines.map((line) => (isFirst ? buildOrderPayloadItem(line, user) : mapToDeskItem(line))),
+      user,
       ...asSent,
     };
     const write = isFirst ? this.create(order, now.adisyon) : this.append(order);
@@ -268,7 +271,7 @@ export class OrderSending implements SessionStore {
     // Elsewhere the tickets say it, once they are printed: until then no kitchen has the order.
     if (this.settings.isReceiptPrintDisabled() && !this.settings.isMarketEnabled())
       this.toasts.success('ORDER.CREATE_SUCCESS');
-    this.track(fate.answer?.desk ?? search.desk ?? desk, order.items);
+    this.track(fate.answer?.desk ?? search.desk ?? desk, order.items, order.user);
     if (order.isFirst && fate.answer?.desk) this.takeNumbers(fate.answer.desk);
     return this.saveDiscount(desk);
   }
@@ -338,7 +341,7 @@ export class OrderSending implements SessionStore {
   }
 
   /** `desk` is the newest that is known of it. */
-  private track(desk: Desk, items: readonly unknown[], user = this.storage.getStaffName()): void {
+  private track(desk: Desk, items: readonly unknown[], user: string): void {
     const { total_price, god_price, note, notes, kuver, kuver_detay } = desk.adisyon;
     const { adisyonNumber, adisyonOrderNumber } = this.events.resolveAdisyonNumbers(desk);
     const data = {

@@ -51,6 +51,7 @@ interface Booking {
   desk_id: string;
   total_price: number;
   pays: Record<string, number>;
+  closed_by: string;
 }
 
 /** What the server has booked for the table. */

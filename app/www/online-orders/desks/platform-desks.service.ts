@@ -23,6 +23,7 @@ import { PermissionService } from '../../core/permissions/permission.service';
 import { textOf } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
 import { silently } from '../../core/requests/server-calls';
+import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { canPrintHere } from '../../devices/printing';
 import { OrderSending } from '../../sending/order-sending.service';
@@ -52,6 +53,7 @@ export class PlatformDesks implements OrdersOnDesks {
   private readonly locks = inject(DeskLockService);
   private readonly leaving = inject(DeskLeavingService);
   private readonly permissions = inject(PermissionService);
+  private readonly storage = inject(TokenStorageService);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
@@ -83,6 +85,7 @@ export class PlatformDesks implements OrdersOnDesks {
   async deliverAndClose(order: OnlineOrder, methodIndex?: number): Promise<DeliveryResult> {
     const { isPlatformCourier, status } = order;
     if (!this.permissions.can('masa_kapama')) return this.no('COMMON.NO_PERMISSION');
+    const staff = this.storage.getStaffName();
     if (!isPlatformCourier && status !== OnlineOrderStatus.completed) {
       const { ok, message } = await this.orders.complete(order);
       if (!ok) return message ? { ok, message } : this.no(text('DELIVER_FAILED'));
@@ -98,7 +101,9 @@ export class PlatformDesks implements OrdersOnDesks {
     const sum = desk.adisyon.remaining_total;
     const pays = { [index ?? this.suggestedMethodIndex(order)]: sum };
     const payment = { from: 'tile', pays, sum, part: null, accountId: '' } as const;
-    return (await this.checkout.pay(desk, payment)) ? { ok: true } : this.no(text('DESK_CLOSE_FAILED'));
+    return (await this.checkout.pay(desk, payment, staff))
+      ? { ok: true }
+      : this.no(text('DESK_CLOSE_FAILED'));
   }
 
   /**
