@@ -25,7 +25,7 @@ export class DeviceRecord<T extends object> {
   }
 
   /** Another window has stored something; the event names no key when it emptied the storage. */
-  follow({ key }: StorageEvent): void {
+  follow({ key }: Pick<StorageEvent, 'key'>): void {
     if (key === this.key || key === null) this.text.set(readFromDevice(this.key));
   }
 }

@@ -137,6 +137,7 @@ it('goes on from a plan that had arrived unheard, instead of making its desks tw
 it('remembers by saloon which view this device has shown last', () => {
   localStorage.setItem('kavro.tables.view_by_saloon', '{"a":"list"}');
   expect(plans.getDeviceViewPreference('a')).toBeNull();
+  localStorage.setItem('kavro.tables.view_by_saloon', '{"c":"grid"}'); // By another window.
   plans.setDeviceViewPreference('a', 'floor');
-  expect([plans.getDeviceViewPreference('a'), plans.getDeviceViewPreference('b')]).toEqual(['floor', null]);
+  expect(['a', 'b', 'c'].map((id) => plans.getDeviceViewPreference(id))).toEqual(['floor', null, 'grid']);
 });

@@ -156,7 +156,10 @@ export class FloorPlanService {
   }
 
   setDeviceViewPreference(saloonId: string, view: FloorViewMode): void {
-    if (saloonId) this.views.keep({ ...this.views.value(), [saloonId]: view });
+    if (!saloonId) return;
+    // Another window may have chosen for other rooms.
+    this.views.follow({ key: VIEW_BY_SALOON_KEY });
+    this.views.keep({ ...this.views.value(), [saloonId]: view });
   }
 
   /** Whether this device may turn a wide room on its side. */
