@@ -67,6 +67,7 @@ export class OrdersComponent {
   private readonly guestOrders = inject(GuestOrders).orders;
   private readonly translations = inject(Translations);
   private readonly settings = inject(RestSettingsService);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
   protected readonly now = signal(atLeastNow());
@@ -162,8 +163,10 @@ export class OrdersComponent {
     this.store.refresh();
   }
 
+  /** Each lane begins with its oldest order, however far somebody has gone through another one. */
   protected pick(lane: Lane): void {
     this.picked.set(lane);
+    this.element.scrollTop = 0;
   }
 
   protected startSearch(): void {
