@@ -8,6 +8,7 @@ import { AuthService } from '../../core/session/auth.service';
 import { isShowingOnly, openedAt } from '../../core/session/public-screens';
 import { Toasts } from '../../core/toasts/toasts';
 import { followMainHeading } from '../frames/main-heading';
+import { ORDER_INBOX } from '../frames/navigation/order-inbox';
 import { ignoreStrayTaps } from '../gestures/stray-taps';
 import { KeyboardStateService } from '../layout/keyboard-state.service';
 import { ThemeStudioComponent } from '../themes/studio/theme-studio.component';
@@ -49,7 +50,7 @@ export class RootComponent {
     this.notice.update(navigator.onLine);
     inject(KeyboardStateService).start();
     inject(AppUpdatesService).start();
-    followBackButton(router);
+    followBackButton(router, inject(ORDER_INBOX));
     ignoreStrayTaps();
     void loadNativeAppInfo();
     signalReadiness(router);
