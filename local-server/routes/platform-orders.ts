@@ -215,7 +215,9 @@ function tell(
   const hasUpdates = platform !== 'fuudy' && platform !== 'migrosyemek';
   const isPlain = news === 'new' || (news === 'updated' && !hasUpdates);
   const notice: Fields = { notification_id: id, code: number };
-  if (news === 'cancelled')
-    Object.assign(notice, { reason: cancelReason, needs_inventory_choice: order.deskId !== '' });
+  if (news === 'cancelled') {
+    const isCleared = business.rest.settings['entegrasyon_otomatik_iptal'] !== false;
+    Object.assign(notice, { reason: cancelReason, needs_inventory_choice: isCleared && order.deskId !== '' });
+  }
   server.channel.emit(`${platform}_order${isPlain ? '' : `_${news}`}`, notice, business.rest._id);
 }

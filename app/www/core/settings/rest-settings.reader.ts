@@ -89,6 +89,8 @@ export abstract class RestSettingsReader {
   /** Whoever has sent an order or closed a table types the PIN again. */
   readonly shouldLockAfterOrder = this.anySet('siparis_sonrasi_kilitle');
   readonly canAddItemsToOnlineOrder = this.flag('online_siparise_urun_ekle');
+  /** Else the table of an order that its platform cancels waits for the staff. */
+  readonly shouldClearCancelledOrders = this.flag('entegrasyon_otomatik_iptal', true);
   readonly shouldBlockDiscountWhenAdisyonHasIkramItem = this.flag(
     'adisyonda_ikram_urun_varsa_iskonto_engelle',
   );

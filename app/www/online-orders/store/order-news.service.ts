@@ -7,6 +7,7 @@ import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server
 import { silently } from '../../core/requests/server-calls';
 import { isPublicScreen } from '../../core/session/public-screens';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { currentUrl } from '../../shell/frames/current-url';
 import { TableService } from '../../tables/desks/table.service';
@@ -25,6 +26,7 @@ export class OrderNews {
   private readonly translations = inject(Translations);
   private readonly storage = inject(TokenStorageService);
   private readonly tables = inject(TableService);
+  private readonly settings = inject(RestSettingsService);
 
   private readonly url = currentUrl();
   /** Somebody of the staff sees the screen: the till is neither locked nor a pickup board. */
@@ -61,6 +63,7 @@ export class OrderNews {
 
   /** The notice may have reached no till, or nobody could see to the table. */
   async leftOnTable(order: OnlineOrder): Promise<void> {
+    if (!this.settings.shouldClearCancelledOrders()) return;
     const { code, cancelReason: reason, deskId, notificationId } = order;
     const desk = await this.tables.getTable(deskId, silently).catch(() => null);
     // By now others may sit there.

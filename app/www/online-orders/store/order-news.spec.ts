@@ -10,8 +10,10 @@ import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { OrderTickets } from '../automations/order-tickets.service';
+import { DeskCancel } from './desk-cancel.service';
 import { OnlineOrdersService } from './online-orders.service';
 import { orderEvents } from './order-events';
+import { OrderNews } from './order-news.service';
 
 let bed: ServerBed;
 let store: OnlineOrdersService;
@@ -119,6 +121,17 @@ it('clears the table a minute later when nobody could see to it at first', async
     await new Promise((done) => setTimeout(done, 40_000));
   }, 120);
   await vi.waitFor(async () => expect(await tables()).toEqual([]));
+});
+
+it.each([
+  ['clears what a cancelled order has left on its table', undefined, 1],
+  ['leaves it to the staff where the business wants that', false, 0],
+])('%s', async (_, entegrasyon_otomatik_iptal, times) => {
+  bed.set({ entegrasyon_otomatik_iptal });
+  await accepted('Ayran');
+  const clear = vi.spyOn(TestBed.inject(DeskCancel), 'run').mockResolvedValue(true);
+  await TestBed.inject(OrderNews).leftOnTable(store.orders()[0]!);
+  expect(clear).toHaveBeenCalledTimes(times);
 });
 
 it('clears the table of an order that is rejected here, and leaves no other till to ask', async () => {

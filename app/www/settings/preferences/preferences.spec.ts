@@ -71,7 +71,7 @@ const obeyedBy: Record<string, string | [file: string, question?: keyof Reader]>
   gunsonu_auto_m: 'the server',
   gunsonu_urun_satis_raporu: ['day-end/day-end.service', 'shouldPrintGunsonuProductSales'],
   online_siparise_urun_ekle: ['ordering/lines/line-adding.service', 'canAddItemsToOnlineOrder'],
-  entegrasyon_otomatik_iptal: 'the server',
+  entegrasyon_otomatik_iptal: ['online-orders/store/order-news.service', 'shouldClearCancelledOrders'],
   show_previous_orders_length: 'the server',
   show_previous_orders_length_receipt: 'the server',
   close_desk_delete_noti: ['online-orders/board/orders.component', 'shouldHideClosedDeskNotifications'],
