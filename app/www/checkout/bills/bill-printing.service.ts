@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { isActive } from '../../checks/adisyon-item';
+import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { discountBreakdown } from '../../checks/discount';
 import { PaymentsRecord } from '../../checks/payments-record';
@@ -87,6 +88,8 @@ export class BillPrinting {
     const sameProductMerge = settings.shouldMergeSameBasketProduct();
     const isTrendyolNamed = settings.readBooleanSetting('trendyol_adisyonda_belirt', false);
     const onlineOrder = receiptOnlineOrder(desk, isTrendyolNamed);
+    // The platform has taken the money for its own dishes, not for what was added here.
+    const isPaidOnline = !!onlineOrder?.isPaidOnline && !checkTotals(desk.adisyon).platformPaidPart;
     return buildReceiptBytes({
       ...deskBill(desk, payments, { sameProductMerge, hasPaidItems }),
       title: settings.getRestName() || 'KAVRO POS',
@@ -106,7 +109,7 @@ export class BillPrinting {
       printItemNotes: settings.shouldPrintReceiptItemNotes(),
       printItemNotesBold: settings.shouldPrintReceiptItemNotesBold(),
       itemsBig: settings.shouldPrintAdisyonItemsBig(),
-      onlineOrder,
+      onlineOrder: onlineOrder && { ...onlineOrder, isPaidOnline },
     });
   }
 

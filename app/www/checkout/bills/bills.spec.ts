@@ -122,6 +122,15 @@ it('prints the check on the printer at the till, as often as the business wants 
   expect(papers[0].text).toContain(open.name);
 });
 
+it('says what is left to collect for a dish that was added to an order paid at its platform', async () => {
+  const bed = await serverBed();
+  const { _id } = await bed.control<Desk>('platforms/order', { order: [[1, 'Ayran']] });
+  await bed.ask('/order/items', { desk_id: _id, items: [{ ...line, unique_id: 'a' }] });
+  await TestBed.inject(BillPrinting).printTest((await TestBed.inject(TableService).setSelectedTable(_id))!);
+  const [{ text }] = await bed.papers();
+  expect(text).toMatch(/TOPLAM +125\.00[^]*ONLINE +-75\.00[^]*KALAN +50\.00[^]*TAHSIL EDILECEK/);
+});
+
 it('says the number that the terminal has given the check', async () => {
   const bed = await serverBed();
   bed.set({ receipt_show_pos_no: true });

@@ -105,14 +105,14 @@ function billLines(check: Adisyon, withPaid: boolean, sameProductMerge: boolean)
 
 /** With a part paid before, the total is that of the whole check, and what is left stands below. */
 function paymentTotals(check: Adisyon, payments: PaymentsRecord | null): Partial<ReceiptPrintData> {
-  const { netTotal, qrOnlinePaid, remainingTotal } = checkTotals(check);
+  const { netTotal, qrOnlinePaid, platformPaidPart, remainingTotal } = checkTotals(check);
   // A guest may have paid since the payments were asked for.
-  const paid = Math.max(payments?.totals.paid_total ?? 0, qrOnlinePaid);
+  const paid = Math.max(payments?.totals.paid_total ?? 0, qrOnlinePaid) + platformPaidPart;
   if (paid <= CENT) return { total: netTotal };
   return {
     total: roundMoney(netTotal + partsTotal(payments)),
     previousPayments: roundMoney(paid),
-    onlinePayments: Math.max(payments?.totals.online_total ?? 0, qrOnlinePaid),
+    onlinePayments: roundMoney(Math.max(payments?.totals.online_total ?? 0, qrOnlinePaid) + platformPaidPart),
     remaining: remainingTotal,
   };
 }
