@@ -452,6 +452,16 @@ it('takes no line off a check of which nobody knows whether it is paid', async (
   expect([await booked(), bed.toasts.at(-1)]).toEqual([[], 'PAY_TOAST.NOT_ARRIVED']);
 });
 
+it('takes no money for a line that is just being taken off', async () => {
+  const slow = { method: 'DELETE', path: '/order/desks/*', kind: 'delay', delayMs: 100 };
+  await bed.control('faults', slow);
+  vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValue('Yanlış' as never);
+  const [pide] = TestBed.inject(BasketService).basketItems();
+  void TestBed.inject(LineActions).runItemAction('sil', pide);
+  expect(await pay(inCash)).toBe(false);
+  expect([await booked(), bed.toasts.at(-1)]).toEqual([[], 'PAY_TOAST.SUM_CHANGED']);
+});
+
 it('asks who stays before some have paid, and drops the payment of whoever does not say', async () => {
   const payment = roads['one portion'].payment(desk);
   const whoStays = vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValue(null);

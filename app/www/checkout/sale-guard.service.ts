@@ -1,7 +1,10 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { withEntry } from '../core/records/changed-copies';
+import { pauseFor } from '../core/requests/pause-for';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { TableService } from '../tables/desks/table.service';
+
+const CHANGE_WAIT_MS = 10_000;
 
 /** What a running sale waits for. */
 export type SalePhase =
@@ -38,6 +41,7 @@ export class SaleGuard {
   private readonly storage = inject(TokenStorageService);
   private readonly running = signal<ReadonlyMap<string, SalePhase>>(new Map());
   private readonly ends = new Map<string, Promise<unknown>>();
+  private readonly changes = new Map<string, Promise<void>>();
 
   /** What the sale of the open desk waits for; null when there is none. */
   readonly phase = computed(() => this.phaseOf(this.tables.selectedTable()?._id ?? ''));
@@ -78,6 +82,21 @@ export class SaleGuard {
   async runNext<T>(id: string, take: (sale: Sale) => Promise<T>): Promise<T> {
     while (this.ends.has(id)) await this.ends.get(id);
     return (await this.run(id, take)) as T;
+  }
+
+  /** A line of the desk comes, goes or gets another price: the money comes after it. */
+  waitFor(id: string, change: Promise<unknown>): void {
+    const all = Promise.allSettled([this.changes.get(id), change]);
+    this.changes.set(
+      id,
+      all.then(() => undefined),
+    );
+  }
+
+  /** Whether it is known what the desk costs; nobody waits long for that. */
+  async isSumKnown(id: string): Promise<boolean> {
+    const change = this.changes.get(id);
+    return !change || Promise.race([change.then(() => true), pauseFor(CHANGE_WAIT_MS).then(() => false)]);
   }
 
   enterPhase({ id }: Sale, phase: SalePhase): void {

@@ -10,6 +10,7 @@ import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { DeskLockService } from '../tables/desks/desk-lock.service';
 import { DeskPayments } from './desk-payments.service';
 import { Payment, PaymentPart } from './payment';
+import { SaleGuard } from './sale-guard.service';
 
 /** Nobody stands at the till for longer because of what was paid before. */
 const PAYMENTS_WAIT_MS = 4_000;
@@ -18,6 +19,7 @@ const PAYMENTS_WAIT_MS = 4_000;
 @Injectable({ providedIn: 'root' })
 export class SalePreparation {
   private readonly sending = inject(OrderSending);
+  private readonly guard = inject(SaleGuard);
   private readonly deskChanges = inject(DeskChangesService);
   private readonly payments = inject(DeskPayments);
   private readonly locks = inject(DeskLockService);
@@ -35,7 +37,9 @@ export class SalePreparation {
   ): Promise<Desk | null> {
     if ((await this.sending.send(desk, { untilPaid })) !== 'sent') return null;
     await questions;
-    return this.readAgain(desk, payment);
+    if (await this.guard.isSumKnown(desk._id)) return this.readAgain(desk, payment);
+    this.toasts.always.error('PAY_TOAST.NO_ANSWER');
+    return null;
   }
 
   /**

@@ -88,7 +88,9 @@ export class LineActions {
       return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     this.mark(line, action);
     try {
-      if (!(await this.doers[action](desk, line, note))) return;
+      const change = this.doers[action](desk, line, note);
+      if (COSTING.has(action) || action === 'reorder') this.guard.waitFor(desk._id, change);
+      if (!(await change)) return;
       // A ticket speaks for itself.
       const hasTicket =
         ['mars', 'bekle', 'reorder'].includes(action) && !this.settings.isReceiptPrintDisabled();
