@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Translations } from '../languages/translations';
+import { isPublicScreen, openedAt } from '../session/public-screens';
 import { Toasts } from '../toasts/toasts';
 import { PrimarySocketService } from './primary-socket.service';
 
@@ -48,6 +49,8 @@ export class ConnectionRestarts {
    */
   private tellPerson(): void {
     console.error('[ KAVRO SOCKET ] maximum number of restarts reached');
+    // The pickup board says it in its own way.
+    if (isPublicScreen(openedAt())) return;
     const key = 'ERRORS.NETWORK';
     // Without a server there may be no dictionary either.
     const text = this.translations.has(key) ? this.translations.text(key) : 'Sunucu bağlantısı kurulamadı.';

@@ -120,8 +120,10 @@ export class PrimarySocketService {
 
   /** The server gives up whoever sleeps, and the client would take most of a minute to find out. */
   private wakeUp(): void {
-    if (!this.connected() || Date.now() - this.heardAt < SILENCE_MS) return;
-    void this.socket?.then((socket) => this.isWanted && socket?.disconnect().connect());
+    if (Date.now() - this.heardAt < SILENCE_MS) return;
+    void this.socket?.then((socket) => {
+      if (this.isWanted && socket?.connected) socket.disconnect().connect();
+    });
   }
 
   private deliver(event: string, payload?: unknown): void {
