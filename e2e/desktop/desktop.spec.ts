@@ -83,7 +83,7 @@ test('the splash window shows a download, and opens the till for who cannot wait
   const page = await desktop.page(till);
   expect(desktop.window(till)?.visible).toBe(false);
 
-  await waiting.getByRole('button', { name: "Beklemeden Kavro'yu aç" }).click();
+  await waiting.getByRole('button', { name: "Beklemeden Kavro'u aç" }).click();
   await expect.poll(() => desktop.window(till)?.visible).toBe(true);
   expect(desktop.window(splash)).toBeUndefined();
   feed.release();

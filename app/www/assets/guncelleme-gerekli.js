@@ -4,9 +4,9 @@
     tr: {
       oldTitle: 'Uygulamanın açılması için bir güncelleme gerekiyor',
       oldAndroid:
-        'Bu cihazdaki Android System WebView sürümü eski. Play Store\'dan "Android System WebView" ve "Chrome" uygulamalarını güncelledikten sonra Kavro\'yu yeniden açabilirsiniz.',
+        'Bu cihazdaki Android System WebView sürümü eski. Play Store\'dan "Android System WebView" ve "Chrome" uygulamalarını güncelledikten sonra Kavro\'u yeniden açabilirsiniz.',
       oldIos:
-        "Bu cihazın iOS sürümü eski. Ayarlar > Genel > Yazılım Güncelleme bölümünden iOS'u güncelledikten sonra Kavro'yu yeniden açabilirsiniz.",
+        "Bu cihazın iOS sürümü eski. Ayarlar > Genel > Yazılım Güncelleme bölümünden iOS'u güncelledikten sonra Kavro'u yeniden açabilirsiniz.",
       oldDesktop:
         'Tarayıcınızın sürümü eski. Tarayıcınızı (Chrome, Edge, Safari veya Firefox) güncelledikten sonra sayfayı yeniden açabilirsiniz.',
       updateWebView: "Android System WebView'i güncelle",
