@@ -10,7 +10,7 @@ import { serverDay } from '../core/session/server-clock';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { Toasts } from '../core/toasts/toasts';
-import { EscPosPrinter, canPrintHere, uint8ArrayToBase64 } from '../devices/printing';
+import { EscPosPrinter, canPrintHere, printFailureText, uint8ArrayToBase64 } from '../devices/printing';
 import { ConfirmService } from '../shell/window/confirm.service';
 import { buildDailyReportBytes, buildProductSalesBytes } from './day-receipts';
 import { dayOf, extractDailyDate } from './day-summary';
@@ -290,7 +290,8 @@ export class DayEnd implements SessionStore {
     const message =
       error instanceof NoAnswer
         ? this.errors.toMessage(error, 'ERRORS.NETWORK')
-        : textOf(recordOf(error)?.['message']) || this.translations.text('ERRORS.GENERIC');
+        : printFailureText(textOf(recordOf(error)?.['message']), this.translations) ||
+          this.translations.text('ERRORS.GENERIC');
     this.toasts.error(this.translations.text('SETTINGS.END_DAY.PRINT_FAILED', { message }));
   }
 }

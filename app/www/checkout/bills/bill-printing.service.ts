@@ -13,7 +13,12 @@ import { recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
-import { EscPosPrinter, buildReceiptBytes, uint8ArrayToBase64 } from '../../devices/printing';
+import {
+  EscPosPrinter,
+  buildReceiptBytes,
+  printFailureText,
+  uint8ArrayToBase64,
+} from '../../devices/printing';
 import { OrderSending } from '../../sending/order-sending.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -125,7 +130,7 @@ export class BillPrinting {
       return true;
     } catch (error) {
       console.error('[KapanisAdisyonu] yazdırılamadı', error);
-      const message = error instanceof Error ? error.message : '';
+      const message = error instanceof Error ? printFailureText(error.message, this.translations) : '';
       return this.refuse('ORDERS_V2.ALERTS.PRINT_ERROR', { message });
     }
   }

@@ -181,6 +181,7 @@ it.each([
   const one: Dictionary = language === 'tr' ? {} : { FREE_ONE: '{{count}} table' };
   translations.use(language, { DESK: { FREE: '{{count}} tables', ...one } });
   expect(translations.text('DESK.FREE', { count })).toBe(text);
+  expect(translations.text('DESK.FREE', { count: `${count}`, n: count })).toBe(text);
 });
 
 it('prints receipts with their built-in Turkish labels in a restaurant', async () => {

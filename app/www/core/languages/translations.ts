@@ -45,7 +45,8 @@ export class Translations {
 
   /**
    * The text with its `{{placeholders}}` filled; a key without a text comes back as it is. Where one thing is said
-   * otherwise than many, `KEY_ONE` stands beside `KEY`, and the parameter `count` or `n` decides.
+   * otherwise than many, `KEY_ONE` stands beside `KEY`, and the parameter `count` decides, or `n` where that one
+   * is written out already.
    */
   text(key: string, params?: TextParams): string {
     const { texts } = this.current();
@@ -55,8 +56,8 @@ export class Translations {
   }
 
   private isOne(params?: TextParams): boolean {
-    const count = params?.['count'] ?? params?.['n'];
-    return typeof count === 'number' && this.plurals().select(count) === 'one';
+    const count = [params?.['count'], params?.['n']].find((each) => typeof each === 'number');
+    return count !== undefined && this.plurals().select(count) === 'one';
   }
 
   private missingText(key: string): string | undefined {

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DesktopApi } from '../../../page-bridge/desktop-api';
+import { Translations } from '../../core/languages/translations';
 import { Toasts } from '../../core/toasts/toasts';
 import { PrintingService } from './printing.service';
 
@@ -48,4 +49,26 @@ it('answers and tells what went wrong, unless the caller tells it', async () => 
   expect(error).toHaveBeenCalledTimes(2);
   expect(await printer.printQuietly('Bar', bytes)).toMatchObject({ result: 'failed' });
   expect(error).toHaveBeenCalledTimes(2);
+});
+
+it.each([
+  [
+    'Yazıcı yanıt vermedi (192.168.1.32). Yazıcının açık ve aynı ağda olduğunu kontrol edin.',
+    'Silent 192.168.1.32',
+  ],
+  ['Yazıcıya bağlanılamadı (192.168.1.32): ECONNREFUSED', 'Gone 192.168.1.32 ECONNREFUSED'],
+  [
+    'USB yazıcıya gönderilemedi (TM-T20 (1)). Yazıcının takılı olduğunu kontrol edin. [5]',
+    'Unsent TM-T20 (1) 5',
+  ],
+  ['Kağıt bitti', 'Kağıt bitti'],
+])('says in the language of the till: %s', async (message, told) => {
+  const texts = { SILENT: 'Silent {{printer}}', UNREACHABLE: 'Gone {{printer}} {{reason}}' };
+  TestBed.inject(Translations).use('en', {
+    ORDERS_V2: { ALERTS: { PRINT_ERROR: '{{message}}' } },
+    PRINT_FAILURE: { ...texts, NOT_SENT: 'Unsent {{printer}} {{reason}}' },
+  });
+  print.mockResolvedValue({ ok: false, message });
+  await printerWith({ order_receipt_printers }).print('Bar', bytes);
+  expect(error).toHaveBeenCalledExactlyOnceWith(told);
 });

@@ -4,6 +4,7 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { uint8ArrayToBase64 } from '../escpos/encoding';
 import { EscPosPrinter } from './esc-pos-printer';
+import { printFailureText } from './print-failure';
 
 export type PrintResult = { result: 'printed' | 'no_printer' } | { result: 'failed'; message: string };
 
@@ -18,7 +19,11 @@ export class PrintingService {
   async print(printerName: string, bytes: Uint8Array): Promise<PrintResult> {
     const outcome = await this.printQuietly(printerName, bytes);
     if (outcome.result === 'failed') {
-      this.toasts.error(this.translations.text('ORDERS_V2.ALERTS.PRINT_ERROR', { message: outcome.message }));
+      this.toasts.error(
+        this.translations.text('ORDERS_V2.ALERTS.PRINT_ERROR', {
+          message: printFailureText(outcome.message, this.translations),
+        }),
+      );
     } else if (outcome.result === 'no_printer') {
       this.toasts.error(
         printerName.trim()

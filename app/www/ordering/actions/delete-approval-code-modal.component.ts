@@ -38,7 +38,8 @@ import { WindowComponent } from '../../shell/window/window.component';
         </label>
         <p class="text-muted">
           {{ 'ORDERS_V2.DELETE_APPROVAL_CODE_MODAL.DESC' | translate }}
-          {{ 'ORDERS_V2.DELETE_APPROVAL_CODE_MODAL.REFERENCE' | translate }}: {{ reference() }}
+          {{ 'ORDERS_V2.DELETE_APPROVAL_CODE_MODAL.REFERENCE' | translate }}{{ 'COMMON.COLON' | translate }}
+          {{ reference() }}
         </p>
         <div class="grid grid-cols-2 gap-2">
           <button type="button" class="btn btn-large" (click)="closed.emit()">

@@ -25,7 +25,7 @@ import type { UndoToastData } from './undo-toast';
         <div class="min-w-0 flex-1">
           <p class="font-semibold">{{ shown.title }}</p>
           @if (shown.detail) {
-            <p class="toast-note truncate">{{ shown.detail }}</p>
+            <p class="toast-note line-clamp-2">{{ shown.detail }}</p>
           }
         </div>
         @if (shown.undo; as undo) {
