@@ -65,6 +65,11 @@ export class BillPrinting {
     const payments = this.deskChanges.getDeskPayments(_id, PAYMENTS_WAIT_MS).catch(() => null);
     const now = await this.tables.getTable(_id, silently).catch(() => null);
     if (!now) return this.refuse('ERRORS.NETWORK');
+    // Its guests may have paid at another till, or by phone.
+    if (!now.adisyon.items.some(isActive)) {
+      this.toasts.always.warning('PAY_TOAST.CLOSED_MEANWHILE', { desk: now.name });
+      return false;
+    }
     if (!(await this.print(this.build(now, await payments)))) return false;
     this.toasts.success('ORDERS_V2.ALERTS.RECEIPT_PRINTED');
     // Whoever is still asked for a terminal would lose the question with the screen.

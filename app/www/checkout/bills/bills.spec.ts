@@ -122,6 +122,15 @@ it('prints the check on the printer at the till, as often as the business wants 
   expect(papers[0].text).toContain(open.name);
 });
 
+it('prints no empty check for a table that was paid elsewhere meanwhile', async () => {
+  const bed = await serverBed();
+  const open = await openDesk(bed);
+  await bed.ask('/table/pay_all', { desk_id: open._id, pays: { 0: open.adisyon.total_price } });
+  expect(await TestBed.inject(BillPrinting).printTest(open)).toBe(false);
+  expect(await bed.papers()).toEqual([]);
+  expect(bed.toasts).toEqual(['PAY_TOAST.CLOSED_MEANWHILE']);
+});
+
 it('says what is left to collect for a dish that was added to an order paid at its platform', async () => {
   const bed = await serverBed();
   const { _id } = await bed.control<Desk>('platforms/order', { order: [[1, 'Ayran']] });
