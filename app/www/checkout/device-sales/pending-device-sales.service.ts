@@ -82,7 +82,8 @@ export class PendingDeviceSales implements SessionStore {
 
   /** `desk` is as it was read right before the money. The road looks after the sale until `markInactive`. */
   add(desk: Desk, payment: Payment, own: OwnDetails): DeviceSale {
-    const sale = newDeviceSale(desk, payment, own, this.storage.getRestId());
+    const staff = this.storage.getStaffName();
+    const sale = { ...newDeviceSale(desk, payment, own, this.storage.getRestId()), staff };
     this.markActive(sale.orderNo);
     this.store.keep(sale);
     return sale;
@@ -382,7 +383,7 @@ export class PendingDeviceSales implements SessionStore {
 
   /** The payment stands in the books. */
   private settled(sale: DeviceSale): void {
-    const { deskId, deskName, orderNo, partial, confirmPayload, kind, payAmount } = sale;
+    const { deskId, deskName, orderNo, partial, confirmPayload, kind, payAmount, staff: user } = sale;
     if (this.store.find(orderNo)?.isTooMuch) this.notices.sayPaidTwice(sale);
     const taken = sumOf(confirmPayload?.pays ?? {});
     if (kind === 'pavo' && payAmount - taken > 0.011) this.notices.sayTooLittle(sale, taken);
@@ -392,6 +393,7 @@ export class PendingDeviceSales implements SessionStore {
     this.events.track(partial ? 'desk.pay_some' : 'desk.pay_all', {
       deskId,
       ...this.events.resolveAdisyonNumbers({ adisyon: sale.adisyon }),
+      user,
       data: { pays: confirmPayload?.pays, desk_id: deskId, desk_name: deskName, order_no: orderNo },
     });
   }
