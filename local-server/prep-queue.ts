@@ -85,11 +85,11 @@ export function recordOfOrder(business: Business, order: PrepOrder): Fields {
     saloon_name: business.saloons.find(({ _id }) => _id === desk.room_id)?.name,
     label: labelOf(check),
     adisyon_number: check.number,
-    items: linesOf(order).map(({ name, count, price, customer_note, unique_id, _id }) => ({
+    items: linesOf(order).map(({ name, count, price, note, unique_id, _id }) => ({
       name,
       count,
       price,
-      note: customer_note,
+      note,
       iid: unique_id,
       id: _id,
     })),
