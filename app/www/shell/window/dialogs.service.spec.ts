@@ -11,6 +11,7 @@ import { WindowComponent } from './window.component';
   imports: [WindowComponent],
   template: `
     <app-window [label]="desk()" (closed)="closed.emit()">
+      <input />
       <button class="yes" (click)="closed.emit(); confirmed.emit(guests())">OK</button>
       <button class="no" (click)="closed.emit()">Cancel</button>
     </app-window>
@@ -51,3 +52,20 @@ it('ends every flow that waits for a person when the screen goes', async () => {
 
 // @ts-expect-error A forgotten input does not compile.
 void ((dialogs: Dialogs) => dialogs.open(GuestsComponent, { desk: 'Masa 4' }));
+
+it('a tap beside the window takes away nothing that somebody is typing, only the keyboard', async () => {
+  const { answer } = await ask();
+  const field = find('input') as HTMLInputElement;
+  const tapBeside = () => {
+    find('.window-backdrop')!.dispatchEvent(new Event('pointerdown'));
+    field.blur(); // As browsers do in between.
+    find('.window-backdrop')!.click();
+  };
+  field.focus();
+  field.value = 'Kat 3';
+  field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText' }));
+  tapBeside();
+  expect(find('section')).toBeTruthy();
+  tapBeside();
+  expect(await answer).toBeNull();
+});

@@ -37,7 +37,12 @@ import { pushWindow, removeWindow } from './window-stack';
       [class.window-corner]="corner() && !layout.isSheet()"
     >
       <!-- The second click of a double tap belongs to the first, which opened the window. -->
-      <div class="window-backdrop" aria-hidden="true" (click)="$event.detail < 2 && dismiss()"></div>
+      <div
+        class="window-backdrop"
+        aria-hidden="true"
+        (pointerdown)="wasTyping = isTyping()"
+        (click)="$event.detail < 2 && !wasTyping && dismiss()"
+      ></div>
       <section
         #frame
         class="window-frame"
@@ -46,6 +51,7 @@ import { pushWindow, removeWindow } from './window-stack';
         tabindex="-1"
         [attr.aria-label]="label()"
         [style.--window-width]="width()"
+        (input)="changed = $event"
       >
         @if (layout.isSheet()) {
           <div class="window-handle"></div>
@@ -73,6 +79,9 @@ export class WindowComponent {
   /** The person left the window; the owner takes it out of the template. */
   readonly closed = output<void>();
 
+  protected changed?: Event;
+  protected wasTyping = false;
+
   constructor() {
     const destroyed = inject(DestroyRef);
     afterNextRender(() => {
@@ -84,6 +93,13 @@ export class WindowComponent {
       dragToClose(frame, () => this.dismiss());
       (frame.querySelector<HTMLElement>('[data-autofocus]') ?? frame).focus({ preventScroll: true });
     });
+  }
+
+  /** A tap beside a field in which somebody types ends the typing alone: an address would have to be asked for again. */
+  protected isTyping(): boolean {
+    const field = this.changed?.target as HTMLInputElement | undefined;
+    const isText = !!this.changed && 'inputType' in this.changed;
+    return isText && !!field?.value && field === document.activeElement;
   }
 
   dismiss(): void {
