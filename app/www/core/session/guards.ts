@@ -72,7 +72,9 @@ export const permissionGuard =
     const member = inject(AuthService).currentPersonnel();
     if (!member) return router.parseUrl('/login/personel');
     if (member[key]) return true;
-    inject(Toasts).error(inject(Translations).text('COMMON.NO_PERMISSION'));
+    const text = inject(Translations).text('COMMON.NO_PERMISSION');
+    // Who tries again reads it once.
+    inject(Toasts).error(text, { id: text });
     return router.parseUrl('/orders/table');
   };
 
