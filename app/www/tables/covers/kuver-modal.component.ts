@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input, linkedSignal, output } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
+import { sameRecord } from '../../core/records/same-record';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { StepperComponent } from '../../shell/widgets/stepper.component';
@@ -52,10 +53,15 @@ export class KuverModalComponent {
   protected readonly counters = computed<Counter[]>(() =>
     this.detayli() ? ['kadin', 'erkek', 'cocuk'] : ['toplam'],
   );
-  protected readonly counts = linkedSignal<Record<Counter, number>>(() => {
-    const { kadin, erkek, cocuk } = this.kuverDetay() ?? ZERO_KUVER_DETAIL;
-    return { kadin, erkek, cocuk, toplam: this.kuver() || kadin + erkek + cocuk };
-  });
+  private readonly counted = computed<Record<Counter, number>>(
+    () => {
+      const { kadin, erkek, cocuk } = this.kuverDetay() ?? ZERO_KUVER_DETAIL;
+      return { kadin, erkek, cocuk, toplam: this.kuver() || kadin + erkek + cocuk };
+    },
+    // A colleague may look into the same desk while its guests are being counted here.
+    { equal: sameRecord },
+  );
+  protected readonly counts = linkedSignal(this.counted);
   protected readonly total = computed(() =>
     this.counters().reduce((total, counter) => total + this.counts()[counter], 0),
   );

@@ -22,24 +22,30 @@ async function drawn(desk: object, phase: string | null = null) {
     ],
   });
   const tile = TestBed.createComponent(TableButtonComponent);
-  tile.componentRef.setInput('desk', {
-    _id: 'd',
-    now: signal(readDesk({ _id: 'd', name: 'Bahçe 4', ...desk })),
-  });
+  const read = () => readDesk({ _id: 'd', name: 'Bahçe 4', ...desk });
+  const now = signal(read());
+  tile.componentRef.setInput('desk', { _id: 'd', now });
   await tile.whenStable();
 
   async function tap(button: string): Promise<void> {
     document.querySelector<HTMLElement>(button)!.click();
     await tile.whenStable();
   }
-  return { actions, tap, text: () => tile.nativeElement.textContent };
+  async function readAgain(): Promise<void> {
+    now.set(read());
+    await tile.whenStable();
+  }
+  return { actions, tap, readAgain, text: () => tile.nativeElement.textContent };
 }
 
 it('opens a free desk with the guests that were counted', async () => {
-  const { actions, tap } = await drawn({ status: DeskStatus.free });
+  const { actions, tap, readAgain } = await drawn({ status: DeskStatus.free });
   await tap('.tile');
   const [more, ok] = ['.app-window app-stepper button:last-child', '.app-window .btn-primary'];
-  for (const button of [more, more, more, ok]) await tap(button);
+  for (const button of [more, more, more]) await tap(button);
+  // A colleague has had a look at the same desk.
+  await readAgain();
+  await tap(ok);
   expect(actions.open).toHaveBeenCalledWith(
     expect.objectContaining({ _id: 'd' }),
     expect.objectContaining({ kuver: 3 }),
