@@ -1,5 +1,6 @@
 import { Directive, computed, effect, input, linkedSignal } from '@angular/core';
 import { getCurrentLocale } from '../core/languages/current-locale';
+import { serverNow } from '../core/session/server-clock';
 import { momentText, relativeTime } from './relative-time';
 
 /** How long ago the given moment was, kept current; the tooltip has its date. */
@@ -15,7 +16,7 @@ export class RelativeTimeDirective {
     const time = value ? new Date(value as string | number | Date).getTime() : NaN;
     return isNaN(time) ? null : time;
   });
-  private readonly now = linkedSignal({ source: this.moment, computation: () => Date.now() });
+  private readonly now = linkedSignal({ source: this.moment, computation: () => serverNow() });
   private readonly seconds = computed(() => ((this.moment() ?? 0) - this.now()) / 1000);
 
   protected readonly text = computed(() =>
@@ -31,7 +32,7 @@ export class RelativeTimeDirective {
       if (this.moment() === null) return;
       const age = Math.abs(this.seconds());
       const wait = age < 60 ? 1 : age < 3600 ? 15 : 60;
-      const timer = setTimeout(() => this.now.set(Date.now()), wait * 1000);
+      const timer = setTimeout(() => this.now.set(serverNow()), wait * 1000);
       onCleanup(() => clearTimeout(timer));
     });
   }

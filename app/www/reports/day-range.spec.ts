@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { Preset, durationOf, formatDateTime, presetRange, rangeLabel } from './day-range';
 
 it.each<[string, Preset, Date, string]>([
@@ -7,6 +7,13 @@ it.each<[string, Preset, Date, string]>([
   ['yesterday was last year', 'yesterday', new Date(2026, 0, 1), '31.12.2025'],
   ['a month begins today', 'month', new Date(2026, 2, 1), '01.03.2026'],
 ])('%s', (_, preset, now, label) => expect(rangeLabel(presetRange(preset, now))).toBe(label));
+
+it('takes today from the server: a till whose clock runs wrong showed the figures of another day', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 12) });
+  onTestFinished(() => void vi.useRealTimers());
+  localStorage.setItem('server_clock', '86400');
+  expect(rangeLabel(presetRange('today'))).toBe('06.03.2026');
+});
 
 it.each([
   ['2026-03-05T10:00:00', '2026-03-05T10:00:59', 'MINUTES', 0, 0],

@@ -1,3 +1,5 @@
+import { serverNow } from '../core/session/server-clock';
+
 /** Both days are included; each is a text such as "2026-03-31". */
 export interface DayRange {
   from: string;
@@ -14,7 +16,7 @@ export const PRESETS: readonly { preset: Preset; text: string }[] = [
   { preset: 'month', text: 'REPORTS.PAGE.PRESET_MONTH' },
 ];
 
-export function presetRange(preset: Preset, now = new Date()): DayRange {
+export function presetRange(preset: Preset, now = new Date(serverNow())): DayRange {
   const day = (daysAgo: number) =>
     dayText(new Date(now.getFullYear(), now.getMonth(), now.getDate() - daysAgo));
   if (preset === 'yesterday') return { from: day(1), to: day(1) };

@@ -1,6 +1,7 @@
 import { roundMoney } from '../../core/formats/round-money';
 import { ServerRecord, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { utcTime } from '../../core/records/server-time';
+import { atLeastNow } from '../../core/session/server-clock';
 import {
   OnlineOrder,
   OnlineOrderChannel,
@@ -194,7 +195,7 @@ const unitsOf = (order: ServerRecord): ServerRecord[] =>
     .map((unit) => recordOf(unit) ?? {});
 
 function hoursToday(hours: unknown): PlatformRestaurant['workingHours'] {
-  const today = WEEKDAYS[new Date().getDay()];
+  const today = WEEKDAYS[new Date(atLeastNow()).getDay()];
   const days = Array.isArray(hours)
     ? hours.filter((day) => textOf(recordOf(day)?.['dayOfWeek']).toUpperCase() === today)
     : [hours];

@@ -9,6 +9,7 @@ import { getCurrentLocale } from '../../core/languages/current-locale';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { toggled } from '../../core/records/changed-copies';
 import { textOf } from '../../core/records/server-record';
+import { serverNow } from '../../core/session/server-clock';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../shell/drawings/line-icons';
@@ -77,7 +78,7 @@ export class HistoryModalComponent {
   protected readonly filter = signal<HistoryFilter>('all');
   protected readonly expandedIds = signal<ReadonlySet<string>>(new Set());
   /** What lasts is counted up to here, and does not move while somebody reads. */
-  private readonly now = signal(new Date());
+  private readonly now = signal(new Date(serverNow()));
 
   private readonly helpers: DeskHistoryHelpers = {
     paymentLabel: (index) => {
@@ -107,7 +108,7 @@ export class HistoryModalComponent {
 
   protected async refresh(): Promise<void> {
     if (this.historyLoading()) return;
-    this.now.set(new Date());
+    this.now.set(new Date(serverNow()));
     this.historyLoading.set(true);
     this.historyFailed.set(false);
     this.historyItems.set([]);
