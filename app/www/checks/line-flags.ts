@@ -27,6 +27,9 @@ export const isPersistedItem = (line: ServerRecord): boolean =>
 export const lineNoteOf = (line: ServerRecord): string =>
   textOf(line['note']) || textOf(line['customer_note']);
 
+/** A note on paper. A bar parts the wish from the choices before it; where nothing was chosen it only puzzles the cook. */
+export const printedNote = (note: string): string => note.replace(/^\|\s*/gm, '');
+
 export const countOf = (line: ServerRecord): number => amountOf(line['count']) || 1;
 
 /** The lines that a line of a merged check stands for. */

@@ -35,7 +35,7 @@ it('merges like lines only, and nothing that belongs to a combination', () => {
   const items = collectPrintableOrderItems([
     tea('a', { count: 0.5 }),
     tea('b', { count: 0.25 }),
-    tea('c', { note: 'açık' }),
+    tea('c', { note: ' | açık' }),
     tea('d', { ikram: true }),
     tea('menu'),
     tea('e', { parent: 'menu', is_children: true }),

@@ -1,5 +1,5 @@
 import { AdisyonItem } from '../checks/adisyon-item';
-import { lineNoteOf } from '../checks/line-flags';
+import { lineNoteOf, printedNote } from '../checks/line-flags';
 import { ServerRecord, amountOf, textOf } from '../core/records/server-record';
 import { OrderTicketItem } from '../devices/printing';
 
@@ -95,7 +95,7 @@ export function ticketLines(
     qty: item.count,
     modifiers: modifiersOf(item, kind),
     detailLines: item.detailLines,
-    note: item.note,
+    note: printedNote(item.note),
     cizgi: item.cizgi,
     ikram: item.ikram,
   }));

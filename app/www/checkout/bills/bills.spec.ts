@@ -81,7 +81,7 @@ it('says when the table was opened, also where the server leaves out that it mea
 });
 
 it('prints like lines as one, and a note in one row', () => {
-  const items = [...two, { ...line, unique_id: 'c', note: 'az\n pişmiş', price: 60 }];
+  const items = [...two, { ...line, unique_id: 'c', note: ' | az\n| pişmiş', price: 60 }];
   const bill = deskBill(desk({ items }), null, { ...look, sameProductMerge: true });
   expect(bill.items).toMatchObject([{ qty: 3, totalPrice: 160, note: 'az | pişmiş' }]);
 });

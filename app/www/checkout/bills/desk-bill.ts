@@ -3,7 +3,7 @@ import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { resolveDeskBasketItems } from '../../checks/desk-basket-items';
 import { displayBasket } from '../../checks/display-basket';
-import { countOf, isDivider, isItemIkram } from '../../checks/line-flags';
+import { countOf, isDivider, isItemIkram, lineNoteOf, printedNote } from '../../checks/line-flags';
 import { PricedLine, getItemLineTotal } from '../../checks/line-totals';
 import { PaymentsRecord } from '../../checks/payments-record';
 import { roundMoney } from '../../core/formats/round-money';
@@ -99,7 +99,7 @@ function billLines(check: Adisyon, withPaid: boolean, sameProductMerge: boolean)
     totalPrice: getItemLineTotal(line),
     cizgi: isDivider(line),
     ikram: isItemIkram(line),
-    note: (textOf(line['note']) || textOf(line['customer_note'])).replace(/\s*[\r\n]+\s*/g, ' | '),
+    note: printedNote(lineNoteOf(line)).replace(/\s*[\r\n]+\s*/g, ' | '),
   }));
 }
 
