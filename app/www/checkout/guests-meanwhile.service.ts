@@ -5,7 +5,7 @@ import { Desk } from '../checks/desk';
 import { countOf, getItemKeyCandidates } from '../checks/line-flags';
 import { DeskEvent } from '../core/events/desk-event';
 import { EventsApiService } from '../core/events/events-api.service';
-import { formatAppCurrency } from '../core/formats/app-number';
+import { formatAppCurrency, formatAppNumber } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { ServerRecord, amountOf, recordOf, recordsOf, textOf } from '../core/records/server-record';
 import { pauseFor } from '../core/requests/pause-for';
@@ -82,7 +82,9 @@ export class GuestsMeanwhile {
     const now = late.length ? await this.tables.getTable(paid._id, silently) : null;
     const unpaid = late.filter(isMissingIn(now ? keysOn(now) : new Set()));
     if (!unpaid.length) return;
-    const items = unpaid.map((line) => `${countOf(line)}× ${textOf(line['name'])}`).join(', ');
+    const items = unpaid
+      .map((line) => `${formatAppNumber(countOf(line))}× ${textOf(line['name'])}`)
+      .join(', ');
     const sum = unpaid.reduce((total, line) => total + amountOf(line['price']) * countOf(line), 0);
     this.tell('ORDERED_MEANWHILE', { desk: paid.name, items, amount: this.money(sum) });
   }

@@ -11,6 +11,7 @@ import { Desk, readDesk } from '../checks/desk';
 import { getEffectiveDeskKuver } from '../checks/kuver-detail';
 import { isOnlineOrderDesk } from '../checks/platforms/platform-desk';
 import { EventsApiService } from '../core/events/events-api.service';
+import { formatAppNumber } from '../core/formats/app-number';
 import { PermissionService } from '../core/permissions/permission.service';
 import { ServerRecord } from '../core/records/server-record';
 import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
@@ -333,7 +334,7 @@ export class OrderSending implements SessionStore {
   private sayLost(desk: string, lines: readonly LostLine[], wasClosed: boolean): void {
     const items = lines
       .filter(({ cizgi }) => !cizgi)
-      .map(({ name, count }) => (count === 1 ? name : `${count} × ${name}`))
+      .map(({ name, count }) => (count === 1 ? name : `${formatAppNumber(count)} × ${name}`))
       .join(', ');
     if (!items) return;
     const text = wasClosed ? 'ORDERS_V2.ALERTS.ORDER_UNKNOWN' : 'ORDERS_V2.ALERTS.ORDER_LOST';

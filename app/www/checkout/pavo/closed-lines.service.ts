@@ -4,6 +4,7 @@ import { idsOnCheck } from '../../basket/saved-lines';
 import { Adisyon } from '../../checks/adisyon';
 import { countOf } from '../../checks/line-flags';
 import { EventsApiService } from '../../core/events/events-api.service';
+import { formatAppNumber } from '../../core/formats/app-number';
 import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
 import { DeviceSale } from '../device-sales/device-sale';
@@ -54,5 +55,5 @@ export class ClosedLines {
 
 function nameOf(line: ServerRecord): string {
   const count = countOf(line);
-  return count === 1 ? textOf(line['name']) : `${count} × ${textOf(line['name'])}`;
+  return count === 1 ? textOf(line['name']) : `${formatAppNumber(count)} × ${textOf(line['name'])}`;
 }

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, input, output } from '@an
 import { readableNote } from '../../checks/readable-note';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppDatePipe } from '../../core/formats/app-date.pipe';
+import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { CustomerGelir, GelirItem } from '../../customer-book/customer-gelir';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
@@ -17,6 +18,7 @@ import { WindowComponent } from '../../shell/window/window.component';
   imports: [
     AppCurrencyPipe,
     AppDatePipe,
+    AppNumberPipe,
     CloseButtonComponent,
     EmptyStateComponent,
     LineIconComponent,
@@ -54,7 +56,7 @@ import { WindowComponent } from '../../shell/window/window.component';
                 </p>
               }
               <p class="figures text-muted">
-                {{ item.count }} x
+                {{ item.count | appNumber }} x
                 @if (before && !item.ikram) {
                   <s>{{ before | appCurrency }}</s>
                 }

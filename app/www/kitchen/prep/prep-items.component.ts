@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { readableNote } from '../../checks/readable-note';
+import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { PrepItem } from './prep-order';
 
@@ -7,11 +8,11 @@ import { PrepItem } from './prep-order';
 @Component({
   selector: 'app-prep-items',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [LineIconComponent],
+  imports: [AppNumberPipe, LineIconComponent],
   template: `
     @for (item of items(); track $index) {
       <li class="flex gap-2.5 leading-snug">
-        <b class="figures min-w-4 font-bold">{{ item.count }}</b>
+        <b class="figures min-w-4 font-bold">{{ item.count | appNumber }}</b>
         <span class="min-w-0 font-semibold wrap-anywhere">
           {{ item.name }}
           @if (item.note) {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { readPrepOrder } from './prep-order';
-import { ageLevel, dropRatio, dropsInMin, findOrders, waitedMinutes } from './prep-times';
+import { ageLevel, dropRatio, dropsInMin, findOrders, itemsLine, waitedMinutes } from './prep-times';
 
 const now = Date.now();
 const order = (record: object) => readPrepOrder({ _id: 'o', ...record }, now)!;
@@ -31,6 +31,11 @@ it.each([
 ])('a ready order with %s seconds left', (auto_clear_in_seconds, minutes, ratio) => {
   const ready = order({ auto_clear_in_seconds });
   expect([dropsInMin(ready, now), dropRatio(ready, now, 3)]).toEqual([minutes, expect.closeTo(ratio)]);
+});
+
+it('tells half a portion from a whole one', () => {
+  const items = [{ name: 'Çay', count: 2 }, { name: 'Simit' }, { name: 'Pilav', count: 0.5 }];
+  expect(itemsLine(order({ items }))).toBe('2× Çay, Simit, 0,5× Pilav');
 });
 
 it('finds Turkish names however they are typed', () => {

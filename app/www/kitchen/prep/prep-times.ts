@@ -1,3 +1,4 @@
+import { formatAppNumber } from '../../core/formats/app-number';
 import { PrepOrder } from './prep-order';
 
 const WARN_MIN = 5;
@@ -34,6 +35,6 @@ export function findOrders(orders: readonly PrepOrder[], query: string): readonl
 
 const lowerCase = (text: string): string => text.toLocaleLowerCase('tr');
 
-/** "2× Çay, Simit" */
+/** "2× Çay, Simit, 0,5× Pilav": half a portion is told like two. */
 export const itemsLine = ({ items }: PrepOrder): string =>
-  items.map(({ name, count }) => (count > 1 ? `${count}× ${name}` : name)).join(', ');
+  items.map(({ name, count }) => (count === 1 ? name : `${formatAppNumber(count)}× ${name}`)).join(', ');

@@ -1,3 +1,4 @@
+import { formatAppNumber } from '../../core/formats/app-number';
 import { TextParams } from '../../core/languages/translations';
 import {
   ServerRecord,
@@ -271,6 +272,6 @@ function exemptionKeyOf(data: ServerRecord): string | undefined {
   return EXEMPTIONS[textOf(type).toLowerCase()];
 }
 
-const nameWithCount = ({ name, count }: HistoryItemLine): string => `${name} ×${count}`;
+const nameWithCount = ({ name, count }: HistoryItemLine): string => `${name} ×${formatAppNumber(count)}`;
 
 const aboveZero = (value: unknown): number | undefined => amountOf(value) || undefined;

@@ -9,6 +9,7 @@ import {
 } from '@angular/core';
 import { readableNote } from '../../checks/readable-note';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
@@ -32,6 +33,7 @@ import { SaleCancelling, purseOf } from './sale-cancelling.service';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
     AppCurrencyPipe,
+    AppNumberPipe,
     CloseButtonComponent,
     LineIconComponent,
     PaymentNamePipe,
