@@ -15,12 +15,35 @@ export interface Wishes extends Fields {
   personnel_name?: string;
 }
 
-const sectors: Record<string, { ui: string; seats: Record<Language, string>; asksGuests: boolean }> = {
+interface Sector {
+  ui: string;
+  seats: Record<Language, string>;
+  asksGuests: boolean;
+  /** What is drawn behind the tables. */
+  pattern?: string;
+}
+
+const sectors: Record<string, Sector> = {
   restoran: { ui: 'restaurant', seats: { tr: 'Masa', en: 'Table', fr: 'Table' }, asksGuests: true },
   kafe: { ui: 'restaurant', seats: { tr: 'Masa', en: 'Table', fr: 'Table' }, asksGuests: false },
-  magaza: { ui: 'retail', seats: { tr: 'Kasa', en: 'Register', fr: 'Caisse' }, asksGuests: false },
-  kozmetik: { ui: 'cosmetics_store', seats: { tr: 'Kasa', en: 'Register', fr: 'Caisse' }, asksGuests: false },
-  guzellik: { ui: 'beauty_salon', seats: { tr: 'Koltuk', en: 'Chair', fr: 'Fauteuil' }, asksGuests: false },
+  magaza: {
+    ui: 'retail',
+    seats: { tr: 'Kasa', en: 'Register', fr: 'Caisse' },
+    asksGuests: false,
+    pattern: 'retail',
+  },
+  kozmetik: {
+    ui: 'cosmetics_store',
+    seats: { tr: 'Kasa', en: 'Register', fr: 'Caisse' },
+    asksGuests: false,
+    pattern: 'beauty',
+  },
+  guzellik: {
+    ui: 'beauty_salon',
+    seats: { tr: 'Koltuk', en: 'Chair', fr: 'Fauteuil' },
+    asksGuests: false,
+    pattern: 'beauty',
+  },
 };
 
 const countries: Record<Language, Fields> = {
@@ -53,6 +76,7 @@ export function newBusiness(wishes: Wishes, language: Language): Business {
       logo: [],
       settings: {
         ui_business_sector: sector.ui,
+        ui_background_pattern: sector.pattern ?? 'restaurant',
         kuver_sor: sector.asksGuests,
         // Without a kitchen there are no tickets, and no warnings about printers that nobody has.
         noprint: sector.ui !== 'restaurant',
