@@ -9,6 +9,7 @@ import {
   linkedSignal,
   viewChild,
 } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { Checkout } from '../../checkout/checkout.service';
 import { foldTurkish } from '../../core/formats/fold-turkish';
 import { TranslatePipe } from '../../core/languages/translations';
@@ -16,6 +17,7 @@ import { Menu, MenuCategory, MenuProduct } from '../../core/menus/menu';
 import { MenuService } from '../../core/menus/menu.service';
 import { getProductImageUrl } from '../../core/menus/product-image';
 import { haptic } from '../../core/native/haptic';
+import { PermissionService } from '../../core/permissions/permission.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
@@ -47,6 +49,7 @@ const MORE_CARDS = 12;
     EmptyStateComponent,
     LineIconComponent,
     MenuProductCardComponent,
+    RouterLink,
     TranslatePipe,
   ],
   templateUrl: './product-browser.component.html',
@@ -59,6 +62,9 @@ export class ProductBrowserComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly keyboard = inject(KeyboardStateService);
   protected readonly adding = inject(LineAdding);
+
+  /** A new business has none yet. */
+  protected readonly mayAddProducts = inject(PermissionService).can$('menu_duzenle');
 
   private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
   private readonly searchField = viewChild.required<ElementRef<HTMLInputElement>>('searchField');
