@@ -144,6 +144,7 @@ export class KitchenTickets {
   /** The next session may be another business's. What stands on the device waits for this one. */
   forgetSession(): void {
     this.orders.set([]);
+    this.printing.forgetFailures();
   }
 
   /** The page ended before the server's answer: the check tells whether the change was made. */

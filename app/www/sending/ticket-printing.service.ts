@@ -3,6 +3,7 @@ import { OrderToasts } from '../basket/order-toasts';
 import { Desk } from '../checks/desk';
 import { EventsApiService } from '../core/events/events-api.service';
 import { MenuService } from '../core/menus/menu.service';
+import { newId } from '../core/records/new-id';
 import { textOf } from '../core/records/server-record';
 import { environment } from '../core/requests/environment';
 import { TokenStorageService } from '../core/session/token-storage.service';
@@ -39,8 +40,11 @@ interface PrintOptions {
   done?: (printer: string) => void;
   /** What the person can do about a failure. */
   retry?: () => void;
-  /** Nobody waits for the tickets: only what went wrong is told. */
-  isQuiet?: boolean;
+  /**
+   * Names an order that came from outside. Nobody waits for its tickets: only what went wrong is told, and until somebody
+   * has seen to it, since nothing else knows what the kitchen has not heard of.
+   */
+  order?: string;
 }
 
 /** Prints tickets, one for each printer that the lines name, and tells the person how that went. */
@@ -55,12 +59,15 @@ export class TicketPrinting {
   private readonly plainToasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
+  /** The toasts about tickets of orders from outside that did not print. */
+  private readonly failures = new Map<string, string>();
+
   /** Gives the printers that failed. */
   async print(
     kind: TicketKind,
     items: readonly PrintableOrderItem[],
     head: TicketHead,
-    { only, done, retry, isQuiet = kind === 'change' }: PrintOptions = {},
+    { only, done, retry, order }: PrintOptions = {},
   ): Promise<string[]> {
     const wanted = [...this.groupsOf(items)].filter(([printer]) => only?.includes(printer) ?? true);
     // Side by side: a printer that is switched off keeps no other kitchen waiting.
@@ -74,10 +81,13 @@ export class TicketPrinting {
     );
     const printersWith = (wanted: string) =>
       results.filter(({ result }) => result === wanted).map(({ printer }) => printer);
-    this.tell(printersWith('no_printer'), printersWith('failed'), retry);
+    const failed = printersWith('failed');
+    this.tellMissing(printersWith('no_printer'));
+    this.tellFailed(failed, head, { retry, tickets: order && `${kind} ${order}` });
     const hasPrinted = results.length > 0 && results.every(({ result }) => result === 'printed');
-    if (hasPrinted && !isQuiet) this.toasts.success('ORDERS_V2.ALERTS.TICKETS_PRINTED');
-    return printersWith('failed');
+    if (hasPrinted && kind !== 'change' && order === undefined)
+      this.toasts.success('ORDERS_V2.ALERTS.TICKETS_PRINTED');
+    return failed;
   }
 
   /**
@@ -98,21 +108,39 @@ export class TicketPrinting {
     return items.filter((item) => printers.some((name) => groups.get(name)?.includes(item)));
   }
 
+  /** The next session may be another business's. */
+  forgetFailures(): void {
+    for (const id of this.failures.values()) this.plainToasts.dismiss(id);
+    this.failures.clear();
+  }
+
   private groupsOf(items: readonly PrintableOrderItem[]): Map<string, PrintableOrderItem[]> {
     return groupItemsByPrinter(items, this.settings.getFallbackPrinterName());
   }
 
-  private tell(missing: string[], failed: string[], retry?: () => void): void {
-    const printers = (names: string[]) => ({ printers: names.map((name) => name || 'ADISYON').join(', ') });
-    if (missing.length) this.toasts.always.warning('ORDERS_V2.ALERTS.PRINTERS_MISSING', printers(missing));
-    if (failed.length) {
-      const action = retry && {
-        label: this.translations.text('ORDERS_V2.ALERTS.PRINT_AGAIN'),
-        onClick: retry,
-      };
-      const text = this.translations.text('ORDERS_V2.ALERTS.TICKETS_FAILED', printers(failed));
-      this.plainToasts.error(text, { action, duration: FAILURE_MS });
-    }
+  private tellMissing(printers: readonly string[]): void {
+    if (printers.length) this.toasts.always.warning('ORDERS_V2.ALERTS.PRINTERS_MISSING', named(printers));
+  }
+
+  /** What is said of `tickets` that nobody waits for takes the place of what was said before. */
+  private tellFailed(
+    printers: readonly string[],
+    { orderNo, deskName }: TicketHead,
+    { retry, tickets = '' }: { retry?: () => void; tickets?: string },
+  ): void {
+    const before = this.failures.get(tickets);
+    if (before) this.plainToasts.dismiss(before);
+    this.failures.delete(tickets);
+    if (!printers.length) return;
+    const text = this.translations.text('ORDERS_V2.ALERTS.TICKETS_FAILED', named(printers));
+    const label = this.translations.text('ORDERS_V2.ALERTS.PRINT_AGAIN');
+    const action = retry && { label, onClick: retry };
+    if (!tickets) return this.plainToasts.error(text, { action, duration: FAILURE_MS });
+    // A toast that is just leaving would take a new one of its name along.
+    const id = newId();
+    this.failures.set(tickets, id);
+    const description = [orderNo, deskName].filter(Boolean).join(' · ');
+    this.plainToasts.error(text, { id, description, action, duration: Infinity, closeButton: true });
   }
 
   private ticket(
@@ -150,6 +178,10 @@ export class TicketPrinting {
     });
   }
 }
+
+const named = (printers: readonly string[]) => ({
+  printers: printers.map((name) => name || 'ADISYON').join(', '),
+});
 
 /** Tickets about lines that the kitchen knows say so at their top and at their end. */
 const reportTexts = {

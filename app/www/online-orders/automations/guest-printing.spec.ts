@@ -3,6 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { Toasts } from '../../core/toasts/toasts';
 import { GuestPrinting } from './guest-printing.service';
 
 let bed: ServerBed;
@@ -68,10 +69,12 @@ it('prints what another till has given back, or nobody was awake for', async () 
   expect(await bed.ask('/qr_menu/pending_prints')).toEqual({ orders: [] });
 });
 
-it('gives an order back that no kitchen got, and prints it on demand', async () => {
+it('gives an order back that no kitchen got, says so until somebody has seen it, and prints it on demand', async () => {
+  const said = vi.spyOn(TestBed.inject(Toasts), 'error');
   vi.spyOn(window.desktopApi!.printer, 'print').mockResolvedValueOnce({ ok: false, message: 'paper' });
   expect(await printing.orderArrived(job())).toBe(false);
   expect(bed.toasts).toEqual(['ORDERS_V2.ALERTS.TICKETS_FAILED']);
+  expect(said.mock.calls[0][1]).toMatchObject({ description: 'A-7 · Masa 2', duration: Infinity });
   bed.tapToast();
   await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
 });

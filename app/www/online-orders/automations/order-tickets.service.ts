@@ -210,7 +210,7 @@ export class OrderTickets implements SessionStore {
     failed = await this.printing.print('order', items, ticketHead(order), {
       only: printers,
       retry,
-      isQuiet: true,
+      order: order.notificationId,
     });
     return !hasNone();
   }
@@ -227,7 +227,7 @@ export class OrderTickets implements SessionStore {
   private async printCancelled(order: OnlineOrder): Promise<void> {
     if (!canPrintHere() || !this.isOn(order, 'print') || this.settings.isReceiptPrintDisabled()) return;
     const head = cancelHead(order, order.cancelReason);
-    await this.printing.print('cancel', this.itemsOf(order), head, { isQuiet: true });
+    await this.printing.print('cancel', this.itemsOf(order), head, { order: order.notificationId });
   }
 
   /** Where a line names no printer that works, the branch's kitchen gets it, or whoever gets everything else. */
