@@ -25,6 +25,7 @@ import {
   DeviceState,
   faults,
   inCash,
+  line,
   openDesk,
   openPayingTable,
   order,
@@ -32,6 +33,7 @@ import {
   tables,
 } from './checkout/testing/paying-table';
 import { isActive } from './checks/adisyon-item';
+import { getPartialPayableUnitItems, partialDiscountPayload } from './checks/payable-units';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { CashDrawerService } from './devices/drawer/cash-drawer.service';
@@ -204,6 +206,29 @@ for (const { name, troubles, requests } of devices)
         openPage();
         await openDesk(desk._id);
         await isSettled();
+      },
+    );
+
+    // Behind the cloud nobody pays a part.
+    it.skipIf(name === 'pavo-cloud')(
+      'frees a table whose portions have a discount of their own',
+      async () => {
+        await bed.ask('/order/items', {
+          desk_id: desk._id,
+          items: [{ ...line, unique_id: 't', ikram: true }],
+        });
+        await openDesk(desk._id);
+        const selectionKeys = getPartialPayableUnitItems(desk.adisyon).map((unit) => unit.selectionKey);
+        const off = {
+          category: 'normal',
+          type: 'amount',
+          value: 10.1,
+          amount: 10.1,
+          reason: 'Esnaf',
+        } as const;
+        const part = { selectionKeys, remaining: null, discount: partialDiscountPayload(off, 100.1, 'Mert') };
+        expect(await payWithPatience({ ...all, pays: { 1: 90 }, sum: 90, part })).toBe(true);
+        expect([await booked(), (await tables().getTable(desk._id))?.adisyon.items]).toEqual([[90], []]);
       },
     );
 

@@ -106,7 +106,11 @@ const roads: Record<string, Road> = {
   },
   'every portion with a discount of its own, and a treat': {
     desk: async () => {
-      await bed.ask('/order/items', { desk_id: desk._id, items: [{ ...line, unique_id: 't', ikram: true }] });
+      const free = [
+        { ...line, unique_id: 't', ikram: true },
+        { ...line, unique_id: 'w', price: 0 },
+      ];
+      await bed.ask('/order/items', { desk_id: desk._id, items: free });
       return desk._id;
     },
     payment: ({ adisyon }) => {

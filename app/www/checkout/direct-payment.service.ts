@@ -3,7 +3,7 @@ import { OrderToasts } from '../basket/order-toasts';
 import { Adisyon } from '../checks/adisyon';
 import { isActive } from '../checks/adisyon-item';
 import { Desk } from '../checks/desk';
-import { getItemKeyCandidates, isItemIkram } from '../checks/line-flags';
+import { getItemKeyCandidates } from '../checks/line-flags';
 import { getPartialPayableUnitItems, getPartialSourceKeyFromSelectionKey } from '../checks/payable-units';
 import { BillPrinting } from './bills/bill-printing.service';
 import { BookingExtras, DeskPayments } from './desk-payments.service';
@@ -51,10 +51,9 @@ export class DirectPayment implements PaymentRoad {
 const kampoExtras = ({ balance }: Payment): BookingExtras =>
   balance ? { kampo_kisi: balance.kisi, idempotency_key: balance.kisi.request_id } : {};
 
-/** One for each chosen unit; each line once when the whole check is chosen, with the treats, which cost nothing. */
+/** One for each chosen unit; each line once when the whole check is chosen, with those that cost nothing. */
 function lineKeys(check: Adisyon, selectionKeys: readonly string[]): string[] {
   const keys = selectionKeys.map(getPartialSourceKeyFromSelectionKey);
   if (keys.length < getPartialPayableUnitItems(check).length) return keys;
-  const treats = check.items.filter((item) => isActive(item) && isItemIkram(item));
-  return [...new Set([...keys, ...treats.map((item) => getItemKeyCandidates(item)[0])])];
+  return check.items.filter(isActive).map((item) => getItemKeyCandidates(item)[0]);
 }

@@ -21,9 +21,9 @@ export interface OwnDetails {
 export function newDeviceSale(desk: Desk, payment: Payment, own: OwnDetails, rest: string): DeviceSale {
   const { _id, name, temp, adisyon } = desk;
   const { pays, part, accountId, balance } = payment;
-  const sold = part && (part.discount || !isLastPayment(payment, desk)) ? part.selectionKeys : null;
+  const isLast = isLastPayment(payment, desk);
   const payAmount = sumOf(pays);
-  const left = isLastPayment(payment, desk) ? 0 : checkTotals(adisyon).remainingTotal - payAmount;
+  const left = isLast ? 0 : checkTotals(adisyon).remainingTotal - payAmount;
   return {
     orderNo: orderNoOf(desk),
     details: {},
@@ -34,14 +34,14 @@ export function newDeviceSale(desk: Desk, payment: Payment, own: OwnDetails, res
     payAmount,
     originalPays: pays,
     cariUserId: accountId || null,
-    partial: !!sold,
+    partial: !!part && (!!part.discount || !isLast),
     adisyon: {
       number: adisyon['number'] ?? null,
       tsm_no: adisyon['tsm_no'] ?? null,
       closed_at: adisyon['closed_at'],
     },
     mostByPhone: paidOnlineOf(desk) + Math.max(0, left),
-    lines: sold ? sold.map(getPartialSourceKeyFromSelectionKey) : openUnits(adisyon),
+    lines: part && !isLast ? part.selectionKeys.map(getPartialSourceKeyFromSelectionKey) : openUnits(adisyon),
     ...(balance && { kampo_kisi: balance.kisi }),
     createdAt: Date.now(),
     window: thisWindow,
