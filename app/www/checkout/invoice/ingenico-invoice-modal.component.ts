@@ -9,6 +9,7 @@ import {
   signal,
 } from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { serverNow } from '../../core/session/server-clock';
 import { Choice, ChoiceFieldComponent } from '../../shell/widgets/choice-field.component';
 import { TextFieldComponent } from '../../shell/widgets/text-field.component';
 import { IngenicoInvoice, IngenicoInvoiceSource } from './ingenico-invoice';
@@ -100,9 +101,9 @@ export class IngenicoInvoiceModalComponent {
   }
 }
 
-/** The day on the wall, not that of Greenwich. */
+/** The day on the wall, not that of Greenwich; a till whose date is wrong would put that on the paper. */
 function todayIsoDate(): string {
-  const now = new Date();
+  const now = new Date(serverNow());
   const [month, day] = [now.getMonth() + 1, now.getDate()].map((part) => String(part).padStart(2, '0'));
   return `${now.getFullYear()}-${month}-${day}`;
 }
