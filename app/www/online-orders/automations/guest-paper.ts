@@ -1,3 +1,4 @@
+import { lineNoteOf, printedNote } from '../../checks/line-flags';
 import { vatWithin } from '../../checks/platforms/order-record';
 import { roundMoney } from '../../core/formats/round-money';
 import {
@@ -140,7 +141,7 @@ function checkLines(
         totalPrice: totalOf(line, roundMoney(unitPrice * qty)),
         cizgi: line['cizgi'] === true,
         ikram: isSet(line['ikram']),
-        note: textOf(line['note']) || textOf(line['customer_note']),
+        note: printedNote(lineNoteOf(line)),
         kdv: amountOf(line['kdv']),
       };
     });
