@@ -23,6 +23,14 @@ export interface MovePlan {
 export const movableItems = (lines: readonly BasketItem[]): BasketItem[] =>
   lines.filter((line) => isActive(line) && !line.new);
 
+/** The line and whatever came with it: nobody can take the dishes of a menu off a table that the menu has left. */
+export function familyOf(line: BasketItem, lines: readonly BasketItem[]): BasketItem[] {
+  const mother = line.parent || line.unique_id;
+  return lines.filter(
+    (one) => one === line || (mother && (one.unique_id === mother || one.parent === mother)),
+  );
+}
+
 /** Several lines shown as one go together. */
 export function moveKeysOf(line: BasketItem): string[] {
   const merged = getMergedUniqueIds(line);

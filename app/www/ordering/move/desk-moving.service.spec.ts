@@ -10,7 +10,7 @@ import { OrderSending } from '../../sending/order-sending.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
-import { movableItems } from './desk-move';
+import { familyOf, movableItems } from './desk-move';
 import { DeskMoving } from './desk-moving.service';
 
 let bed: ServerBed;
@@ -167,6 +167,18 @@ it('joins nobody whose payment may still close the table', async () => {
   end.resolve();
   await paid;
   expect(await moveTo('Masa 9')).toBe(true);
+});
+
+it('takes the dishes of a menu along with it, whichever of them is chosen', async () => {
+  const order = [
+    [1, 'Öğle Menüsü'],
+    [1, 'Ayran'],
+  ];
+  await bed.control('guests/order', { desk: 'Masa 1', order });
+  await tables.setSelectedTable(named('Masa 1')._id);
+  const lines = movableItems(TestBed.inject(BasketService).basketItems());
+  const sizes = lines.map((line) => familyOf(line, lines).length);
+  expect(sizes.slice(-5)).toEqual([4, 4, 4, 4, 1]);
 });
 
 it('leaves what was not sent to whoever has typed it', () => {

@@ -42,7 +42,7 @@ import { deskState } from '../../tables/desk-menu/desk-states';
 import { holdsLines } from '../../tables/desks/desk-farewell';
 import { SaloonWithDesks } from '../../tables/saloons/saloon';
 import { SaloonService } from '../../tables/saloons/saloon.service';
-import { advanceAmount, advancesOf, movableItems, moveAmount } from './desk-move';
+import { advanceAmount, advancesOf, familyOf, movableItems, moveAmount } from './desk-move';
 import { DeskMoving } from './desk-moving.service';
 
 type Step = 'items' | 'target' | 'confirm';
@@ -160,7 +160,11 @@ export class MoveDeskModalComponent implements OnInit {
 
   protected toggleItem(line: BasketItem): void {
     this.leaveAllMode();
-    this.chosenItems.update((chosen) => toggled(chosen, line));
+    const family = familyOf(line, this.items);
+    this.chosenItems.update((chosen) => {
+      const others = [...chosen].filter((one) => !family.includes(one));
+      return new Set(chosen.has(line) ? others : [...others, ...family]);
+    });
   }
 
   protected toggleAdvance(advance: ServerRecord): void {
