@@ -14,7 +14,7 @@ import { GuestOrders } from '../store/guest-orders.service';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [AppCurrencyPipe, LineIconComponent, PlatformLogoComponent, TranslatePipe],
   template: `
-    <article class="card face">
+    <article data-row class="card face">
       <header>
         <app-platform-logo name="QR" />
         <div class="who">

@@ -24,7 +24,7 @@ const kinds = {
     </h2>
     <ul>
       @for (request of requests.requests(); track request.id) {
-        <li class="card">
+        <li data-row class="card">
           <span class="plate" [attr.data-kind]="request.kind">
             <app-line-icon [name]="kinds[request.kind].icon" />
           </span>

@@ -48,7 +48,7 @@ import { AddToBasketButtonComponent } from './add-to-basket-button.component';
   ],
   templateUrl: './basket-item-row.component.html',
   styleUrl: './basket-item-row.component.css',
-  host: { '[class.new]': 'item().new', '[class.paid]': 'item().is_paid' },
+  host: { 'data-row': '', '[class.new]': 'item().new', '[class.paid]': 'item().is_paid' },
 })
 export class BasketItemRowComponent {
   private readonly basket = inject(BasketService);

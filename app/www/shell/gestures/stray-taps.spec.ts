@@ -29,7 +29,7 @@ it.each([
 });
 
 it('the second half of a double tap on an order that has moved on accepts no other one', () => {
-  document.body.innerHTML = '<article><button></button></article><article><button></button></article>';
+  document.body.innerHTML = '<li data-row><button></button></li><li data-row><button></button></li>';
   const [first, next] = document.querySelectorAll('button');
   let accepted = 0;
   first.addEventListener('click', () => first.parentElement!.remove());

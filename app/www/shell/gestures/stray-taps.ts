@@ -3,8 +3,8 @@ const DOUBLE_TAP_MS = 400;
 /** Two taps of a hurried thumb. */
 const SAME_PLACE_PX = 40;
 
-/** What comes and goes as a whole: windows, screens, and the cards of orders, behind which the next ones move up. */
-const SURFACE = '.app-window, [role=dialog], article, li.card, router-outlet + *';
+/** What comes and goes as a whole: windows, screens, and each `data-row`, whose place the next one takes. */
+const SURFACE = '.app-window, [role=dialog], [data-row], router-outlet + *';
 
 /**
  * Whoever is in a hurry taps twice. When the first tap has closed a window, led to another screen or sent an order on,
