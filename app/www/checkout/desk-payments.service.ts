@@ -168,7 +168,7 @@ export class DeskPayments {
     if (this.guard.phaseOf(sale.id) !== 'unknown') this.guard.enterPhase(sale, 'booking');
     // Whatever a guest is paying by phone: this money is there.
     const body = { pays, tsm: { tsm_payment_id }, confirm_online_pending: true };
-    return this.send('all', desk, this.staffName(), body);
+    return this.send('all', desk, this.storage.getStaffName(), body);
   }
 
   /** This till was the first to tell of it. */
@@ -179,7 +179,7 @@ export class DeskPayments {
     { answer, startedAt }: { answer: ServerRecord | null; startedAt: number },
   ): void {
     const data = { pays, discount: desk.adisyon.discount, tsm_payment_id };
-    this.conclude({ kind: 'all', desk, pays, data }, answer, this.staffName(), {
+    this.conclude({ kind: 'all', desk, pays, data }, answer, this.storage.getStaffName(), {
       isAtTill: false,
       startedAt,
     });
@@ -372,10 +372,6 @@ export class DeskPayments {
 
   private money(amount: number): string {
     return formatAppCurrency(amount, this.currency.currency());
-  }
-
-  private staffName(): string {
-    return this.storage.getPersonnel()?.email ?? '';
   }
 }
 

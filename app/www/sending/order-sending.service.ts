@@ -141,6 +141,7 @@ export class OrderSending implements SessionStore {
 
   private async order(desk: Desk, lines: readonly BasketItem[], untilPaid: boolean): Promise<SendOutcome> {
     const ids = lines.map((line) => line.unique_id);
+    const user = this.storage.getStaffName();
     // What is tapped from now on belongs to the next order.
     const asSent = { totals: this.totals.totals(), discounts: this.discounts(), visit: this.tables.visit() };
     this.basket.setUnderWay(ids, true);
@@ -153,7 +154,6 @@ export class OrderSending implements SessionStore {
     }
     // The check of an order from outside exists already.
     const isFirst = !hasLines(now) && !isOnlineOrderDesk(now);
-    const user = this.storage.getStaffName();
     const order: Order = {
       desk,
       lines,
@@ -177,7 +177,7 @@ export class OrderSending implements SessionStore {
   }
 
   /** The notes are those of the newest reading: guests may have written something by phone. */
-  private create({ desk, items, totals, discounts }: Order, { note, notes }: Adisyon): Promise<Answer> {
+  private create({ desk, items, user, totals, discounts }: Order, { note, notes }: Adisyon): Promise<Answer> {
     const { adisyon } = desk;
     const isCountedByKind = Object.values(adisyon.kuver_detay).some(Boolean);
     const body = {
@@ -189,7 +189,7 @@ export class OrderSending implements SessionStore {
       total_kdv: totals.kdvTotal,
       note,
       notes,
-      user: { name: this.storage.getStaffName() },
+      user: { name: user },
       rest_id: this.calls.restId(),
       kuver: getEffectiveDeskKuver(adisyon, this.settings.shouldAskKuver()),
       kuver_detay: isCountedByKind ? adisyon.kuver_detay : null,
@@ -198,10 +198,10 @@ export class OrderSending implements SessionStore {
     return this.post(environment.create_order_url, body);
   }
 
-  private append({ desk, items, discounts }: Order): Promise<Answer> {
+  private append({ desk, items, user, discounts }: Order): Promise<Answer> {
     const body = {
       desk_id: desk._id,
-      user: { name: this.storage.getStaffName() },
+      user: { name: user },
       moved: false,
       items,
       ...discounts,

@@ -13,6 +13,8 @@ import { openUnits } from './sold-units';
 export interface OwnDetails {
   kind: DeviceSaleKind;
   terminal: ServerRecord;
+  /** Who began it. */
+  staff?: string;
   /** Where the device has to know it before. */
   orderNo?: string;
   details?: ServerRecord;
@@ -51,7 +53,7 @@ export function newDeviceSale(desk: Desk, payment: Payment, own: OwnDetails, res
 
 /** What belongs to no table, such as a closed check whose money goes back. */
 export const newSaleWithoutDesk = (
-  own: Required<OwnDetails> & Pick<DeviceSale, 'deskName' | 'payAmount'>,
+  own: Required<Omit<OwnDetails, 'staff'>> & Pick<DeviceSale, 'deskName' | 'payAmount'>,
   rest: string,
 ): DeviceSale => ({
   ...own,

@@ -82,8 +82,7 @@ export class PendingDeviceSales implements SessionStore {
 
   /** `desk` is as it was read right before the money. The road looks after the sale until `markInactive`. */
   add(desk: Desk, payment: Payment, own: OwnDetails): DeviceSale {
-    const staff = this.storage.getStaffName();
-    const sale = { ...newDeviceSale(desk, payment, own, this.storage.getRestId()), staff };
+    const sale = newDeviceSale(desk, payment, own, this.storage.getRestId());
     this.markActive(sale.orderNo);
     this.store.keep(sale);
     return sale;

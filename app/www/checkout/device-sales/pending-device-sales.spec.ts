@@ -207,6 +207,17 @@ it('opens the drawer once, however late a payment is recorded', async () => {
   expect([drawer.mock.calls.length, await ledgers()]).toEqual([1, { charged: [100.1], booked: [100.1] }]);
 });
 
+it('names in the log whoever began the payment, also when the till is locked meanwhile', async () => {
+  const storage = TestBed.inject(TokenStorageService);
+  const user = storage.getStaffName();
+  const isPaid = pay();
+  storage.clearPersonnel();
+  expect(await isPaid).toBe(true);
+  await vi.waitFor(async () =>
+    expect((await asked('/events')).at(-1)).toMatchObject({ body: { action: 'desk.pay_all', user } }),
+  );
+});
+
 it('sells under another number what a terminal has refused to sell with an e-invoice', async () => {
   const invoice = { unvan: 'Lale Gıda Ltd. Şti.', is_efatura_merchant: true };
   vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValueOnce({ invoice } as never);

@@ -127,8 +127,13 @@ export class IngenicoSale implements PaymentRoad {
         invoice,
       },
     };
-    const own = { kind: 'ingenico', terminal: { ...deviceInfo(terminal) }, orderNo, details } as const;
-    const sale = this.pending.add(desk, payment, own);
+    const sale = this.pending.add(desk, payment, {
+      kind: 'ingenico',
+      terminal: { ...deviceInfo(terminal) },
+      staff: guarded.staff,
+      orderNo,
+      details,
+    });
     const toast = this.toastFor(desk, terminal, body.total);
     try {
       const word = await this.charge({ sale, guarded, toast }, body);

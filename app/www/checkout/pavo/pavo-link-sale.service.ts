@@ -55,7 +55,7 @@ export class PavoLinkSale {
   ): Promise<PaymentOutcome> {
     const details = this.closedLines.before(desk.adisyon);
     const kind = payment.from === 'debt' ? 'pavoDebtLink' : 'pavoLink';
-    const stored = this.pending.add(desk, payment, { kind, terminal, details });
+    const stored = this.pending.add(desk, payment, { kind, terminal, staff: guarded.staff, details });
     const { orderNo, deskName, payAmount: amount } = stored;
     const toast = this.deviceToasts.open({ deskName, device: textOf(terminal.sicil_name), amount });
     this.guard.enterPhase(guarded, 'device');

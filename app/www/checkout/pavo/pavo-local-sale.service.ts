@@ -117,7 +117,8 @@ export class PavoLocalSale {
       remaining_kuver_detay: part?.remaining?.kuver_detay ?? null,
       partial_discount: part?.discount ?? null,
     };
-    const sale = this.pending.add(desk, payment, { kind: check.kind, terminal, orderNo, details });
+    const own = { kind: check.kind, terminal, staff: guarded.staff, orderNo, details };
+    const sale = this.pending.add(desk, payment, own);
     const toast = this.deviceToasts.open({
       deskName: sale.deskName,
       device: textOf(terminal.sicil_name),
