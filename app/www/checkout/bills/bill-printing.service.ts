@@ -67,7 +67,7 @@ export class BillPrinting {
     if (!now) return this.refuse('ERRORS.NETWORK');
     // Its guests may have paid at another till, or by phone.
     if (!now.adisyon.items.some(isActive)) {
-      this.toasts.always.warning('PAY_TOAST.CLOSED_MEANWHILE', { desk: now.name });
+      this.toasts.always.warning('ORDERS_V2.ALERTS.RECEIPT_CLOSED_MEANWHILE', { desk: now.name });
       return false;
     }
     if (!(await this.print(this.build(now, await payments)))) return false;

@@ -128,7 +128,7 @@ it('prints no empty check for a table that was paid elsewhere meanwhile', async 
   await bed.ask('/table/pay_all', { desk_id: open._id, pays: { 0: open.adisyon.total_price } });
   expect(await TestBed.inject(BillPrinting).printTest(open)).toBe(false);
   expect(await bed.papers()).toEqual([]);
-  expect(bed.toasts).toEqual(['PAY_TOAST.CLOSED_MEANWHILE']);
+  expect(bed.toasts).toEqual(['ORDERS_V2.ALERTS.RECEIPT_CLOSED_MEANWHILE']);
 });
 
 it('says what is left to collect for a dish that was added to an order paid at its platform', async () => {
