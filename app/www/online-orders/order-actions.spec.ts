@@ -78,10 +78,10 @@ it.each([
   expect(openDesk).toBe(desk);
 });
 
-it('goes to no table before somebody has unlocked the till', async () => {
+it('asks for the PIN before it goes to a table', async () => {
   TestBed.inject(TokenStorageService).clearPersonnel();
   expect(await TestBed.inject(OrderActions).openDesk('d2')).toBe(false);
-  expect(openDesk).toBeNull();
+  expect([openDesk, told]).toEqual([null, ['info: AUTH.PIN_EMPTY']]);
 });
 
 it('says why nothing is accepted or printed', async () => {

@@ -126,7 +126,10 @@ export class OrderActions {
     const isOpen = () => this.tables.getSelectedTable()?._id === deskId;
     if (isOpen()) return true;
     // A locked till shows who calls, but would hold the table and let go of it at once, and the call would be over.
-    if (!this.storage.getPersonnel()) return false;
+    if (!this.storage.getPersonnel()) {
+      this.toasts.info(this.translations.text('AUTH.PIN_EMPTY'));
+      return false;
+    }
     await this.back.pageBack();
     if (this.tables.getSelectedTable()) return false;
     await this.deskActions.open({ _id: deskId, status: DeskStatus.ordered });

@@ -79,7 +79,9 @@ export class WindowComponent {
   /** The person left the window; the owner takes it out of the template. */
   readonly closed = output<void>();
 
+  /** What somebody has typed or chosen here last. */
   protected changed?: Event;
+  /** As the tap on the backdrop began: the field has lost the focus before it ends. */
   protected wasTyping = false;
 
   constructor() {
