@@ -13,6 +13,7 @@ import {
   withPatience,
 } from './checkout/testing/device-page';
 import { DeviceState, bed, desk, faults, openPayingTable } from './checkout/testing/paying-table';
+import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { Customer } from './customer-book/customer';
 import { CustomerGelir } from './customer-book/customer-gelir';
@@ -212,6 +213,20 @@ for (const { name, troubles, requests } of devices)
       await whileTimeFlies(minutes, 150);
       const isTold = bed.toasts.includes('ORDERS_PAVO.PENDING_SALE_SERVICE.ADISYON_CHANGED');
       expect(isTold).toBe((await charged()) > 0);
+    });
+
+    it('names whoever took the money, also when it is recorded at somebody else’s till', async () => {
+      const [request, how] = Object.entries(requests).at(-1)!;
+      const [method, path] = request.split(' ');
+      await change(how);
+      await bed.control('faults', { method, path, kind: 'refuse', times: 99 });
+      expect(await withPatience(collect)).toBe(false);
+      TestBed.inject(TokenStorageService).setPersonnel({ email: 'Can' });
+      await isSettled();
+      const asked = await bed.control<{ path: string; body: object }[]>('requests');
+      expect(asked.findLast((one) => one.path === path)!.body).toMatchObject({
+        closed_by: { name: 'Deniz' },
+      });
     });
 
     it('says that the customer may have paid twice when another till was faster', async () => {

@@ -4,7 +4,6 @@ import { listOf, recordOf, textOf } from '../core/records/server-record';
 import { environment } from '../core/requests/environment';
 import { LONG_WAIT_MS, ServerCalls, silently } from '../core/requests/server-calls';
 import { ServerAnswer } from '../core/requests/server-failures';
-import { TokenStorageService } from '../core/session/token-storage.service';
 import { CustomerGelir, GelirPay, readCustomerGelir } from './customer-gelir';
 
 export interface GelirQuery {
@@ -24,7 +23,6 @@ const DAY_MS = 86_400_000;
 @Injectable({ providedIn: 'root' })
 export class CustomerGelirs {
   private readonly calls = inject(ServerCalls);
-  private readonly storage = inject(TokenStorageService);
   private readonly paid = signal<ReadonlyMap<string, string>>(new Map());
 
   /** Debts that this till knows to be paid, with the time: a list that was read before shows them as open. */
@@ -53,9 +51,8 @@ export class CustomerGelirs {
     }
   }
 
-  /** Has the server write down that a debt is paid. */
-  async payGelir(gelir_id: string, payments: readonly GelirPay[]): Promise<void> {
-    const name = this.storage.getPersonnel()?.email;
+  /** Has the server write down that a debt is paid, and who took the money. */
+  async payGelir(gelir_id: string, payments: readonly GelirPay[], name = ''): Promise<void> {
     const body = { gelir_id, rest_id: this.calls.restId(), payments, ...(name && { closed_by: { name } }) };
     const options = { ...silently, waitMs: LONG_WAIT_MS };
     const paidAt = await this.calls.post(environment.pay_gelir_url, body, readPaidAt, options);

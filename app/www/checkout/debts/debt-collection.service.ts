@@ -105,7 +105,7 @@ export class DebtCollection {
     desk: Desk,
   ): Promise<boolean> {
     this.guard.enterPhase(sale, 'booking');
-    const write = this.gelirs.payGelir(debt._id, paymentsOf(pays)).catch((error: unknown) => {
+    const write = this.gelirs.payGelir(debt._id, paymentsOf(pays), sale.staff).catch((error: unknown) => {
       // When another till has collected it, the debt is gone as well: a no stays a no.
       if (error instanceof Refusal) return error;
       throw error;

@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { TokenStorageService } from '../../core/session/token-storage.service';
 import { CustomerGelirs } from '../../customer-book/customer-gelirs.service';
 import { DeviceSale } from '../device-sales/device-sale';
 import { GmpAnswer } from '../pavo/gmp-answer';
@@ -12,7 +11,6 @@ import { paymentsOf } from './debt-payments';
 export class PavoDebtCheck extends PavoLocalCheck {
   override readonly kind = 'pavoDebt';
   private readonly gelirs = inject(CustomerGelirs);
-  private readonly storage = inject(TokenStorageService);
 
   override prepare({ desk_id, pays, cari_user_id }: PavoSaleBody): Promise<GmpSaleData> {
     return this.pavo.gmpBuildCurrentSaleData({ gelir_cari_id: desk_id, pays, cari_user_id });
@@ -30,7 +28,7 @@ export class PavoDebtCheck extends PavoLocalCheck {
     return this.gelirs.isOwed(sale.cariUserId ?? '', sale.deskId, sale.adisyon.closed_at);
   }
 
-  override async record({ deskId, originalPays, confirmPayload }: DeviceSale): Promise<void> {
+  override async record({ deskId, originalPays, confirmPayload, staff }: DeviceSale): Promise<void> {
     await this.pavo.gmpConfirmCari({
       gelir_cari_id: deskId,
       // A guest who pays in cash may have given more than the debt.
@@ -39,7 +37,7 @@ export class PavoDebtCheck extends PavoLocalCheck {
       sale_number: confirmPayload?.['sale_number'] ?? null,
       sale_uid: confirmPayload?.['sale_uid'] ?? null,
       financial_documents: confirmPayload?.['financial_documents'] ?? null,
-      closed_by: { name: this.storage.getPersonnel()?.email || 'Pavo GMP' },
+      closed_by: { name: staff || 'Pavo GMP' },
     });
   }
 }

@@ -30,7 +30,7 @@ export class PavoDebtLinkCheck extends PavoLinkCheck {
     return this.gelirs.isOwed(sale.cariUserId ?? '', sale.deskId, sale.adisyon.closed_at);
   }
 
-  override async record({ deskId, originalPays }: DeviceSale): Promise<void> {
-    await this.gelirs.payGelir(deskId, paymentsOf(originalPays));
+  override async record({ deskId, originalPays, staff }: DeviceSale): Promise<void> {
+    await this.gelirs.payGelir(deskId, paymentsOf(originalPays), staff);
   }
 }

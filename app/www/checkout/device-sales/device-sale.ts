@@ -34,7 +34,7 @@ export interface DeviceSale {
   details: ServerRecord;
   /** Whose campus balance pays a part of it. */
   kampo_kisi?: KampoPerson;
-  /** Who took it, for the log: somebody else may be at the till when it is recorded. */
+  /** Who took it: somebody else may be at the till when it is recorded. */
   staff?: string;
   createdAt: number;
   /** The window that looks after it, and its business. */
