@@ -1,6 +1,7 @@
 import { BasketItem } from '../../basket/basket-item';
 import { idsOnCheck } from '../../basket/saved-lines';
 import { isActive } from '../../checks/adisyon-item';
+import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { getItemKeyCandidates, getMergedUniqueIds } from '../../checks/line-flags';
 import { getItemLineTotal } from '../../checks/line-totals';
@@ -52,6 +53,14 @@ export const advanceAmount = (advance: ServerRecord): number =>
 export function moveAmount({ source, all, items }: Pick<MovePlan, 'source' | 'all' | 'items'>): number {
   if (all) return source.adisyon.remaining_total;
   return roundMoney(items.reduce((sum, line) => sum + getItemLineTotal(line), 0));
+}
+
+/** What the target owes afterwards: the discount on its check comes off what joins it, too. */
+export function totalAfterMove(plan: Pick<MovePlan, 'source' | 'target' | 'all' | 'items'>): number {
+  const { target, all, items } = plan;
+  const { adisyon } = target;
+  if (all || adisyon.is_summary) return roundMoney(adisyon.remaining_total + moveAmount(plan));
+  return checkTotals(adisyon, { lines: items }).remainingTotal;
 }
 
 export function moveDeskRequest(plan: MovePlan, user: string): object {

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { BasketService } from '../../basket/basket.service';
-import { Desk } from '../../checks/desk';
+import { Desk, readDesk } from '../../checks/desk';
 import { SaleGuard } from '../../checkout/sale-guard.service';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
@@ -10,7 +10,7 @@ import { OrderSending } from '../../sending/order-sending.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
-import { familyOf, movableItems } from './desk-move';
+import { familyOf, movableItems, totalAfterMove } from './desk-move';
 import { DeskMoving } from './desk-moving.service';
 
 let bed: ServerBed;
@@ -87,6 +87,14 @@ it('leaves nothing behind when guests join others: payments, covers, notes and w
     const moves = requests.filter(({ path, body }) => path === '/events' && body.action === 'desk.move');
     expect(moves.map(({ body }) => body.desk_id)).toEqual([source._id, _id]);
   });
+});
+
+it('foretells what guests with a discount owe once a dish has joined theirs', async () => {
+  const target = readDesk(await now('Masa 9'))!;
+  const items = movableItems(TestBed.inject(BasketService).basketItems()).slice(0, 1);
+  const foretold = totalAfterMove({ source, target, all: false, items });
+  expect(await moveTo('Masa 9', [items[0].name])).toBe(true);
+  expect(tables.getSelectedTable()?.adisyon.remaining_total).toBe(foretold);
 });
 
 it('takes a note along that was written before the first order', async () => {

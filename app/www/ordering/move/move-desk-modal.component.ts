@@ -42,7 +42,7 @@ import { deskState } from '../../tables/desk-menu/desk-states';
 import { holdsLines } from '../../tables/desks/desk-farewell';
 import { SaloonWithDesks } from '../../tables/saloons/saloon';
 import { SaloonService } from '../../tables/saloons/saloon.service';
-import { advanceAmount, advancesOf, familyOf, movableItems, moveAmount } from './desk-move';
+import { advanceAmount, advancesOf, familyOf, movableItems, moveAmount, totalAfterMove } from './desk-move';
 import { DeskMoving } from './desk-moving.service';
 
 type Step = 'items' | 'target' | 'confirm';
@@ -119,7 +119,10 @@ export class MoveDeskModalComponent implements OnInit {
     kuver: this.kuver(),
   }));
   protected readonly amount = computed(() => moveAmount(this.plan()));
-  protected readonly targetNewTotal = computed(() => this.totalOf(this.targetDesk()) + this.amount());
+  protected readonly targetNewTotal = computed(() => {
+    const target = this.targetDesk();
+    return target ? totalAfterMove({ ...this.plan(), target }) : this.amount();
+  });
   protected readonly targetBusy = computed(() => !!this.targetDesk() && this.isBusy(this.targetDesk()!));
   protected readonly needsPassword = computed(
     () => !!this.targetDesk() && isSet(this.targetSaloon()?.['is_password']),
