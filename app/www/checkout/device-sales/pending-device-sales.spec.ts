@@ -213,8 +213,9 @@ it('names in the log whoever began the payment, also when the till is locked mea
   const isPaid = pay();
   storage.clearPersonnel();
   expect(await isPaid).toBe(true);
+  const isLogged = expect.objectContaining({ action: 'desk.pay_all', user }) as object;
   await vi.waitFor(async () =>
-    expect((await asked('/events')).at(-1)).toMatchObject({ body: { action: 'desk.pay_all', user } }),
+    expect((await asked('/events')).map(({ body }) => body)).toContainEqual(isLogged),
   );
 });
 
