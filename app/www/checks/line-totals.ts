@@ -18,14 +18,16 @@ export interface PricedLine {
 
 /** What a line costs now, before any discount on the whole check. */
 export function getItemLineTotal(line: PricedLine): number {
-  // A saved line was summed up when it was read; the count of a new one still changes.
-  return line.new || line.total_price === undefined ? roundMoney(currentLineTotal(line)) : line.total_price;
+  return (isSummedUp(line) ? line.total_price : undefined) ?? roundMoney(currentLineTotal(line));
 }
 
 /** What a line would cost at list price. */
 export function getItemLineTotalOriginal(line: PricedLine): number {
-  return line.new || line.god_price === undefined ? roundMoney(originalLineTotal(line)) : line.god_price;
+  return (isSummedUp(line) ? line.god_price : undefined) ?? roundMoney(originalLineTotal(line));
 }
+
+/** Saved lines were when they were read, and several in one row when they came together. The count of a new one still changes. */
+const isSummedUp = (line: PricedLine): boolean => !line.new || !!line.multiple_item;
 
 /** What a unit cost before it went on the house. */
 export const priceBeforeTreat = (line: PricedLine): number =>

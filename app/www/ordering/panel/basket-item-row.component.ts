@@ -76,10 +76,7 @@ export class BasketItemRowComponent {
   );
   protected readonly isGift = computed(() => isSet(this.item()['prize_id']));
   protected readonly canCount = computed(() => this.item().new && !this.item().is_under_way);
-  protected readonly total = computed(() => {
-    const item = this.item();
-    return item._merge_group_key ? item.total_price : getItemLineTotal(item);
-  });
+  protected readonly total = computed(() => getItemLineTotal(this.item()));
 
   /** What is said about the line in a word each. */
   protected readonly badges = computed(() => {

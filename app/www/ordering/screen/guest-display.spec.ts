@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { BasketItem } from '../../basket/basket-item';
+import { displayBasket } from '../../checks/display-basket';
 import { displayLine, displayTotals } from './guest-display';
 
 const coffee: Partial<BasketItem> = { name: 'Kahve', price: 80, price_orj: 80, count: 2, new: true };
@@ -13,6 +14,12 @@ it.each([
   ['a wish of her own', { note: '', customer_note: 'az şekerli' }, { note: 'az şekerli' }],
   ['choices read as people say them', { note: 'Porsiyon: Büyük | sıcak' }, { note: 'Büyük · sıcak' }],
 ])('%s', (_, fields, shown) => expect(line(fields)).toMatchObject(shown));
+
+it('shows like products that were just tapped for what they cost together', () => {
+  const two = [1, 2].map((count, i) => ({ ...coffee, _id: 'k', unique_id: `${i}`, count }) as BasketItem);
+  const [row] = displayBasket(two, { isDeskMerged: false, sameProductMerge: true });
+  expect(displayLine(row, false)).toMatchObject({ count: 3, unitPrice: 80, lineTotal: 240 });
+});
 
 it.each([
   ['dishes were paid for', { subtotal: 1215.5, discount: 0, paid: 480, net: 1215.5 }, 1695.5],
