@@ -22,6 +22,19 @@ test('every figure agrees with the ledger, also after corrections and after midn
   for (const range of ['Yesterday', 'Last 7 Days', 'This Month', 'Today'] as const)
     await test.step(range, () => agreeWithLedger(page, backend, range));
 
+  await test.step('a phone shows a week down to its total', async () => {
+    const till = page.viewportSize()!;
+    await page.setViewportSize({ width: 360, height: 740 });
+    await page.getByRole('button', { name: 'Last 7 Days' }).click();
+    await page.getByRole('button', { name: 'Daily Revenue' }).click();
+    await expect(page.locator('button.day')).toHaveCount(7);
+    await page.mouse.move(180, 400);
+    await page.mouse.wheel(0, 5_000);
+    await expect(page.getByText('Grand Total')).toBeInViewport();
+    await page.setViewportSize(till);
+    await page.getByRole('button', { name: 'Today' }).click();
+  });
+
   await test.step('a guest gets the card’s money back', async () => {
     await page.getByRole('button', { name: 'Closed Receipts' }).click();
     await page
