@@ -2,6 +2,7 @@ import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { BasketService } from '../../basket/basket.service';
 import { Desk } from '../../checks/desk';
+import { MenuService } from '../../core/menus/menu.service';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { OrderSending } from '../../sending/order-sending.service';
@@ -21,6 +22,7 @@ beforeEach(async () => {
   bed = await serverBed();
   tables = TestBed.inject(TableService);
   basket = TestBed.inject(BasketService);
+  await TestBed.inject(MenuService).fetchMenus();
   const [room] = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
   ({ desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${room._id}`));
 });
