@@ -41,6 +41,9 @@ for (const device of ['pavo-cloud', 'pavo-terminal'])
       await expect(waiting).toBeVisible();
       await page.goBack();
       await expect(page.getByText(/Waiting for the payment result/)).toBeVisible();
+      await backend.control('guests/ask', { desk: 'Masa 5' });
+      await expect(page.getByText(/Masa 5: calling a waiter/)).toBeVisible();
+      await page.getByRole('button', { name: 'Cancel', exact: true }).click({ trial: true });
       await guest('refused');
       await expect(page.getByText(/not charged/i)).toBeVisible();
       await page.getByRole('button', { name: 'Back' }).click();
