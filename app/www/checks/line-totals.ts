@@ -26,7 +26,7 @@ export function getItemLineTotalOriginal(line: PricedLine): number {
   return (isSummedUp(line) ? line.god_price : undefined) ?? roundMoney(originalLineTotal(line));
 }
 
-/** Saved lines were when they were read, and several in one row when they came together. The count of a new one still changes. */
+/** A saved line when it was read, several in one row when they came together. The count of a new one still changes. */
 const isSummedUp = (line: PricedLine): boolean => !line.new || !!line.multiple_item;
 
 /** What a unit cost before it went on the house. */
