@@ -34,6 +34,7 @@ import { whileTimeFlies } from './core/testing/fast-time';
 import { CashDrawerService } from './devices/drawer/cash-drawer.service';
 import { ManagerApproval } from './discounts/manager-approval.service';
 import { LineActions } from './ordering/actions/line-actions.service';
+import { DeskActionList } from './ordering/screen/desk-action-list.service';
 import { OrderSending } from './sending/order-sending.service';
 import { ConfirmService } from './shell/window/confirm.service';
 import { Dialogs } from './shell/window/dialogs.service';
@@ -442,18 +443,21 @@ it('says what was ordered at the table before a payment arrived of which nobody 
   expect(bed.toasts.at(-1)).toBe('PAY_TOAST.ORDERED_MEANWHILE');
 });
 
-it('takes no line off a check of which nobody knows whether it is paid', async () => {
+it('takes nothing off a check of which nobody knows whether it is paid', async () => {
   await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'refuse' });
-  vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValue('Yanlış' as never);
+  const ask = vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValue('Yanlış' as never);
   const isPaid = whileTimeFlies(async () => {
     const end = pay(inCash);
     await vi.waitUntil(() => bed.toasts.includes('PAY_TOAST.IN_DOUBT'), { interval: 1 });
     for (const one of TestBed.inject(BasketService).basketItems())
       await TestBed.inject(LineActions).runItemAction('sil', one);
+    const actions = TestBed.inject(DeskActionList).actions();
+    await actions.find(({ name }) => name.endsWith('APPLY_DISCOUNT'))!.run();
     return end;
   }, 150);
   expect(await isPaid).toBe(false);
   expect([await booked(), bed.toasts.at(-1)]).toEqual([[], 'PAY_TOAST.NOT_ARRIVED']);
+  expect(ask).not.toHaveBeenCalled();
 });
 
 it('takes no money for a line that is just being taken off', async () => {

@@ -109,7 +109,7 @@ export class LineActions {
   }
 
   /** Nobody knows yet whether a payment was booked, or a device has the money and the books do not. */
-  private isBeingPaid({ _id }: Desk): boolean {
+  isBeingPaid({ _id }: Desk): boolean {
     const isCharged = ({ confirmPayload, told }: DeviceSale) => !!confirmPayload && !told;
     return !!this.guard.phaseOf(_id) || this.deviceSales.unsettled(_id).some(isCharged);
   }

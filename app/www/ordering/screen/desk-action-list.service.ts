@@ -15,6 +15,7 @@ import { KuverModalComponent } from '../../tables/covers/kuver-modal.component';
 import { DeskActionsService } from '../../tables/desks/desk-actions.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
+import { LineActions } from '../actions/line-actions.service';
 import { LineAdding } from '../lines/line-adding.service';
 import { MoveDeskModalComponent } from '../move/move-desk-modal.component';
 import { DeskMoving } from '../move/desk-moving.service';
@@ -40,6 +41,7 @@ export class DeskActionList {
   private readonly settings = inject(RestSettingsService);
   private readonly basket = inject(BasketService);
   private readonly adding = inject(LineAdding);
+  private readonly lineActions = inject(LineActions);
   private readonly checkout = inject(Checkout);
   private readonly discount = inject(CheckDiscount);
   private readonly discountEntry = inject(DiscountEntry);
@@ -100,7 +102,9 @@ export class DeskActionList {
 
   /** What is being paid stays as it is. */
   private openDiscountModal(): unknown {
-    if (this.checkout.isPaying()) return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
+    const desk = this.tables.getSelectedTable();
+    if (desk && this.lineActions.isBeingPaid(desk))
+      return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     return this.discountEntry.openDiscountModal();
   }
 
