@@ -2,7 +2,7 @@ import { deskOf } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
 import { hasKey, isActive, sumUp } from '../checks.ts';
 import { newId } from '../ids.ts';
-import { productOf } from '../open-check.ts';
+import { addLines, productOf } from '../open-check.ts';
 import type { Check, Fields, Line } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 
@@ -65,11 +65,11 @@ export const lines: Routes<BusinessCall> = {
 
   /** The same again, as a line of its own. */
   [`POST ${line}/reorder`]: (call) => {
-    const { check, item } = lineOf(call);
-    const own = { unique_id: newId(), _created_at: new Date().toISOString(), user: call.body['user'] };
-    const again = { ...structuredClone(item), ...own, mars: false, bekle: false, is_paid: false };
-    check.items.push(again);
-    return answerFor(call, check, again);
+    const { business, path, body } = call;
+    const own = { unique_id: newId(), user: body['user'], mars: false, bekle: false, is_paid: false };
+    const again = { ...structuredClone(lineOf(call).item), ...own };
+    const check = addLines(business, deskOf(business, path['desk']), [again], body['user'] as Fields);
+    return answerFor(call, check, check.items.at(-1)!);
   },
 
   [`GET ${line}/delete-context`]: (call) => {

@@ -43,6 +43,9 @@ it('queues one order a check, and what is ordered after it was ready comes next'
     { items: [{ name: 'Kahve' }], ready: false },
     { items: [{ name: 'Su' }], ready: false },
   ]);
+  // The same again.
+  await ask(`POST /order/desks/${(await desk('Masa 3'))._id}/items/Kahve/reorder`, {});
+  expect((await queue())[0]!.items).toMatchObject([{ name: 'Kahve' }, { name: 'Kahve' }]);
 });
 
 it('shows the kitchen everything, and the boards their rooms', async () => {
