@@ -22,6 +22,10 @@ export class PaymentsTaken {
   readonly deskPayments = this.record.asReadonly();
   /** A guest is paying by phone right now. */
   readonly onlinePending = computed(() => this.record()?.online_pending ?? null);
+  /** The guests share the check by themselves, each from the own phone. */
+  readonly isSplitOnline = computed(
+    () => this.record()?.payments.some(({ plan }) => plan?.kind === 'equal') ?? false,
+  );
 
   constructor() {
     // Whatever pays a part of a check changes the desk as well, and every till reads it again.

@@ -72,8 +72,4 @@ export class PaymentSummaryComponent {
     if (this.draft.what() === 'items') return this.draft.amount();
     return this.isShared() ? this.draft.left() : this.draft.owed();
   });
-  /** The guests share the check by themselves, each from the own phone. */
-  protected readonly isSplitOnline = computed(
-    () => this.payments.deskPayments()?.payments.some(({ plan }) => plan?.kind === 'equal') ?? false,
-  );
 }

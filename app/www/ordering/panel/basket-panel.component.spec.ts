@@ -1,6 +1,7 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { BasketService } from '../../basket/basket.service';
+import { PaymentsTaken } from '../../basket/payments-taken.service';
 import { Desk } from '../../checks/desk';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
@@ -107,4 +108,15 @@ it('shows what was paid, and the table again as soon as something is added', asy
   basket.addToBasket(tea);
   await panel.whenStable();
   expect(panel.nativeElement.querySelector('app-paid-list')).toBeNull();
+});
+
+it.each([
+  ['one guest alone', undefined, false],
+  ['guests who share it', { kind: 'equal', parts: 2 }, true],
+])('speaks of a split check only when it is one: paid by phone by %s', async (_, plan, isSplit) => {
+  await bed.control('guests/pay', { desk: desk.name, amount: 50, plan });
+  await TestBed.inject(TableService).refreshSelectedTable();
+  await TestBed.inject(PaymentsTaken).loadDeskPayments();
+  await panel.whenStable();
+  expect([text().includes('ONLINE_PAID'), text().includes('EQUAL_SPLIT_BANNER')]).toEqual([true, isSplit]);
 });
