@@ -210,9 +210,8 @@ for (const { name, troubles, requests } of devices)
     );
 
     // Behind the cloud nobody pays a part.
-    it.skipIf(name === 'pavo-cloud')(
-      'frees a table whose portions have a discount of their own',
-      async () => {
+    if (name !== 'pavo-cloud')
+      it('frees a table whose portions have a discount of their own', async () => {
         await bed.ask('/order/items', {
           desk_id: desk._id,
           items: [{ ...line, unique_id: 't', ikram: true }],
@@ -229,8 +228,7 @@ for (const { name, troubles, requests } of devices)
         const part = { selectionKeys, remaining: null, discount: partialDiscountPayload(off, 100.1, 'Mert') };
         expect(await payWithPatience({ ...all, pays: { 1: 90 }, sum: 90, part })).toBe(true);
         expect([await booked(), (await tables().getTable(desk._id))?.adisyon.items]).toEqual([[90], []]);
-      },
-    );
+      });
 
     it('books what was charged although somebody wants to take its lines off meanwhile', async () => {
       const [request, how] = Object.entries(requests).at(-1)!;

@@ -1,11 +1,10 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import encodeQR from 'qr';
 import { cents } from '../checks.ts';
 import { newId } from '../ids.ts';
 import type { Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 import type { LocalServer } from '../server.ts';
-import type { Guest, StandIn } from './stand-in.ts';
+import { takeTime, type Guest, type StandIn } from './stand-in.ts';
 
 interface Person {
   /** What the QR code of their phone says. */
@@ -235,7 +234,7 @@ export class CampusService implements StandIn {
   }
 
   private async think(): Promise<void> {
-    if (this.trouble === 'slow') await wait(1500);
+    if (this.trouble === 'slow') await takeTime();
   }
 }
 

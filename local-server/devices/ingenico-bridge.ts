@@ -1,11 +1,10 @@
 import { once } from 'node:events';
 import type { Server } from 'node:http';
-import { setTimeout as wait } from 'node:timers/promises';
 import type { Fields } from '../records.ts';
 import type { LocalServer } from '../server.ts';
 import { serveDevice, type DeviceAnswer, type DeviceRequest } from './device-requests.ts';
 import { FiscalDevice, fiscalTroubles, noAnswer, noBridge, type Charge } from './fiscal-device.ts';
-import type { Guest, StandIn } from './stand-in.ts';
+import { takeTime, type Guest, type StandIn } from './stand-in.ts';
 
 /** The bridge itself, and the service in front of it through which other tills reach it. */
 const ports = [8080, 8081];
@@ -75,7 +74,7 @@ export class IngenicoBridge implements StandIn {
   private async answer({ method, path, query, body }: DeviceRequest): Promise<DeviceAnswer | null> {
     if (this.trouble === 'bridge is off') return unreachable;
     if (this.trouble === 'deaf') return new Promise(() => {});
-    if (this.trouble === 'slow') await wait(1500);
+    if (this.trouble === 'slow') await takeTime();
 
     const endpoint = path.slice(1);
     if (endpoint === 'ping') return { body: 'pong' };

@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import { deskOf, freeTable, type Business } from '../business.ts';
 import { cents, isActive, sum } from '../checks.ts';
 import { collectDebt } from '../debts.ts';
@@ -9,7 +8,7 @@ import { Refusal } from '../refusal.ts';
 import { bookAll } from '../routes/payments.ts';
 import type { LocalServer } from '../server.ts';
 import { pavoSettings } from './pavo-settings.ts';
-import { nextLook, type Guest, type StandIn } from './stand-in.ts';
+import { nextLook, takeTime, type Guest, type StandIn } from './stand-in.ts';
 
 const serial = 'PAV0000457';
 
@@ -118,7 +117,7 @@ export class PavoCloud implements StandIn {
   }
 
   async request(business: Business, body: Fields): Promise<Fields> {
-    if (this.trouble === 'slow') await wait(1500);
+    if (this.trouble === 'slow') await takeTime();
     if (!this.isOn) throw new Refusal('Terminal kapalı');
     if (this.trouble === 'busy' || this.asks) throw new Refusal('Terminal meşgul');
     const link = this.newLink(body);

@@ -1,13 +1,12 @@
 import { once } from 'node:events';
 import type { Server } from 'node:http';
-import { setTimeout as wait } from 'node:timers/promises';
 import { cents, sum } from '../checks.ts';
 import { newId } from '../ids.ts';
 import type { Fields } from '../records.ts';
 import type { LocalServer } from '../server.ts';
 import { serveDevice, type DeviceAnswer, type DeviceRequest } from './device-requests.ts';
 import { pavoSettings } from './pavo-settings.ts';
-import { nextLook, type Guest, type StandIn } from './stand-in.ts';
+import { nextLook, takeTime, type Guest, type StandIn } from './stand-in.ts';
 
 const port = 4568;
 const serial = 'PAV0000456';
@@ -111,7 +110,7 @@ export class PavoTerminal implements StandIn {
 
   private async answer({ path, body }: DeviceRequest): Promise<DeviceAnswer | null> {
     if (this.trouble === 'deaf') return null;
-    if (this.trouble === 'slow') await wait(1500);
+    if (this.trouble === 'slow') await takeTime();
     const command = path.slice(1);
     const { Fingerprint } = (body['TransactionHandle'] ?? {}) as Fields;
     if (command === 'Pairing') return this.pair(Fingerprint);

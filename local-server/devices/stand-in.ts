@@ -11,6 +11,9 @@ export const nextLook = () => wait(LOOK_MS, null, { ref: false });
 /** By then every device has looked. */
 export const everyLook = () => wait(2 * LOOK_MS, null, { ref: false });
 
+/** A slow device takes this long. Where a test lets time fly, it flies here too. */
+export const takeTime = () => new Promise((done) => setTimeout(done, 1500));
+
 /**
  * A small program that behaves as a payment device does. Its owner switches it on for the business, plays the guest and
  * breaks it, on its page or through the control.

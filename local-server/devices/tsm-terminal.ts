@@ -1,10 +1,9 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import { cents, isActive, sum } from '../checks.ts';
 import { newId } from '../ids.ts';
 import type { Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 import type { LocalServer } from '../server.ts';
-import type { Guest, StandIn } from './stand-in.ts';
+import { takeTime, type Guest, type StandIn } from './stand-in.ts';
 
 /** The terminal's number for a card. */
 const card = 4;
@@ -67,7 +66,7 @@ export class TsmTerminal implements StandIn {
   }
 
   async receiptOf(id: unknown): Promise<Fields> {
-    if (this.trouble === 'slow') await wait(1500);
+    if (this.trouble === 'slow') await takeTime();
     const receipt = this.receipts.get(String(id));
     if (!receipt) throw new Refusal('TSM payment not found');
     return receipt;
