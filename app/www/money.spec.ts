@@ -451,8 +451,12 @@ it('takes nothing off a check of which nobody knows whether it is paid', async (
     await vi.waitUntil(() => bed.toasts.includes('PAY_TOAST.IN_DOUBT'), { interval: 1 });
     for (const one of TestBed.inject(BasketService).basketItems())
       await TestBed.inject(LineActions).runItemAction('sil', one);
-    const actions = TestBed.inject(DeskActionList).actions();
-    await actions.find(({ name }) => name.endsWith('APPLY_DISCOUNT'))!.run();
+    const list = TestBed.inject(DeskActionList);
+    await list
+      .actions()
+      .find(({ name }) => name.endsWith('APPLY_DISCOUNT'))!
+      .run();
+    await list.openLoyaltyCustomerModal();
     return end;
   }, 150);
   expect(await isPaid).toBe(false);

@@ -127,6 +127,12 @@ export class PendingDeviceSales implements SessionStore {
     return this.list().filter((sale) => sale.deskId === deskId && !isOverSale(sale));
   }
 
+  /** Nobody knows yet whether a payment of the desk was booked, or a device has its money and the books do not. */
+  isBeingPaid(deskId: string): boolean {
+    const isCharged = ({ confirmPayload, told }: DeviceSale) => !!confirmPayload && !told;
+    return !!this.guard.phaseOf(deskId) || this.unsettled(deskId).some(isCharged);
+  }
+
   /**
    * The common end of all roads: the device has the money. Starts the kitchen, opens the drawer, has the server write the
    * payment down and says so. "kept" leaves the sale stored: the person knows, and it goes on in the background.

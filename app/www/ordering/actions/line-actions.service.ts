@@ -4,7 +4,6 @@ import { CheckDiscount } from '../../basket/check-discount.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { Checkout } from '../../checkout/checkout.service';
-import { DeviceSale } from '../../checkout/device-sales/device-sale';
 import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales.service';
 import { SaleGuard } from '../../checkout/sale-guard.service';
 import { PermissionService } from '../../core/permissions/permission.service';
@@ -84,7 +83,7 @@ export class LineActions {
     const desk = this.tables.getSelectedTable();
     if (!desk || this.checkout.isPaying() || this.runningOn(line)) return;
     // Without its lines a check looks paid, and with another sum the payment that may still arrive is not what it costs.
-    if (COSTING.has(action) && !line.new && this.isBeingPaid(desk))
+    if (COSTING.has(action) && !line.new && this.deviceSales.isBeingPaid(desk._id))
       return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     this.mark(line, action);
     try {
@@ -106,12 +105,6 @@ export class LineActions {
     } finally {
       this.mark(line, null);
     }
-  }
-
-  /** Nobody knows yet whether a payment was booked, or a device has the money and the books do not. */
-  isBeingPaid({ _id }: Desk): boolean {
-    const isCharged = ({ confirmPayload, told }: DeviceSale) => !!confirmPayload && !told;
-    return !!this.guard.phaseOf(_id) || this.deviceSales.unsettled(_id).some(isCharged);
   }
 
   private mark({ cart_item_id }: BasketItem, action: ItemAction | null): void {

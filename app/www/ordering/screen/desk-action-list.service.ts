@@ -4,7 +4,7 @@ import { CheckDiscount } from '../../basket/check-discount.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { KuverAnswer } from '../../checks/kuver-detail';
-import { Checkout } from '../../checkout/checkout.service';
+import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales.service';
 import { silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { DiscountEntry } from '../../discounts/entry/discount-entry.service';
@@ -15,7 +15,6 @@ import { KuverModalComponent } from '../../tables/covers/kuver-modal.component';
 import { DeskActionsService } from '../../tables/desks/desk-actions.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
-import { LineActions } from '../actions/line-actions.service';
 import { LineAdding } from '../lines/line-adding.service';
 import { MoveDeskModalComponent } from '../move/move-desk-modal.component';
 import { DeskMoving } from '../move/desk-moving.service';
@@ -41,8 +40,7 @@ export class DeskActionList {
   private readonly settings = inject(RestSettingsService);
   private readonly basket = inject(BasketService);
   private readonly adding = inject(LineAdding);
-  private readonly lineActions = inject(LineActions);
-  private readonly checkout = inject(Checkout);
+  private readonly deviceSales = inject(PendingDeviceSales);
   private readonly discount = inject(CheckDiscount);
   private readonly discountEntry = inject(DiscountEntry);
   private readonly loyalty = inject(DeskLoyalty);
@@ -85,10 +83,11 @@ export class DeskActionList {
     },
   ]);
 
-  /** The guest of a check that is being paid stays too: her stamps come with the payment. */
+  /** The guest of a check that is being paid stays too: stamps come with the payment, and a welcome gift changes its sum. */
   openLoyaltyCustomerModal(): unknown {
     const desk = this.tables.getSelectedTable();
-    if (this.checkout.isPaying()) return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
+    if (desk && this.deviceSales.isBeingPaid(desk._id))
+      return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     return desk && this.dialogs.open(LoyaltyCustomerModalComponent, { desk });
   }
 
@@ -103,7 +102,7 @@ export class DeskActionList {
   /** What is being paid stays as it is. */
   private openDiscountModal(): unknown {
     const desk = this.tables.getSelectedTable();
-    if (desk && this.lineActions.isBeingPaid(desk))
+    if (desk && this.deviceSales.isBeingPaid(desk._id))
       return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     return this.discountEntry.openDiscountModal();
   }
