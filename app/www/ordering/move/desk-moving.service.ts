@@ -107,6 +107,9 @@ export class DeskMoving {
     await this.follow(plan);
     this.toasts.always.success(
       all ? 'ORDERS_V2.ALERTS.TABLE_MOVE_SUCCESS' : 'ORDERS_V2.ALERTS.ITEMS_MOVE_SUCCESS',
+      undefined,
+      // On phones it lies over the name of the table that is open by now.
+      { description: `${source.name} → ${target.name}` },
     );
     return true;
   }
