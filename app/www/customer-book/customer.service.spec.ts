@@ -47,7 +47,7 @@ it('adds, changes and deletes a customer, and says so', async () => {
   });
   expect(await remove(added)).toBe(true);
   expect((await book.findCustomers({ search: 'can' }, 0)).rows).toEqual([]);
-  await vi.waitUntil(() => book.total() > 0);
+  await vi.waitUntil(() => book.total());
   expect(bed.toasts).toEqual(
     ['NEW', 'UPDATE', 'UPDATE', 'DELETE'].map((what) => `CUSTOMERS.TOAST.${what}_SUCCESS`),
   );

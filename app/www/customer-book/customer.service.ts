@@ -39,10 +39,11 @@ export class CustomerService {
   private unanswered = '';
   /** Updates follow each other: each sends all of a customer, and must know what the one before has changed. */
   private updating: Promise<unknown> = Promise.resolve();
-  private readonly counts = signal({ total: 0, total_cari_user: 0 });
+  private readonly counts = signal<ReturnType<typeof readCounts> | null>(null);
 
-  readonly total = computed(() => this.counts().total);
-  readonly total_cari_user = computed(() => this.counts().total_cari_user);
+  /** Null until the server has counted. */
+  readonly total = computed(() => this.counts()?.total ?? null);
+  readonly total_cari_user = computed(() => this.counts()?.total_cari_user ?? null);
 
   /** One page, from the customer that stands `skip` places after the first; for a `PagedList`. */
   async findCustomers(query: CustomerListQuery, skip: number): Promise<Page<Customer>> {

@@ -63,8 +63,11 @@ export class TableSaloonSettingsComponent {
   protected readonly selected = computed(
     () => this.listed().find(({ _id }) => _id === this.saloons.selectedSaloonId()) ?? null,
   );
+  /** Null while nobody knows whether the room has one. */
   protected readonly plan = computed(() => {
-    const plan = this.plans.summary()?.find(({ room_id }) => room_id === this.selected()?._id);
+    const plans = this.plans.summary();
+    if (!plans) return null;
+    const plan = plans.find(({ room_id }) => room_id === this.selected()?._id);
     return plan
       ? { text: 'FLOOR_PLAN.SETTINGS.HAS_PLAN', params: { count: plan.table_count, version: plan.version } }
       : { text: 'FLOOR_PLAN.SETTINGS.NO_PLAN', params: {} };

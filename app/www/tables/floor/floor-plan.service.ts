@@ -73,7 +73,7 @@ export class FloorPlanService {
 
   /** By saloon. Null for one that has no plan, nothing for one whose plan was never read. */
   readonly plans = this.known.asReadonly();
-  /** Of the saloons that have a plan; null until somebody has asked. */
+  /** Of the saloons that have a plan; null until the server has told. */
   readonly summary = this.counted.asReadonly();
 
   /** Asks the server once, unless forced. Whoever asks meanwhile gets the same answer. */
@@ -98,9 +98,9 @@ export class FloorPlanService {
     if (!rest_id) return [];
     const summary = await this.calls
       .get(environment.floor_plan_summary_url, { rest_id }, readSummary, silently)
-      .catch(() => []); // Whoever shows it says nothing about a plan.
-    this.counted.set(summary);
-    return summary;
+      .catch(() => null); // Whoever shows it says nothing about a plan.
+    if (summary) this.counted.set(summary);
+    return summary ?? [];
   }
 
   /** Fails as `FloorPlanError`, after which the plan was not saved as far as anybody can know. */
