@@ -369,3 +369,18 @@ it('knows at the next edit what was chosen at the last one', async () => {
   await run('extras_edit', 'toast');
   expect(offered().ilaveler).toMatchObject([{ checked: false }]);
 });
+
+it('does nothing else with a line that waits for the server, also when its table is opened anew', async () => {
+  await bed.control('faults', { method: 'POST', path: '/order/desks/*', kind: 'answer' });
+  const tables = TestBed.inject(TableService);
+  await whileTimeFlies(async () => {
+    const first = run('reorder');
+    await vi.waitUntil(() => bed.toasts.length);
+    tables.clearSelectedTable();
+    await tables.setSelectedTable(desk._id);
+    await run('reorder');
+    await first;
+  });
+  // The first would have taken the second's line for its own, and the kitchen would have made two.
+  expect(await bed.papers()).toEqual([]);
+});

@@ -64,8 +64,8 @@ export class LineActions {
   private readonly running = signal<ReadonlyMap<string, ItemAction>>(new Map());
 
   /** What is being done with the line: until it has ended, nothing else begins. */
-  runningOn({ cart_item_id }: BasketItem): ItemAction | undefined {
-    return this.running().get(cart_item_id);
+  runningOn(line: BasketItem): ItemAction | undefined {
+    return this.running().get(idOf(line));
   }
 
   offeredFor(line: BasketItem): ItemAction[] {
@@ -107,8 +107,8 @@ export class LineActions {
     }
   }
 
-  private mark({ cart_item_id }: BasketItem, action: ItemAction | null): void {
-    this.running.update((running) => withEntry(running, cart_item_id, action));
+  private mark(line: BasketItem, action: ItemAction | null): void {
+    this.running.update((running) => withEntry(running, idOf(line), action));
   }
 
   private async readAgain({ _id }: Desk): Promise<Desk | null> {
@@ -130,3 +130,6 @@ export class LineActions {
     this.toasts.error('ORDERS_V2.ALERTS.ACTION_FAILED');
   }
 }
+
+/** The same when the table is opened anew, while the last visit still waits for the server's word. */
+const idOf = ({ unique_id, cart_item_id }: BasketItem): string => unique_id || cart_item_id;
