@@ -56,6 +56,7 @@ test('slides come from the device, the gallery and a link, and can be written on
   await expect(till.getByRole('button', { name: 'The first coffee of the day — Added' })).toBeDisabled();
   await till.getByRole('tab', { name: 'Video' }).click();
   await till.getByLabel('Video link').fill('https://youtu.be/abcdef');
+  await expect(till.getByRole('button', { name: 'Add', exact: true })).toBeEnabled();
   await till.keyboard.press('Enter');
   await expect(till.getByText('Video added')).toBeVisible();
 
