@@ -129,10 +129,12 @@ export class FloorAdding {
       objects: [...draft.objects, ...objects],
       newDesks: { ...draft.newDesks, ...newDesks },
     }));
+    // On phones the tools stand far below the plan.
+    this.drawing.canvas()?.comeIntoSight();
   }
 
   /**
-   * Around the point where it was dropped; else in the middle of what one sees, beside the tables there. Objects may lie
+   * Around the point where it was dropped; else in the middle of what one sees, beside the tables there. Things may lie
    * over one another, but not so that one hides the other.
    */
   private freeSpot({ w, h }: FloorElement, at: FloorPoint | null): FloorBox {
@@ -144,12 +146,11 @@ export class FloorAdding {
       const [x, y] = [snapped(middle.x - w / 2 + dx), snapped(middle.y - h / 2 + dy)];
       return clampBoxToScene({ x, y, w, h, rot: 0 }, draft);
     };
-    const isTaken = (box: FloorBox) =>
-      tables.some((table) => boxesOverlap(box, table)) ||
-      objects.some(({ x, y }) => x === box.x && y === box.y);
+    const hides = (box: FloorBox) => [...tables, ...objects].some(({ x, y }) => x === box.x && y === box.y);
+    const isTaken = (box: FloorBox) => hides(box) || tables.some((table) => boxesOverlap(box, table));
     let box = spot(0, 0);
     const step = Math.max(30, 3 * grid);
-    for (let i = 1; !at && i <= TRIES && isTaken(box); i++)
+    for (let i = 1; !at && i <= 9 * TRIES && (i > TRIES ? hides(box) : isTaken(box)); i++)
       box = spot(Math.cos(2.4 * i) * step * i, Math.sin(2.4 * i) * step * i);
     return box;
   }

@@ -79,6 +79,9 @@ describe('new things', () => {
     adding.addTable('stool', { x: 600, y: 400 });
     expect(names().at(-1)).toBe('Tabure 1');
     expect(places().at(-1)).toEqual([580, 380]);
+    // Also where there is none, they can be told apart.
+    for (let i = 0; i < 40; i++) adding.addTable('oval');
+    expect(new Set(places().map(String)).size).toBe(places().length);
   });
 
   it('leave the names of tables for the moment to these, which are on no plan', () => {

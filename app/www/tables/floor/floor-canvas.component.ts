@@ -210,6 +210,13 @@ export class FloorCanvasComponent {
     return this.toScene({ x: x + w / 2, y: y + h / 2 });
   }
 
+  /** Scrolls back to the plan, unless its middle can be seen. */
+  comeIntoSight(): void {
+    const { left, top, width, height } = this.element.getBoundingClientRect();
+    const middle = document.elementFromPoint(left + width / 2, top + height / 2);
+    if (!this.element.contains(middle)) this.element.scrollIntoView({ block: 'nearest' });
+  }
+
   /** Where a point of the plan stands in the canvas, in pixels. */
   toFrame(point: FloorPoint): FloorPoint {
     const view = this.motion.view();
