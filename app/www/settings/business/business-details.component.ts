@@ -12,7 +12,7 @@ import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { StepperComponent } from '../../shell/widgets/stepper.component';
 import { BankQr } from './bank-qr';
 import { BusinessEditing } from './business-editing';
-import { deskLimitFrom, readDeskLimit, readInfo, readLocation } from './business-fields';
+import { BusinessInfo, deskLimitFrom, readDeskLimit, readInfo, readLocation } from './business-fields';
 import { CountryWindowComponent, countryWords } from './country-window.component';
 import { InfoWindowComponent } from './info-window.component';
 import { LocationWindowComponent } from './location-window.component';
@@ -45,12 +45,14 @@ export class BusinessDetailsComponent {
   private readonly translations = inject(Translations);
   protected readonly qr = inject(BankQr);
 
-  protected readonly window = signal<'info' | 'location' | CountryCode | null>(null);
+  protected readonly window = signal<keyof BusinessInfo | 'location' | CountryCode | null>(null);
   protected readonly country = computed(() => countryCodeOf(this.business()?.settings));
-  protected readonly chosenCountry = computed(() => {
-    const window = this.window();
-    return window === 'info' || window === 'location' ? null : window;
-  });
+  protected readonly chosenField = computed(
+    () => this.info().find(({ field }) => field === this.window())?.field ?? null,
+  );
+  protected readonly chosenCountry = computed(
+    () => this.countries.find(({ value }) => value === this.window())?.value ?? null,
+  );
   protected readonly countries = (Object.keys(COUNTRIES) as CountryCode[]).map((value) => ({
     value,
     text: `SETTINGS.RESTAURANT_PAGE.REGION.${value}`,
@@ -64,10 +66,10 @@ export class BusinessDetailsComponent {
   protected readonly info = computed(() => {
     const { unvan, vergi_no, address } = readInfo(this.business());
     return [
-      { title: 'SETTINGS.RESTAURANT.TITLE_LABEL', value: unvan },
-      { title: 'SETTINGS.RESTAURANT.TAX_NUMBER', value: vergi_no },
-      { title: 'SETTINGS.RESTAURANT.ADDRESS', value: address },
-    ];
+      { field: 'unvan', title: 'SETTINGS.RESTAURANT.TITLE_LABEL', value: unvan },
+      { field: 'vergi_no', title: 'SETTINGS.RESTAURANT.TAX_NUMBER', value: vergi_no },
+      { field: 'address', title: 'SETTINGS.RESTAURANT.ADDRESS', value: address },
+    ] as const;
   });
   protected readonly location = computed(() => readLocation(this.business())?.join(', ') ?? '');
 

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, output, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, output, signal } from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { changedFields } from '../../core/records/same-record';
 import { Toasts } from '../../core/toasts/toasts';
@@ -23,8 +23,8 @@ import { BusinessInfo, readInfo } from './business-fields';
         <input
           #unvan
           class="input min-h-14"
-          data-autofocus
           autocomplete="organization"
+          [attr.data-autofocus]="first() === 'unvan' || null"
           [value]="draft().unvan"
           (input)="type({ unvan: unvan.value })"
         />
@@ -36,6 +36,7 @@ import { BusinessInfo, readInfo } from './business-fields';
           class="input figures min-h-14"
           inputmode="numeric"
           autocomplete="off"
+          [attr.data-autofocus]="first() === 'vergi_no' || null"
           [value]="draft().vergi_no"
           (input)="type({ vergi_no: taxNumber.value })"
         />
@@ -47,6 +48,7 @@ import { BusinessInfo, readInfo } from './business-fields';
           class="input"
           rows="3"
           autocomplete="street-address"
+          [attr.data-autofocus]="first() === 'address' || null"
           [value]="draft().address"
           (input)="type({ address: address.value })"
         ></textarea>
@@ -59,6 +61,8 @@ export class InfoWindowComponent {
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
+  /** The field whose row was tapped. */
+  readonly first = input.required<keyof BusinessInfo>();
   readonly closed = output<void>();
 
   /** As it was when the window opened: whatever another owner has changed since is not sent back. */

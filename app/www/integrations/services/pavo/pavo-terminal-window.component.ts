@@ -21,6 +21,7 @@ import { TextFieldComponent } from '../../../shell/widgets/text-field.component'
       <app-text-field
         [label]="('SETTINGS.PAVO_PAGE.DEVICE_NAME' | translate) + ' *'"
         [placeholder]="'SETTINGS.PAVO_PAGE.NAME_PLACEHOLDER' | translate"
+        [isFirst]="true"
         [error]="problem().name"
         [(value)]="name"
       />
