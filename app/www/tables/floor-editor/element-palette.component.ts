@@ -80,6 +80,8 @@ export class ElementPaletteComponent {
       // On small screens the page scrolls, and not the panel.
       for (let area = this.element.parentElement; area; area = area.parentElement)
         area.scrollTop += button.getBoundingClientRect().top - top;
+      // On phones that is too far from the plan to see what has come.
+      this.drawing.canvas()?.comeIntoSight();
     };
     afterNextRender(stay, { injector: this.injector });
   }
