@@ -13,7 +13,9 @@ import { EnteredBranch, PlatformSettings } from './platform-settings.service';
   imports: [FormWindowComponent, LinkRowComponent, TextFieldComponent],
   template: `
     <app-link-row [title]="title()" (pressed)="open()">
-      <span [class.font-mono]="field().kind !== 'name'">{{ stored() || platform.say('FILL') }}</span>
+      <span [class.font-mono]="stored() && field().kind !== 'name'">{{
+        stored() || platform.say('FILL')
+      }}</span>
     </app-link-row>
     @if (isOpen()) {
       <app-form-window

@@ -29,6 +29,7 @@ export interface SecretPlace {
         <app-text-field
           type="password"
           autocomplete="new-password"
+          [isFirst]="true"
           [label]="title()"
           [placeholder]="stored() ? ('SETTINGS.SERVICES.SECRET_STORED' | translate) : ''"
           [error]="error()"
