@@ -33,6 +33,13 @@ const cases: [
   ['a slow yes, seen before it came', { write: () => after(20, () => 'yes'), arrives: 7 }, 'done', 10],
   ['a no', { write: () => after(1, fail(new Refusal())) }, 'refused', 1],
   ['a no to the second try', { write: () => after(1, fail(new Refusal())), arrives: 0 }, 'done', 1],
+  ['a no that nobody can check yet', { write: () => after(1, fail(new Refusal())), dark: 8 }, 'refused', 11],
+  [
+    'a no to the second try, seen late',
+    { write: () => after(1, fail(new Refusal())), arrives: 0, dark: 8 },
+    'done',
+    11,
+  ],
   ['an answer lost on its way', { write: () => after(2, fail(lost)), arrives: 0 }, 'done', 2],
   ['a write that arrives late', { write: () => after(30, fail(lost)), arrives: 44 }, 'done', 45],
   ['a write that never arrives', { write: () => after(30, fail(lost)) }, 'missing', 60],

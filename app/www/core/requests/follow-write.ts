@@ -39,6 +39,7 @@ export function followWrite<T>(
   async function follow(): Promise<Fate<T>> {
     let word = write && settled(write);
     let giveUp = GIVE_UP_MS;
+    let refusal: Refusal | null = null;
     for (let isFirst = true; !signal?.aborted; isFirst = false) {
       // Of a write of an earlier page the server may know already.
       if (write || !isFirst) {
@@ -47,19 +48,20 @@ export function followWrite<T>(
         if (answer) {
           word = null;
           const { error } = answer;
-          // It may be the second try of one that arrived.
-          if (error instanceof Refusal)
-            return (await look().catch(() => false))
-              ? { is: 'done', answer: null }
-              : { is: 'refused', refusal: error };
+          if (error instanceof Refusal) refusal = error;
           if (error instanceof NoAnswer && error.connectionBroke) giveUp = GIVE_UP_BROKEN_MS;
         }
       }
       const isLate = performance.now() - left >= giveUp;
-      const hasHappened = await look().catch(() => null);
+      const hasHappened = await look().catch((error: unknown) => {
+        // Whoever refuses the write and the look as well has no such thing.
+        return refusal && error instanceof Refusal ? false : null;
+      });
       if (hasHappened) return { is: 'done', answer: null };
-      if (hasHappened === null) continue;
-      if (isLate && !word) return { is: 'missing' };
+      // A refused write may have been the second try of one that arrived, until a look has shown nothing.
+      if (hasHappened === false && refusal) return { is: 'refused', refusal };
+      if (hasHappened === false && isLate && !word) return { is: 'missing' };
+      if (hasHappened === null && !refusal) continue;
       tellFirst(null);
     }
     return { is: 'dropped' };

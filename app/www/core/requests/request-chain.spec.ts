@@ -89,9 +89,9 @@ it('renews an expired token unnoticed and repeats the request', async () => {
 
 it.each([
   [401, 'user not found', 'SessionOver', ['user not found']],
-  [401, 'sign in at the hotel', 'Refusal', []],
+  [401, 'sign in at the hotel', 'NoAnswer', []],
   [403, 'token revoked', 'SessionOver', ['token revoked']],
-  [422, 'missing items', 'Refusal', []],
+  [422, 'missing items', 'NoAnswer', []],
   [500, 'desk not found', 'NoAnswer', []],
 ])('a repeated request that fails with %i "%s"', async (status, message, outcome, reasons) => {
   const answer = send();
@@ -128,14 +128,14 @@ it('goes on when only a token is refused that was replaced meanwhile', async () 
   const answer = send();
   TestBed.inject(TokenStorageService).setAccessToken('new');
   refuse(401, 'token revoked');
-  expect([await answer, ended]).toEqual(['Refusal', []]);
+  expect([await answer, ended]).toEqual(['NoAnswer', []]);
 
   const repeated = send();
   expire();
   const request = await vi.waitFor(() => server.expectOne(url));
   TestBed.inject(TokenStorageService).setAccessToken('newer');
   request.flush({ message: 'token revoked' }, { status: 401, statusText: 'Refused' });
-  expect([await repeated, ended]).toEqual(['Refusal', []]);
+  expect([await repeated, ended]).toEqual(['NoAnswer', []]);
 });
 
 it('leaves the next session alone when an old answer says that its own is over', async () => {

@@ -56,7 +56,7 @@ it.each([
   [
     'a no with its reason elsewhere',
     says({ error: { code: 'BUSY', message: 'Wait' } }, 422),
-    'Refusal: Wait: BUSY',
+    'Refusal: BUSY',
     'Something went wrong',
   ],
   ['a no of a proxy', says('<h1>Sign in</h1>', 403), 'Refusal', 'Something went wrong'],
@@ -88,4 +88,26 @@ it('leaves it to the caller to tell the person, and a refusal that nobody waits 
   const no = says({ status: false, message: 'No' });
   expect(await ask(no, { ownToast: true })).toEqual(['Refusal: No']);
   expect(await ask(no, { silent: true })).toEqual(['Refusal: No']);
+});
+
+it('learns from a reading that there is none only in the words of the server, or when it alone is refused for long', async () => {
+  const read = async (answer: (request: TestRequest) => void, options?: CallOptions, desk_id = '1') => {
+    const found = calls.get(url, { desk_id }, () => 'there', { silent: true, ownToast: true, ...options });
+    answer(server.expectOne(({ params }) => params.get('desk_id') === desk_id));
+    return found.catch(({ name }: ServerFailure) => name);
+  };
+  const bare = says({ status: false });
+  expect(await read(says({ status: false, message: 'desk not found' }))).toBe('Refusal');
+  expect(await read(says({ status: false, message: 'desk not found' }, 404))).toBe('Refusal');
+  expect(await read(says('404 page not found', 404))).toBe('NoAnswer');
+  expect(await read(says({ message: 'no route' }, 404))).toBe('NoAnswer');
+  for (const expected of ['NoAnswer', 'NoAnswer', 'NoAnswer', 'NoAnswer']) {
+    expect(await read(bare)).toBe(expected);
+    await vi.advanceTimersByTimeAsync(10_000);
+  }
+  // Everything was refused: the server restarts.
+  expect(await read(bare)).toBe('NoAnswer');
+  expect(await read(says({ status: true }), {}, 'another')).toBe('there');
+  expect(await read(bare, { needsWords: true })).toBe('NoAnswer');
+  expect(await read(bare)).toBe('Refusal');
 });

@@ -4,7 +4,9 @@ import { TokenStorageService } from '../session/token-storage.service';
 import { FailureToasts } from './failure-toasts';
 import { LargeAnswers } from './large-answers';
 import { SKIP_ERROR_TOAST, SKIP_LOADING } from './request-options';
-import { NoAnswer, Refusal, ServerAnswer, answerTo } from './server-failures';
+import { NoAnswer, Refusal, ServerAnswer, SessionOver, answerTo } from './server-failures';
+import { httpStatus } from './session-verdict';
+import { WordlessRefusals } from './wordless-refusals';
 
 export { NoAnswer, Refusal };
 
@@ -26,6 +28,8 @@ export interface CallOptions {
   /** For the last word of a page that is being closed. */
   keepalive?: boolean;
   headers?: Record<string, string>;
+  /** Money hangs on this reading: only the server's own words say that there is none, however long it refuses without. */
+  needsWords?: boolean;
 }
 
 /** Nobody waits for it, and the caller tells the person about a failure, if anybody has to know. */
@@ -38,7 +42,8 @@ const asIs: Read<unknown> = (data) => data;
 
 /**
  * The one way to the server. `read` gives the answer's data their type. Whoever changes something has to tell `Refusal`
- * and `NoAnswer` apart: only after the first may it be done again.
+ * and `NoAnswer` apart: only after the first may it be done again. Of a reading, `Refusal` says that there is none; one that
+ * nobody denied in words fails with `NoAnswer` and is asked for again.
  */
 @Injectable({ providedIn: 'root' })
 export class ServerCalls {
@@ -46,6 +51,7 @@ export class ServerCalls {
   private readonly large = inject(LargeAnswers);
   private readonly storage = inject(TokenStorageService);
   private readonly failures = inject(FailureToasts);
+  private readonly wordless = new WordlessRefusals();
 
   get<T>(url: string, params: Params, read: Read<T>, options?: CallOptions): Promise<T> {
     return this.send('GET', url, { params }, read, options);
@@ -88,8 +94,10 @@ export class ServerCalls {
       isLarge = false,
       headers,
       keepalive,
+      needsWords = false,
     }: CallOptions = {},
   ): Promise<T> {
+    const reading = method === 'GET' ? `${url}?${JSON.stringify(content.params)}` : '';
     const context = new HttpContext().set(SKIP_LOADING, silent).set(SKIP_ERROR_TOAST, true);
     try {
       const http = isLarge && 'Worker' in globalThis ? this.large : this.http;
@@ -97,13 +105,23 @@ export class ServerCalls {
         http.request(method, url, { ...content, headers, context, keepalive }),
         waitMs,
       );
+      if (reading) this.wordless.heardYes(reading);
       return readWith(read, answer);
-    } catch (failure) {
+    } catch (error) {
+      const failure = reading ? this.asAnswer(error, reading, needsWords) : error;
       // A desk that another till has deleted is no news to somebody who did not ask for it.
       const isNoNews = silent && failure instanceof Refusal;
       if (!ownToast && !isNoNews) this.failures.tell(failure);
       throw failure;
     }
+  }
+
+  /** What a refused reading tells: that there is none, or nothing at all. */
+  private asAnswer(error: unknown, reading: string, needsWords: boolean): unknown {
+    if (!(error instanceof Refusal) || error instanceof SessionOver || error.isInWords) return error;
+    // Without a session nobody reads anything, whatever there is.
+    const isNone = this.wordless.meansNone(reading) && httpStatus(error) !== 401;
+    return isNone && !needsWords ? error : new NoAnswer(error, error.cause ?? error);
   }
 }
 

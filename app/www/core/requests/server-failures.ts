@@ -4,7 +4,7 @@ import { ServerRecord, listOf, recordOf, textOf } from '../records/server-record
 
 /** What the server says beside its data. */
 export interface ServerWords {
-  /** For people, in the server's words; '' when it gives none. */
+  /** For people, in the server's words; '' when it gives none. What a proxy says never stands here. */
   message: string;
   /** For the pages, such as "PRIZE_SKIPPED"; '' when it gives none. */
   reason: string;
@@ -31,6 +31,16 @@ export abstract class ServerFailure extends Error implements ServerWords {
 /** The server understood, and said no: nothing has happened. */
 export class Refusal extends ServerFailure {
   override readonly name: string = 'Refusal';
+
+  /**
+   * The server itself says no, in words of its own. While it restarts, it or its proxy refuse whatever is asked without any:
+   * that is no answer to a question. `ServerCalls.get` fails with `NoAnswer` then.
+   */
+  get isInWords(): boolean {
+    const response = this.cause instanceof HttpErrorResponse ? recordOf(this.cause.error) : null;
+    const isFromServer = !(this.cause instanceof HttpErrorResponse) || (!!response && 'status' in response);
+    return isFromServer && !!(this.message || this.reason);
+  }
 }
 
 /** The session is over, as the person reads already. Without a message it was ended on this device. */
@@ -75,8 +85,15 @@ export function failureOf(error: unknown): ServerFailure {
     return new NoAnswer({ message: (error as Error)?.message }, error);
   const { status, error: body } = error;
   const isNo = status >= 400 && status < 500 && ![408, 409, 429].includes(status);
-  const words = typeof body === 'string' && !body.includes('<') ? { message: body } : recordOf(body);
-  return new (isNo ? Refusal : NoAnswer)(wordsOf(words ?? {}), error);
+  return new (isNo ? Refusal : NoAnswer)(wordsOfBody(body), error);
+}
+
+/** Without the server's envelope a text is for the pages at most: "404 page not found" helps no waiter. */
+function wordsOfBody(body: unknown): ServerWords {
+  const text = typeof body === 'string' && !body.includes('<') ? { message: body } : null;
+  const answer = text ?? recordOf(body) ?? {};
+  const words = wordsOf(answer);
+  return 'status' in answer ? words : { ...words, message: '', reason: words.reason || words.message };
 }
 
 /** Several generations of the server put their reasons in several places. */

@@ -31,7 +31,7 @@ it.each([
     'go /login/verify {"email":"typed@k.test"}',
   ],
   [{ status: false, message: 'Blocked' }, 'Blocked', 'AUTH.LOGIN_FAILED'],
-  [{ message: 'Down' }, 'Down', 'ERRORS.GENERIC'],
+  [{ message: 'Down' }, '', 'ERRORS.GENERIC'],
 ])('tells the screen why a login failed: %o', async (answer, message, told) => {
   const login = outcome(account.loginUser(credentials));
   const status = 'status' in answer ? 200 : 500;

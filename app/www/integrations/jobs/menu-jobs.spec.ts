@@ -72,7 +72,7 @@ it.each([
   ['POST', answers({}, false), 'MENU_SYNC_START_FAILED'],
   ['POST', { status: 200, body: { status: true } }, 'MENU_SYNC_START_FAILED'],
   ['POST', { kind: 'lose-answer' }, 'MENU_START_UNSURE'],
-  ['GET', answers({}, false), 'MENU_SYNC_STATUS_FAILED'],
+  ['GET', { status: 200, body: { status: false, reason: 'JOB_GONE' } }, 'MENU_SYNC_STATUS_FAILED'],
 ])('%s answered with %j ends it: %s', async (method, fault, message) => {
   await spoil(method, fault);
   await start();

@@ -48,7 +48,7 @@ export function tablesBed(...providers: Provider[]) {
     await settle();
     const [request] = server.match(({ url }) => url.endsWith(path));
     if (!request) throw new Error(`Nobody asked for ${path}`);
-    request.flush({ status, data });
+    request.flush({ status, data, message: status ? '' : 'not found' });
     await settle();
   }
 
