@@ -1,4 +1,5 @@
 import { Adisyon } from '../../checks/adisyon';
+import { openedAt } from '../../checks/check-identity';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { resolveDeskBasketItems } from '../../checks/desk-basket-items';
@@ -8,7 +9,6 @@ import { PricedLine, getItemLineTotal } from '../../checks/line-totals';
 import { PaymentsRecord } from '../../checks/payments-record';
 import { roundMoney } from '../../core/formats/round-money';
 import { amountOf, firstPresent, textOf } from '../../core/records/server-record';
-import { timeIn } from '../../core/records/server-time';
 import { ReceiptLine, ReceiptPrintData, receiptText } from '../../devices/printing';
 
 /** What this much is paid before it counts. */
@@ -32,7 +32,7 @@ export function deskBill(desk: Desk, payments: PaymentsRecord | null, look: Bill
     deskName: desk.name || 'MASA',
     checkNo: textOf(firstPresent(adisyon, 'number', 'adisyon_number') ?? desk['adisyon_number']),
     orderNo: textOf(adisyon['order_code']),
-    date: openedAt(desk),
+    date: openedOn(desk),
     kuver: adisyon.kuver,
     taxLabel: receiptText('TAX'),
     taxTotal: kdvTotal || amountOf(adisyon['total_kdv']) || amountOf(desk['total_kdv']),
@@ -123,11 +123,7 @@ const partsOf = (payments: PaymentsRecord | null) =>
 const partsTotal = (payments: PaymentsRecord | null): number =>
   partsOf(payments).reduce((sum, { total }) => sum + total, 0);
 
-function openedAt(desk: Desk): Date | null {
-  const times = [
-    ...['utc_date', 'date'].map((field) => timeIn(desk.adisyon, field)),
-    ...['utc_date', 'date', 'utc_opened_at', 'opened_at'].map((field) => timeIn(desk, field)),
-  ];
-  const opened = times.find((time) => !Number.isNaN(time));
-  return opened === undefined ? null : new Date(opened);
+function openedOn(desk: Desk): Date | null {
+  const time = openedAt(desk);
+  return Number.isNaN(time) ? null : new Date(time);
 }
