@@ -1,4 +1,4 @@
-import { recordOf, textOf } from '../../core/records/server-record';
+import { numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
 import { isWindowAlive, thisWindow } from '../../core/session/window-life';
 import { keepOnDevice, keysOnDevice, readFromDevice } from '../../core/storage/device-storage';
@@ -6,38 +6,57 @@ import type { ClaimedAction, ClaimedOrder } from './till-claims.service';
 
 const KEY = 'kavro_claim_';
 
-/** Written down before the server is asked: should this window end in the middle, nobody else could do the work. */
-export function keepClaim({ notificationId, platform }: ClaimedOrder, action: ClaimedAction): void {
-  keepOnDevice(keyOf(notificationId, action), JSON.stringify({ platform, window: thisWindow }));
+/**
+ * Written down before the server is asked: should this window end in the middle, nobody else could do the work. What was done
+ * though nobody could say who may is written down with its time.
+ */
+export function keepClaim(
+  { notificationId, platform }: ClaimedOrder,
+  action: ClaimedAction,
+  doneAt: number | null = null,
+): void {
+  const claim = { platform, window: thisWindow, doneAt };
+  keepOnDevice(keyOf(notificationId, action), JSON.stringify(claim));
 }
 
 export function forgetClaim({ notificationId }: ClaimedOrder, action: ClaimedAction): void {
   keepOnDevice(keyOf(notificationId, action), null);
 }
 
-/** Gives back those of windows that are gone. */
+/** This device has done it, and the server may not have heard of that. */
+export const isDoneUnclaimed = ({ notificationId }: ClaimedOrder, action: ClaimedAction): boolean =>
+  readClaim(keyOf(notificationId, action)).doneAt !== null;
+
+/** Takes over those of windows that are gone. */
 export const eachLostClaim = (
-  giveBack: (order: ClaimedOrder, action: ClaimedAction) => Promise<void>,
+  takeOver: (order: ClaimedOrder, action: ClaimedAction, doneAt: number | null) => Promise<void>,
 ): Promise<void> =>
   oneWindowAtATime('claims', async () => {
     for (const key of keysOnDevice(KEY)) {
-      const { platform, window } = readClaim(key);
+      const { platform, window, doneAt } = readClaim(key);
       if (await isWindowAlive(window)) continue;
       const [notificationId, action] = key.slice(KEY.length).split(' ') as [string, ClaimedAction];
-      await giveBack({ notificationId, platform }, action);
+      await takeOver({ notificationId, platform }, action, doneAt);
     }
   });
 
 const keyOf = (notificationId: string, action: ClaimedAction): string => `${KEY}${notificationId} ${action}`;
 
-function readClaim(key: string): { platform: ClaimedOrder['platform']; window: string } {
+interface ClaimInHand {
+  readonly platform: ClaimedOrder['platform'];
+  readonly window: string;
+  readonly doneAt: number | null;
+}
+
+function readClaim(key: string): ClaimInHand {
   try {
     const claim = recordOf(JSON.parse(readFromDevice(key) ?? 'null'));
     return {
       platform: textOf(claim?.['platform']) as ClaimedOrder['platform'],
       window: textOf(claim?.['window']),
+      doneAt: numberOf(claim?.['doneAt']),
     };
   } catch {
-    return { platform: 'qr', window: '' };
+    return { platform: 'qr', window: '', doneAt: null };
   }
 }

@@ -3,9 +3,11 @@ import { OnlineOrder } from '../../checks/platforms/online-order';
 import { OrderPlatform } from '../../checks/platforms/platforms';
 import { recordOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
+import { pauseFor } from '../../core/requests/pause-for';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
+import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Retries } from '../../tables/retries';
-import { eachLostClaim, forgetClaim, keepClaim } from './claims-in-hand';
+import { eachLostClaim, forgetClaim, isDoneUnclaimed, keepClaim } from './claims-in-hand';
 
 /** What only one till of the business does for an order. */
 export type ClaimedAction = 'accept' | 'prepare' | 'print' | 'fiscal_receipt' | 'close_desk' | 'cancel_items';
@@ -28,6 +30,12 @@ export const REFUSED_REST_MS = 15_000;
 const WAIT_MS = 25_000;
 /** An answer that comes so much too late has found the till asleep. */
 const SLEPT_MS = 2_000;
+const LATE_CLAIM_WAIT_MS = 5_000;
+/** How often the server hears of what was printed without its leave: the next till looks after ten seconds. */
+const LATE_CLAIM_MS = [
+  { until: 60_000, pause: 2_000 },
+  { until: 60 * 60_000, pause: 15_000 },
+];
 
 /**
  * Every till sees the same orders and would do the same for them: the server says which one may. A till that may not asks
@@ -37,6 +45,7 @@ const SLEPT_MS = 2_000;
 export class TillClaims {
   private readonly calls = inject(ServerCalls);
   private readonly retries = inject(Retries);
+  private readonly storage = inject(TokenStorageService);
   private readonly underWay = new Set<string>();
   /** Until when, whatever becomes of the computer's clock; what is done rests for ever. */
   private readonly resting = new Map<string, number>();
@@ -57,7 +66,8 @@ export class TillClaims {
     // Two fiscal receipts of one order are worse than none.
     const mayBeTwice = action !== 'fiscal_receipt';
     const isResting = (this.resting.get(step) ?? 0) > performance.now();
-    if (!order.notificationId || this.underWay.has(step) || isResting) return false;
+    if (!order.notificationId || this.underWay.has(step) || isResting || isDoneUnclaimed(order, action))
+      return false;
     this.underWay.add(step);
     if (restMs) this.resting.set(step, performance.now() + restMs);
     try {
@@ -81,12 +91,14 @@ export class TillClaims {
         return false;
       }
       this.kept.delete(step);
-      const isDone = await work().catch((error: unknown) => {
+      const doing = work().catch((error: unknown) => {
         console.error(`[online] ${action} failed`, error);
         return false;
       });
-      if (isDone) forgetClaim(order, action);
-      else await this.giveBack(order, action, answer === 'ours' ? 'ours' : 'maybe');
+      const isUnclaimed = answer === 'none' && action === 'print';
+      const isDone = await (isUnclaimed ? this.claimMeanwhile(order, doing) : doing);
+      if (!isDone) await this.giveBack(order, action, answer === 'ours' ? 'ours' : 'maybe');
+      else if (!isUnclaimed) forgetClaim(order, action);
       if (isDone) this.resting.set(step, Infinity);
       else if (restMs) this.resting.set(step, performance.now() + restMs);
       return isDone;
@@ -97,7 +109,39 @@ export class TillClaims {
 
   /** This device was started anew in the middle of its work: whoever is next does it. */
   sessionStarted(): void {
-    void eachLostClaim((order, action) => this.giveBack(order, action));
+    void eachLostClaim(async (order, action, doneAt) => {
+      if (doneAt === null) return this.giveBack(order, action);
+      keepClaim(order, action, doneAt);
+      void this.claimLate(order, doneAt).then(() => forgetClaim(order, action));
+    });
+  }
+
+  /** What nobody has claimed the other tills print once more, and this one too after a reload. */
+  private async claimMeanwhile(order: ClaimedOrder, printing: Promise<boolean>): Promise<boolean> {
+    const failed = new AbortController();
+    const asking = this.claimLate(order, Date.now(), failed.signal);
+    const isPrinted = await printing;
+    if (isPrinted) {
+      keepClaim(order, 'print', Date.now());
+      void asking.then(() => forgetClaim(order, 'print'));
+    } else {
+      failed.abort();
+      // A claim that is still on its way must not arrive after it was given back.
+      await asking;
+    }
+    return isPrinted;
+  }
+
+  /** Asks until the server has answered, whatever it says. */
+  private async claimLate(order: ClaimedOrder, since: number, signal?: AbortSignal): Promise<void> {
+    const { session } = this.storage;
+    for (;;) {
+      const age = Math.abs(Date.now() - since);
+      const turn = LATE_CLAIM_MS.find(({ until }) => age < until);
+      if (turn) await pauseFor(turn.pause, signal);
+      if (!turn || signal?.aborted || session !== this.storage.session) return;
+      if ((await this.ask(order, 'print', LATE_CLAIM_WAIT_MS)) !== 'none') return;
+    }
   }
 
   private ask(

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { TillClaims } from './till-claims.service';
 
@@ -51,6 +52,42 @@ it('works without an answer only where that does no harm', async () => {
   expect(await claims.run(order, 'print', work)).toBe(false);
   const other = { ...order, notificationId: 'n2' };
   expect(await claims.run(other, 'print', work, { unanswered: 'work' })).toBe(true);
+});
+
+describe('what was printed while the server did not say who may', () => {
+  const path = '/deliveryhero/print/claim';
+  const claimElsewhere = () => bed.ask(path, { notification_id: 'n1' });
+  const seconds = (count: number) => new Promise((done) => setTimeout(done, count * 1000));
+  const refuse = (times: number) => bed.control('faults', { method: 'POST', path, status: 500, times });
+
+  it.each([
+    ['is claimed before the next till looks, however slow the printer is', true],
+    ['is free for the next till when the printer failed', false],
+  ])('%s', async (_, isPrinted) => {
+    await refuse(3);
+    await whileTimeFlies(async () => {
+      const print = () => seconds(8).then(() => isPrinted);
+      expect(await claims.run(order, 'print', print, { unanswered: 'work' })).toBe(isPrinted);
+      expect(await claimElsewhere()).toEqual({ claimed: !isPrinted });
+    });
+  });
+
+  it('is not printed again after a reload, and claimed then', async () => {
+    await refuse(4);
+    const done = { platform: 'fuudy', window: 'another', doneAt: Date.now() - 30_000 };
+    localStorage.setItem('kavro_claim_n1 print', JSON.stringify(done));
+    const print = vi.fn(async () => true);
+    await whileTimeFlies(async () => {
+      claims.sessionStarted();
+      await claims.run(order, 'print', print, { unanswered: 'work' });
+      await seconds(15);
+    });
+    expect(print).not.toHaveBeenCalled();
+    expect([await claimElsewhere(), localStorage.getItem('kavro_claim_n1 print')]).toEqual([
+      { claimed: false },
+      null,
+    ]);
+  });
 });
 
 it('asks anew after a sleep, when another till may have done the work', async () => {
