@@ -18,8 +18,11 @@ import { dayOf, extractDailyDate } from './day-summary';
 /** The figures of a busy day take their time, and the paper waits for them. */
 const figures = { ...silently, waitMs: LONG_WAIT_MS };
 
-/** When a till that was told "already printed" asks again: the one that wanted to print may have failed. */
-const ASK_AGAIN_MS = [15_000, 60_000];
+/** By then a till that wanted to print has printed, or has given the receipt back. */
+const ASK_AGAIN_MS = 15_000;
+
+/** Longer no end of a day waits for the books, which only matter should its answer get lost. */
+const BOOKS_MS = 1_000;
 
 /** After a lost answer, the news that the day has ended comes within this time, or not at all. */
 const NEWS_MS = 3_000;
@@ -29,7 +32,7 @@ const LOOKS = 6;
 /** What became of a day's receipt here. */
 type Outcome =
   | { is: 'printed'; withSales: boolean }
-  /** Another till prints it, or has. */
+  /** Another till has printed it. */
   | { is: 'elsewhere' }
   | { is: 'failed'; error: unknown };
 
@@ -51,15 +54,13 @@ export class DayEnd implements SessionStore {
   private heardOfEnd?: (id: string) => void;
   private endsHeard = 0;
 
-  /** The receipts that this till has printed or is printing, by day. */
+  /** What becomes of each day's receipt. Once it is out, nobody asks for it again: its till may be switched off by now. */
   private readonly jobs = new Map<string, Promise<Outcome>>();
-  /** Days whose receipt another till said it would print. */
-  private readonly elsewhere = new Set<string>();
-  private readonly timers = new Set<ReturnType<typeof setTimeout>>();
 
   /** For whoever ends the day by hand: asks, ends it, and prints here. */
   async end(): Promise<void> {
     const heard = this.endsHeard;
+    const books = this.endedDays().catch(() => null);
     const sure = await this.confirm.ask({
       title: this.translations.text('SETTINGS.END_DAY.BUTTON'),
       text: this.translations.text('SETTINGS.END_DAY.ARE_YOU_SURE_TO_END_DAILY'),
@@ -71,15 +72,14 @@ export class DayEnd implements SessionStore {
       return this.toasts.info(this.translations.text('SETTINGS.END_DAY.TOAST.ENDED_MEANWHILE'));
     this.ending.set(true);
     try {
-      await this.endAndPrint();
+      await this.endAndPrint(await Promise.race([books, pauseFor(BOOKS_MS).then(() => null)]));
     } finally {
       this.ending.set(false);
     }
   }
 
-  private async endAndPrint(): Promise<void> {
+  private async endAndPrint(before: readonly string[] | null): Promise<void> {
     const news = new Promise<string>((resolve) => (this.heardOfEnd = resolve));
-    const before = await this.endedDays().catch(() => null);
     let ended = '';
     const hasEnded = async () => {
       for (let looks = 0; looks < LOOKS; looks++) {
@@ -105,7 +105,9 @@ export class DayEnd implements SessionStore {
       this.toasts.error(this.translations.text('REPORTS.PAGE.PRINTER_IP_MISSING'));
       return;
     }
+    const { session } = this.storage;
     const outcome = await this.printOnce(id, report ?? undefined);
+    if (session !== this.storage.session) return;
     if (outcome.is === 'failed') return this.explain(outcome.error);
     this.toasts.success(this.translations.text('SETTINGS.END_DAY.PRINTED'));
     if (outcome.is === 'printed' && !outcome.withSales)
@@ -156,15 +158,7 @@ export class DayEnd implements SessionStore {
     return this.send(buildProductSalesBytes(sales, this.businessName(), days));
   }
 
-  /** Events of the time without a connection never came, nor did a claim that was given back. */
-  connected(): void {
-    for (const id of this.elsewhere) void this.printQuietly(id);
-  }
-
   sessionEnded(): void {
-    for (const timer of this.timers) clearTimeout(timer);
-    this.timers.clear();
-    this.elsewhere.clear();
     this.jobs.clear();
   }
 
@@ -182,7 +176,7 @@ export class DayEnd implements SessionStore {
     const running = this.jobs.get(id);
     if (running) return running;
     const job = this.claimAndPrint(id, report).then((outcome) => {
-      if (outcome.is !== 'printed') this.jobs.delete(id);
+      if (outcome.is === 'failed') this.jobs.delete(id);
       return outcome;
     });
     this.jobs.set(id, job);
@@ -190,11 +184,8 @@ export class DayEnd implements SessionStore {
   }
 
   private async claimAndPrint(id: string, known?: ServerRecord): Promise<Outcome> {
-    if ((await this.claim(id)) === 'elsewhere') {
-      this.askAgainLater(id);
-      return { is: 'elsewhere' };
-    }
-    this.elsewhere.delete(id);
+    const isTaken = (await this.claim(id)) === 'elsewhere';
+    if (isTaken && (await this.isPrintedElsewhere(id))) return { is: 'elsewhere' };
     const outcome = await this.printClaimed(id, known);
     if (outcome.is === 'failed') await this.giveBack(id);
     return outcome;
@@ -210,15 +201,14 @@ export class DayEnd implements SessionStore {
     }
   }
 
-  private askAgainLater(id: string): void {
-    if (this.elsewhere.has(id)) return;
-    this.elsewhere.add(id);
-    for (const pause of ASK_AGAIN_MS) {
-      const timer = setTimeout(() => {
-        this.timers.delete(timer);
-        if (this.elsewhere.has(id)) void this.printQuietly(id);
-      }, pause);
-      this.timers.add(timer);
+  /** Another till wanted to print it, and may have failed. */
+  private async isPrintedElsewhere(id: string): Promise<boolean> {
+    const { session } = this.storage;
+    for (;;) {
+      await pauseFor(ASK_AGAIN_MS);
+      if (session !== this.storage.session) return true;
+      const claim = await this.claim(id);
+      if (claim !== 'unknown') return claim === 'elsewhere';
     }
   }
 

@@ -70,8 +70,11 @@ async function closeTables(): Promise<void> {
 const receipts = async () =>
   (await bed.papers()).filter(({ text }) => text.includes('GUNSONU RAPORU')).length;
 
-async function endTheDay(isSure = true): Promise<void> {
+const seconds = (count: number) => new Promise((done) => setTimeout(done, count * 1000));
+
+async function endTheDay(isSure = true, readsFor = 0): Promise<void> {
   const ended = days.end();
+  if (readsFor) await seconds(readsFor);
   TestBed.inject(ConfirmService).answer(isSure);
   await ended;
 }
@@ -111,8 +114,16 @@ it.each([
 ])('without an answer, and without the news, the day %s', async (_, kind, toasts, printed) => {
   await bed.control('faults', { method: 'POST', path: '/rest/end_day', kind });
   await bed.control('faults', { path: '/reports/summary', after: 1, kind: 'refuse' });
-  await whileTimeFlies(endTheDay);
+  await whileTimeFlies(() => endTheDay(true, 2));
   await vi.waitFor(async () => expect([bed.toasts, await receipts()]).toEqual([toasts, printed]));
+});
+
+it('ends the day at once, however long the books take', async () => {
+  await bed.control('faults', { path: '/reports/summary', kind: 'late-answer' });
+  const start = performance.now();
+  await endTheDay();
+  expect(bed.toasts).toEqual(['SETTINGS.END_DAY.TOAST.SUCCESS', 'SETTINGS.END_DAY.PRINTED']);
+  expect(performance.now() - start).toBeLessThan(3_000);
 });
 
 it('leaves the next day open when another till ends this one while somebody is asked', async () => {
@@ -137,19 +148,34 @@ it('tells whoever ended the day that the printer failed, though the news of the 
   expect(bed.toasts.at(-1)).toBe('SETTINGS.END_DAY.PRINT_FAILED');
 });
 
-it('prints when the till that wanted to has failed', async () => {
-  const gunluk_id = await hearOfEnd();
-  await bed.ask('/reports/gunsonu_mark_printed', { gunluk_id });
-  await whileTimeFlies(async () => {
-    await days.dayEnded({ gunluk_id });
-    expect(await receipts()).toBe(0);
-    await bed.ask('/reports/gunsonu_release_printed', { gunluk_id });
-    await new Promise((done) => setTimeout(done, 20_000));
-  });
-  await vi.waitUntil(async () => (await receipts()) === 1);
-  days.connected();
-  expect(await receipts()).toBe(1);
-});
+it.each([
+  ['has failed', true],
+  ['has printed, and is switched off by now', false],
+])(
+  'says that the report is printed only when it is, where another till took it and %s',
+  async (_, hasFailed) => {
+    const claimElsewhere = (gunluk_id: string) => bed.ask('/reports/gunsonu_mark_printed', { gunluk_id });
+    const release = (gunluk_id: string) => bed.ask('/reports/gunsonu_release_printed', { gunluk_id });
+    const settings = TestBed.inject(RestSettingsService);
+    const endDay = settings.endDay.bind(settings);
+    vi.spyOn(settings, 'endDay').mockImplementation(async () => {
+      const report = (await endDay()) as { gunluk_id: string };
+      await claimElsewhere(report.gunluk_id);
+      return report;
+    });
+    await whileTimeFlies(async () => {
+      const ended = endTheDay();
+      await seconds(10);
+      expect(bed.toasts).toEqual(['SETTINGS.END_DAY.TOAST.SUCCESS']);
+      if (hasFailed) await release(await lastDay());
+      await ended;
+      await release(await lastDay());
+      void days.dayEnded({ gunluk_id: await lastDay() });
+      await seconds(30);
+    });
+    expect([bed.toasts.at(-1), await receipts()]).toEqual(['SETTINGS.END_DAY.PRINTED', hasFailed ? 1 : 0]);
+  },
+);
 
 it.each([
   ['another business', { rest_id: 'somebody' }, {}, 0],
@@ -165,11 +191,11 @@ it.each([
 it.each([
   ['once more rather than never when nobody answers', { kind: 'refuse' }, 1],
   ['also where the server can’t say who does', { status: 404 }, 1],
-  ['nothing that the server does not leave to it', { status: 200, body: { status: false } }, 0],
+  ['nothing that the server does not leave to it', { status: 200, times: 2, body: { status: false } }, 0],
 ])('prints %s', async (_, fault, printed) => {
   const gunluk_id = await hearOfEnd();
   await bed.control('faults', { method: 'POST', path: '/reports/gunsonu_mark_printed', ...fault });
-  await days.dayEnded({ gunluk_id });
+  await whileTimeFlies(() => days.dayEnded({ gunluk_id }));
   expect(await receipts()).toBe(printed);
 });
 
