@@ -36,12 +36,14 @@ interface Branch {
 /** What is known of a branch. */
 interface Known {
   readonly orders: readonly OnlineOrder[];
+  /** When they were asked for, by a clock that nobody moves. */
+  readonly askedAt: number;
   readonly rests: readonly PlatformRestaurant[];
   /** Why its last reading failed. */
   readonly failure: 'offline' | 'unavailable' | null;
 }
 
-const nothing: Known = { orders: [], rests: [], failure: null };
+const nothing: Known = { orders: [], askedAt: 0, rests: [], failure: null };
 
 /**
  * Reads the branches of the business on all platforms, each by itself: one that does not answer keeps what is known of it,
@@ -179,6 +181,12 @@ export class BranchReading {
     );
   }
 
+  /** When the platform was asked for what is known of the order; null when it tells of none. */
+  lastAskedFor(notificationId: string): number | null {
+    const tells = ({ orders }: Known) => orders.some((order) => order.notificationId === notificationId);
+    return [...this.known().values()].find(tells)?.askedAt ?? null;
+  }
+
   /** What is known before the next reading. */
   change(notificationId: string, change: Partial<OnlineOrder>): void {
     const changed = (order: OnlineOrder) =>
@@ -192,8 +200,12 @@ export class BranchReading {
     // Whoever hears of an order may want to reject it: the reasons can't wait for the next poll.
     void this.readReasons(adapter);
     this.running.update((count) => count + 1);
+    const askedAt = performance.now();
     await this.ask(key, () => adapter.fetchOrders(context), {
-      answer: (orders) => this.learn(key, { orders: likeBefore(this.of(key).orders, orders), failure: null }),
+      answer: (now) => {
+        const orders = likeBefore(this.of(key).orders, now);
+        this.learn(key, { orders, askedAt, failure: null });
+      },
       failure: (error) => {
         const isOffline = error instanceof NoAnswer && error.connectionBroke;
         this.learn(key, { failure: isOffline ? 'offline' : 'unavailable' });

@@ -114,6 +114,24 @@ describe('an accepted order', () => {
   });
 });
 
+it('keeps an accepted order so until the platform, asked later, tells otherwise', async () => {
+  await sellAt('trendyol');
+  const { notificationId: id } = await order('trendyol');
+  const path = '/trendyol/orders';
+  const before = await bed.ask(path);
+  await whileTimeFlies(async () => {
+    await store.accept(now(id));
+    await bed.control('faults', { path, times: 100 });
+    await new Promise((done) => setTimeout(done, 100_000));
+    expect(stepOf(now(id))).toBe('preparing');
+    await bed.control('faults', undefined, 'DELETE');
+    await bed.control('faults', { path, kind: 'answer', status: 200, body: { status: true, data: before } });
+    await store.refreshNow();
+    await new Promise((done) => setTimeout(done, 6_000));
+    expect(stepOf(now(id))).toBe('new');
+  }, 120);
+});
+
 describe('reading', () => {
   it('keeps what is known of a platform that does not answer, and says so', async () => {
     await sellAt('trendyol', 'fuudy');

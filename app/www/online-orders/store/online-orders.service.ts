@@ -39,6 +39,8 @@ interface Mark {
 
 /** So long a platform may go on telling the order as it was before a step that it has taken. */
 const GUARD_MS = 90_000;
+/** How often a till looks whether the platform was asked since. */
+const LOOK_MS = 5_000;
 /** After a step the order is read again. */
 const VERIFY_MS = 2_000;
 
@@ -275,10 +277,17 @@ export class OnlineOrdersService implements SessionStore {
     this.marks.update((all) => withEntry(all, id, mark));
   }
 
-  /** From now on only for a while. */
+  /** From now on only for a while, and until the platform was asked after that: an older answer knows nothing of the step. */
   private guard(id: string, mark: Mark): void {
     this.mark(id, mark);
-    setTimeout(() => this.marks().get(id) === mark && this.mark(id, null), GUARD_MS);
+    const end = performance.now() + GUARD_MS;
+    const look = () => {
+      if (this.marks().get(id) !== mark) return;
+      const askedAt = this.reading.lastAskedFor(id);
+      if (askedAt !== null && askedAt < end) setTimeout(look, LOOK_MS);
+      else this.mark(id, null);
+    };
+    setTimeout(look, GUARD_MS);
   }
 
   private failed(error: unknown): OnlineActionResult {
