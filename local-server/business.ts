@@ -53,7 +53,7 @@ export interface Business {
   presets: Record<string, Fields[]>;
   /** The rooms whose tables come with the totals of their checks, and without the lines. */
   totalsOnly: Set<string>;
-  /** The last check number given out. */
+  /** The last one given to a check; with each business day they begin anew. */
   checkNumber: number;
   importJob?: ImportJob;
 }

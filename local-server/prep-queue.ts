@@ -1,5 +1,6 @@
 import type { Business } from './business.ts';
 import { newId } from './ids.ts';
+import { isOf } from './receipts.ts';
 import type { Check, Desk, Fields, Line } from './records.ts';
 
 /** What the kitchen makes for one check of a direct sale. The sale itself is somewhere else. */
@@ -95,7 +96,7 @@ export function recordOfOrder(business: Business, order: PrepOrder): Fields {
     })),
     total_price: check.total_price,
     ready: readyAt !== undefined,
-    paid: business.receipts.some(({ kind, number }) => kind === 'all' && number === check.number),
+    paid: business.receipts.some((receipt) => receipt.kind === 'all' && isOf(check)(receipt)),
     created_at: new Date(order.createdAt).toISOString(),
     hazir_at: readyAt && new Date(readyAt).toISOString(),
     hazir_by: order.readyBy,

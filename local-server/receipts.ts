@@ -3,9 +3,15 @@ import { saloonOf, type Business } from './business.ts';
 import { cents, sum } from './checks.ts';
 import { newId } from './ids.ts';
 import { stampCard } from './loyalty.ts';
-import type { Desk, Fields, Line, Receipt } from './records.ts';
+import type { Check, Desk, Fields, Line, Receipt } from './records.ts';
 
 type Booked = Pick<Receipt, 'kind' | 'due' | 'pays' | 'items'> & Fields;
+
+/** Yesterday's checks had the same numbers. */
+export const isOf =
+  ({ number, utc_date }: Check) =>
+  (receipt: Receipt): boolean =>
+    receipt.number === number && receipt['opened_at'] === utc_date;
 
 /** Books money for the desk's check. */
 export function book(business: Business, desk: Desk, booked: Booked): Receipt {

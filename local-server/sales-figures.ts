@@ -34,7 +34,7 @@ export const salesOf = (business: Business, days: readonly BusinessDay[]): Sale[
 export function partsSold(business: Business, days: readonly BusinessDay[]): Receipt[][] {
   const ids = new Set<unknown>(days.map(({ _id }) => _id));
   const receipts = business.receipts.filter((receipt) => ids.has(receipt['day_id']));
-  const checks = Map.groupBy(receipts, ({ day_id, number }) => `${String(day_id)}/${number}`);
+  const checks = Map.groupBy(receipts, ({ day_id, number, opened_at }) => [day_id, number, opened_at].join());
   const closedAt = (parts: Receipt[]) => Date.parse(String(parts.at(-1)!['closed_at']));
   return [...checks.values()].sort((a, b) => closedAt(a) - closedAt(b));
 }

@@ -23,7 +23,8 @@ export function sellPastMonth(business: Business, count: number, now = new Date(
     const sold = Math.min(perDay, count - i * perDay);
     return Array.from({ length: Math.max(0, sold) }, (_, n) => {
       const closedAt = end - ((sold - n) * length) / sold;
-      return sale(business, products, i * perDay + n, business.days[i]!._id, closedAt);
+      const day = { day_id: business.days[i]!._id, number: n + 1 };
+      return sale(business, products, i * perDay + n, day, closedAt);
     });
   });
 }
@@ -51,7 +52,13 @@ function dayOf(date: string, isOpen: boolean): BusinessDay {
   };
 }
 
-function sale(business: Business, products: Product[], n: number, day_id: string, closedAt: number): Receipt {
+function sale(
+  business: Business,
+  products: Product[],
+  n: number,
+  day: Pick<Receipt, 'number'> & { day_id: string },
+  closedAt: number,
+): Receipt {
   const room = business.saloons[n % business.saloons.length]!;
   const desk = room.desks[n % room.desks.length]!;
   const isTreat = n % 97 === 5;
@@ -65,9 +72,8 @@ function sale(business: Business, products: Product[], n: number, day_id: string
   if (customer) customer.total_debt = cents(customer.total_debt + due);
   return {
     _id: idOf('past sale', n),
-    day_id,
+    ...day,
     kind: 'all',
-    number: 20_000 + n,
     order_number: 1 + (n % 400),
     desk_id: desk._id,
     desk_name: desk.name,

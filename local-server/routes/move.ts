@@ -2,6 +2,7 @@ import { deskOf, freeTable, saloonOf, type Business } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
 import { cents, hasKey, isActive, openTotal, sum, sumUp } from '../checks.ts';
 import { checkOf } from '../open-check.ts';
+import { isOf } from '../receipts.ts';
 import { DeskStatus, type Check, type Desk, type Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 import { hasOpenCheck } from './saloon.ts';
@@ -62,7 +63,8 @@ function takeAllOver(business: Business, from: Check, to: Check, owed: number): 
   to['note'] = from['note'] || to['note'];
   to.items.push(...from.items.splice(0));
   to.online_pays.push(...from.online_pays);
-  for (const receipt of business.receipts) if (receipt.number === from.number) receipt.number = to.number;
+  for (const receipt of business.receipts.filter(isOf(from)))
+    Object.assign(receipt, { number: to.number, opened_at: to['utc_date'] });
   if (!from.discount && !to.discount) return;
   const paid = sum(to.online_pays.map(({ amount }) => amount));
   to.discount = null;

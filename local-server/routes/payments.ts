@@ -2,7 +2,7 @@ import { deskOf, freeTable, type Business } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
 import { cents, isActive, payUnits, sum } from '../checks.ts';
 import { onAccount, paymentName } from '../payment-names.ts';
-import { book } from '../receipts.ts';
+import { book, isOf } from '../receipts.ts';
 import type { Check, Desk, Fields, Receipt } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 
@@ -17,7 +17,7 @@ export const payments: Routes<BusinessCall> = {
 
   'GET /table/payments': ({ business, query }) => {
     const desk = deskOf(business, query['desk_id']);
-    const receipts = business.receipts.filter(({ number }) => number === desk.adisyon?.number);
+    const receipts = desk.adisyon ? business.receipts.filter(isOf(desk.adisyon)) : [];
     const total = (some: Receipt[]) => cents(sum(some.map(({ total_price }) => total_price)));
     return {
       payments: receipts.map(entryOf),

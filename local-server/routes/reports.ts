@@ -25,6 +25,7 @@ export const reports: Routes<BusinessCall> = {
     if (!day || day.closed_at) throw new Refusal('GUNSONU_YAPILACAK_VERI_YOK');
     const { name, email } = (body['personnel'] ?? {}) as { name?: string; email?: string };
     Object.assign(day, { closed_at: new Date().toISOString(), closed_by: name ?? email });
+    business.checkNumber = 0;
     announce('gunsonu_print', { gunluk_id: day._id, rest_id: business.rest._id });
     return { daily: dayRecord(business, day), gunluk_id: day._id };
   },
