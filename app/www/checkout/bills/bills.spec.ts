@@ -55,6 +55,25 @@ it.each([
     { subtotal: 100, discount: 10, total: 90, taxTotal: 8.18, previousPayments: 45, remaining: 45 },
   ],
   [
+    'drinks were paid for with a discount, food before it, and the rest gets another one',
+    {
+      items: [
+        { ...line, _id: 'raki', price: 120, kdv: 20, is_paid: true },
+        { ...two[0], price: 110, is_paid: true },
+        { ...two[1], price: 110 },
+      ],
+      discount: { type: 'percent', amount: 50 },
+    },
+    readPaymentsRecord({
+      payments: [
+        { id: 'a', kind: 'partial', total: 110, items: [{ product_id: 'p', price: 110 }] },
+        { id: 'b', kind: 'partial', total: 60, items: [{ product_id: 'raki', price: 120 }] },
+      ],
+      totals: { paid_total: 170 },
+    }),
+    { subtotal: 340, discount: 115, total: 225, taxTotal: 25, remaining: 55 },
+  ],
+  [
     'ten percent off',
     { items: two, discount: { type: 'percent', amount: 10 } },
     null,

@@ -1,4 +1,4 @@
-import { Adisyon } from '../../checks/adisyon';
+import { Adisyon, readAdisyon } from '../../checks/adisyon';
 import { openedAt } from '../../checks/check-identity';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
@@ -73,16 +73,33 @@ function wholeCheck(check: Adisyon, payments: PaymentsRecord | null) {
   }
   const items = check.items.map((item) => ({ ...item, is_paid: false }));
   const full = checkTotals({ ...check, items, discount: null, online_pays: [], total_price: 0 });
-  const total = netTotal + paid;
   const subtotal = roundMoney(full.basketTotal - full.diplomatikDiscount);
-  const discount = roundMoney(subtotal - total);
+  const discount = roundMoney(subtotal - netTotal - paid);
   return {
     hasParts,
     subtotal,
     // A few cents are only another way of rounding.
     discount: discount > 0.05 ? discount : 0,
-    kdvTotal: roundMoney((full.kdvTotal * total) / full.netTotal),
+    kdvTotal: roundMoney(kdvTotal + paidVat(check, payments)),
   };
+}
+
+/** The VAT in what was paid before: each payment had its own dishes, and a discount of its own or none. */
+function paidVat({ items, diplomatik_discount }: Adisyon, payments: PaymentsRecord | null): number {
+  const taxes = new Map(items.map(({ _id, kdv, kdv_orj, tip }) => [_id, { kdv, kdv_orj, tip }]));
+  const paidLines = items.filter((item) => item.is_paid).map((item) => ({ ...item, is_paid: false }));
+  return partsOf(payments).reduce((vat, part) => {
+    if (!part.total) return vat;
+    const lines = part.items.map(({ product_id, price, count }) => ({
+      ...taxes.get(product_id),
+      price,
+      count,
+    }));
+    // Not every payment tells what it was for.
+    const sold = readAdisyon({ items: lines.length ? lines : paidLines, diplomatik_discount });
+    const discount = { type: 'amount', value: part.total, fixedTotal: part.total, reason: '' } as const;
+    return vat + checkTotals(sold, { discount }).kdvTotal;
+  }, 0);
 }
 
 function billLines(check: Adisyon, withPaid: boolean, sameProductMerge: boolean): ReceiptLine[] {
