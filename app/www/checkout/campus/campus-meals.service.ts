@@ -4,7 +4,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { isActive } from '../../checks/adisyon-item';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
-import { isKampoDiscountReason } from '../../checks/discount';
+import { isKampoDiscountReason, savedDiscount } from '../../checks/discount';
 import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { roundMoney } from '../../core/formats/round-money';
@@ -26,7 +26,7 @@ import { KAMPO_PAY_INDEX, KampoDeskHosts } from './kampo-desk-host.service';
 import { KampoDialog } from './kampo-dialog';
 import { KampoIndirimModalComponent } from './kampo-indirim-modal.component';
 import { KampoOperations } from './kampo-operations.service';
-import { KampoPaymentService } from './kampo-payment.service';
+import { KampoPaymentService, KampoVerifyResult } from './kampo-payment.service';
 import { KampoPendingOperation } from './kampo-records';
 import { KampoScan, Verified } from './kampo-scan';
 import { KampoScanPanelComponent } from './kampo-scan-panel.component';
@@ -102,11 +102,12 @@ export class CampusMeals implements PaymentRoad {
 
   /** A campus that takes the right as soon as it sees the code. */
   private async scanOnce(sale: Sale, desk: Desk, amount: number): Promise<PaymentOutcome> {
-    if (isKampoDiscountReason(textOf(desk.adisyon.discount?.['why']))) {
-      this.toasts.always.warning('ORDERS_PAVO.KAMPO.ALREADY_APPLIED');
+    if ((await this.sending.send(desk)) !== 'sent') return 'kept';
+    const obstacle = otherDiscountOn((await this.read(desk)) ?? desk);
+    if (obstacle) {
+      this.toasts.always.warning(obstacle);
       return 'kept';
     }
-    if ((await this.sending.send(desk)) !== 'sent') return 'kept';
     const scan = runInInjectionContext(
       this.injector,
       () =>
@@ -120,8 +121,11 @@ export class CampusMeals implements PaymentRoad {
     return scan.end();
   }
 
-  private async verify(code: string, desk: Desk) {
+  private async verify(code: string, desk: Desk): Promise<KampoVerifyResult> {
     const now = (await this.read(desk)) ?? desk;
+    // Another till may have given one while the guest was looking for the phone.
+    const message = otherDiscountOn(now);
+    if (message) return { ok: false, reason: 'duplicate', title: '', message, fullName: '' };
     const lines = now.adisyon.items.filter(isActive);
     const kap = lines.map(resolveKampoKap).find((count) => count !== null) ?? null;
     const about = {
@@ -176,4 +180,10 @@ export class CampusMeals implements PaymentRoad {
   private read({ _id }: Desk): Promise<Desk | null> {
     return this.tables.getTable(_id, silently).catch(() => null);
   }
+}
+
+/** Why no right goes onto the check: it would take the place of the discount that is there. '' when nothing is. */
+function otherDiscountOn({ adisyon }: Desk): string {
+  if (isKampoDiscountReason(textOf(adisyon.discount?.['why']))) return 'ORDERS_PAVO.KAMPO.ALREADY_APPLIED';
+  return savedDiscount(adisyon).value ? 'ORDERS_PAVO.KAMPO_YENI.DIGER_ISKONTO' : '';
 }

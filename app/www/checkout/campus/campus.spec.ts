@@ -289,6 +289,26 @@ it.each([
   expect([await bookings(), (await now()).adisyon.remaining_total]).toEqual([booked, rest]);
 });
 
+it.each([
+  ['before', false],
+  ['while the guest looks for the phone', true],
+])('takes no right of an older campus for a check that got a discount %s', async (_, isLate) => {
+  bed.set({ kampo_yeni_sistem: false });
+  const discount = { desk_id: desk._id, discount_type: 'percent', discount: 10, neden: 'Esnaf' };
+  const give = () => bed.ask('/order/iskonto_yap', discount);
+  codes.push('KAMPO-1');
+  actOlder = async (scan) => {
+    await give();
+    await scan.kampoScanAndVerify();
+    bed.toasts.push(scan.kampoError()!.message);
+  };
+  if (!isLate) await give();
+  await pay();
+  expect([bed.toasts, (await now()).adisyon.remaining_total]).toEqual([[key('DIGER_ISKONTO')], 90]);
+  const asked = await bed.control<{ path: string }[]>('requests');
+  expect(asked.filter(({ path }) => path.endsWith('kampo_verify/'))).toEqual([]);
+});
+
 it('lets people leave an older campus that never answers', async () => {
   bed.set({ kampo_yeni_sistem: false });
   const silence = { method: 'POST', path: '/campus/api/kampo_verify/', kind: 'delay', delayMs: 9_000 };
