@@ -121,7 +121,8 @@ async function troubleDuring(taps: Promise<unknown>): Promise<void> {
   while (!isOver) {
     await wait(500 + random() * 2500);
     const luck = random();
-    if (luck < 0.3) void oneOf(tills, random).weather.cut(1000 + random() * 8000);
+    if (luck < 0.2) void oneOf(tills, random).weather.cut(1000 + random() * 8000);
+    else if (luck < 0.3) void oneOf(tills, random).weather.restart(1000 + random() * 8000);
     else if (luck < 0.5) await guestActs(server.url, desks, random);
     else if (luck < 0.7) {
       const isHeard = tills.some(({ hearsTerminals }) => hearsTerminals);

@@ -21,10 +21,17 @@ export function oneOf<T>(list: readonly T[], random: Random): T {
 /** The pages give up after ten seconds; what they sent may arrive all the same. */
 const TOO_LATE_MS = 11_000;
 
+/** What a restarting server, or the proxy before it, says to whoever wants to read something. */
+const NO_ANSWERS = [
+  { status: 200, contentType: 'application/json', body: '{"status":false}' },
+  { status: 404, contentType: 'text/plain', body: '404 page not found' },
+];
+
 /** The network of one till. While it is bad, requests are delayed, lost and refused, and the channel is cut. */
 export class Weather {
   isBad = false;
   private isCut = false;
+  private isRestarting = false;
   private readonly channels = new Set<WebSocketRoute>();
   private underWay = 0;
 
@@ -65,6 +72,14 @@ export class Weather {
     this.isCut = false;
   }
 
+  /** For a while nothing can be read, though all that is written arrives. */
+  async restart(ms: number): Promise<void> {
+    if (!this.isBad || this.isRestarting) return;
+    this.isRestarting = true;
+    await wait(ms);
+    this.isRestarting = false;
+  }
+
   private async carry(route: Route): Promise<void> {
     this.underWay++;
     // The page may have hung up or gone meanwhile.
@@ -74,6 +89,12 @@ export class Weather {
 
   private async carryThrough(route: Route): Promise<void> {
     const luck = this.isBad ? this.random() : 1;
+    const isRefused = this.isBad && (this.isRestarting || this.random() < 0.04);
+    if (isRefused && isReading(route))
+      return route.fulfill({
+        ...oneOf(NO_ANSWERS, this.random),
+        headers: { 'Access-Control-Allow-Origin': '*' },
+      });
     if (this.isCut || luck < 0.06) return route.abort();
     if (luck < 0.09) return route.fulfill({ status: 503, headers: { 'Access-Control-Allow-Origin': '*' } });
     if (luck < 0.11) await wait(TOO_LATE_MS + this.random() * 3000);
@@ -82,4 +103,10 @@ export class Weather {
     if (luck < 0.11 || (luck > 0.3 && luck < 0.36)) return route.abort();
     return route.fulfill({ response: answer });
   }
+}
+
+/** Payment devices on the shop's own network have no such server before them. */
+function isReading(route: Route): boolean {
+  const request = route.request();
+  return request.method() === 'GET' && !request.url().includes('//127.0.2.');
 }
