@@ -38,7 +38,7 @@ it('orders a product as a line of its own that waits to be sent', async () => {
   expect(basket.unsentItems()).toEqual([item]);
   expect(basket.calculateTotalAmount()).toBe(20);
   TestBed.tick();
-  expect(TestBed.inject(OPEN_BASKET_LINES)()).toBe(2);
+  expect(TestBed.inject(OPEN_BASKET_LINES)()).toBe(1);
 });
 
 it('loses no line and shows none twice, however the readings come', async () => {

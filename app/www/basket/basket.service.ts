@@ -50,7 +50,7 @@ export class BasketService {
 
   constructor() {
     const openLines = inject(OPEN_BASKET_LINES);
-    effect(() => openLines.set(this.items().length));
+    effect(() => openLines.set(this.unsentItems().length));
   }
 
   addToBasket(product: ServerRecord, quantity = 1): BasketItem {

@@ -1,7 +1,6 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
 import { Translations } from '../languages/translations';
 import { isSet, textOf } from '../records/server-record';
-import { silently } from '../requests/server-calls';
 import { SessionStore } from '../session/session-stores';
 import { TokenStorageService } from '../session/token-storage.service';
 import { Toasts } from '../toasts/toasts';
@@ -11,6 +10,9 @@ import { OPEN_BASKET_LINES } from './open-basket-lines';
 /** An owner who edits the menu saves many times in a row. */
 const MENU_REFRESH_DEBOUNCE_MS = 4000;
 const RETRY_MS = 15_000;
+/** Nobody can order anything without menus: they are asked for soon again, and then ever more rarely. */
+const FIRST_PAUSE_MS = 3000;
+const LONGEST_PAUSE_MS = 60_000;
 
 /**
  * Loads the menus when a session starts and keeps them at the version of the server, but never changes them while an order
@@ -30,6 +32,7 @@ export class MenuRefreshService implements SessionStore {
   private version: string | null = null;
   /** Whether the favourites stand in the menus; null before a session knows. */
   private hasFavourites: boolean | null = null;
+  private pause = FIRST_PAUSE_MS;
   private timer: ReturnType<typeof setTimeout> | null = null;
   private nextCheck?: ReturnType<typeof setTimeout>;
 
@@ -88,7 +91,8 @@ export class MenuRefreshService implements SessionStore {
     this.pendingMenuVersion = null;
     this.version = null;
     this.hasFavourites = null;
-    this.menus.updateMenus([]);
+    this.pause = FIRST_PAUSE_MS;
+    this.menus.forget();
   }
 
   private noteVersion(version: string): void {
@@ -106,21 +110,23 @@ export class MenuRefreshService implements SessionStore {
 
   private async refreshIfFree(): Promise<void> {
     const version = this.pendingMenuVersion;
-    if (version === null || this.basketLines() > 0) return;
+    const hasMenus = this.menus.getMenusValue().length > 0;
+    if (version === null || (hasMenus && this.basketLines() > 0)) return;
     this.pendingMenuVersion = null;
     const { session } = this.storage;
-    const before = this.menus.getMenusValue();
+    // Whoever goes on with the menus of before misses nothing, and the others read once what they miss.
+    const ownToast = hasMenus || this.pause > FIRST_PAUSE_MS;
     try {
-      const menus = await this.menus.fetchMenus(silently);
-      // A business that sells nothing any more is a server in trouble: the next connection asks again.
-      if (!menus.length && before.length) return this.menus.updateMenus(before);
+      await this.menus.fetchMenus({ silent: true, ownToast });
     } catch (error) {
       console.error('[ SOCKET ] menü yenilenemedi:', error);
       if (this.storage.isOver(session)) return;
       this.pendingMenuVersion ??= version;
-      this.refreshIn(RETRY_MS);
+      this.refreshIn(this.pause);
+      this.pause = Math.min(this.pause * 2, LONGEST_PAUSE_MS);
       return;
     }
+    this.pause = FIRST_PAUSE_MS;
     if (!version) return;
     this.noteVersion(version);
     this.toasts.success(this.translations.text('NOTIFICATIONS.GLOBAL_SOCKET.MENU_UPDATED'));

@@ -1,11 +1,13 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
+import { Translations } from '../languages/translations';
 import { normalizeId, recordId } from '../records/record-id';
 import { listOf, recordOf, textOf } from '../records/server-record';
 import { environment } from '../requests/environment';
 import { FailureToasts } from '../requests/failure-toasts';
-import { LONG_WAIT_MS, ServerCalls, silently } from '../requests/server-calls';
+import { LONG_WAIT_MS, NoAnswer, Refusal, ServerCalls, silently } from '../requests/server-calls';
 import { SessionOver } from '../requests/server-failures';
 import { TokenStorageService } from '../session/token-storage.service';
+import { Toasts } from '../toasts/toasts';
 import { Menu, MenuProduct, readMenu } from './menu';
 
 /** The menus of the business: everything it sells. */
@@ -14,15 +16,20 @@ export class MenuService {
   private readonly calls = inject(ServerCalls);
   private readonly storage = inject(TokenStorageService);
   private readonly failures = inject(FailureToasts);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
   private readonly all = signal<readonly Menu[]>([]);
 
   private readonly loading = signal(false);
+  private readonly known = signal<'awaited' | 'missing' | 'known'>('awaited');
   /** The question whose answer the menus are: one that was asked before may take longer. */
   private answered = 0;
   private asked = 0;
 
   readonly menus = this.all.asReadonly();
   readonly isLoading = this.loading.asReadonly();
+  /** Without menus: whether the server has said that there are none, has not answered, or is still being asked. */
+  readonly state = this.known.asReadonly();
   /** Many shops and salons photograph nothing: there an empty frame says nothing either. */
   readonly hasPictures = computed(() =>
     this.all().some((menu) =>
@@ -45,11 +52,13 @@ export class MenuService {
     return this.productsById().get(normalizeId(id)) ?? null;
   }
 
-  updateMenus(menus: readonly Menu[]): void {
-    this.all.set(menus);
+  /** The next session may be another business's. */
+  forget(): void {
+    this.all.set([]);
+    this.known.set('awaited');
   }
 
-  /** A failed request leaves the menus as they are. */
+  /** A failed request leaves the menus as they are, and so does an answer without any. */
   async fetchMenus({ silent = false, ownToast = false } = {}): Promise<readonly Menu[]> {
     const { session } = this.storage;
     const params = { rest_id: this.calls.restId() };
@@ -57,18 +66,27 @@ export class MenuService {
     // A shop's whole stock takes its time on a phone's line.
     const options = { silent, ownToast: true, waitMs: LONG_WAIT_MS, isLarge: true };
     this.loading.set(true);
+    if (!silent && this.known() === 'missing') this.known.set('awaited');
     const menus = await this.calls
       .get(environment.get_menu_url, params, readMenus, options)
       .catch((error: unknown) => {
         if (!ownToast) this.failures.explain('MENU.FETCH_ERROR', error);
+        if (this.known() !== 'known' && !this.storage.isOver(session))
+          this.known.set(error instanceof Refusal ? 'known' : 'missing');
         throw error;
       })
       .finally(() => this.loading.set(false));
     // Whoever signs in next may belong to another business.
     if (this.storage.isOver(session)) throw new SessionOver();
     if (question < this.answered) return this.all();
+    if (!menus.length && this.all().length) {
+      // A business that sells nothing from one moment to the next is a server in trouble.
+      if (!ownToast) this.toasts.warning(this.translations.text('MENU.EMPTY_ANSWER'));
+      throw new NoAnswer({ message: 'An empty menu came in place of a full one' });
+    }
     this.answered = question;
     this.all.set(menus);
+    this.known.set('known');
     return menus;
   }
 

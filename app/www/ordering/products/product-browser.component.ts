@@ -24,6 +24,7 @@ import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
 import { KeyboardStateService } from '../../shell/layout/keyboard-state.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
+import { NoAnswerComponent } from '../../shell/widgets/no-answer.component';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { topWindow } from '../../shell/window/window-stack';
 import { LineAdding } from '../lines/line-adding.service';
@@ -49,6 +50,7 @@ const MORE_CARDS = 12;
     EmptyStateComponent,
     LineIconComponent,
     MenuProductCardComponent,
+    NoAnswerComponent,
     RouterLink,
     TranslatePipe,
   ],
