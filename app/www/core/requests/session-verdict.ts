@@ -1,5 +1,4 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { recordOf } from '../records/server-record';
 import { Refusal, SessionOver, failureOf } from './server-failures';
 
 const EXPIRED = [
@@ -23,7 +22,7 @@ export function saysRevoked(error: unknown): boolean {
 
 /**
  * Whether the answer to a question about the session itself says that it is over. Only the server's own words count: a
- * proxy's page or a server in trouble must not sign a till out in mid-service.
+ * proxy's page, a bare no or a server in trouble must not sign a till out in mid-service.
  */
 export function saysSessionOver(error: unknown): boolean {
   const isKnown = error instanceof SessionOver || isRefusedByServer(error);
@@ -41,8 +40,8 @@ export function httpStatus(error: unknown): number {
 }
 
 function isRefusedByServer(error: unknown): boolean {
-  const envelope = recordOf(responseOf(error)?.error);
-  return [401, 403].includes(httpStatus(error)) && envelope?.['status'] === false;
+  const failure = failureOf(error);
+  return [401, 403].includes(httpStatus(error)) && failure instanceof Refusal && failure.isInWords;
 }
 
 function says(error: unknown, words: readonly string[]): boolean {

@@ -37,7 +37,7 @@ const outcome = () => refresh.refreshAccessToken().catch(({ name, message }: Err
 
 it.each([
   ['its own words', { status: false, message: 'Invalid refresh token' }, 200, 'SessionOver'],
-  ['a refusal in its own envelope', { status: false }, 401, 'SessionOver'],
+  ['a bare no', { status: false }, 401, 'NoAnswer'],
   ['trouble', { status: false, message: 'unexpected server error' }, 200, 'NoAnswer'],
   ['trouble that names a token', { message: 'invalid token store' }, 500, 'NoAnswer'],
   ['a yes without a token', { status: true }, 200, 'NoAnswer'],

@@ -3,7 +3,7 @@ import { firstValueFrom, from, timeout } from 'rxjs';
 import { recordOf, textOf } from '../records/server-record';
 import { DirectHttpClient } from '../requests/direct-http-client';
 import { environment } from '../requests/environment';
-import { NoAnswer, SessionOver, answerTo, failureOf } from '../requests/server-failures';
+import { NoAnswer, Refusal, SessionOver, answerTo, failureOf } from '../requests/server-failures';
 import { saysSessionOver, sessionEndReason } from '../requests/session-verdict';
 import { oneWindowAtATime } from './one-window-at-a-time';
 import { TokenStorageService } from './token-storage.service';
@@ -12,6 +12,8 @@ import { TokenStorageService } from './token-storage.service';
 const TIME_LIMIT = 10_000;
 /** A window that hangs in the middle of its turn keeps the others waiting for good. */
 const TURN_LIMIT = 2 * TIME_LIMIT;
+/** Refusals that lie further apart have nothing to do with each other. */
+const NEXT_REFUSAL = 60_000;
 
 /** Renews the access token, once for everybody who asks meanwhile. */
 @Injectable({ providedIn: 'root' })
@@ -19,6 +21,15 @@ export class AuthRefreshService {
   private readonly http = inject(DirectHttpClient);
   private readonly store = inject(TokenStorageService);
   private inFlight?: Promise<string>;
+  private refused?: { session: number; first: number; last: number };
+
+  /**
+   * For how many milliseconds the server has refused every renewal without saying that the session is over, as one that
+   * restarts does; null when it has not.
+   */
+  get refusedFor(): number | null {
+    return this.refused?.session === this.store.session ? this.refused.last - this.refused.first : null;
+  }
 
   /** Gives a new access token in place of the one that was refused. Fails as `SessionOver` or as `NoAnswer`. */
   refreshAccessToken(refused = this.store.getAccessToken()): Promise<string> {
@@ -42,6 +53,7 @@ export class AuthRefreshService {
       return this.ask(refreshToken, until - performance.now());
     });
     if (this.store.isOver(session)) throw new SessionOver();
+    this.refused = undefined;
     this.store.keepTokens(tokens);
     return tokens.access_token;
   }
@@ -51,12 +63,21 @@ export class AuthRefreshService {
     try {
       const { data } = await answerTo(this.http.post(environment.refresh_token_url, {}, { headers }), waitMs);
       const access_token = textOf(recordOf(data)?.['access_token']);
-      if (!access_token) throw new NoAnswer({ message: 'The renewal brought no token' });
+      if (!access_token) throw new Refusal({ message: 'The renewal brought no token' });
       return { access_token, refresh_token: textOf(recordOf(data)?.['refresh_token']) };
     } catch (failure) {
       if (saysSessionOver(failure)) throw new SessionOver({ message: sessionEndReason(failure) }, failure);
-      throw failure instanceof NoAnswer ? failure : new NoAnswer({}, failure);
+      if (failure instanceof NoAnswer) throw failure;
+      this.noteRefusal();
+      throw new NoAnswer({}, failure);
     }
+  }
+
+  private noteRefusal(): void {
+    const [now, before] = [performance.now(), this.refused];
+    const { session } = this.store;
+    const goesOn = before?.session === session && now - before.last < NEXT_REFUSAL;
+    this.refused = { session, first: goesOn ? before.first : now, last: now };
   }
 }
 

@@ -85,7 +85,9 @@ describe('the saved session when the pages start', () => {
   it('ends without a word when the server refuses it', async () => {
     const { auth, server, store, told } = sessionBed(owner);
     const login = failure(auth.autoLogin());
-    server.expectOne(environment.me_url).flush({ status: false }, { status: 403, statusText: 'Refused' });
+    server
+      .expectOne(environment.me_url)
+      .flush({ status: false, message: 'User not found' }, { status: 403, statusText: 'Refused' });
     await login;
     expect([store.getAccessToken(), auth.currentUser()]).toEqual([null, null]);
     expect(told).toEqual(['disconnect', 'stop', 'go /']);

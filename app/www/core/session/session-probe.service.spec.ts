@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { environment } from '../requests/environment';
+import { ToastOptions, Toasts } from '../toasts/toasts';
+import { AuthRefreshService } from './auth-refresh.service';
 import { SessionProbeService } from './session-probe.service';
 import { SessionTerminationService } from './session-termination.service';
 import { owner, sessionBed } from './testing/session-bed';
@@ -46,7 +48,8 @@ it.each([
   ['a session that ran out', 422, { message: 'Session expired' }, ['session expired']],
   ['trouble in an answer', 200, { status: false, message: 'unexpected server error' }, []],
   ['the page of a proxy', 403, '<h1>Invalid token</h1>', []],
-  ['its own refusal', 403, { status: false }, ['session_terminated']],
+  ['a bare no', 403, { status: false }, []],
+  ['its own refusal', 403, { status: false, message: 'Account closed' }, ['account closed']],
   ['a good answer', 200, { status: true, data: {} }, []],
   ['a server in trouble', 500, {}, []],
 ])('hears %s', async (_, status, body, reasons) => {
@@ -65,6 +68,36 @@ it('renews an expired token, and ends the session only when that is refused', as
   renewal.flush({ status: false, message: 'invalid refresh token' });
   await vi.advanceTimersByTimeAsync(200);
   expect(ended).toEqual(['invalid refresh token']);
+});
+
+it('asks on when a renewal is refused without a word, and offers to sign in again after a minute', async () => {
+  const toasts = { warning: vi.spyOn(TestBed.inject(Toasts), 'warning'), dismiss: vi.fn() };
+  Object.assign(TestBed.inject(Toasts), toasts);
+  const answerRenewals = async (seconds: number, body: object) => {
+    for (let at = 0; at < seconds; at++) {
+      await vi.advanceTimersByTimeAsync(1000);
+      for (const renewal of server.match(environment.refresh_token_url)) renewal.flush(body);
+    }
+  };
+  const [probe] = await comeBack(61);
+  probe.flush({ status: false }, { status: 401, statusText: 'Refused' });
+  await answerRenewals(55, { status: false });
+  expect(toasts.warning).not.toHaveBeenCalled();
+  await answerRenewals(60, { status: false });
+  expect(toasts.warning).toHaveBeenCalledOnce();
+  await answerRenewals(21, { status: true, data: { access_token: 'a2' } });
+  expect(toasts.dismiss).toHaveBeenCalledOnce();
+  await answerRenewals(100, { status: false });
+  expect([toasts.warning.mock.calls.length, ended]).toEqual([1, []]);
+
+  const again = TestBed.inject(AuthRefreshService)
+    .refreshAccessToken()
+    .catch(() => null);
+  await answerRenewals(85, { status: false });
+  await again;
+  expect(toasts.warning).toHaveBeenCalledTimes(2);
+  (toasts.warning.mock.lastCall![1] as ToastOptions).action!.onClick();
+  expect(ended).toEqual(['renewal_refused']);
 });
 
 it('renews a token before it runs out, by the clock of the server', async () => {

@@ -1,8 +1,10 @@
 import { DestroyRef, Injectable, inject } from '@angular/core';
+import { Translations } from '../languages/translations';
 import { DirectHttpClient } from '../requests/direct-http-client';
 import { environment } from '../requests/environment';
 import { SessionOver, answerTo } from '../requests/server-failures';
-import { isTokenExpired, saysSessionOver, sessionEndReason } from '../requests/session-verdict';
+import { httpStatus, isTokenExpired, saysSessionOver, sessionEndReason } from '../requests/session-verdict';
+import { Toasts } from '../toasts/toasts';
 import { AuthRefreshService } from './auth-refresh.service';
 import { SESSION_TIME_LIMIT, readAccount } from './session-calls';
 import { SessionTerminationService } from './session-termination.service';
@@ -12,6 +14,9 @@ import { TokenStorageService } from './token-storage.service';
 const HEARTBEAT = 300_000;
 const RENEWAL_LOOK = 20_000;
 const BREATHER = 60_000;
+/** A server that restarts is back by then. */
+const STUCK = 60_000;
+const STUCK_NOTICE = 'session-stuck';
 /** Timers fire a little early or late. */
 const SLACK = 1_000;
 
@@ -22,9 +27,12 @@ export class SessionProbeService {
   private readonly store = inject(TokenStorageService);
   private readonly refresh = inject(AuthRefreshService);
   private readonly termination = inject(SessionTerminationService);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
 
   private running?: AbortController;
   private lastProbeAt = 0;
+  private offersSignIn = false;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.stop());
@@ -35,7 +43,7 @@ export class SessionProbeService {
     this.running = new AbortController();
     const { signal } = this.running;
     const heartbeat = setInterval(() => this.probeAfter(HEARTBEAT), HEARTBEAT);
-    const renewal = setInterval(() => this.renewInTime(), RENEWAL_LOOK);
+    const renewal = setInterval(() => void this.renewInTime(), RENEWAL_LOOK);
     signal.addEventListener('abort', () => [heartbeat, renewal].forEach(clearInterval));
     const comesBack = () => this.probeAfter(BREATHER);
     window.addEventListener('focus', comesBack, { signal });
@@ -46,6 +54,7 @@ export class SessionProbeService {
 
   stop(): void {
     this.running?.abort();
+    this.offerSignIn(false);
   }
 
   private probeAfter(pause: number): void {
@@ -57,9 +66,26 @@ export class SessionProbeService {
   }
 
   /** A request that meets an expired token waits for the renewal, and is lost with it. */
-  private renewInTime(): void {
+  private async renewInTime(): Promise<void> {
     const token = this.store.getAccessToken();
-    if (token && navigator.onLine && isRunningOut(token)) void this.renew(token);
+    if (!token || !navigator.onLine) return;
+    const { signal } = this.running!;
+    if (isRunningOut(token) || this.refresh.refusedFor !== null) await this.renew(token);
+    if (!signal.aborted) this.offerSignIn((this.refresh.refusedFor ?? 0) >= STUCK - SLACK);
+  }
+
+  /** A till that gets no new token can do nothing any more, and only its owner knows whether to wait. */
+  private offerSignIn(isStuck: boolean): void {
+    if (isStuck === this.offersSignIn) return;
+    this.offersSignIn = isStuck;
+    if (!isStuck) return this.toasts.dismiss(STUCK_NOTICE);
+    const onClick = () => this.termination.request({ source: 'manual', reason: 'renewal_refused' });
+    this.toasts.warning(this.translations.text('AUTH.SESSION_STUCK'), {
+      id: STUCK_NOTICE,
+      duration: Infinity,
+      closeButton: true,
+      action: { label: this.translations.text('AUTH.SIGN_IN_AGAIN'), onClick },
+    });
   }
 
   /** A server that cannot be reached, or fails, says nothing about the session: the next probe asks again. */
@@ -77,6 +103,8 @@ export class SessionProbeService {
       if (session !== this.store.session || token !== this.store.getAccessToken()) return;
       if (isTokenExpired(error)) await this.renew(token);
       else if (saysSessionOver(error)) this.end(sessionEndReason(error));
+      // Without a word nobody knows what is wrong with the token. The renewal tells, or goes on asking.
+      else if (httpStatus(error) === 401) await this.renew(token);
     }
   }
 
