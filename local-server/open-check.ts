@@ -5,7 +5,7 @@ import { queueOrder } from './prep-queue.ts';
 import { DeskStatus, type Check, type Desk, type Fields, type Line, type Product } from './records.ts';
 
 /** The desk's check; the first one to need it opens it. */
-export function checkOf(business: Business, desk: Desk, by = 'system'): Check {
+export function checkOf(business: Business, desk: Desk, by = 'system', items: Line[] = []): Check {
   if (desk.adisyon) return desk.adisyon;
   const number = ++business.checkNumber;
   desk.adisyon = newCheck(number, new Date().toISOString());
@@ -16,7 +16,7 @@ export function checkOf(business: Business, desk: Desk, by = 'system'): Check {
   const { luser_id, luser_tel } = desk;
   if (luser_id) Object.assign(desk.adisyon, { luser_id, luser_tel });
   for (const field of ['discount', 'luser_id', 'luser_tel']) delete desk[field];
-  log(business, desk, 'desk.create', by);
+  log(business, desk, 'desk.create', by, { items: structuredClone(items) });
   return desk.adisyon;
 }
 
@@ -46,7 +46,7 @@ const localFields = ['cart_item_id', 'new', 'is_new', 'setupdate', 'local_unique
 
 /** Writes lines on the desk's check, as often as they come: a till has to know what it sent before. */
 export function addLines(business: Business, desk: Desk, lines: Line[], by: Fields | null): Check {
-  const check = checkOf(business, desk, by?.['name'] as string);
+  const check = checkOf(business, desk, by?.['name'] as string, lines);
   const added = lines.map((line) => {
     const { tip, imageURL } = productOf(business, line._id) ?? ({} as Fields);
     const saved: Line = { tip, imageURL, price_orj: line.price, ...line } as Line;

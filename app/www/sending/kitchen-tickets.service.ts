@@ -1,5 +1,8 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
+import { BasketService } from '../basket/basket.service';
+import { idsOnCheck } from '../basket/saved-lines';
 import { AdisyonItem } from '../checks/adisyon-item';
+import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
 import { isItemBekle, isItemMars, lineNoteOf } from '../checks/line-flags';
 import { isDemoId } from '../core/demo/demo-mode';
@@ -37,6 +40,7 @@ import {
 @Injectable({ providedIn: 'root' })
 export class KitchenTickets {
   private readonly tables = inject(TableService);
+  private readonly basket = inject(BasketService);
   private readonly settings = inject(RestSettingsService);
   private readonly storage = inject(TokenStorageService);
   private readonly events = inject(EventsApiService);
@@ -45,66 +49,91 @@ export class KitchenTickets {
   private readonly orders = signal<readonly UnheardOrder[]>([]);
   private readonly atPrinters = new Set<string>();
 
-  /** By desk: how many lines wait for the money or, after a failed print, for a person. */
-  readonly heldLines = computed(() => {
+  /** What people were told has never arrived. */
+  readonly givenUp = computed(() => this.orders().filter((order) => order.is_given_up));
+
+  hasGivenUp(uniqueIds: readonly string[]): boolean {
+    return this.givenUp().some(({ items }) => items.some(({ unique_id }) => uniqueIds.includes(unique_id)));
+  }
+
+  /** By the desk that has ordered them: how many lines wait for the money or, after a failed print, for a person. */
+  heldLines(): ReadonlyMap<string, number> {
     const held = new Map<string, number>();
-    for (const { desk_id, items } of this.orders().filter(isHeld))
-      held.set(desk_id, (held.get(desk_id) ?? 0) + items.filter(({ cizgi }) => !cizgi).length);
+    for (const { desk_id, items } of this.held())
+      held.set(desk_id, (held.get(desk_id) ?? 0) + dishesIn(items));
     return held;
-  });
+  }
+
+  /** The same of the check that stands on a desk now, wherever its guests have ordered. */
+  heldOn(desk: Desk): number {
+    const isThere = this.standingOn(desk);
+    return this.held().reduce((count, { items }) => count + dishesIn(items.filter(isThere)), 0);
+  }
 
   /** Writes lines down before they leave for the server. The id names them from then on. */
   hold(desk: Desk, lines: readonly ServerRecord[], { untilPaid = false } = {}): string {
-    return this.keep(desk, collectPrintableOrderItems(lines), { until_paid: untilPaid });
+    const items = collectPrintableOrderItems(lines);
+    // They are sent once more.
+    for (const { id, items: lost } of this.givenUp())
+      if (without(lost, items).length < lost.length) this.drop(id);
+    return this.keep(desk, items, { until_paid: untilPaid });
   }
 
   /** The server has the lines: they print, or wait for the money. `desk` is the newest that is known of it. */
   async arrived(id: string, desk: Desk | null): Promise<void> {
     const order = this.find(id);
     if (order?.waits !== 'server') return;
-    const { adisyonNumber: check_number = order.check_number } = this.events.resolveAdisyonNumbers(desk);
-    this.change(id, { check_number });
+    this.change(id, { check: checkIdentity(desk) ?? order.check, is_given_up: false });
     if (order.until_paid && this.isPrinted(order)) this.change(id, { waits: 'money' });
     else await this.print(id, desk);
   }
 
-  /** The lines never reached the server, or nobody needs them any more. */
+  /** The lines never reached the server, as far as anybody knows: a check may show them yet. */
+  giveUp(id: string): void {
+    this.change(id, { is_given_up: true });
+  }
+
+  /** Nobody needs the lines any more. */
   drop(id: string): void {
     forgetOrder(id);
     this.orders.update((orders) => orders.filter((order) => order.id !== id));
   }
 
   /**
-   * The money is there, or somebody wants the kitchen to start: prints what the desk holds as it is by now, less what was
-   * deleted.
+   * The money is there, or somebody wants the kitchen to start: prints what is held of the check of a desk as it is by now,
+   * less what was deleted. `check` names one that has left the desk since.
    */
-  async release(desk: Desk): Promise<void> {
+  async release(desk: Desk, check = checkIdentity(desk)): Promise<void> {
     await Promise.all(
-      this.heldOf(desk._id).map(({ id, items }) => {
+      this.takeHeld(this.belongingTo(desk, check)).map(({ id, items }) => {
         this.change(id, { items: asTheyAreNow(items, desk) });
         return this.print(id, desk);
       }),
     );
   }
 
-  /** Somebody has decided that the kitchen does not need what the desk holds. */
-  dropHeld(deskId: string): void {
-    for (const { id } of this.heldOf(deskId)) this.drop(id);
+  /** Somebody has decided that the kitchen does not need what is held of the check of a desk. */
+  dropHeld(desk: Desk): void {
+    for (const { id } of this.takeHeld(this.standingOn(desk))) this.drop(id);
+  }
+
+  /** Somebody has decided about all that was ordered at a desk and is held, whoever sits there by now. */
+  decide(deskId: string, shallStart: boolean): void {
+    for (const { id, desk_id } of this.held())
+      if (desk_id === deskId && shallStart) void this.print(id, null);
+      else if (desk_id === deskId) this.drop(id);
   }
 
   /** The name of a desk that holds lines, also when it is gone. */
   deskNameOfHeld(deskId: string): string {
-    return this.heldOf(deskId)[0]?.desk_name ?? '';
+    return this.held().find(({ desk_id }) => desk_id === deskId)?.desk_name ?? '';
   }
 
   /** Guests have changed tables: what is held of their lines goes with them. */
-  moved(from: Desk, to: Desk, uniqueIds: readonly string[]): void {
-    for (const { id, items, user, waits, printers } of this.heldOf(from._id)) {
-      const went = items.filter((item) => uniqueIds.includes(item.unique_id));
-      if (went.length) this.keep(to, went, { user, waits, printers });
-      if (went.length === items.length) this.drop(id);
-      else this.change(id, { items: items.filter((item) => !went.includes(item)) });
-    }
+  moved(to: Desk, uniqueIds: readonly string[]): void {
+    const there = { desk_id: to._id, desk_name: to.name, check: checkIdentity(to) };
+    for (const { id } of this.takeHeld(({ unique_id }) => uniqueIds.includes(unique_id)))
+      this.change(id, there);
   }
 
   /**
@@ -119,10 +148,10 @@ export class KitchenTickets {
   async changed(id: string, desk: Desk | null, items: readonly PrintableOrderItem[]): Promise<void> {
     const order = this.find(id);
     if (order?.waits !== 'server') return;
-    const { desk_id, change } = order;
-    this.change(id, { items: kindOf(order) === 'order' ? items : this.heardOf(desk_id, items) });
+    const { change } = order;
+    this.change(id, { items: kindOf(order) === 'order' ? items : this.heardOf(items) });
     // What was fired before its guests have paid is not cooked once more when they do.
-    if (change === 'serve' || change === 'cancel') this.takeBack(desk_id, items);
+    if (change === 'serve' || change === 'cancel') this.takeBack(items);
     await this.print(id, desk);
   }
 
@@ -136,7 +165,7 @@ export class KitchenTickets {
     const left = taken.filter((order) => !isKnown(order.id) && isStored(order));
     this.orders.update((orders) => [...orders, ...left]);
     for (const { id, waits } of left) if (waits === 'printer') void this.print(id, null);
-    const unanswered = left.filter(({ waits }) => waits === 'server');
+    const unanswered = left.filter(({ waits, is_given_up }) => waits === 'server' && !is_given_up);
     for (const order of unanswered) if (order.change) void this.settleChange(order, signal);
     return unanswered.filter(({ change }) => !change);
   }
@@ -149,12 +178,11 @@ export class KitchenTickets {
 
   /** The page ended before the server's answer: the check tells whether the change was made. */
   private async settleChange(order: UnheardOrder, signal: AbortSignal): Promise<void> {
-    const { id, desk_id, check_number, left } = order;
+    const { id, desk_id, check, left } = order;
     let items: readonly PrintableOrderItem[] = [];
     const look = async (): Promise<boolean> => {
       const desk = await this.tables.getTable(desk_id, silently);
-      const { adisyonNumber = 0 } = this.events.resolveAdisyonNumbers(desk);
-      items = desk && adisyonNumber === check_number ? changedItems(order, desk.adisyon.items) : [];
+      items = desk && sameCheck(checkIdentity(desk), check) ? changedItems(order, desk.adisyon.items) : [];
       return items.length > 0;
     };
     const { is } = await followWrite(null, look, { age: Date.now() - left, signal }).fate;
@@ -163,8 +191,8 @@ export class KitchenTickets {
   }
 
   /** What a kitchen may know: the rest waits for the money, or the check has shown it before the server's answer came. */
-  private heardOf(deskId: string, items: readonly PrintableOrderItem[]): PrintableOrderItem[] {
-    const waiting = this.ticketsOf(deskId).filter(({ waits }) => waits === 'money' || waits === 'server');
+  private heardOf(items: readonly PrintableOrderItem[]): PrintableOrderItem[] {
+    const waiting = this.tickets().filter(({ waits }) => waits === 'money' || waits === 'server');
     return without(
       items,
       waiting.flatMap((order) => order.items),
@@ -172,8 +200,8 @@ export class KitchenTickets {
   }
 
   /** Nobody has to cook or to decide about these any more. */
-  private takeBack(deskId: string, items: readonly PrintableOrderItem[]): void {
-    for (const held of this.ticketsOf(deskId)) {
+  private takeBack(items: readonly PrintableOrderItem[]): void {
+    for (const held of this.tickets()) {
       const left = without(held.items, items);
       if (!left.length) this.drop(held.id);
       else if (left.length < held.items.length) this.change(held.id, { items: left });
@@ -188,20 +216,19 @@ export class KitchenTickets {
     let printers = this.printing.printersOf(order.items, order.printers);
     this.change(id, { waits: 'printer', printers });
     const desk = known ?? (await this.tables.getTable(order.desk_id, silently).catch(() => null));
-    const { adisyonNumber = 0 } = this.events.resolveAdisyonNumbers(desk);
-    const check_number = order.check_number || adisyonNumber;
+    const check = order.check ?? checkIdentity(desk);
     // By the time that a printer works again other guests may sit there.
-    const own = adisyonNumber === check_number ? desk : null;
+    const own = sameCheck(checkIdentity(desk), check) ? desk : null;
     const kind = kindOf(order);
     const isOrder = kind === 'order' && order.change !== 'serve';
     const waiting = this.lookUp(id)?.items ?? [];
     const items = own && !known && isOrder ? asTheyAreNow(waiting, own) : waiting;
     const wanted = this.printing.printersOf(items);
     printers = printers.filter((name) => wanted.includes(name));
-    this.change(id, { check_number, items });
+    this.change(id, { check, items });
     const head = {
       desk: own,
-      adisyonNo: check_number || undefined,
+      adisyonNo: check?.number,
       deskName: order.desk_name,
       user: order.user,
       statusTitle: order.status_title || undefined,
@@ -241,7 +268,7 @@ export class KitchenTickets {
       rest: this.storage.getRestId(),
       desk_id: desk._id,
       desk_name: desk.name,
-      check_number: this.events.resolveAdisyonNumbers(desk).adisyonNumber ?? 0,
+      check: checkIdentity(desk),
       user: this.events.resolveUserName(),
       left: Date.now(),
       waits: 'server',
@@ -251,9 +278,13 @@ export class KitchenTickets {
       printers: null,
       ...more,
     };
+    this.add(order);
+    return order.id;
+  }
+
+  private add(order: UnheardOrder): void {
     keepOrder(order);
     this.orders.update((orders) => [...orders, order]);
-    return order.id;
   }
 
   private change(id: string, patch: Partial<UnheardOrder>): void {
@@ -272,19 +303,55 @@ export class KitchenTickets {
   }
 
   /** What the kitchen shall cook and has not heard of yet. A change counts once the server has made it. */
-  private ticketsOf(deskId: string): UnheardOrder[] {
+  private tickets(): UnheardOrder[] {
     return this.orders().filter(
-      (order) =>
-        order.desk_id === deskId && kindOf(order) === 'order' && !(order.change && order.waits === 'server'),
+      (order) => kindOf(order) === 'order' && !(order.change && order.waits === 'server'),
     );
   }
 
-  private heldOf(deskId: string): UnheardOrder[] {
-    return this.orders().filter((order) => order.desk_id === deskId && isHeld(order));
+  /** Tomorrow no kitchen wants to know. */
+  private held(): UnheardOrder[] {
+    const yesterday = Date.now() - DAY_MS;
+    for (const { id, left } of this.orders().filter(mayEnd)) if (left <= yesterday) this.drop(id);
+    return this.orders().filter(isHeld);
+  }
+
+  /** Of the lines that are held those that are wanted, in orders of their own. */
+  private takeHeld(isWanted: (item: PrintableOrderItem, order: UnheardOrder) => boolean): UnheardOrder[] {
+    return this.held().flatMap((order) => {
+      const items = order.items.filter((item) => isWanted(item, order));
+      if (!items.length || items.length === order.items.length) return items.length ? [order] : [];
+      const taken = { ...order, id: newId(), items };
+      this.add(taken);
+      this.change(order.id, { items: without(order.items, items) });
+      return [taken];
+    });
+  }
+
+  /** Whether lines belong to a check. One that its desk does not have any more is known by its number. */
+  private belongingTo(desk: Desk, check: CheckIdentity | null) {
+    if (sameCheck(checkIdentity(desk), check)) return this.standingOn(desk);
+    return (_: PrintableOrderItem, order: UnheardOrder) =>
+      order.check ? sameCheck(order.check, check) : order.desk_id === desk._id;
+  }
+
+  /** Whether lines stand on the check of a desk. The open one may have been sent some since it was read. */
+  private standingOn(desk: Desk): (item: PrintableOrderItem) => boolean {
+    const open = this.tables.getSelectedTable();
+    const isOpen = open?._id === desk._id && sameCheck(checkIdentity(open), checkIdentity(desk));
+    const sent = isOpen ? this.basket.basketItems().filter((line) => !line.new) : [];
+    const ids = new Set([...idsOnCheck(desk.adisyon), ...sent.map(({ unique_id }) => unique_id)]);
+    return ({ unique_id }) => ids.has(unique_id);
   }
 }
 
+const DAY_MS = 86_400_000;
+
 const isHeld = ({ waits }: UnheardOrder): boolean => waits === 'money' || waits === 'person';
+
+const mayEnd = (order: UnheardOrder): boolean => isHeld(order) || !!order.is_given_up;
+
+const dishesIn = (items: readonly PrintableOrderItem[]): number => items.filter(({ cizgi }) => !cizgi).length;
 
 const without = (
   items: readonly PrintableOrderItem[],

@@ -197,6 +197,76 @@ it.each([
   expect(sending.isInDoubt(desk._id)).toBe(false);
 });
 
+it('takes no restarting server for one that has no order', async () => {
+  basket.addToBasket(soup);
+  await bed.control('faults', { method: 'POST', path: '/order/create', kind: 'lose-answer' });
+  await bed.control('faults', { path: '/table/get', after: 1, times: 6, status: 404, body: 'not found' });
+  quickTime();
+  const sent = sending.send(desk);
+  await let1MinutePass();
+  expect(await sent).toBe('sent');
+  vi.useRealTimers();
+  await vi.waitFor(async () => expect(await traces()).toMatchObject({ paper: ['Mutfak'], unsent: [] }));
+});
+
+/** The person reads that the order has not reached the server. */
+async function sendInVain(): Promise<object> {
+  const { unique_id } = basket.addToBasket(soup);
+  await bed.control('faults', { method: 'POST', path: '/order/*', kind: 'refuse' });
+  quickTime();
+  const sent = sending.send(desk);
+  await let1MinutePass();
+  await sent;
+  vi.useRealTimers();
+  await vi.waitFor(() => expect(bed.toasts.at(-1)).toBe('ORDERS_V2.ALERTS.ORDER_NOT_ARRIVED'));
+  return { ...soup, unique_id, count: 1 };
+}
+
+it.each([
+  ['the table is read', () => tables.refreshSelectedTable()],
+  ['somebody sends it again', () => sending.send(desk)],
+])('cooks once what arrives after it was given up, when %s', async (_, next) => {
+  const item = await sendInVain();
+  await bed.ask('/order/create', { desk_id: desk._id, items: [item] });
+  await next();
+  await vi.waitFor(async () =>
+    expect(await traces()).toEqual({ check: [soup.name], paper: ['Mutfak'], unsent: [] }),
+  );
+  await tables.refreshSelectedTable();
+  expect(await bed.papers()).toHaveLength(1);
+});
+
+it('cooks once what had to be sent again', async () => {
+  await sendInVain();
+  expect(await sending.send(desk)).toBe('sent');
+  await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak']));
+  await tables.refreshSelectedTable();
+  expect(await traces()).toEqual({ check: [soup.name], paper: ['Mutfak'], unsent: [] });
+});
+
+it.each([
+  ['the first order of its guests', false],
+  ['a later one', true],
+])('sends nobody to order again when a colleague closes the check with it: %s', async (_, isLater) => {
+  if (isLater) {
+    basket.addToBasket(beer);
+    await sending.send(desk);
+  }
+  basket.addToBasket(soup);
+  await bed.control('faults', { method: 'POST', path: '/order/*', kind: 'lose-answer' });
+  await bed.control('faults', { path: '/table/get', after: 1, times: 2, status: 404 });
+  quickTime();
+  const sent = sending.send(desk);
+  const linesThere = async () =>
+    (await bed.control<Desk[]>('desks')).find(({ _id }) => _id === desk._id)!.adisyon?.items.length;
+  await vi.waitFor(async () => expect(await linesThere()).toBe(isLater ? 2 : 1));
+  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 1000 } });
+  await let1MinutePass();
+  expect(await sent).toBe('kept');
+  vi.useRealTimers();
+  await vi.waitFor(() => expect(bed.toasts.at(-1)).toBe('ORDERS_V2.ALERTS.ORDER_UNKNOWN'));
+});
+
 it('cooks and logs what an earlier page has sent without hearing of it', async () => {
   const line = { ...soup, unique_id: 'left over', count: 1 };
   TestBed.inject(KitchenTickets).hold(desk, [line]);

@@ -1,4 +1,4 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { BasketItem } from '../basket/basket-item';
 import { BasketService } from '../basket/basket.service';
 import { CheckDiscount } from '../basket/check-discount.service';
@@ -6,6 +6,7 @@ import { CheckTotals } from '../basket/check-totals.service';
 import { OrderToasts } from '../basket/order-toasts';
 import { idsOnCheck } from '../basket/saved-lines';
 import { Adisyon } from '../checks/adisyon';
+import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
 import { Totals } from '../checks/check-totals';
 import { Desk, readDesk } from '../checks/desk';
 import { getEffectiveDeskKuver } from '../checks/kuver-detail';
@@ -23,6 +24,7 @@ import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { TableService } from '../tables/desks/table.service';
+import { LiveDesks } from '../tables/saloons/live-desks';
 import { KitchenTickets } from './kitchen-tickets.service';
 import { buildOrderPayloadItem, mapToDeskItem } from './order-requests';
 import { UnheardOrder } from './ticket-store';
@@ -60,11 +62,21 @@ interface Order {
   visit: number;
 }
 
+/** The desk to which an order went, asked whether it has the lines. */
+interface Search {
+  /** As it was seen last. */
+  desk: Desk | null;
+  look(): Promise<boolean>;
+  /** The check is gone, and nobody can tell by the desk any more whether the lines stood on it. */
+  wasClosed(): Promise<boolean>;
+}
+
 /** Brings new lines to the server and to the kitchen, one order at a time. */
 @Injectable({ providedIn: 'root' })
 export class OrderSending implements SessionStore {
   private readonly calls = inject(ServerCalls);
   private readonly tables = inject(TableService);
+  private readonly live = inject(LiveDesks);
   private readonly deskChanges = inject(DeskChangesService);
   private readonly basket = inject(BasketService);
   private readonly totals = inject(CheckTotals);
@@ -84,6 +96,16 @@ export class OrderSending implements SessionStore {
 
   /** Somebody waits for the server's word. Products can be added meanwhile. */
   readonly isSending = computed(() => this.running() > 0);
+
+  constructor() {
+    // The server may write an order down after it was given up.
+    effect(() => {
+      for (const order of this.tickets.givenUp()) {
+        const desk = this.shownDesk(order.desk_id);
+        if (desk && hasAny(idsOf(order.items), desk)) untracked(() => void this.arrivedLate(order, desk));
+      }
+    });
+  }
 
   /** Of some lines of the desk nobody knows yet whether they arrived: no money is taken for it. */
   isInDoubt(deskId: string): boolean {
@@ -139,19 +161,24 @@ export class OrderSending implements SessionStore {
     }
   }
 
-  private async order(desk: Desk, lines: readonly BasketItem[], untilPaid: boolean): Promise<SendOutcome> {
-    const ids = lines.map((line) => line.unique_id);
+  private async order(desk: Desk, wanted: readonly BasketItem[], untilPaid: boolean): Promise<SendOutcome> {
+    const wantedIds = idsOf(wanted);
     const user = this.storage.getStaffName();
     // What is tapped from now on belongs to the next order.
     const asSent = { totals: this.totals.totals(), discounts: this.discounts(), visit: this.tables.visit() };
-    this.basket.setUnderWay(ids, true);
-    // A guest may have ordered by phone at a desk that was empty when it was opened.
-    const now = hasLines(desk) ? desk : await this.tables.getTable(desk._id, silently).catch(() => undefined);
+    this.basket.setUnderWay(wantedIds, true);
+    // A guest may have ordered by phone at a desk that was empty when it was opened, and what was given up may have arrived.
+    const isKnown = hasLines(desk) && !this.tickets.hasGivenUp(wantedIds);
+    const now = isKnown ? desk : await this.tables.getTable(desk._id, silently).catch(() => undefined);
     if (!now) {
-      this.basket.setUnderWay(ids, false);
+      this.basket.setUnderWay(wantedIds, false);
       const isGone = now === null;
       return this.keep(isGone ? 'api.error.table_not_found' : 'ORDERS_V2.ALERTS.ITEMS_SAVE_FAILED');
     }
+    const known = new Set(idsOnCheck(now.adisyon));
+    const lines = wanted.filter(({ unique_id }) => !known.has(unique_id));
+    if (!lines.length) return this.saveDiscount(desk);
+    const ids = idsOf(lines);
     // The check of an order from outside exists already.
     const isFirst = !hasLines(now) && !isOnlineOrderDesk(now);
     const order: Order = {
@@ -165,7 +192,7 @@ export class OrderSending implements SessionStore {
     };
     const write = isFirst ? this.create(order, now.adisyon) : this.append(order);
     if (!isFirst && this.tables.hasNewGuests()) this.sendCovers(desk);
-    const search = this.lookFor(desk._id, ids, this.events.resolveAdisyonNumbers(now).adisyonNumber);
+    const search = this.lookFor(desk._id, ids, checkIdentity(now));
     const { fate, firstWord } = followWrite(write, search.look, { signal: this.session.signal });
     const outcome = fate.then((end) => this.settle(order, end, search));
     if (await firstWord) return outcome;
@@ -226,42 +253,46 @@ export class OrderSending implements SessionStore {
     this.deskChanges.patchDeskKuver(_id, adisyon.kuver, adisyon.kuver_detay).catch(() => undefined); // Told.
   }
 
-  /** Asks the desk for lines that were sent to it. When their check was closed meanwhile, it can't tell. */
-  private lookFor(deskId: string, ids: readonly string[], checkNumber = 0) {
-    const search = {
-      /** The desk as it was seen last. */
-      desk: null as Desk | null,
-      wasClosed: false,
-      look: async (): Promise<boolean> => {
-        const desk = await this.tables.getTable(deskId, silently);
-        const known = new Set(desk ? idsOnCheck(desk.adisyon) : []);
-        search.desk = desk;
-        search.wasClosed =
-          checkNumber > 0 && this.events.resolveAdisyonNumbers(desk).adisyonNumber !== checkNumber;
-        return ids.some((id) => known.has(id));
+  private lookFor(deskId: string, ids: readonly string[], check: CheckIdentity | null): Search {
+    const search: Search = {
+      desk: null,
+      look: async () => {
+        search.desk = await this.tables.getTable(deskId, silently);
+        return !!search.desk && hasAny(ids, search.desk);
       },
+      wasClosed: async () =>
+        check ? !sameCheck(check, checkIdentity(search.desk)) : this.isInLog(deskId, ids),
     };
     return search;
   }
 
+  /** A first order opens a check of which the desk knows nothing any more once somebody has closed it. */
+  private async isInLog(deskId: string, ids: readonly string[]): Promise<boolean> {
+    const { items } = await this.events.fetchByDesk(deskId).catch(() => ({ items: [] }));
+    const ofChecks = items.filter(({ action }) => /^desk\.(create|pay|move)/.test(action));
+    const log = JSON.stringify(ofChecks);
+    return ids.some((id) => log.includes(id));
+  }
+
   /** Draws the consequences, also long after the desk was left. */
-  private async settle(
-    order: Order,
-    fate: Fate<Answer>,
-    search: { desk: Desk | null; wasClosed: boolean },
-  ): Promise<SendOutcome> {
+  private async settle(order: Order, fate: Fate<Answer>, search: Search): Promise<SendOutcome> {
     const { desk, lines, id } = order;
-    const ids = lines.map((line) => line.unique_id);
+    const ids = idsOf(lines);
     if (fate.is === 'dropped') return 'unknown';
-    if (fate.is !== 'done') {
+    if (fate.is === 'refused') {
       this.basket.setUnderWay(ids, false);
       this.tickets.drop(id);
-      const isRefused = fate.is === 'refused';
-      if (order.visit === this.tables.visit())
-        return this.keep(
-          isRefused ? this.wordsOf(fate.refusal, order.isFirst) : 'ORDERS_V2.ALERTS.ORDER_NOT_ARRIVED',
-        );
-      this.sayLost(desk.name, lines, search.wasClosed && !isRefused);
+      if (order.visit === this.tables.visit()) return this.keep(this.wordsOf(fate.refusal, order.isFirst));
+      this.sayLost(desk.name, lines);
+      return 'kept';
+    }
+    if (fate.is === 'missing') {
+      const wasClosed = await search.wasClosed();
+      this.basket.setUnderWay(ids, false);
+      this.tickets.giveUp(id);
+      if (order.visit === this.tables.visit() && !wasClosed)
+        return this.keep('ORDERS_V2.ALERTS.ORDER_NOT_ARRIVED');
+      this.sayLost(desk.name, lines, wasClosed);
       return 'kept';
     }
     // The kitchen starts at once, whatever becomes of the discount and of the next reading.
@@ -299,19 +330,36 @@ export class OrderSending implements SessionStore {
   private async settleLeftOver(order: UnheardOrder): Promise<void> {
     const { id, desk_id, desk_name, items } = order;
     const ids = items.map((item) => item.unique_id);
-    const search = this.lookFor(desk_id, ids, order.check_number);
+    const search = this.lookFor(desk_id, ids, order.check);
     const options = { age: Date.now() - order.left, signal: this.session.signal };
     this.doubts.update((doubts) => [...doubts, desk_id]);
     const { is } = await followWrite(null, search.look, options).fate;
     this.endDoubt(desk_id);
-    if (is === 'done' && search.desk) {
-      const arrived = search.desk.adisyon.items.filter(({ unique_id }) => ids.includes(unique_id));
-      this.track(search.desk, arrived, order.user);
-      await this.tickets.arrived(id, search.desk);
-    } else if (is === 'missing') {
-      this.tickets.drop(id);
-      this.sayLost(desk_name, items, search.wasClosed);
+    if (is === 'done' && search.desk) await this.arrivedLate(order, search.desk);
+    else if (is === 'missing') {
+      this.tickets.giveUp(id);
+      this.sayLost(desk_name, items, await search.wasClosed());
     }
+  }
+
+  /** Nobody waits for the server's word any more, but the check shows the lines. */
+  private async arrivedLate({ id, items, user }: UnheardOrder, desk: Desk): Promise<void> {
+    const ids = idsOf(items);
+    const arrived = desk.adisyon.items.filter(({ unique_id }) => ids.includes(unique_id));
+    this.track(desk, arrived, user);
+    await this.tickets.arrived(id, desk);
+  }
+
+  /** As the screen shows it, the open one or one of its room. */
+  private shownDesk(deskId: string): Desk | null {
+    const open = this.tables.selectedTable();
+    if (open?._id === deskId) return open;
+    return (
+      this.live
+        .all()
+        .find(({ _id }) => _id === deskId)
+        ?.now() ?? null
+    );
   }
 
   private endDoubt(deskId: string): void {
@@ -331,7 +379,7 @@ export class OrderSending implements SessionStore {
   }
 
   /** Whoever ordered may be at another table by now. */
-  private sayLost(desk: string, lines: readonly LostLine[], wasClosed: boolean): void {
+  private sayLost(desk: string, lines: readonly LostLine[], wasClosed = false): void {
     const items = lines
       .filter(({ cizgi }) => !cizgi)
       .map(({ name, count }) => (count === 1 ? name : `${formatAppNumber(count)} × ${name}`))
@@ -362,5 +410,12 @@ export class OrderSending implements SessionStore {
     this.events.trackDesk('desk.add_item', desk, data, user);
   }
 }
+
+const idsOf = (lines: readonly { unique_id: string }[]): string[] => lines.map(({ unique_id }) => unique_id);
+
+const hasAny = (ids: readonly string[], { adisyon }: Desk): boolean => {
+  const known = new Set(idsOnCheck(adisyon));
+  return ids.some((id) => known.has(id));
+};
 
 const hasLines = ({ adisyon }: Desk): boolean => adisyon.items.length + adisyon.merged_items.length > 0;

@@ -1,3 +1,4 @@
+import { CheckIdentity } from '../checks/check-identity';
 import { listOf, recordOf, textOf } from '../core/records/server-record';
 import { isWindowAlive, thisWindow } from '../core/session/window-life';
 import { oneWindowAtATime } from '../core/session/one-window-at-a-time';
@@ -22,8 +23,8 @@ export interface UnheardOrder extends Partial<ChangeNews> {
   rest: string;
   desk_id: string;
   desk_name: string;
-  /** The number of the check to which they were sent; 0 for the first order of a desk. */
-  check_number: number;
+  /** The check to which they were sent; null for the first order of a desk. */
+  check: CheckIdentity | null;
   user: string;
   /** When they left for the server. */
   left: number;
@@ -32,6 +33,8 @@ export interface UnheardOrder extends Partial<ChangeNews> {
    * two count as held, and only somebody's decision prints or drops them.
    */
   waits: 'server' | 'printer' | 'money' | 'person';
+  /** People were told that it never arrived. When a check shows it all the same, it prints. */
+  is_given_up?: boolean;
   /** Once the server has them they wait for the money. */
   until_paid: boolean;
   status_title: string;
@@ -82,7 +85,7 @@ function readOrder(text: string | null): UnheardOrder | null {
   try {
     const order = recordOf(JSON.parse(text ?? 'null'));
     const isWhole = order && textOf(order['id']) && textOf(order['desk_id']) && listOf(order['items']).length;
-    return isWhole ? (order as unknown as UnheardOrder) : null;
+    return isWhole ? ({ check: null, ...order } as unknown as UnheardOrder) : null;
   } catch {
     return null;
   }

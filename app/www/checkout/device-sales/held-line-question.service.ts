@@ -48,9 +48,7 @@ export class HeldLineQuestion {
 
   private async askAbout(desk: Desk, count: number): Promise<void> {
     const shallStart = await this.dialogs.open(HeldLinesComponent, { deskName: desk.name, count });
-    if (shallStart === false) this.tickets.dropHeld(desk._id);
-    // Somebody may have taken lines off the check meanwhile.
-    else if (shallStart) void this.tickets.release((await this.read(desk._id)) ?? desk);
+    if (shallStart !== null) this.tickets.decide(desk._id, shallStart);
     // The window may have gone with the screen below it, and nobody has read it.
     else this.rested.set(desk._id, performance.now() + REST_MS);
   }

@@ -145,7 +145,7 @@ export class DeskMoving {
   /** Nothing from here on makes the move undone. */
   private async follow(plan: MovePlan): Promise<void> {
     const { source, target, all, items } = plan;
-    this.tickets.moved(source, target, items.flatMap(moveKeysOf));
+    this.tickets.moved(target, items.flatMap(moveKeysOf));
     // Without a word of the server somebody may have gone on taking orders here.
     const isOpen = this.tables.getSelectedTable()?._id === source._id && !this.view.pendingOrderItemCount();
     const opened =

@@ -75,12 +75,12 @@ export class PageBack {
       this.basket.basketItems().every((line) => line.new) && !this.sending.isInDoubt(desk._id);
     if (isAbandoned && !(await this.dropDiscount(desk))) return false;
     if (isAbandoned) void this.loyalty.forgetOnAbandon(desk);
-    const count = this.tickets.heldLines().get(desk._id);
+    const count = this.tickets.heldOn(desk);
     // What waits for a terminal's word is asked about when that is there.
     if (!count || this.deviceSales.unsettled(desk._id).length) return true;
     const shallStart = await this.dialogs.open(HeldLinesComponent, { deskName: desk.name, count });
     if (shallStart) void this.tickets.release(desk);
-    else if (shallStart === false) this.tickets.dropHeld(desk._id);
+    else if (shallStart === false) this.tickets.dropHeld(desk);
     return shallStart !== null;
   }
 
