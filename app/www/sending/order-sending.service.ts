@@ -6,7 +6,7 @@ import { CheckTotals } from '../basket/check-totals.service';
 import { OrderToasts } from '../basket/order-toasts';
 import { idsOnCheck } from '../basket/saved-lines';
 import { Adisyon } from '../checks/adisyon';
-import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
+import { checkIdentity } from '../checks/check-identity';
 import { Totals } from '../checks/check-totals';
 import { Desk, readDesk } from '../checks/desk';
 import { getEffectiveDeskKuver } from '../checks/kuver-detail';
@@ -27,6 +27,7 @@ import { TableService } from '../tables/desks/table.service';
 import { LiveDesks } from '../tables/saloons/live-desks';
 import { KitchenTickets } from './kitchen-tickets.service';
 import { buildOrderPayloadItem, mapToDeskItem } from './order-requests';
+import { OrderSearch, OrderSearches, showsAny } from './order-searches.service';
 import { UnheardOrder } from './ticket-store';
 
 export type SendOutcome =
@@ -62,15 +63,6 @@ interface Order {
   visit: number;
 }
 
-/** The desk to which an order went, asked whether it has the lines. */
-interface Search {
-  /** As it was seen last. */
-  desk: Desk | null;
-  look(): Promise<boolean>;
-  /** The check is gone, and nobody can tell by the desk any more whether the lines stood on it. */
-  wasClosed(): Promise<boolean>;
-}
-
 /** Brings new lines to the server and to the kitchen, one order at a time. */
 @Injectable({ providedIn: 'root' })
 export class OrderSending implements SessionStore {
@@ -82,6 +74,7 @@ export class OrderSending implements SessionStore {
   private readonly totals = inject(CheckTotals);
   private readonly discount = inject(CheckDiscount);
   private readonly tickets = inject(KitchenTickets);
+  private readonly searches = inject(OrderSearches);
   private readonly toasts = inject(OrderToasts);
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly permissions = inject(PermissionService);
@@ -102,7 +95,7 @@ export class OrderSending implements SessionStore {
     effect(() => {
       for (const order of this.tickets.givenUp()) {
         const desk = this.shownDesk(order.desk_id);
-        if (desk && hasAny(idsOf(order.items), desk)) untracked(() => void this.arrivedLate(order, desk));
+        if (desk && showsAny(desk, idsOf(order.items))) untracked(() => void this.arrivedLate(order, desk));
       }
     });
   }
@@ -192,7 +185,7 @@ export class OrderSending implements SessionStore {
     };
     const write = isFirst ? this.create(order, now.adisyon) : this.append(order);
     if (!isFirst && this.tables.hasNewGuests()) this.sendCovers(desk);
-    const search = this.lookFor(desk._id, ids, checkIdentity(now));
+    const search = this.searches.begin(desk._id, ids, checkIdentity(now));
     const { fate, firstWord } = followWrite(write, search.look, { signal: this.session.signal });
     const outcome = fate.then((end) => this.settle(order, end, search));
     if (await firstWord) return outcome;
@@ -253,29 +246,8 @@ export class OrderSending implements SessionStore {
     this.deskChanges.patchDeskKuver(_id, adisyon.kuver, adisyon.kuver_detay).catch(() => undefined); // Told.
   }
 
-  private lookFor(deskId: string, ids: readonly string[], check: CheckIdentity | null): Search {
-    const search: Search = {
-      desk: null,
-      look: async () => {
-        search.desk = await this.tables.getTable(deskId, silently);
-        return !!search.desk && hasAny(ids, search.desk);
-      },
-      wasClosed: async () =>
-        check ? !sameCheck(check, checkIdentity(search.desk)) : this.isInLog(deskId, ids),
-    };
-    return search;
-  }
-
-  /** A first order opens a check of which the desk knows nothing any more once somebody has closed it. */
-  private async isInLog(deskId: string, ids: readonly string[]): Promise<boolean> {
-    const { items } = await this.events.fetchByDesk(deskId).catch(() => ({ items: [] }));
-    const ofChecks = items.filter(({ action }) => /^desk\.(create|pay|move)/.test(action));
-    const log = JSON.stringify(ofChecks);
-    return ids.some((id) => log.includes(id));
-  }
-
   /** Draws the consequences, also long after the desk was left. */
-  private async settle(order: Order, fate: Fate<Answer>, search: Search): Promise<SendOutcome> {
+  private async settle(order: Order, fate: Fate<Answer>, search: OrderSearch): Promise<SendOutcome> {
     const { desk, lines, id } = order;
     const ids = idsOf(lines);
     if (fate.is === 'dropped') return 'unknown';
@@ -330,7 +302,7 @@ export class OrderSending implements SessionStore {
   private async settleLeftOver(order: UnheardOrder): Promise<void> {
     const { id, desk_id, desk_name, items } = order;
     const ids = items.map((item) => item.unique_id);
-    const search = this.lookFor(desk_id, ids, order.check);
+    const search = this.searches.begin(desk_id, ids, order.check);
     const options = { age: Date.now() - order.left, signal: this.session.signal };
     this.doubts.update((doubts) => [...doubts, desk_id]);
     const { is } = await followWrite(null, search.look, options).fate;
@@ -412,10 +384,5 @@ export class OrderSending implements SessionStore {
 }
 
 const idsOf = (lines: readonly { unique_id: string }[]): string[] => lines.map(({ unique_id }) => unique_id);
-
-const hasAny = (ids: readonly string[], { adisyon }: Desk): boolean => {
-  const known = new Set(idsOnCheck(adisyon));
-  return ids.some((id) => known.has(id));
-};
 
 const hasLines = ({ adisyon }: Desk): boolean => adisyon.items.length + adisyon.merged_items.length > 0;

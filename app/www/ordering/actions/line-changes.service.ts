@@ -3,9 +3,9 @@ import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { AdisyonItem } from '../../checks/adisyon-item';
+import { checkIdentity, sameCheck } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
 import { getItemKeyCandidates, getMergedUniqueIds } from '../../checks/line-flags';
-import { EventsApiService } from '../../core/events/events-api.service';
 import { Changes, ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { followWrite } from '../../core/requests/follow-write';
@@ -44,7 +44,6 @@ const NO_WORDS: LineAnswer = { item: {}, items: [] };
 export class LineChanges {
   private readonly calls = inject(ServerCalls);
   private readonly tables = inject(TableService);
-  private readonly events = inject(EventsApiService);
   private readonly storage = inject(TokenStorageService);
   private readonly basket = inject(BasketService);
   private readonly tickets = inject(KitchenTickets);
@@ -92,7 +91,6 @@ export class LineChanges {
   ): Promise<LineAnswer> {
     const { session } = this.storage;
     const over = new AbortController();
-    const check = this.events.resolveAdisyonNumbers(desk).adisyonNumber;
     let isRefused = false;
     const look = async (): Promise<boolean> => {
       if (this.storage.isOver(session)) over.abort();
@@ -100,13 +98,13 @@ export class LineChanges {
       if (isRefused || over.signal.aborted) return false;
       const now = await this.tables.getTable(desk._id, silently);
       const items = now?.adisyon.items ?? [];
-      const isSameCheck = this.events.resolveAdisyonNumbers(now).adisyonNumber === check;
+      const isSameCheck = sameCheck(checkIdentity(now), checkIdentity(desk));
       const isLine = (item: AdisyonItem) => item.unique_id === line['unique_id'] && isThere(item);
       return isSameCheck && hasHappened(items.find(isLine), items);
     };
     const ticketId = ticket && this.holdTicket(desk, ticket);
     const write = this.request(method, lineAddress(desk, key) + path, body).catch((error: unknown) => {
-      isRefused = error instanceof Refusal;
+      isRefused = error instanceof Refusal && error.isInWords;
       throw error;
     });
     const { fate, firstWord } = followWrite(write, look, { signal: over.signal });

@@ -1,6 +1,7 @@
 import { BasketItem } from '../../basket/basket-item';
 import { idsOnCheck } from '../../basket/saved-lines';
 import { isActive } from '../../checks/adisyon-item';
+import { checkIdentity, sameCheck } from '../../checks/check-identity';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { getItemKeyCandidates, getMergedUniqueIds } from '../../checks/line-flags';
@@ -85,11 +86,14 @@ export const moveEventData = ({ source, target, all, items }: MovePlan): object 
   all,
 });
 
-/** Whether the lines have arrived. What has no id of its own can only be missed at the source. */
-export function hasMoved({ source, items }: MovePlan, from: Desk, to: Desk): boolean {
-  if (!items.length) return from.adisyon.number !== source.adisyon.number;
+/**
+ * Whether the lines have arrived. What has no id of its own can only be missed at the source, which may be gone: a desk that
+ * was made for the moment goes with its guests.
+ */
+export function hasMoved({ source, items }: MovePlan, from: Desk | null, to: Desk): boolean {
+  if (!items.length) return !sameCheck(checkIdentity(from), checkIdentity(source));
   const ids = items.flatMap((line) => [line.unique_id, ...getMergedUniqueIds(line)]).filter(Boolean);
-  if (!ids.length) return !from.adisyon.items.some(isActive);
+  if (!ids.length) return !from?.adisyon.items.some(isActive);
   const arrived = new Set(idsOnCheck(to.adisyon));
   return ids.some((id) => arrived.has(id));
 }

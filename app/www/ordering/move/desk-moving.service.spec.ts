@@ -68,6 +68,15 @@ it.each([
   expect(await moveRequests()).toBe(1);
 });
 
+it('knows that guests have moved whose table was made for the moment and went with them', async () => {
+  const body = { status: false, message: 'desk not found' };
+  const having = { desk_id: source._id };
+  await bed.control('faults', { method: 'POST', path: '/table/move', kind: 'lose-answer' });
+  await bed.control('faults', { path: '/table/get', having, times: 99, status: 200, body });
+  expect(await whileTimeFlies(() => moveTo('Masa 2'))).toBe(true);
+  expect(tables.getSelectedTable()?.name).toBe('Masa 2');
+});
+
 it('leaves nothing behind when guests join others: payments, covers, notes and what both owe', async () => {
   await bed.control('guests/pay', { desk: 'Masa 3', amount: 450 });
   source = (await tables.refreshSelectedTable())!;

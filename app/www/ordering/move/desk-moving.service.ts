@@ -139,7 +139,7 @@ export class DeskMoving {
     const [from, to] = await Promise.all(
       [plan.source, plan.target].map(({ _id }) => this.tables.look(_id, silently)),
     );
-    return !!from.now && !!to.now && hasMoved(plan, from.now, to.now);
+    return !!to.now && hasMoved(plan, from.now, to.now);
   }
 
   /** Nothing from here on makes the move undone. */

@@ -49,6 +49,15 @@ it('keeps what a guest has written meanwhile, and lets the note before count whe
   expect(TestBed.inject(TableService).getSelectedTable()!.adisyon.note).toBe('Fıstık alerjisi');
 });
 
+it('writes over nothing that it could not read', async () => {
+  const request = createAdisyonNote({ text: 'Fıstık alerjisi', type: 'customer_request' });
+  await bed.ask(`/order/desks/${desk._id}/note`, { notes: [request] }, 'PATCH');
+  await bed.control('faults', { path: '/table/get', times: 2, status: 404, body: 'not found' });
+  expect(await TestBed.inject(DeskNotes).add(desk, 'Hesaplar ayrı')).toBe(false);
+  expect(bed.toasts).toEqual(['ORDERS_V2.ALERTS.DESK_NOTE_SAVE_FAILED']);
+  expect(await notesNow()).toEqual(['Fıstık alerjisi']);
+});
+
 it.each([
   ['the answer is lost', { kind: 'lose-answer' }, ['DESK_NOTE_SAVED']],
   ['the request is lost', { kind: 'refuse' }, ['DESK_NOTE_IN_DOUBT', 'DESK_NOTE_SAVE_FAILED']],

@@ -13,6 +13,7 @@ import { Translations } from '../../core/languages/translations';
 import { withEntry } from '../../core/records/changed-copies';
 import { textOf } from '../../core/records/server-record';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
+import { askAgain } from '../../core/requests/ask-again';
 import { followWrite } from '../../core/requests/follow-write';
 import { silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
@@ -88,7 +89,11 @@ export class DeskNotes {
     this.enter(desk._id, 'saving');
     try {
       // The server keeps the whole list of whoever wrote last: a guest's own request must not get lost.
-      const before = await this.read(desk._id).catch(() => desk.adisyon.notes);
+      const before = await askAgain(() => this.read(desk._id)).catch(() => null);
+      if (!before) {
+        this.toasts.error(words[change].failed);
+        return false;
+      }
       const write = this.changes.patchDeskNote(desk._id, edit(before));
       const isThere = async () => (await this.read(desk._id)).some((note) => note.id === id && !note.deleted);
       const look = async () => (await isThere()) === (change === 'save');
@@ -116,8 +121,7 @@ export class DeskNotes {
 
   private async read(deskId: string): Promise<readonly AdisyonNote[]> {
     const now = await this.tables.getTable(deskId, silently);
-    if (!now) throw new Error('No such desk');
-    return now.adisyon.notes;
+    return now?.adisyon.notes ?? [];
   }
 
   private enter(deskId: string, phase: Phase | null): void {

@@ -1,0 +1,51 @@
+import { Injectable, inject } from '@angular/core';
+import { idsOnCheck } from '../basket/saved-lines';
+import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
+import { Desk } from '../checks/desk';
+import { EventsApiService } from '../core/events/events-api.service';
+import { silently } from '../core/requests/server-calls';
+import { TableService } from '../tables/desks/table.service';
+
+/** Finds out whether an order has arrived of which the server has not said so. */
+export interface OrderSearch {
+  /** As it was seen last. */
+  desk: Desk | null;
+  /** Whether its lines stand on the check. Fails when nobody answers. */
+  look(): Promise<boolean>;
+  /** Whether the check is gone, so that its desk can't tell any more. */
+  wasClosed(): Promise<boolean>;
+}
+
+@Injectable({ providedIn: 'root' })
+export class OrderSearches {
+  private readonly tables = inject(TableService);
+  private readonly events = inject(EventsApiService);
+
+  /** `check` is the one to which the lines were sent; null when they were to open it. */
+  begin(deskId: string, ids: readonly string[], check: CheckIdentity | null): OrderSearch {
+    const search: OrderSearch = {
+      desk: null,
+      look: async () => {
+        search.desk = await this.tables.getTable(deskId, silently);
+        return !!search.desk && showsAny(search.desk, ids);
+      },
+      wasClosed: async () =>
+        check ? !sameCheck(check, checkIdentity(search.desk)) : this.isInLog(deskId, ids),
+    };
+    return search;
+  }
+
+  /** Of a check that an order has opened, and somebody has closed, the desk has never shown anything. */
+  private async isInLog(deskId: string, ids: readonly string[]): Promise<boolean> {
+    const { items } = await this.events.fetchByDesk(deskId).catch(() => ({ items: [] }));
+    // What was changed before it was sent stands in the log, too.
+    const ofChecks = items.filter(({ action }) => /^desk\.(create|pay|move)/.test(action));
+    const log = JSON.stringify(ofChecks);
+    return ids.some((id) => log.includes(id));
+  }
+}
+
+export function showsAny({ adisyon }: Desk, ids: readonly string[]): boolean {
+  const known = new Set(idsOnCheck(adisyon));
+  return ids.some((id) => known.has(id));
+}
