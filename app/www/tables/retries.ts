@@ -1,8 +1,11 @@
 import { Injectable, inject } from '@angular/core';
+import { Refusal } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 
 const FIRST_PAUSE_MS = 1000;
 const LONGEST_PAUSE_MS = 8_000;
+/** What the server refuses in words of its own will hardly be granted soon. */
+const LONGEST_AFTER_NO_MS = 60_000;
 
 /** Does again what got no answer: soon, then ever later, and at once when the network is back. */
 @Injectable({ providedIn: 'root' })
@@ -13,7 +16,7 @@ export class Retries {
   /** Repeats a task that fails until it has succeeded, the session is over, or nobody wants it any more. */
   async untilDone(task: () => Promise<unknown>, isWanted = () => true): Promise<void> {
     const { session } = this.storage;
-    for (let pause = FIRST_PAUSE_MS; ; pause = Math.min(2 * pause, LONGEST_PAUSE_MS)) {
+    for (let pause = FIRST_PAUSE_MS, longest = LONGEST_PAUSE_MS; ; pause = Math.min(2 * pause, longest)) {
       if (session !== this.storage.session || !isWanted()) return;
       try {
         await task();
@@ -21,6 +24,7 @@ export class Retries {
         if (pause > FIRST_PAUSE_MS) this.networkIsBack();
         return;
       } catch (error) {
+        longest = error instanceof Refusal && error.isInWords ? LONGEST_AFTER_NO_MS : LONGEST_PAUSE_MS;
         console.warn(`Not done yet, next try in ${pause / 1000} s: ${error}`);
       }
       await this.pause(pause);

@@ -100,9 +100,9 @@ export class TablesSync implements SessionStore, SampleFloor {
     const deskId = deskIdOf(notice);
     const till = textOf(record?.['till']);
     if (!deskId || status === null || till === thisWindow) return;
-    const lockedBy = status === DeskStatus.held ? textOf(record?.['locked_by']) : '';
-    this.locks.heard(deskId, status, lockedBy, till);
-    this.live.setStatus(deskId, status, lockedBy);
+    const locked_by = status === DeskStatus.held ? textOf(record?.['locked_by']) : '';
+    this.locks.heard(deskId, { status, locked_by }, { till, since: numberOf(record?.['since']) ?? 0 });
+    this.live.setStatus(deskId, status, locked_by);
     if (this.tables.getSelectedTable()?._id === deskId) return this.contests.settle();
     const desk = this.live.find(deskId);
     // It was told to be free by somebody who had not heard of its newest order.

@@ -63,6 +63,16 @@ export class NoAnswer extends ServerFailure {
   }
 }
 
+/** What a reading brings, or null when the server says that there is none. The end of a session says nothing about it. */
+export async function orNone<T>(reading: Promise<T>): Promise<T | null> {
+  try {
+    return await reading;
+  } catch (error) {
+    if (error instanceof Refusal && !(error instanceof SessionOver)) return null;
+    throw error;
+  }
+}
+
 /** Waits for what the server says to one request, and tells a no from an answer that got lost. */
 export async function answerTo(request: Observable<unknown>, waitMs: number): Promise<ServerAnswer> {
   let body: unknown;

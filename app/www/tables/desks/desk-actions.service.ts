@@ -114,7 +114,7 @@ export class DeskActionsService {
     const { url } = this.router;
     this.tables.clearSelectedTable();
     // This till may still be about to empty or remove the desk that it has just left.
-    await this.locks.idle(desk._id);
+    await this.locks.readyToOpen(desk._id);
     const now = await this.tables.setSelectedTable(desk._id);
     // The request has told that there is no such desk any more.
     if (!now) return void this.saloons.refreshSelectedSaloonSilently();
@@ -143,12 +143,12 @@ export class DeskActionsService {
       // A window of this till may have gone away with it, such as the one before a reload.
       const { url } = this.router;
       await this.locks.resume();
-      await this.locks.idle(desk._id);
+      await this.locks.readyToOpen(desk._id);
       if (this.router.url !== url) return;
       const now = this.live.find(desk._id);
       if (now && now.status !== DeskStatus.held) return this.handleTap(now, askCovers);
     }
-    if (isKept()) return this.open(desk);
+    if (isKept() || !this.locks.isHeldElsewhere(desk)) return this.open(desk);
     this.contests.sayBusy();
     // The next tap may fare better, when this till has not heard that the desk was left.
     this.tables.getTable(desk._id, silently).catch(() => undefined); // The tile stays as it is.

@@ -9,9 +9,11 @@ const LEFT = ['TABLE_SKETCH.TOAST_TABLE_BUSY', 'go /orders/table'];
 interface Contest {
   /** How long the desk has been open here. */
   seconds?: number;
-  /** The name of the other till, and its id: the lower one stays when both have one name. */
+  /** The name of the other till, and how long it has been there: of two in one name, the one that came last stays. */
   by?: string;
-  till?: string;
+  thereFor?: number;
+  /** The other one has reset the lock first. */
+  reset?: boolean;
   /** Whom the server names. */
   server?: string;
 }
@@ -20,15 +22,20 @@ it.each<[string, Contest, string[]]>([
   ['leaves when the server names Can', { server: 'Can' }, LEFT],
   ['stays when the server names Ayşe', {}, []],
   ['is only told when it has been at work for long', { server: 'Can', seconds: 60 }, LEFT.slice(0, 1)],
-  ['leaves to another Ayşe', { by: 'Ayşe', till: '-' }, LEFT],
-  ['stays against another Ayşe, who leaves', { by: 'Ayşe', till: 'z' }, []],
+  ['leaves to another Ayşe', { by: 'Ayşe' }, LEFT],
+  ['stays against another Ayşe, who leaves', { by: 'Ayşe', thereFor: 60 }, []],
+  ['leaves after long work when Can has reset the lock', { server: 'Can', seconds: 60, reset: true }, LEFT],
+  ['leaves after long work when another Ayşe has reset it', { by: 'Ayşe', seconds: 60, reset: true }, LEFT],
 ])('of two tills on one desk, the one of Ayşe %s', async (_, contest, told) => {
-  const { seconds = 1, by = 'Can', till = '-', server: named = 'Ayşe' } = contest;
+  const { seconds = 1, by = 'Can', thereFor = 0, reset, server: named = 'Ayşe' } = contest;
   const server = new DeskServer();
   await server.open();
   await server.wait(seconds);
+  const sync = TestBed.inject(TablesSync);
+  if (reset) void sync.deskStatusChanged({ desk_id: 'd', status: 0, till: 'other' });
   server.record['locked_by'] = named;
-  void TestBed.inject(TablesSync).deskStatusChanged({ desk_id: 'd', status: 1, locked_by: by, till });
+  const since = Date.now() - thereFor * 1000;
+  void sync.deskStatusChanged({ desk_id: 'd', status: 1, locked_by: by, till: 'other', since });
   await server.wait(10);
   expect(server.till.told.filter((each) => typeof each === 'string')).toEqual(told);
   expect(!!TestBed.inject(TableService).selectedTable()).toBe(!told.includes(LEFT[1]));
@@ -53,8 +60,8 @@ it('holds its desk anew when somebody has reset the lock and nobody has come', a
   await server.open();
   Object.assign(server.record, { status: 0, locked_by: null });
   void TestBed.inject(TablesSync).deskStatusChanged({ desk_id: 'd', status: 0 });
-  await server.wait(3);
+  await server.wait(14);
   expect(server.record['status']).toBe(0);
-  await server.wait(5);
+  await server.wait(2);
   expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
 });

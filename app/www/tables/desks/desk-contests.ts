@@ -11,10 +11,11 @@ import { DeskLeavingService } from './desk-leaving.service';
 import { DeskLockService } from './desk-lock.service';
 import { TableService, ofVisit } from './table.service';
 
-/** Whoever has had a desk open for longer may have orders or a payment on the way, and is told only. */
+/** Whoever has had a desk open for longer has work on the way, and is told only, unless somebody has reset its lock. */
 const EARLY_MS = 15_000;
-/** Who has reset the lock of a desk gets the time to open it. */
-const TAKE_OVER_MS = 5_000;
+/** Who has reset the lock of a desk gets the time to open it, and to count its guests. */
+const TAKE_OVER_MS = 15_000;
+const GLANCE_MS = 500;
 
 /**
  * Two tills may take a desk in the same moment, or when the word of the first one got lost. Each hears of the other, and
@@ -31,6 +32,7 @@ export class DeskContests {
   private readonly translations = inject(Translations);
 
   private readonly isTold = ofVisit(false);
+  private readonly isSentAway = ofVisit(false);
 
   constructor() {
     effect(() => {
@@ -57,7 +59,7 @@ export class DeskContests {
     const deskId = this.openDesk();
     let now = await this.askServer(deskId);
     if (now?.status !== DeskStatus.held) {
-      await pauseFor(TAKE_OVER_MS);
+      await this.untilTakenOver();
       now = await this.askServer(deskId);
     }
     if (!now || this.openDesk() !== deskId) return;
@@ -65,11 +67,18 @@ export class DeskContests {
     if (!isLost) return this.locks.holdAnew(deskId);
     if (!this.isTold()) this.sayBusy();
     this.isTold.set(true);
-    if (performance.now() - this.locks.openSince() > EARLY_MS) return;
-    // The screen stays when an order or a payment is on its way.
+    const hasToLeave = this.locks.wasReset(deskId) || this.locks.openForMs(deskId) <= EARLY_MS;
+    if (!hasToLeave || this.isSentAway()) return;
+    this.isSentAway.set(true);
+    // The screen stays when an order or a payment is on its way, or when somebody wants to stay with unsent products.
     const hasLeft = await this.router.navigateByUrl('/orders/table');
     const desk = this.tables.getSelectedTable();
     if (hasLeft && desk?._id === deskId) await this.leaving.leave(desk);
+  }
+
+  private async untilTakenOver(): Promise<void> {
+    const isTaken = () => this.tables.selectedTable()?.status === DeskStatus.held;
+    for (let ms = 0; ms < TAKE_OVER_MS && !isTaken(); ms += GLANCE_MS) await pauseFor(GLANCE_MS);
   }
 
   /** A write of this till that is still on its way may come last, and decide. */

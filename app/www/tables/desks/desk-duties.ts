@@ -20,6 +20,10 @@ export interface DeskDuty extends Omit<Farewell, 'how'> {
   /** Nobody else may take its money yet: it stays held, also when it was left; `leftAs` says how it was. */
   isKept?: boolean;
   leftAs?: Leaving;
+  /** Since when it is open here, by the server's clock. */
+  since?: number;
+  /** Somebody has freed it under the hands of whoever works here. */
+  isReset?: boolean;
   /** The last moment, in those of this page, at which the server is known to have had the hold. */
   heldAt?: number;
   /** A hold without an answer may come back after the desk was given back. */

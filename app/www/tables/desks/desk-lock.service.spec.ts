@@ -37,6 +37,10 @@ it.each([
 
 const order = ({ record }: DeskServer) => void (record['adisyon'] = tea);
 const take = ({ record }: DeskServer) => void Object.assign(record, { status: 1, locked_by: 'Can' });
+const startAnew = (refuses: DeskServer['isStarting']) => (server: DeskServer) => {
+  server.isStarting = refuses;
+  setTimeout(() => (server.isStarting = ''), 10_000);
+};
 const showNothing = () => TestBed.inject(LiveDesks).clear();
 
 type Spoilt = Parameters<DeskServer['spoil']>;
@@ -75,6 +79,10 @@ it.each<[string, Trouble, number]>([
     { opening: [['table/save', 'broken']], leaving: [['table/get', 'broken']] },
     0,
   ],
+  ['the server starts anew', { left: startAnew('server') }, 0],
+  ['the server starts anew behind its proxy', { open: order, left: startAnew('proxy') }, 2],
+  ['the server refuses to empty the desk', { leaving: [['table/clear', 'refused']] }, 0],
+  ['it refuses the status many times', { open: order, leaving: Array(6).fill(['table/save', 'refused']) }, 2],
   ['somebody else has the desk by then', { open: take }, 1],
   ['another room is shown', { leaving: [['table/clear', 'down']], left: showNothing }, 0],
 ])('in the end all agree when %s', async (_, { how, opening = [], open, leaving = [], left }, status) => {
@@ -195,6 +203,20 @@ it('frees a desk that another till went away with, or leaves it as it is', async
   ]);
 });
 
+it('says that no lock was reset while the server starts anew, or when the desk is gone', async () => {
+  const server = new DeskServer({ status: 1, locked_by: 'Can', adisyon: tea });
+  const reset = () => void TestBed.inject(DeskActionsService).resetLock(server.shown());
+  server.isStarting = 'server';
+  reset();
+  await server.wait();
+  server.isStarting = '';
+  server.record['isGone'] = true;
+  reset();
+  await server.wait();
+  const failed = 'TABLE.TABLE_SERVICE.DESK_LOCK_RESET_FAILED';
+  expect([server.till.told, server.asked]).toEqual([[failed, failed], []]);
+});
+
 it('does not free a desk under another till of the same name', async () => {
   const server = new DeskServer({ status: 2, adisyon: tea });
   await server.open();
@@ -253,6 +275,19 @@ it('opens no desk again that somebody else has taken while it was still leaving'
   void TestBed.inject(DeskActionsService).open(server.shown());
   await server.wait(0.5);
   expect(server.till.told).toEqual(['go /orders/table', BUSY]);
+});
+
+it('opens a desk again although a request about it hangs', async () => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  await server.open();
+  server.spoil(['table/get', { slowMs: 60_000 }]);
+  leave(server);
+  await server.wait(0.5);
+  void TestBed.inject(DeskActionsService).open(server.shown());
+  await server.wait(1.5);
+  expect(TestBed.inject(TableService).selectedTable()?._id).toBe('d');
+  await server.wait(60);
+  expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
 });
 
 it('opens a desk again that it is still leaving', async () => {

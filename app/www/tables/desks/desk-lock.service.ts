@@ -7,6 +7,7 @@ import { environment } from '../../core/requests/environment';
 import { NoAnswer, Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { serverNow } from '../../core/session/server-clock';
 import { showLife, thisWindow } from '../../core/session/window-life';
 import { Toasts } from '../../core/toasts/toasts';
 import { Retries } from '../retries';
@@ -23,9 +24,16 @@ import { TableService } from './table.service';
 const MAY_ARRIVE_MS = 60_000;
 const MAY_ARRIVE_BROKEN_MS = 10_000;
 const LOOK_EVERY_MS = 5_000;
+/** So long somebody who has tapped a desk waits for what this till still has to do about it. */
+const PATIENCE_MS = 1_000;
 /** A record that is not right after so many steps needs time. */
 const MOST_STEPS = 5;
-const MOST_REFUSALS = 3;
+
+/** Another till on the same desk, and since when it is there. */
+interface Rival {
+  till: string;
+  since: number;
+}
 
 /**
  * A desk that a till has open is held by it, and the other tills leave it alone. When the till lets go, the desk gets the
@@ -50,9 +58,8 @@ export class DeskLockService {
   /** The last request about each desk: a slow one must not undo what followed it. */
   private readonly requests = new Map<string, Promise<unknown>>();
   /** By desk: another till that says that it has it, in the same name. The server knows no more than names. */
-  private readonly rivals = new Map<string, string>();
+  private readonly rivals = new Map<string, Rival>();
   private readonly watched = new WeakSet<DeskDuty>();
-  private openedAt = 0;
 
   constructor() {
     showLife();
@@ -63,7 +70,6 @@ export class DeskLockService {
     const by = textOf(this.storage.getPersonnel()?.email);
     const before = desk.status === DeskStatus.held ? this.duties.get(desk._id)?.before : desk.status;
     this.take(desk._id, { by, how: null, before: before ?? DeskStatus.free });
-    this.openedAt = performance.now();
     this.holdAnew(desk._id, desk);
   }
 
@@ -130,20 +136,14 @@ export class DeskLockService {
     const duty = this.take(_id, { by: null, how: 'back', before: DeskStatus.free, isStatusOnly: true });
     duty.isKept = false;
     this.rivals.delete(_id);
-    let isTold = true;
-    try {
-      const { now } = await this.tables.look(_id, silently);
-      duty.by = now?.locked_by ?? null;
-      await this.inTurn(duty, () => this.giveBack(duty)).catch((error: unknown) => {
-        if (!(error instanceof Unheard)) throw error;
-        isTold = false;
-      });
-      this.toasts.success(this.translations.text('TABLE.TABLE_SERVICE.DESK_LOCK_RESET'));
-    } catch {
+    const outcome = await this.reset(duty).catch((error: unknown) =>
+      error instanceof Unheard ? 'unheard' : 'failed',
+    );
+    if (outcome === 'failed') {
       duty.by = null;
       this.toasts.error(this.translations.text('TABLE.TABLE_SERVICE.DESK_LOCK_RESET_FAILED'));
-    }
-    if (!isTold) await this.settle(duty);
+    } else this.toasts.success(this.translations.text('TABLE.TABLE_SERVICE.DESK_LOCK_RESET'));
+    if (outcome === 'unheard') await this.settle(duty);
     await this.watch(duty);
   }
 
@@ -164,26 +164,42 @@ export class DeskLockService {
     return this.duties.get(_id)?.before ?? status;
   }
 
-  /** Since when the open desk is open, in the page's time. */
-  openSince(): number {
-    return this.openedAt;
+  /** For how long the desk has been open here. */
+  openForMs(deskId: string): number {
+    return serverNow() - (this.duties.get(deskId)?.since ?? 0);
   }
 
-  /** The server names neither of two tills in one name: both come to the same end by their ids. */
+  /** Somebody has reset the lock of the desk that is open here. */
+  wasReset(deskId: string): boolean {
+    return !!this.duties.get(deskId)?.isReset;
+  }
+
+  /** The server names neither of two tills in one name: both know that the one that came last has the desk. */
   outranksRival({ _id, locked_by }: Desk): boolean {
-    return locked_by === this.duties.get(_id)?.by && thisWindow < (this.rivals.get(_id) ?? '');
+    const [duty, rival] = [this.duties.get(_id), this.rivals.get(_id)];
+    if (!duty || !rival || locked_by !== duty.by || duty.isReset) return false;
+    const { since = 0 } = duty;
+    return since === rival.since ? thisWindow > rival.till : since > rival.since;
   }
 
   /** What another till says of a desk. */
-  heard(deskId: string, status: number, lockedBy: string, till: string): void {
-    const isRival = status === DeskStatus.held && lockedBy === this.duties.get(deskId)?.by;
-    if (isRival && till) this.rivals.set(deskId, till);
+  heard(deskId: string, { status, locked_by }: Pick<Desk, 'status' | 'locked_by'>, rival: Rival): void {
+    const duty = this.duties.get(deskId);
+    const isHeld = status === DeskStatus.held;
+    if (isHeld && locked_by === duty?.by && rival.till) this.rivals.set(deskId, rival);
     else this.rivals.delete(deskId);
+    if (!isHeld && duty) duty.isReset = this.isOpenHere(deskId);
   }
 
   /** Ends when nothing about the desk is on its way from here. */
   async idle(deskId: string): Promise<void> {
     await this.requests.get(deskId);
+  }
+
+  /** The same for whoever wants to open the desk. A request that hangs keeps nobody waiting, unless it may remove the desk. */
+  async readyToOpen(deskId: string): Promise<void> {
+    const isWaitedFor = !!this.live.find(deskId)?.temp;
+    await Promise.race([this.idle(deskId), ...(isWaitedFor ? [] : [pauseFor(PATIENCE_MS)])]);
   }
 
   /** Goes on with what this window, before its last session ended, and windows that no longer live have left undone. */
@@ -214,25 +230,28 @@ export class DeskLockService {
   ): DeskDuty {
     const { heldAt, isHoldInDoubt, isKept, doubtUntil = 0 } = this.duties.get(deskId) ?? {};
     const restId = this.storage.getRestId();
-    const what = { by, how, before, isStatusOnly };
+    const what = { by, how, before, isStatusOnly, since: serverNow() };
     const duty: DeskDuty = { deskId, restId, heldAt, isHoldInDoubt, isKept, doubtUntil, ...what };
     this.duties.set(deskId, duty);
     this.keep();
     return duty;
   }
 
+  /** Whatever is refused or gets no answer is looked at again, and done again where it has not happened. */
   private settle(duty: DeskDuty, desk?: Desk): Promise<void> {
-    let justRead = desk;
-    let refusals = 0;
-    const isCurrent = () => this.isCurrent(duty);
-    return this.retries.untilDone(async () => {
-      try {
-        await this.inTurn(duty, () => (duty.how ? this.giveBack(duty) : this.hold(duty, justRead)));
-      } catch (error) {
+    // What is still on its way may change a desk that was just read.
+    let justRead = this.requests.has(duty.deskId) ? undefined : desk;
+    return this.retries.untilDone(
+      async () => {
+        const known = justRead;
         justRead = undefined;
-        if (!isNo(error) || ++refusals < MOST_REFUSALS) throw error;
-      }
-    }, isCurrent);
+        await this.inTurn(duty, async () => {
+          if (duty.how) await this.giveBack(duty);
+          else await this.hold(duty, known);
+        });
+      },
+      () => this.isCurrent(duty),
+    );
   }
 
   private async hold(duty: DeskDuty, justRead?: Desk): Promise<void> {
@@ -244,15 +263,27 @@ export class DeskLockService {
     if (justRead || now.status !== DeskStatus.held) await this.write(now, DeskStatus.held, by);
     const current = this.duties.get(duty.deskId);
     if (current) current.heldAt = this.live.ask();
-    this.news.tell(now, DeskStatus.held, by, asked);
+    this.news.tell(now, DeskStatus.held, by, asked, duty.since);
   }
 
-  private async giveBack(duty: DeskDuty): Promise<void> {
+  private async reset(duty: DeskDuty): Promise<'done' | 'failed'> {
+    const { now } = await this.tables.look(duty.deskId, silently);
+    duty.by = now?.locked_by ?? null;
+    return (await this.inTurn(duty, () => this.giveBack(duty))) ? 'done' : 'failed';
+  }
+
+  /** Whether the desk is everybody's again. It is not when another till has it by now, or has removed it. */
+  private async giveBack(duty: DeskDuty): Promise<boolean> {
     for (let steps = 0; this.isCurrent(duty) && duty.how; steps++) {
       const isOver = this.isHoldOver(duty);
       const { now, asked } = await this.tables.look(duty.deskId, silently);
+      // Somebody has opened the desk here while the answer was on its way.
+      if (!this.isCurrent(duty)) return false;
       if (isOver || (now?.status !== DeskStatus.held && !duty.isHoldInDoubt)) duty.by = null;
-      if (!now || this.isHeldElsewhere(now)) return this.leaveToOthers(now, asked);
+      if (!now || this.isHeldElsewhere(now)) {
+        this.leaveToOthers(now, asked);
+        return false;
+      }
       if (duty.how === 'paid') await this.changes.clearNotes(now);
       const { how, before, isStatusOnly } = duty;
       const step = nextStep(now, { how, before, isStatusOnly });
@@ -260,17 +291,18 @@ export class DeskLockService {
         this.news.tell(now, now.status, now.locked_by, asked);
         // From now on others decide, except about lines that have not arrived.
         if (how !== 'ordered' || holdsLines(now)) Object.assign(duty, { how: 'back', before: now.status });
-        return;
+        return true;
       }
       if (steps === MOST_STEPS) throw new Error('The desk does not become what it should be');
-      if (step === 'remove') await this.remove(now);
-      else if (step === 'clear') await this.clear(duty);
+      if (step === 'remove') await this.empty(duty, this.remove(now));
+      else if (step === 'clear') await this.empty(duty, this.changes.clearTable(now._id));
       else {
         await this.write(now, step, '');
         this.holdIsOver(duty);
         this.news.tell(now, step, '', asked);
       }
     }
+    return false;
   }
 
   /** Some reading has shown the desk without the hold: the next one in this name is another till's. */
@@ -302,14 +334,13 @@ export class DeskLockService {
     this.keep();
   }
 
-  private async remove({ _id, room_id }: Desk): Promise<void> {
-    const desk = { _id, saloon_id: room_id };
-    await this.doubting(_id, this.saloonChanges.removeDesk(desk, { isByTheWay: true }));
+  private remove({ _id, room_id }: Desk): Promise<void> {
+    return this.saloonChanges.removeDesk({ _id, saloon_id: room_id }, { isByTheWay: true });
   }
 
-  /** The server refuses when somebody has ordered meanwhile, which the next look shows. */
-  private async clear(duty: DeskDuty): Promise<void> {
-    await this.doubting(duty.deskId, this.changes.clearTable(duty.deskId)).then(
+  /** Clears or removes a desk. The server refuses when somebody has ordered meanwhile, which the next look shows. */
+  private async empty(duty: DeskDuty, request: Promise<void>): Promise<void> {
+    await this.doubting(duty.deskId, request).then(
       () => this.holdIsOver(duty),
       (error: unknown) => {
         if (!isNo(error)) throw error;
@@ -351,10 +382,10 @@ export class DeskLockService {
     else void this.saloons.refreshSelectedSaloonSilently();
   }
 
-  private inTurn(duty: DeskDuty, task: () => Promise<void>): Promise<void> {
+  private inTurn<T>(duty: DeskDuty, task: () => Promise<T>): Promise<T | undefined> {
     const previous = this.requests.get(duty.deskId) ?? Promise.resolve();
     const request = previous.then(() => (this.isCurrent(duty) ? task() : undefined));
-    const ended = request.catch(() => undefined);
+    const ended = request.then(nothing, nothing);
     this.requests.set(duty.deskId, ended);
     void ended.then(() => {
       if (this.requests.get(duty.deskId) === ended) this.requests.delete(duty.deskId);
@@ -370,6 +401,8 @@ export class DeskLockService {
     keepDuties([...this.duties.values()]);
   }
 }
+
+const nothing = (): void => undefined;
 
 /** The end of a session is no answer to what was asked. */
 const isNo = (error: unknown): boolean => error instanceof Refusal && !(error instanceof SessionOver);

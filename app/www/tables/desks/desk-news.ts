@@ -28,8 +28,8 @@ export class DeskNews {
   /** The desks that are held no longer, and when the others were told: they may not have heard it. */
   private readonly unsure = new Map<string, number>();
 
-  /** Fails while the others cannot be reached: an event kept until then would arrive as old news. */
-  tell(now: Desk, status: number, lockedBy: string, asked: number): void {
+  /** `since` says from when on this till holds the desk. Fails while the others cannot be reached: an event kept until then would arrive as old news. */
+  tell(now: Desk, status: number, lockedBy: string, asked: number, since?: number): void {
     const { _id } = now;
     const known = this.live.newsOf(_id);
     // Where the server had another status meanwhile, such as that of a late hold, the others may have read it.
@@ -41,7 +41,7 @@ export class DeskNews {
       throw new Unheard('The other tills could not be told');
     }
     this.live.setStatus(_id, status, lockedBy);
-    this.send(now, status, lockedBy);
+    this.send(now, status, lockedBy, since);
   }
 
   /** For a new connection. Who holds a desk tells so anew by itself. */
@@ -60,12 +60,12 @@ export class DeskNews {
     if (!known || known.heard <= asked) this.live.setStatus(_id, status, locked_by);
   }
 
-  private send({ _id, room_id }: Desk, status: number, lockedBy: string): void {
+  private send({ _id, room_id }: Desk, status: number, lockedBy: string, since?: number): void {
     const now = performance.now();
     for (const [deskId, at] of this.unsure) if (now - at > SILENCE_MS) this.unsure.delete(deskId);
     if (status !== DeskStatus.held) this.unsure.set(_id, now);
     const locked_by = lockedBy || null;
-    const notice = { desk_id: _id, saloon_id: room_id, status, locked_by, till: thisWindow };
+    const notice = { desk_id: _id, saloon_id: room_id, status, locked_by, till: thisWindow, since };
     this.socket.emit('desk_status_changed', notice);
   }
 }

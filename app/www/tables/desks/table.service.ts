@@ -5,8 +5,8 @@ import { DeskOrder, deskOrder } from '../../checks/platforms/desk-order';
 import { sameRecord } from '../../core/records/same-record';
 import { Changes } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { CallOptions, Refusal, ServerCalls } from '../../core/requests/server-calls';
-import { SessionOver } from '../../core/requests/server-failures';
+import { CallOptions, ServerCalls } from '../../core/requests/server-calls';
+import { orNone } from '../../core/requests/server-failures';
 import { LiveDesk, LiveDesks } from '../saloons/live-desks';
 import { PLATFORM_DESKS } from './platform-desks';
 
@@ -67,15 +67,9 @@ export class TableService {
    */
   async look(deskId: string, options: CallOptions): Promise<{ now: Desk | null; asked: number }> {
     const asked = this.live.ask();
-    const now = await this.calls
-      .get(environment.get_desk_url, { desk_id: deskId }, (data) => readDesk(data), options)
-      .catch((error: unknown) => {
-        // The end of a session says nothing about the desk.
-        if (!(error instanceof Refusal) || error instanceof SessionOver) throw error;
-        console.warn('No such desk:', error.message);
-        return null;
-      });
-    return { now, asked };
+    const params = { desk_id: deskId };
+    const reading = this.calls.get(environment.get_desk_url, params, (data) => readDesk(data), options);
+    return { now: await orNone(reading), asked };
   }
 
   /** Reads a desk and opens it on this till, unless something else was opened or left meanwhile. */

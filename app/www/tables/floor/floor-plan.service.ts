@@ -1,14 +1,15 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { ServerRecord, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { LONG_WAIT_MS, NoAnswer, Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
-import { failureOf } from '../../core/requests/server-failures';
+import { LONG_WAIT_MS, NoAnswer, ServerCalls, silently } from '../../core/requests/server-calls';
+import { failureOf, orNone } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { DeviceRecord } from '../../core/storage/device-record';
 import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
 import { Retries } from '../retries';
 import { SaloonWithDesks } from '../saloons/saloon';
 import { SaloonService } from '../saloons/saloon.service';
+import { sharedRun } from '../saloons/shared-run';
 import { FloorPlan, readFloorPlan } from './floor-plan';
 import { FloorPlanSettings, FloorViewMode, readFloorPlanSettings, readViewMode } from './floor-settings';
 import { continued, hasArrived } from './lost-saves';
@@ -93,15 +94,15 @@ export class FloorPlanService {
     return this.saloons.peekSaloon(saloonId, silently);
   }
 
-  async loadSummary(): Promise<readonly FloorPlanSummary[]> {
-    const rest_id = this.storage.getRestId();
-    if (!rest_id) return [];
-    const summary = await this.calls
-      .get(environment.floor_plan_summary_url, { rest_id }, readSummary, silently)
-      .catch(() => null); // Whoever shows it says nothing about a plan.
-    if (summary) this.counted.set(summary);
-    return summary ?? [];
-  }
+  /** Until it comes, whoever shows it says nothing about a plan. */
+  readonly loadSummary = sharedRun(() =>
+    this.retries.untilDone(async () => {
+      const rest_id = this.storage.getRestId();
+      if (!rest_id) return;
+      const reading = this.calls.get(environment.floor_plan_summary_url, { rest_id }, readSummary, silently);
+      this.counted.set((await orNone(reading)) ?? []);
+    }),
+  );
 
   /** Fails as `FloorPlanError`, after which the plan was not saved as far as anybody can know. */
   async savePlan(save: FloorPlanSave): Promise<FloorPlanSaved> {
@@ -114,8 +115,10 @@ export class FloorPlanService {
   /** Whether the saloon has no plan any more. */
   async removePlan(saloonId: string): Promise<boolean> {
     const body = { rest_id: this.calls.restId(), saloon_id: saloonId };
-    const request = this.calls.post(environment.floor_plan_remove_url, body, () => true, { ownToast: true });
-    const isRemoved = await orWhenRefused(request, false);
+    const isRemoved = await this.calls
+      .post(environment.floor_plan_remove_url, body, () => true, { ownToast: true })
+      // Only the answer may have got lost.
+      .catch(async () => !(await this.askForPlan(saloonId)));
     if (isRemoved) this.keep(saloonId, null);
     return isRemoved;
   }
@@ -181,10 +184,7 @@ export class FloorPlanService {
 
   private async askForPlan(saloonId: string): Promise<FloorPlan | null> {
     const params = { saloon_id: saloonId, rest_id: this.calls.restId() };
-    return orWhenRefused(
-      this.calls.get(environment.floor_plan_get_url, params, readFloorPlan, silently),
-      null,
-    );
+    return orNone(this.calls.get(environment.floor_plan_get_url, params, readFloorPlan, silently));
   }
 
   /** The one before stays on the screen meanwhile. */
@@ -240,16 +240,6 @@ export class FloorPlanService {
 
   private keep(saloonId: string, plan: FloorPlan | null): void {
     this.known.update((plans) => new Map(plans).set(saloonId, plan));
-  }
-}
-
-/** Takes a plain no for an answer; a request that failed still fails. */
-async function orWhenRefused<T>(request: Promise<T>, otherwise: T): Promise<T> {
-  try {
-    return await request;
-  } catch (error) {
-    if (error instanceof Refusal && !error.cause) return otherwise;
-    throw error;
   }
 }
 

@@ -33,6 +33,11 @@ export class RoomView {
   /** As it was when the tables were opened: turning a tablet takes the plan from under nobody's fingers. */
   private readonly frame = signal(frameOfPlan(), { equal: sameRecord });
 
+  /** A plan that comes late turns nothing round under somebody's fingers. */
+  private readonly kept = linkedSignal<string, FloorViewMode | null>({
+    source: this.roomId,
+    computation: () => null,
+  });
   private readonly failed = linkedSignal({ source: this.roomId, computation: () => false });
   readonly hasFailed = computed(() => this.failed() && this.plan() === undefined);
 
@@ -47,6 +52,8 @@ export class RoomView {
   readonly mode = computed<FloorViewMode>(() => {
     const plan = this.plan();
     if (plan === null) return this.isAtEmptyPlan() ? 'floor' : 'grid';
+    const kept = this.kept();
+    if (kept) return kept;
     const { default_view, fill_screen } = this.settings();
     const wanted = this.floorPlans.getDeviceViewPreference(this.roomId()) ?? default_view;
     if (wanted !== 'auto') return wanted;
@@ -56,6 +63,7 @@ export class RoomView {
 
   choose(mode: FloorViewMode): void {
     this.isAtEmptyPlan.set(mode === 'floor');
+    this.kept.set(null);
     this.floorPlans.setDeviceViewPreference(this.roomId(), mode);
   }
 
@@ -65,15 +73,15 @@ export class RoomView {
     const roomId = this.roomId();
     if (!roomId) return;
     this.failed.set(false);
+    this.kept.set(null);
     const read = () => this.floorPlans.loadPlan(roomId);
     try {
       await read();
     } catch {
       if (roomId !== this.roomId()) return;
       this.failed.set(true);
-      // The grid does without, and does not turn into a plan under somebody's fingers.
-      const isWanted = () => roomId === this.roomId() && this.hasFailed() && this.mode() === 'floor';
-      void this.retries.untilDone(read, isWanted);
+      this.kept.set(this.mode());
+      void this.retries.untilDone(read, () => roomId === this.roomId() && this.hasFailed());
     }
   }
 }

@@ -3,7 +3,8 @@ import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { Translations } from '../../core/languages/translations';
 import { listOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { CallOptions, Refusal, ServerCalls } from '../../core/requests/server-calls';
+import { CallOptions, ServerCalls } from '../../core/requests/server-calls';
+import { orNone } from '../../core/requests/server-failures';
 import { Toasts } from '../../core/toasts/toasts';
 import { Retries } from '../retries';
 import { LiveDesks } from './live-desks';
@@ -200,12 +201,7 @@ export class SaloonService {
   private async readSaloon(saloonId: string, options?: CallOptions): Promise<SaloonWithDesks | null> {
     if (!saloonId) throw new Error('Saloon ID missing');
     const params = { saloon_id: saloonId };
-    return this.calls
-      .get(environment.get_saloon_url, params, readSaloonWithDesks, options)
-      .catch((error: unknown) => {
-        if (error instanceof Refusal) return null;
-        throw error;
-      });
+    return orNone(this.calls.get(environment.get_saloon_url, params, readSaloonWithDesks, options));
   }
 }
 

@@ -21,6 +21,8 @@ export class DeskServer extends HttpBackend {
   readonly record: Record<string, unknown>;
   readonly asked: string[] = [];
   isDown = false;
+  /** It starts anew, and refuses whatever is asked: by itself without a word, or its proxy does. */
+  isStarting: 'server' | 'proxy' | '' = '';
   readonly till;
   private readonly faults: [path: string, fault: Fault][] = [];
 
@@ -76,6 +78,8 @@ export class DeskServer extends HttpBackend {
         else caller.error(new HttpErrorResponse({ status, error: body }));
         caller.complete();
       };
+      if (this.isStarting === 'proxy') return void setTimeout(() => answer(404, '404 page not found'), 20);
+      if (this.isStarting) return void setTimeout(() => answer(200, { status: false }), 20);
       if (this.isDown || fault === 'down') return void setTimeout(() => answer(0, null), 20);
       const ms = fault === 'late' ? LATE_MS : typeof fault === 'object' ? fault.slowMs : 20;
       // It goes on also when the caller has hung up.
