@@ -365,7 +365,7 @@ describe('a payment that comes by itself', () => {
       const tsm = await guestPays();
       await bed.ask('/table/pay_all', { desk_id: desk._id, pays, tsm, confirm_online_pending: true });
     });
-    expect([await booked(), await bills(), bed.toasts]).toEqual([[100.1], [], []]);
+    expect([await booked(), await bills(), bed.toasts]).toEqual([[100.1], [], ['PAY_TOAST.TERMINAL_PAID']]);
     expect(tables().getSelectedTable()).toBeNull();
   });
 

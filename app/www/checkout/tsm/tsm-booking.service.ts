@@ -42,6 +42,8 @@ export interface TsmAttempt {
   visit: number;
   /** What was told to the server; the answer may have got lost. */
   sent?: Sent;
+  /** This till has written it down, and said so. */
+  isBookedHere?: boolean;
 }
 
 interface Sent {
@@ -133,8 +135,11 @@ export class TsmBooking {
   }
 
   /** What only the till does that was the first to write the payment down. */
-  private conclude({ payment: { id }, receipt, sent }: TsmAttempt, answer: ServerRecord | null): void {
-    const { desk, pays, owed, isPaidTwice, bill, at } = sent!;
+  private conclude(attempt: TsmAttempt, answer: ServerRecord | null): void {
+    attempt.isBookedHere = true;
+    const { receipt } = attempt;
+    const { id } = attempt.payment;
+    const { desk, pays, owed, isPaidTwice, bill, at } = attempt.sent!;
     this.payments.tsmBooked(desk, pays, id, { answer, startedAt: at });
     void this.bills.print(bill);
     if (isPaidTwice) {
@@ -177,11 +182,14 @@ export class TsmBooking {
   }
 
   /** Whoever works at this table here stays as long as there is something to do. */
-  private async leave({ visit, payment }: TsmAttempt): Promise<void> {
+  private async leave({ visit, payment, isBookedHere }: TsmAttempt): Promise<void> {
     const open = this.tables.getSelectedTable();
     if (open?._id !== payment.deskId || visit !== this.tables.visit()) return;
     const isInUse = open.adisyon.items.some(isActive) || this.basket.unsentItems().length > 0;
-    if (!isInUse) await this.leaving.leave(open, 'paid');
+    if (isInUse) return;
+    // Another till has booked it: here the table would vanish without a word.
+    if (!isBookedHere) this.toasts.always.success('PAY_TOAST.TERMINAL_PAID', { desk: open.name });
+    await this.leaving.leave(open, 'paid');
   }
 
   private numberOf(desk: Desk): number | undefined {

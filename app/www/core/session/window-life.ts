@@ -1,4 +1,5 @@
 import { newId } from '../records/new-id';
+import { keepOnDevice, readFromDevice } from '../storage/device-storage';
 
 const NAME = 'kavro-window-';
 const BEAT_MS = 5_000;
@@ -14,23 +15,31 @@ export const thisWindow = newId();
  */
 export async function isWindowAlive(id: string): Promise<boolean> {
   if (id === thisWindow) return true;
-  if (!navigator.locks) return Date.now() - Number(localStorage.getItem(NAME + id)) < SILENT_MS;
-  const { held = [] } = await navigator.locks.query();
-  return held.some(({ name }) => name === NAME + id);
+  const locks = await navigator.locks?.query().catch(() => null);
+  if (locks) return !!locks.held?.some(({ name }) => name === NAME + id);
+  return Date.now() - Number(readFromDevice(NAME + id)) < SILENT_MS;
 }
 
 let isShown = false;
 
-/** A lock ends with its window, however that ends. Pages that come over plain HTTP have none, and leave a sign of life. */
+/** A lock ends with its window, however that ends. */
 export function showLife(): void {
   if (isShown) return;
   isShown = true;
-  if (navigator.locks) {
-    void navigator.locks.request(NAME + thisWindow, () => new Promise(() => undefined));
-    return;
-  }
-  const beat = () => localStorage.setItem(NAME + thisWindow, String(Date.now()));
+  if (!navigator.locks) return leaveSigns();
+  navigator.locks.request(NAME + thisWindow, () => new Promise(() => undefined)).catch(leaveSigns);
+}
+
+/** Pages that come over plain HTTP have no locks, and none has any whose site may not store anything. */
+function leaveSigns(): void {
+  const beat = () => {
+    try {
+      localStorage.setItem(NAME + thisWindow, String(Date.now()));
+    } catch {
+      // What this window cannot write down, no other one takes over.
+    }
+  };
   beat();
   setInterval(beat, BEAT_MS);
-  addEventListener('pagehide', () => localStorage.removeItem(NAME + thisWindow));
+  addEventListener('pagehide', () => keepOnDevice(NAME + thisWindow, null));
 }
