@@ -107,7 +107,7 @@ function unitsPaid(check: Check, keys: string[], paid: number, extraDiscount: nu
   return distance(all) < distance(units) ? all : units;
 }
 
-function unitsOf(line: Line): number {
+export function unitsOf(line: Line): number {
   return Math.max(1, Math.floor(line.count));
 }
 

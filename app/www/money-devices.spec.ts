@@ -33,7 +33,6 @@ import {
   tables,
 } from './checkout/testing/paying-table';
 import { isActive } from './checks/adisyon-item';
-import { getPartialPayableUnitItems, partialDiscountPayload } from './checks/payable-units';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { CashDrawerService } from './devices/drawer/cash-drawer.service';
@@ -209,26 +208,17 @@ for (const { name, troubles, requests } of devices)
       },
     );
 
-    // Behind the cloud nobody pays a part.
-    if (name !== 'pavo-cloud')
-      it('frees a table whose portions have a discount of their own', async () => {
-        await bed.ask('/order/items', {
-          desk_id: desk._id,
-          items: [{ ...line, unique_id: 't', ikram: true }],
-        });
-        await openDesk(desk._id);
-        const selectionKeys = getPartialPayableUnitItems(desk.adisyon).map((unit) => unit.selectionKey);
-        const off = {
-          category: 'normal',
-          type: 'amount',
-          value: 10.1,
-          amount: 10.1,
-          reason: 'Esnaf',
-        } as const;
-        const part = { selectionKeys, remaining: null, discount: partialDiscountPayload(off, 100.1, 'Mert') };
-        expect(await payWithPatience({ ...all, pays: { 1: 90 }, sum: 90, part })).toBe(true);
-        expect([await booked(), (await tables().getTable(desk._id))?.adisyon.items]).toEqual([[90], []]);
-      });
+    it('prints, charges and books the same where the last portions have a discount of their own', async () => {
+      bed.set({ print_close: true });
+      await bed.ask('/order/items', { desk_id: desk._id, items: [{ ...line, unique_id: 't', ikram: true }] });
+      await openDesk(desk._id);
+      const off = { category: 'normal', type: 'amount', value: 10.1, amount: 10.1, reason: 'Esnaf' } as const;
+      expect(await payWithPatience({ ...all, pays: { 1: 90 }, sum: 90, discount: off })).toBe(true);
+      expect([await ofCards(), (await tables().getTable(desk._id))?.status]).toEqual([[[90], [90]], 0]);
+      await vi.waitFor(async () =>
+        expect((await bed.papers()).map(({ text }) => text).join()).toMatch(/TOPLAM +90\.00 TL/),
+      );
+    });
 
     it('books what was charged although somebody wants to take its lines off meanwhile', async () => {
       const [request, how] = Object.entries(requests).at(-1)!;

@@ -25,7 +25,7 @@ import {
 } from './checkout/testing/paying-table';
 import { Desk, readDesk } from './checks/desk';
 import { DiscountIntent } from './checks/discount';
-import { getPartialPayableUnitItems, partialDiscountPayload } from './checks/payable-units';
+import { getPartialPayableUnitItems } from './checks/payable-units';
 import { primaryIndexFor } from './checks/platforms/closing-methods';
 import { PermissionService } from './core/permissions/permission.service';
 import { pauseFor } from './core/requests/pause-for';
@@ -114,12 +114,8 @@ const roads: Record<string, Road> = {
       await bed.ask('/order/items', { desk_id: desk._id, items: free });
       return desk._id;
     },
-    payment: ({ adisyon }) => {
-      const selectionKeys = getPartialPayableUnitItems(adisyon).map((unit) => unit.selectionKey);
-      const discount = partialDiscountPayload(off({ value: 10.1 }), 100.1, 'Mert');
-      return { ...all, pays: { 0: 90 }, sum: 90, part: { selectionKeys, remaining: null, discount } };
-    },
-    requests: ['POST /table/pay_partial'],
+    payment: () => ({ ...all, pays: { 0: 90 }, sum: 90, discount: off({ value: 10.1 }) }),
+    requests: ['POST /table/pay_all', 'POST /order/iskonto_yap'],
     rest: 0,
   },
   'a check with a discount': {
@@ -131,15 +127,18 @@ const roads: Record<string, Road> = {
     requests: ['POST /table/pay_all'],
     rest: 0,
   },
-  'one portion with a discount of its own': {
+  'one portion with a discount of its own, below that of the check': {
+    desk: async () => {
+      await give({ type: 'percentage', value: 10 });
+      return desk._id;
+    },
     payment: ({ adisyon }) => {
-      const [{ selectionKey, originalAmount }] = getPartialPayableUnitItems(adisyon);
-      const discount = partialDiscountPayload(off({ value: 3.35 }), originalAmount, 'Mert');
-      const part = { selectionKeys: [selectionKey], remaining: null, discount };
-      return { ...all, pays: { 0: 30 }, sum: 30, part };
+      const [{ selectionKey }] = getPartialPayableUnitItems(adisyon);
+      const part = { selectionKeys: [selectionKey], remaining: null, discount: off({ value: 5.02 }) };
+      return { ...all, pays: { 0: 25 }, sum: 25, part };
     },
     requests: ['POST /table/pay_partial'],
-    rest: 66.75,
+    rest: 60.08,
   },
 };
 
@@ -222,6 +221,32 @@ it.each<[string, (() => Promise<unknown>)[], number]>([
   expect((await booked()).at(-1)).toBe(total);
   const bill = new RegExp(`(TOPLAM|KALAN) +${total.toFixed(2)} TL`);
   await vi.waitFor(async () => expect((await bed.papers()).map(({ text }) => text).join('\n')).toMatch(bill));
+});
+
+it('puts the discount of the last portions onto the check, together with what it has and once, and pays all', async () => {
+  bed.set({ print_close: true });
+  await give({ type: 'percentage', value: 10 });
+  await payOne();
+  const draft = TestBed.runInInjectionContext(() => new PaymentDraft());
+  draft.setWhat('items');
+  draft.chooseUnits(draft.units().map(({ selectionKey }) => selectionKey));
+  draft.extraDiscount.set(off({ value: 10, reason: 'Kasa' }));
+  const no = { status: 200, body: { status: false, message: 'no' } };
+  // The first time the discount is refused, then the payment.
+  for (const [path, isStillExtra] of [
+    ['/order/iskonto_yap', true],
+    ['/table/pay_all', false],
+  ]) {
+    await bed.control('faults', { method: 'POST', path, ...no });
+    expect(await pay(draft.payment())).toBe(false);
+    expect([draft.amount(), !!draft.extraDiscount(), await booked()]).toEqual([50.08, isStillExtra, [33.35]]);
+  }
+  const { discount } = (await tables().getTable(desk._id))!.adisyon;
+  expect(discount).toMatchObject({ type: 'amount', amount: 16.67, why: 'Esnaf — Kasa' });
+  expect(await pay(draft.payment())).toBe(true);
+  expect(await booked()).toEqual([33.35, 50.08]);
+  const bill = /ISKONTO[^]*TOPLAM +83.43 TL[^]*KALAN +50.08 TL/;
+  await vi.waitFor(async () => expect((await bed.papers()).map(({ text }) => text).join()).toMatch(bill));
 });
 
 it('closes a table from its tile for what a guest has left to pay', async () => {
@@ -359,7 +384,7 @@ it('takes no money from somebody who may not close tables', async () => {
 });
 
 it.each([
-  ['one portion with a discount of its own', 1],
+  ['one portion with a discount of its own, below that of the check', 1],
   ['every portion with a discount of its own, and a treat', 0],
 ])('asks who stays where somebody does: %s', async (name, questions) => {
   const road = roads[name];

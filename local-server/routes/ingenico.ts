@@ -1,6 +1,7 @@
 import { deskOf, type Business } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
 import { isActive, sum } from '../checks.ts';
+import { fiscalLines } from '../fiscal-lines.ts';
 import type { Fields } from '../records.ts';
 import { bookDeviceSale } from './payments.ts';
 
@@ -8,16 +9,17 @@ import { bookDeviceSale } from './payments.ts';
 export const ingenico: Routes<BusinessCall> = {
   'POST /ingenico/build_sale': ({ business, body }) => {
     const { desk_id, order_no, invoice } = body;
-    const items = deskOf(business, desk_id).adisyon?.items.filter(isActive) ?? [];
+    const check = deskOf(business, desk_id).adisyon;
     const pays = paysList(body['pays']);
     const sale = { ...body, pays, total: sum(pays.map(([, amount]) => amount)) };
+    const items = check ? fiscalLines(check, body['selected_unique_ids'], sale.total) : [];
     salesOf(business).push(sale);
     // One that meal cards pay alone is a receipt of its own kind, but for an invoice.
     const isFood = !invoice && pays.every(([index]) => mealCards.includes(index));
     return {
       order_no,
       total: Number(sale.total.toFixed(2)),
-      items: items.map(({ name, count, price, kdv }) => ({ name, count, price, kdv })),
+      items: items.map(({ name, count, total_price: total, kdv }) => ({ name, count, total, kdv })),
       payments: pays.map(paymentOf(isFood ? 'food' : 'sale')),
       ...(invoice ? { invoice } : {}),
     };

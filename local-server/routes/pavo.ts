@@ -2,6 +2,7 @@ import { deskOf } from '../business.ts';
 import type { BusinessCall, Routes } from '../calls.ts';
 import { cents, isActive, sum } from '../checks.ts';
 import { collectDebt, debtOf } from '../debts.ts';
+import { fiscalLines } from '../fiscal-lines.ts';
 import type { Fields, Line, Receipt } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 import { bookDeviceSale } from './payments.ts';
@@ -39,11 +40,12 @@ export const pavo: Routes<BusinessCall> = {
   /** The sale as terminals want it. */
   'POST /pavo/gmp_build_sale_data': ({ business, body }) => {
     const check = deskOf(business, body['desk_id']).adisyon;
-    const lines = check?.items.filter(isActive) ?? [];
-    if (!lines.length) throw new Refusal('adisyon not found');
+    if (!check?.items.some(isActive)) throw new Refusal('adisyon not found');
     // For a receipt that nobody pays at the till, only the method is given.
     const auto = body['auto_pay_index'];
-    const pays = auto == null ? body['pays'] : { [String(auto)]: check!.total_price };
+    const pays = auto == null ? body['pays'] : { [String(auto)]: check.total_price };
+    const paid = auto == null ? Number(body['pay_amount']) : check.total_price;
+    const lines = fiscalLines(check, body['selected_unique_ids'], paid);
     return { ...saleOf(pays, lines), CustomerParty: customerParty(body['invoice'] as Fields | null) };
   },
 

@@ -133,6 +133,13 @@ export class CheckDiscount {
     return checkTotals(this.check(), { ...this.unsaved(), discount, exemption });
   }
 
+  /** The check's own discount and one on what is left of it, as the one amount that both take off. */
+  withExtra({ amount, reason }: DiscountIntent): DiscountIntent {
+    const value = roundMoney(this.totals().discountOnCheck + amount);
+    const reasons = new Set([this.state().reason, reason ?? ''].filter(Boolean));
+    return { category: 'normal', type: 'amount', value, amount: value, reason: [...reasons].join(' — ') };
+  }
+
   /** Travels with new lines. */
   getPersistedDeskDiscountPayload(): ReturnType<typeof persistedDeskDiscount> | null {
     const intent = this.intent();

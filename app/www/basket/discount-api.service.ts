@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Adisyon } from '../checks/adisyon';
 import { Desk } from '../checks/desk';
-import { DiscountIntent, Exemption, isExempt, savedDiscount } from '../checks/discount';
+import { DiscountIntent, Exemption, isExempt, isInForce, savedDiscount } from '../checks/discount';
 import {
   DiscountContext,
   discountApplyPayload,
@@ -24,10 +24,9 @@ export class DiscountApiService {
 
   applyDiscount(desk: Desk, intent: DiscountIntent, context: DiscountContext): Promise<Failure | null> {
     const body = discountApplyPayload(desk._id, intent, context);
-    return this.change(desk, this.post(environment.apply_discount_url, body), (check) => {
-      const { type, value, reason } = savedDiscount(check);
-      return type === intent.type && value === intent.value && reason === (intent.reason ?? '');
-    });
+    return this.change(desk, this.post(environment.apply_discount_url, body), (check) =>
+      isInForce(intent, savedDiscount(check)),
+    );
   }
 
   /** Sums up what people's meal rights take off; `right` is the one that is new. The check has each of them once. */

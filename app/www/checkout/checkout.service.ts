@@ -1,5 +1,6 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { BasketService } from '../basket/basket.service';
+import { CheckDiscount } from '../basket/check-discount.service';
 import { CheckTotals } from '../basket/check-totals.service';
 import { OrderToasts } from '../basket/order-toasts';
 import { isActive } from '../checks/adisyon-item';
@@ -48,6 +49,7 @@ export class Checkout {
   private readonly tables = inject(TableService);
   private readonly basket = inject(BasketService);
   private readonly totals = inject(CheckTotals);
+  private readonly discount = inject(CheckDiscount);
   private readonly leaving = inject(DeskLeavingService);
   private readonly deskActions = inject(DeskActionsService);
   private readonly dialogs = inject(Dialogs);
@@ -163,6 +165,7 @@ export class Checkout {
       this.toasts.always.warning('PAY_TOAST.SUM_CHANGED', { amount });
       return 'kept';
     }
+    if (payment.discount && !(await this.discount.applyDiscountIntent(payment.discount))) return 'kept';
     return this.roadFor(payment, desk).pay(payment, sale, desk);
   }
 

@@ -122,7 +122,7 @@ export class DeskPayments {
     desk: Desk,
     pays: PaysMap,
     keys: readonly string[],
-    { remaining, discount }: Pick<PaymentPart, 'remaining' | 'discount'>,
+    { remaining, discount }: Pick<PaymentPart, 'remaining'> & { discount: ServerRecord | null },
     extras: BookingExtras = {},
   ): Promise<boolean> {
     // What was paid before tells this payment from one that looks the same. Nobody has paid yet: a failure costs nothing.

@@ -1,6 +1,7 @@
 import { Desk } from '../checks/desk';
 import { KuverDetail } from '../checks/kuver-detail';
-import { getPartialPayableUnitItems } from '../checks/payable-units';
+import { DiscountIntent } from '../checks/discount';
+import { pickUnits, getPartialPayableUnitItems, partialDiscountPayload } from '../checks/payable-units';
 import { ServerRecord } from '../core/records/server-record';
 import type { KampoBalance } from './campus/kampo-records';
 
@@ -18,8 +19,8 @@ export interface PaymentPart {
   selectionKeys: readonly string[];
   /** Who stays; null where nobody counted. */
   remaining: { kuver: number; kuver_detay: KuverDetail } | null;
-  /** A discount on these lines alone, as the server takes it. */
-  discount: ServerRecord | null;
+  /** On these lines alone, below their share in the check's own. */
+  discount: DiscountIntent | null;
 }
 
 /** What a person at the till has confirmed. */
@@ -32,6 +33,8 @@ export interface Payment {
   /** What the screen said was owed. */
   sum: number;
   part: PaymentPart | null;
+  /** Goes onto the check before it is paid. */
+  discount?: DiscountIntent;
   /** The customer whose account is charged; '' for money. */
   accountId: string;
   /** The campus has taken a part of it from somebody's balance already. */
@@ -41,6 +44,13 @@ export interface Payment {
 /** Nothing is left to pay after it, also where the last portions are paid one by one. */
 export const isLastPayment = ({ part }: Payment, { adisyon }: Desk): boolean =>
   !part || part.selectionKeys.length >= getPartialPayableUnitItems(adisyon).length;
+
+/** The discount on a part alone, as the server takes it; `desk` is as it was read right before. */
+export function partialDiscount({ part }: Payment, { adisyon }: Desk, staff: string): ServerRecord | null {
+  if (!part?.discount) return null;
+  const units = pickUnits(getPartialPayableUnitItems(adisyon), part.selectionKeys);
+  return partialDiscountPayload(part.discount, units, staff);
+}
 
 export type PaymentOutcome =
   /** The whole check is paid. */

@@ -4,7 +4,6 @@ import { checkTotals } from '../checks/check-totals';
 import { Desk } from '../checks/desk';
 import { getPartialPayableUnitItems, selectedUnitsTotal } from '../checks/payable-units';
 import { PaymentsRecord } from '../checks/payments-record';
-import { amountOf } from '../core/records/server-record';
 import { OrderSending } from '../sending/order-sending.service';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { DeskLockService } from '../tables/desks/desk-lock.service';
@@ -80,10 +79,12 @@ export class SalePreparation {
   }
 }
 
-/** Null when a chosen unit was paid or taken off meanwhile. */
+/**
+ * Null when a chosen unit was paid or taken off meanwhile, and when the others were: the discount of the last ones goes onto
+ * the check.
+ */
 function owedFor({ adisyon }: Desk, { selectionKeys, discount }: PaymentPart): number | null {
   const units = getPartialPayableUnitItems(adisyon);
-  const total = selectedUnitsTotal(units, selectionKeys, amountOf(discount?.['effective_amount']));
-  // Guests who pay by phone pay for no line in particular.
-  return total && Math.min(total, checkTotals(adisyon).remainingTotal);
+  if (discount && selectionKeys.length >= units.length) return null;
+  return selectedUnitsTotal(units, selectionKeys, checkTotals(adisyon).remainingTotal, discount);
 }

@@ -75,7 +75,7 @@ export function checkTotals(check: Adisyon, unsaved: UnsavedFacts = {}): Totals 
     basketTotal,
     diplomatikDiscount,
     discountAmount: isCheaper ? roundMoney(basketTotal - diplomatikDiscount - netTotal) : 0,
-    discountOnCheck: roundMoney(takenOff),
+    discountOnCheck: roundMoney(due - netTotal),
     netTotal,
     kdvTotal: roundMoney(sum(costs, (cost) => cost.vat) * share),
     paidTotal: roundMoney(sum(countedLines(check.items).filter(isPaid), currentLineTotal)),

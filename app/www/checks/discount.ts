@@ -133,6 +133,10 @@ export function discountIntent(
   return fixedTotal ? { ...intent, value: amount, fixedTotal } : { ...intent, value };
 }
 
+/** Whether a check has the discount by now. */
+export const isInForce = (intent: DiscountIntent, { type, value, reason }: DiscountState): boolean =>
+  type === intent.type && value === intent.value && reason === (intent.reason ?? '');
+
 /** A percentage that would pass for the exemption beside it is given as the money that it is. */
 export function toldFromExemption(intent: DiscountIntent): DiscountIntent {
   const { category, type, value, amount } = intent;

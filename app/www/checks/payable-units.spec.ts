@@ -75,10 +75,16 @@ it.each<[string, object, [string, number, number][]]>([
 );
 
 it.each([
-  ['percentage', 10, { type: 'percent', amount: 10, yuzde: 10 }],
-  ['amount', 8, { type: 'amount', amount: 8, yuzde: undefined }],
-] as const)('tells the server about an extra discount by %s', (type, value, fields) =>
-  expect(
-    partialDiscountPayload({ category: 'normal', type, value, amount: 8, reason: null }, 80, 'Ayşe'),
-  ).toMatchObject({ ...fields, effective_amount: 8, t: 72, user: { name: 'Ayşe' }, discount_meta: fields }),
-);
+  ['a percentage', 'percentage', 10, 0, { type: 'percent', amount: 10, yuzde: 10, t: 72 }, 8],
+  ['an amount', 'amount', 8, 0, { type: 'amount', amount: 8, yuzde: undefined, t: 72 }, 8],
+  ['an amount beside that of the check', 'amount', 8, 10, { type: 'amount', amount: 16, t: 64 }, 16],
+] as const)('tells the server of an extra discount: %s', (_, type, value, percent, fields, off) => {
+  const check = readAdisyon({ items: [line('a', 80)], discount: { type: 'percent', amount: percent } });
+  const discount = { category: 'normal', type, value, amount: 8, reason: null } as const;
+  const sums = { effective_amount: off, requested_amount: off, discount_meta: fields };
+  expect(partialDiscountPayload(discount, getPartialPayableUnitItems(check), 'Ayşe')).toMatchObject({
+    ...fields,
+    ...sums,
+    user: { name: 'Ayşe' },
+  });
+});

@@ -40,19 +40,24 @@ function unitsOf({ line, amount }: PayableLine): PartialPayableUnit[] {
 }
 
 /**
- * What the chosen units come to. A discount on them alone takes the place of their share in the check's discount. Null
- * when one of them is not open any more.
+ * What the chosen units come to on a check of which `owed` is left to pay, less a discount on them alone. Null when one of
+ * them is not open any more.
  */
 export function selectedUnitsTotal(
   units: readonly PartialPayableUnit[],
   selectionKeys: readonly string[],
-  discount = 0,
+  owed: number,
+  discount: DiscountIntent | null,
 ): number | null {
-  const chosen = units.filter(({ selectionKey }) => selectionKeys.includes(selectionKey));
+  const chosen = pickUnits(units, selectionKeys);
   if (chosen.length < selectionKeys.length) return null;
-  const total = chosen.reduce((sum, unit) => sum + (discount ? unit.originalAmount : unit.amount), 0);
-  return Math.max(0, roundMoney(total - discount));
+  // Guests who pay by phone pay for no line in particular.
+  const total = Math.min(sum(chosen, 'amount'), owed);
+  return Math.max(0, roundMoney(total - (discount?.amount ?? 0)));
 }
+
+export const pickUnits = (units: readonly PartialPayableUnit[], selectionKeys: readonly string[]) =>
+  units.filter(({ selectionKey }) => selectionKeys.includes(selectionKey));
 
 export function getPartialSourceKeyFromSelectionKey(selectionKey: string): string {
   const end = selectionKey.lastIndexOf(SEPARATOR);
@@ -66,15 +71,17 @@ function splitEvenly(total: number, parts: number): number[] {
   return Array.from({ length: parts }, (_, i) => (Math.floor(cents / parts) + (i < odd ? 1 : 0)) / 100);
 }
 
-/** An extra discount on chosen units, as it travels with their payment. `total` is what they cost without any discount. */
-export function partialDiscountPayload(discount: DiscountIntent, total: number, staff: string) {
-  const { type, amount, reason } = discount;
+/** An extra discount on chosen units, as it travels with their payment: together with their share in the check's own. */
+export function partialDiscountPayload(
+  discount: DiscountIntent,
+  units: readonly PartialPayableUnit[],
+  staff: string,
+) {
+  const { type, reason } = discount;
+  const total = Math.max(0, roundMoney(sum(units, 'amount') - discount.amount));
+  const amount = roundMoney(sum(units, 'originalAmount') - total);
   const value = type === 'percentage' && discount.value > 0 ? discount.value : amount;
-  const rest = Math.max(0, roundMoney(total - amount));
-  const fields = persistedDeskDiscount(
-    { category: 'normal', type, value, amount, reason },
-    { staff, total: rest },
-  );
+  const fields = persistedDeskDiscount({ category: 'normal', type, value, amount, reason }, { staff, total });
   const { user, why, t, yuzde, urun_ikram_servis_ekle } = fields;
   return {
     ...fields,
@@ -85,3 +92,6 @@ export function partialDiscountPayload(discount: DiscountIntent, total: number, 
     discount_meta: { type: fields.type, user, amount: value, why, t, yuzde, urun_ikram_servis_ekle },
   };
 }
+
+const sum = (units: readonly PartialPayableUnit[], field: 'amount' | 'originalAmount'): number =>
+  units.reduce((total, unit) => total + unit[field], 0);

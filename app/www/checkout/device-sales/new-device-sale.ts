@@ -36,7 +36,7 @@ export function newDeviceSale(desk: Desk, payment: Payment, own: OwnDetails, res
     payAmount,
     originalPays: pays,
     cariUserId: accountId || null,
-    partial: !!part && (!!part.discount || !isLast),
+    partial: !!part && !isLast,
     adisyon: {
       number: adisyon['number'] ?? null,
       tsm_no: adisyon['tsm_no'] ?? null,

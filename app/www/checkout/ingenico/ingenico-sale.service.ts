@@ -18,7 +18,7 @@ import { orderNoOf } from '../device-sales/new-device-sale';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
 import { ArmedInvoice } from '../invoice/armed-invoice.service';
 import { IngenicoInvoice } from '../invoice/ingenico-invoice';
-import { Payment, PaymentOutcome, isLastPayment } from '../payment';
+import { Payment, PaymentOutcome, isLastPayment, partialDiscount } from '../payment';
 import type { PaymentRoad } from '../payment-roads';
 import { PosPaying } from '../pos-paying';
 import { Sale, SaleGuard } from '../sale-guard.service';
@@ -123,7 +123,7 @@ export class IngenicoSale implements PaymentRoad {
       extras: {
         remaining_kuver: part?.remaining?.kuver ?? null,
         remaining_kuver_detay: part?.remaining?.kuver_detay ?? null,
-        partial_discount: part?.discount ?? null,
+        partial_discount: partialDiscount(payment, desk, guarded.staff),
         invoice,
       },
     };

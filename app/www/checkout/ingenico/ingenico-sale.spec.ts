@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { Desk } from '../../checks/desk';
-import { getPartialPayableUnitItems, partialDiscountPayload } from '../../checks/payable-units';
+import { getPartialPayableUnitItems } from '../../checks/payable-units';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
@@ -290,21 +290,6 @@ it('offers no campus for the rest of a receipt: nobody there would take a meal r
   await pay(desk, { 1: 100 }, twoCards);
   expect(offered).toContain('kredi');
   expect(offered).not.toContain('kampo');
-});
-
-it('prints the closing bill also when the last portion has a discount of its own', async () => {
-  bed.set({ print_close: true });
-  const desk = await order(free[0]);
-  honestCashier(bed);
-  const [{ selectionKey }] = getPartialPayableUnitItems(desk.adisyon);
-  const off = { category: 'normal', type: 'amount', value: 10, amount: 10, reason: null } as const;
-  const discount = partialDiscountPayload(off, 100, 'Mert');
-  const part = { selectionKeys: [selectionKey], remaining: null, discount };
-  const payment = { from: 'dialog', pays: { 1: 90 }, sum: 90, part, accountId: '' } as const;
-  expect(await whileTimeFlies(() => TestBed.inject(Checkout).pay(desk, payment), 200)).toBe(true);
-  await vi.waitFor(async () =>
-    expect((await bed.papers()).filter(({ printer }) => printer === 'Adisyon')).toHaveLength(1),
-  );
 });
 
 const later: Answers = {

@@ -14,7 +14,7 @@ import { orderNoOf } from '../device-sales/new-device-sale';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
 import { ArmedInvoice } from '../invoice/armed-invoice.service';
 import { InvoiceInfo } from '../invoice/invoice-info';
-import { Payment, PaymentOutcome, sumOf } from '../payment';
+import { Payment, PaymentOutcome, partialDiscount, sumOf } from '../payment';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { GMP_ERROR, GmpAnswer } from './gmp-answer';
 import { PavoLocalCheck, addressOf } from './pavo-local-check.service';
@@ -115,7 +115,7 @@ export class PavoLocalSale {
     const details = {
       remaining_kuver: part?.remaining?.kuver ?? null,
       remaining_kuver_detay: part?.remaining?.kuver_detay ?? null,
-      partial_discount: part?.discount ?? null,
+      partial_discount: partialDiscount(payment, desk, guarded.staff),
     };
     const own = { kind: check.kind, terminal, staff: guarded.staff, orderNo, details };
     const sale = this.pending.add(desk, payment, own);

@@ -1,14 +1,13 @@
 import { Injectable, computed, effect, inject, linkedSignal, signal } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
+import { CheckDiscount } from '../../basket/check-discount.service';
 import { CheckTotals } from '../../basket/check-totals.service';
-import { DiscountIntent } from '../../checks/discount';
+import { DiscountIntent, isInForce } from '../../checks/discount';
 import { isDivider } from '../../checks/line-flags';
-import { PartialPayableUnit, partialDiscountPayload, selectedUnitsTotal } from '../../checks/payable-units';
+import { PartialPayableUnit, selectedUnitsTotal } from '../../checks/payable-units';
 import { PaymentMethod } from '../../checks/payment-methods';
 import { getOnlineOrderPaymentMethodIndex } from '../../checks/platforms/platform-desk';
 import { roundMoney } from '../../core/formats/round-money';
-import { ServerRecord } from '../../core/records/server-record';
-import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Customer } from '../../customer-book/customer';
 import {
@@ -43,9 +42,9 @@ const UNSETTLED_MS = 800;
 export class PaymentDraft extends AmountDraft {
   private readonly tables = inject(TableService);
   private readonly totals = inject(CheckTotals);
+  private readonly checkDiscount = inject(CheckDiscount);
   private readonly basket = inject(BasketService);
   private readonly settings = inject(RestSettingsService);
-  private readonly storage = inject(TokenStorageService);
   private readonly enabledMethods = inject(PaymentMethodsService).enabledPaymentMethods;
 
   readonly deskName = this.tables.selectedTable()?.name || '-';
@@ -95,8 +94,19 @@ export class PaymentDraft extends AmountDraft {
     this.units().filter(({ selectionKey }) => this.chosen().has(selectionKey)),
   );
 
-  /** On the chosen units alone, in place of their share in the check's discount. */
-  readonly extraDiscount = signal<DiscountIntent | null>(null);
+  /** What was to go onto the check with the payment that was tried last. */
+  private readonly forCheck = signal<DiscountIntent | null>(null);
+  /**
+   * On the chosen units alone, below their share in the check's discount. When those were all, the check may have it by now,
+   * also where their payment has failed: it counts once.
+   */
+  readonly extraDiscount = linkedSignal<boolean, DiscountIntent | null>({
+    source: () => {
+      const intent = this.forCheck();
+      return !!intent && !this.isPaying() && isInForce(intent, this.checkDiscount.state());
+    },
+    computation: (isOnCheck, before) => (isOnCheck ? null : (before?.value ?? null)),
+  });
 
   readonly customer = signal<Customer | null>(null);
 
@@ -108,11 +118,7 @@ export class PaymentDraft extends AmountDraft {
       case 'amount':
         return parseKeypadAmount(this.amountText()) ?? 0;
       case 'items':
-        // Guests who pay by phone pay for no line in particular.
-        return Math.min(
-          selectedUnitsTotal(this.units(), this.chosenKeys(), this.extraDiscount()?.amount) ?? 0,
-          this.owed(),
-        );
+        return selectedUnitsTotal(this.units(), this.chosenKeys(), this.owed(), this.extraDiscount()) ?? 0;
       default:
         return this.owed();
     }
@@ -253,10 +259,7 @@ export class PaymentDraft extends AmountDraft {
       case 'all':
         return whole;
       case 'items':
-        return {
-          ...whole,
-          part: { selectionKeys: this.chosenKeys(), remaining: null, discount: this.discountOnPart() },
-        };
+        return this.ofItems(whole);
       case 'cari':
         return { ...whole, pays: {}, accountId: this.customer()?._id ?? '' };
       default:
@@ -274,11 +277,15 @@ export class PaymentDraft extends AmountDraft {
     return this.chosenUnits().map(({ selectionKey }) => selectionKey);
   }
 
-  private discountOnPart(): ServerRecord | null {
+  /** Whoever pays for the last ones pays the whole check. */
+  private ofItems(whole: Payment): Payment {
     const discount = this.extraDiscount();
-    const total = roundMoney(this.chosenUnits().reduce((sum, unit) => sum + unit.originalAmount, 0));
-    const staff = this.storage.getPersonnel()?.email ?? '';
-    return discount && partialDiscountPayload(discount, total, staff);
+    const selectionKeys = this.chosenKeys();
+    if (selectionKeys.length < this.units().length)
+      return { ...whole, part: { selectionKeys, remaining: null, discount } };
+    const forCheck = discount && this.checkDiscount.withExtra(discount);
+    this.forCheck.set(forCheck);
+    return forCheck ? { ...whole, discount: forCheck } : whole;
   }
 
   private readOwing(): Owing {

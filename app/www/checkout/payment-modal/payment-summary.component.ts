@@ -56,7 +56,7 @@ export class PaymentSummaryComponent {
     if (what === 'items') return 'ORDERS_V2.PAYMENT_MODAL.SUMMARY_SELECTED';
     return `ORDERS_V2.PAYMENT_MODAL.${what === 'cari' ? 'SUMMARY_CARI' : 'SUMMARY_REMAINING'}`;
   });
-  /** It is taken off the list price: diplomats would pay their VAT again. What a platform has sold keeps its price. */
+  /** Diplomats' prices are told with and without their VAT. What a platform has sold keeps its price. */
   protected readonly canDiscount = computed(() => {
     const isPlatforms = !!this.tables.selectedTable()?.adisyon.delivery_platform;
     const mayGive = this.discount.canShowDiscountControls() && !this.discount.activeDiplomatikTevkifat();

@@ -55,7 +55,7 @@ export class DiscountEntry {
   }
 
   /**
-   * A discount on some portions alone, which goes with their payment in place of their share in the check's. Gives the
+   * A discount on some portions alone, which goes with their payment and is taken off what they cost without it. Gives the
    * one that counts from now on: null for none, and `before` when the person has changed nothing.
    */
   async openPartialDiscountModal(
@@ -63,7 +63,7 @@ export class DiscountEntry {
     units: readonly PartialPayableUnit[],
     before: DiscountIntent | null,
   ): Promise<DiscountIntent | null> {
-    const subtotal = roundMoney(units.reduce((sum, { originalAmount }) => sum + originalAmount, 0));
+    const subtotal = roundMoney(units.reduce((sum, { amount }) => sum + amount, 0));
     let chosen = before;
     await this.dialogs.open(DiscountModalComponent, {
       subject: {
