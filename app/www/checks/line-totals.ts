@@ -1,5 +1,6 @@
 import { roundMoney } from '../core/formats/round-money';
 import { amountOf, firstPresent, textOf } from '../core/records/server-record';
+import type { Adisyon } from './adisyon';
 import type { ExemptionType } from './discount';
 import { isItemIkram } from './line-flags';
 
@@ -53,6 +54,21 @@ export function vatShare(line: PricedLine): number {
   const rate = amountOf(firstPresent(line, 'kdv_orj', 'kdv'));
   return rate / (100 + rate);
 }
+
+/** What a unit costs with its VAT. The server takes an exemption out of the prices of its lines; in new ones it still is. */
+export function priceWithVat(line: PricedLine, check: Exemptable): number {
+  const isSaved = !line.new && !line['sent_at'];
+  return isSaved ? roundMoney(line.price / (1 - savedShare(line, check))) : line.price;
+}
+
+/** Whether a saved line costs what was asked for it, VAT included. */
+export const isPricedAt = (line: PricedLine, price: number, check: Exemptable): boolean =>
+  roundMoney(line.price) === roundMoney(price * (1 - savedShare(line, check)));
+
+type Exemptable = Pick<Adisyon, 'diplomatik_discount'>;
+
+const savedShare = (line: PricedLine, { diplomatik_discount }: Exemptable): number =>
+  exemptShare(line, diplomatik_discount?.type ?? null);
 
 /** The part of a price that an exemption takes away. Diplomats pay the VAT of alcohol. */
 export function exemptShare(line: PricedLine, exemption: ExemptionType | null): number {

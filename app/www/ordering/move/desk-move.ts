@@ -1,11 +1,12 @@
 import { BasketItem } from '../../basket/basket-item';
 import { idsOnCheck } from '../../basket/saved-lines';
+import { Adisyon } from '../../checks/adisyon';
 import { isActive } from '../../checks/adisyon-item';
 import { checkIdentity, sameCheck } from '../../checks/check-identity';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { getItemKeyCandidates, getMergedUniqueIds } from '../../checks/line-flags';
-import { getItemLineTotal } from '../../checks/line-totals';
+import { PricedLine, getItemLineTotal, priceWithVat } from '../../checks/line-totals';
 import { roundMoney } from '../../core/formats/round-money';
 import { ServerRecord, amountOf, recordOf, recordsOf } from '../../core/records/server-record';
 
@@ -58,10 +59,27 @@ export function moveAmount({ source, all, items }: Pick<MovePlan, 'source' | 'al
 
 /** What the target owes afterwards: the discount on its check comes off what joins it, too. */
 export function totalAfterMove(plan: Pick<MovePlan, 'source' | 'target' | 'all' | 'items'>): number {
-  const { target, all, items } = plan;
-  const { adisyon } = target;
-  if (all || adisyon.is_summary) return roundMoney(adisyon.remaining_total + moveAmount(plan));
-  return checkTotals(adisyon, { lines: items }).remainingTotal;
+  const { source, target, all, items } = plan;
+  const [from, to] = [source.adisyon, target.adisyon];
+  const isFree = !to.is_summary && !to.items.length;
+  // To a free table a check goes as it is, and where discounts meet nobody owes more than before.
+  if (all && (isFree || from.discount || to.discount))
+    return roundMoney(to.remaining_total + from.remaining_total);
+  // Without its exemption a dish has its VAT again.
+  const lines = items
+    .flatMap((line) => linesBehind(line, from))
+    .map((line) => ({ ...line, price: priceWithVat(line, from) }));
+  const paid = all ? from.online_pays : [];
+  const total = to.is_summary
+    ? to.remaining_total + checkTotals({ ...to, discount: null, online_pays: paid }, { lines }).remainingTotal
+    : checkTotals({ ...to, online_pays: [...to.online_pays, ...paid] }, { lines }).remainingTotal;
+  return roundMoney(total);
+}
+
+/** Several lines shown as one may have several prices. */
+function linesBehind(line: BasketItem, { items }: Adisyon): readonly PricedLine[] {
+  const ids = getMergedUniqueIds(line);
+  return ids.length ? items.filter(({ unique_id }) => ids.includes(unique_id)) : [line];
 }
 
 export function moveDeskRequest(plan: MovePlan, user: string): object {

@@ -98,11 +98,19 @@ it('leaves nothing behind when guests join others: payments, covers, notes and w
   });
 });
 
-it('foretells what guests with a discount owe once a dish has joined theirs', async () => {
-  const target = readDesk(await now('Masa 9'))!;
-  const items = movableItems(TestBed.inject(BasketService).basketItems()).slice(0, 1);
-  const foretold = totalAfterMove({ source, target, all: false, items });
-  expect(await moveTo('Masa 9', [items[0].name])).toBe(true);
+it.each([
+  ['a dish has joined their discount', 'Masa 9', false, false],
+  ['a dish has left a check without VAT', 'Masa 2', false, true],
+  ['everybody has left a check without VAT for another', 'Masa 1', true, true],
+  ['they take their check along to a free table', 'Masa 2', true, true],
+])('foretells what guests owe once %s', async (_, name, all, isExempt) => {
+  const exemption = { desk_id: source._id, discount_type: 'diplomatik' };
+  if (isExempt) await bed.ask('/order/tevkifat_diplomatik', exemption);
+  source = (await tables.refreshSelectedTable())!;
+  const target = readDesk(await now(name))!;
+  const items = movableItems(TestBed.inject(BasketService).basketItems()).slice(0, all ? undefined : 1);
+  const foretold = totalAfterMove({ source, target, all, items });
+  expect(await moveTo(name, all ? undefined : [items[0].name])).toBe(true);
   expect(tables.getSelectedTable()?.adisyon.remaining_total).toBe(foretold);
 });
 
