@@ -3,6 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { BasketItem } from '../../basket/basket-item';
 import { Desk } from '../../checks/desk';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { Dialogs } from '../../shell/window/dialogs.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BasketPanelComponent } from '../panel/basket-panel.component';
 import { LineActions } from './line-actions.service';
@@ -69,6 +70,26 @@ it.each([
       ['c', false],
     ]);
   });
+});
+
+it('offers nothing for the other line of a row once the picked one has left it', async () => {
+  const { _id } = await open(true);
+  const late = { method: 'POST', path: '*/ikram', kind: 'late-answer', delayMs: 100 };
+  await bed.control('faults', late);
+  vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValue('Doğum günü' as never);
+  await press('Çay');
+  await press('BADGES.BEKLE');
+  void press('ACTIONS.IKRAM');
+  // The check shows it before the answer is there.
+  const tables = TestBed.inject(TableService);
+  await vi.waitUntil(async () => (await tables.refreshSelectedTable())!.adisyon.items[1].ikram);
+  await press('ACTIONS.IKRAM');
+  await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.ACTION_SUCCESS'));
+  await panel.whenStable();
+  expect(document.querySelector('app-item-popup')?.textContent).toContain('BADGES.IKRAM');
+  expect(document.querySelector('app-item-popup')?.textContent).not.toContain('ACTIONS.IKRAM');
+  const { adisyon } = await bed.ask<Desk>(`/table/get?desk_id=${_id}`);
+  expect(adisyon.items.map((item) => !!item.ikram)).toEqual([false, true, false]);
 });
 
 it('stays open on a line while another one is still being changed', async () => {

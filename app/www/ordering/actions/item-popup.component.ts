@@ -18,7 +18,6 @@ import { AdisyonItem, isActive } from '../../checks/adisyon-item';
 import { DisplayBasketItem } from '../../checks/display-basket';
 import {
   countOf,
-  getMergedUniqueIds,
   isItemBekle,
   isItemIkram,
   isItemMars,
@@ -93,13 +92,20 @@ export class ItemPopupComponent {
   readonly anchor = input.required<HTMLElement>();
   readonly closed = output<void>();
 
-  protected readonly lines = computed(() => this.linesBehind(this.row()));
+  protected readonly lines = computed(() => {
+    const { cart_item_id, unique_ids = [] } = this.row();
+    return this.everyLine().filter(
+      (line) => line.cart_item_id === cart_item_id || unique_ids.includes(line.unique_id),
+    );
+  });
   private readonly rowId = computed(() => this.row().cart_item_id);
   /** Each row asks anew. */
   private readonly pickedId = linkedSignal({ source: this.rowId, computation: () => '' });
+  /** The one that was picked stays, also when it has left its row: what stands there now is somebody else's dish. */
   protected readonly line = computed(() => {
-    const lines = this.lines();
-    return lines.length === 1 ? lines[0] : lines.find(({ cart_item_id }) => cart_item_id === this.pickedId());
+    const [id, lines] = [this.pickedId(), this.lines()];
+    if (id) return this.everyLine().find(({ cart_item_id }) => cart_item_id === id);
+    return lines.length === 1 ? lines[0] : undefined;
   });
   protected readonly running = computed(() => {
     const line = this.line();
@@ -153,7 +159,7 @@ export class ItemPopupComponent {
     this.pick(line);
     const row = this.rowId();
     await this.actions.runItemAction(action, line, note);
-    const isGone = !this.lines().some(({ cart_item_id }) => cart_item_id === line.cart_item_id);
+    const isGone = !this.everyLine().some(({ cart_item_id }) => cart_item_id === line.cart_item_id);
     // Whoever did not wait has another line open by now, and a row that has gone took its card along.
     if (isGone && row === this.rowId() && !this.destroyed.destroyed) this.closed.emit();
   }
@@ -179,14 +185,11 @@ export class ItemPopupComponent {
     this.anchor().querySelector<HTMLElement>('[data-opens-line]')?.focus();
   }
 
-  private linesBehind(row: DisplayBasketItem<BasketItem>): readonly BasketItem[] {
-    const ids = getMergedUniqueIds(row);
+  /** Each by itself, also where the server shows like lines as one. */
+  private everyLine(): readonly BasketItem[] {
     const check = this.tables.selectedTable()?.adisyon;
-    if (check?.merged && !row.new)
-      return check.items.filter((item) => isActive(item) && ids.includes(item.unique_id)).map(asBasketItem);
-    return this.basket
-      .basketItems()
-      .filter((line) => line.cart_item_id === row.cart_item_id || ids.includes(line.unique_id));
+    const isMerged = check?.merged && !this.row().new;
+    return isMerged ? check.items.filter(isActive).map(asBasketItem) : this.basket.basketItems();
   }
 }
 
