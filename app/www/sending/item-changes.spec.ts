@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { buildExtrasChangeTicketItem } from './item-changes';
+import { changeTicketItem } from './item-changes';
 
 const cheese = { name: 'Kaşar', price: 10 };
 const sauce = (value?: string) => ({
@@ -11,7 +11,7 @@ const question = { name: 'Yanına', min: 1, types: [{ name: 'Pilav' }, { name: '
 
 it.each([
   ['one more extra', {}, { ilaveler: [{ ...cheese, checked: true }] }, ['ILAVE: Kaşar']],
-  ['no extra any more', { ilaveler: [{ ...cheese, checked: true }] }, {}, null],
+  ['no extra any more', { ilaveler: [{ ...cheese, checked: true }] }, {}, ['ILAVE: YOK']],
   ['another answer', { sorgus: [sauce()] }, { sorgus: [sauce('Acı')] }, ['OZELLIK: Sos: Acı']],
   ['a portion', {}, { alternate: { name: 'Büyük' } }, ['OZELLIK: ALTERNATIF: Büyük']],
   [
@@ -33,9 +33,28 @@ it.each([
     { note: 'Ozellikler: Yanına (pilav) Cikarilacaklar: Soğan Degisecekler: Et ==> Tavuk | az pişmiş' },
     ['OZELLIK: Yanına: Pilav, Soğan: CIKAR, Et: Tavuk'],
   ],
-  ['nothing that is cooked', { note: 'acele' }, { note: 'acele değil' }, null],
+  [
+    'a plain single after all',
+    { alternate: { name: 'Duble' }, note: 'Porsiyon: Duble Ozellikler: Yanına (Pilav) ' },
+    { note: '' },
+    ['OZELLIK: YOK'],
+  ],
+  [
+    'without the answer to a question that is gone',
+    { note: 'Ozellikler: Ekmek (Az) ' },
+    {},
+    ['OZELLIK: YOK'],
+  ],
+  ['with a wish, which stands below', { note: 'Porsiyon: Duble ' }, { note: 'Porsiyon: Duble | acele' }, []],
+  ['without its wish', { note: ' | acele' }, { note: '' }, ['OZELLIK: YOK']],
+  [
+    'the same dish in other words',
+    { alternate: { name: 'Duble' }, customer_note: 'acele', price: 1 },
+    { alternate: { name: 'Duble' }, note: 'Porsiyon: Duble | acele', price: 2 },
+    null,
+  ],
 ])('tells the kitchen what a line is now: %s', (_, before, after, lines) => {
   const line = { _id: 'p', unique_id: 'a', name: 'Pide' };
-  const item = buildExtrasChangeTicketItem({ ...line, ...before }, { ...line, ...after }, [question]);
+  const item = changeTicketItem({ ...line, ...before }, { ...line, ...after }, [question]);
   expect(item?.detailLines ?? null).toEqual(lines);
 });

@@ -1,6 +1,7 @@
+import { lineNoteOf } from '../checks/line-flags';
 import { portionOf } from '../checks/options/alternates';
 import { cloneIlaveler, ilaveName } from '../checks/options/ilaveler';
-import { labelled } from '../checks/options/note-labels';
+import { labelled, wishIn } from '../checks/options/note-labels';
 import { ProductSorgu, cloneList, receteOf, substituteOf } from '../checks/options/option-records';
 import { answersOf, deriveSorgusFromNote, isSingleChoice } from '../checks/options/sorgus';
 import { ServerRecord, recordOf, textOf } from '../core/records/server-record';
@@ -10,35 +11,33 @@ const PORTION = labelled('Porsiyon');
 const LEFT_OUT = labelled('Cikarilacaklar');
 const REPLACED = labelled('Degisecekler');
 const FEATURES = [PORTION, labelled('Ozellikler'), LEFT_OUT, REPLACED];
+const NONE = 'YOK';
 
 /**
- * What the kitchen has to know about a line that was edited after it was sent: what it is now. Null when nothing changed
- * that it can cook. `menuQuestions` are those of the product, for lines that keep their answers in the note only.
+ * What the kitchen hears when a line is no longer what it was cooked for: all that it is now, also where nothing is left of
+ * its extras or features. Null when it is the same dish. `menuQuestions` are those of the product, for lines that keep their
+ * answers in the note only.
  */
-export function buildExtrasChangeTicketItem(
-  before: ServerRecord,
-  after: ServerRecord,
+export function changeTicketItem(
+  cooked: ServerRecord,
+  now: ServerRecord,
   menuQuestions?: unknown,
 ): PrintableOrderItem | null {
-  const detailLines = buildItemChangeDetailLines(before, after, menuQuestions);
-  const item = mapOrderItemForPrint(after);
-  return item && detailLines.length ? { ...item, detailLines } : null;
-}
-
-function buildItemChangeDetailLines(
-  before: ServerRecord,
-  after: ServerRecord,
-  menuQuestions?: unknown,
-): string[] {
-  const extras = extrasOf(after);
-  const features = featuresOf(after, menuQuestions);
-  const hasNewFeatures = isDifferent(featuresOf(before, menuQuestions), features);
-  const summary = featureNoteOf(after);
-  return [
-    isDifferent(extrasOf(before), extras) && extras.length > 0 && `ILAVE: ${extras.join(', ')}`,
-    hasNewFeatures && features.length > 0 && `OZELLIK: ${features.join(', ')}`,
-    !hasNewFeatures && summary !== featureNoteOf(before) && summary && `OZELLIK: ${summary}`,
-  ].filter((line): line is string => !!line);
+  const item = mapOrderItemForPrint(now);
+  const [extras, features, wish] = [extrasOf(now), featuresOf(now, menuQuestions), wishOf(now)];
+  // What no list of choices tells, such as the answer to a question that is gone from the menu, stands in the note.
+  const [words, wordsBefore] = [featureNoteOf(now), featureNoteOf(cooked)];
+  const hasNewExtras = isDifferent(extrasOf(cooked), extras);
+  const hasNewFeatures =
+    isDifferent(featuresOf(cooked, menuQuestions), features) || (!!wordsBefore && wordsBefore !== words);
+  const hasNewWish = wishOf(cooked) !== wish;
+  if (!item || !(hasNewExtras || hasNewFeatures || hasNewWish)) return null;
+  const detailLines = [
+    hasNewExtras && `ILAVE: ${extras.join(', ') || NONE}`,
+    // The ticket has the wish by itself, unless there is none any more.
+    (hasNewFeatures || (hasNewWish && !wish)) && `OZELLIK: ${features.join(', ') || words || NONE}`,
+  ];
+  return { ...item, detailLines: detailLines.filter((line) => line !== false) };
 }
 
 const extrasOf = (line: ServerRecord): string[] =>
@@ -77,12 +76,14 @@ function featuresInNote(line: ServerRecord, menuQuestions: unknown): string[] {
   ];
 }
 
-/** For what no list of choices tells: the words about the dish's features, as they stand in the note. */
+/** The words about the dish's features, as they stand in the note. */
 function featureNoteOf(line: ServerRecord): string {
   const note = textOf(line['note']);
   const segments = FEATURES.map((label) => label.exec(note)?.[0].trim() ?? '');
   return unique([textOf(line['sorgu_note']), ...segments]).join(' | ');
 }
+
+const wishOf = (line: ServerRecord): string => wishIn(lineNoteOf(line)).trim();
 
 /** "Sos: Acı"; '' for a question without an answer. */
 function answered(question: ProductSorgu): string {

@@ -1,6 +1,9 @@
 import { recordId } from '../../core/records/record-id';
-import { ServerRecord } from '../../core/records/server-record';
+import { ServerRecord, listOf, textOf } from '../../core/records/server-record';
+import { labelled } from './note-labels';
 import { ProductAlternate, cloneList, findMatchingType, isSameChoice, nameKey } from './option-records';
+
+const PORTION = labelled('Porsiyon');
 
 /** The portions of the menu as a line has them; a chosen one that the menu no longer has stands last. */
 export function mergeAlternatesWithSelection(
@@ -19,8 +22,13 @@ export function mergeAlternatesWithSelection(
   return isGone ? [...merged, selected as ProductAlternate] : merged;
 }
 
-/** The portion that was chosen with a line, as the line tells it. */
-export const portionOf = (line: ServerRecord): unknown => line['alternate'] || line['selected_alternate'];
+/** The portion that was chosen with a line. Its note has the one of the last edit, which the server may not have kept elsewhere. */
+export function portionOf(line: ServerRecord): unknown {
+  const kept = line['alternate'] || line['selected_alternate'];
+  const [, named = ''] = PORTION.exec(textOf(line['note'])) ?? [];
+  if (nameKey(named) === nameKey(kept)) return kept;
+  return findMatchingType(listOf(line['alternates']), named.trim()) ?? kept;
+}
 
 /** The chosen portion as the list has it. */
 export const resolveSelectedAlternate = (portions: readonly ProductAlternate[], selected: unknown): unknown =>

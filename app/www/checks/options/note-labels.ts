@@ -5,7 +5,11 @@ export type NoteLabel = (typeof LABELS)[number];
 
 const ANY = `(?:${LABELS.join('|')}):`;
 
-export const ANY_LABEL = new RegExp(ANY, 'i');
+const ANY_LABEL = new RegExp(ANY, 'i');
+
+/** What the guest has said in their own words. */
+export const wishIn = (note: string): string =>
+  note.replace(ANY_LABEL.test(note) ? /^[^|]*\|?\s*/ : /^\|\s*/, '');
 
 /** Finds a label with what stands behind it. */
 export const labelled = (label: NoteLabel): RegExp =>

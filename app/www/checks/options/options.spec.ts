@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { mergeAlternatesWithSelection, resolveSelectedAlternate } from './alternates';
+import { mergeAlternatesWithSelection, portionOf, resolveSelectedAlternate } from './alternates';
 import {
   getSelectedIlavelerForEdit,
   mergeIlavelerWithSelection,
@@ -102,6 +102,10 @@ it('keeps the portion of a line, whatever the menu says today', () => {
     large,
   ]);
   expect(resolveSelectedAlternate(portions, { name: 'Dev' })).toEqual({ name: 'Dev' });
+  // A server may refuse to keep it where it belongs: the note has what was chosen last.
+  expect(portionOf({ alternates: portions, alternate: small, note: 'Porsiyon: Büyük  | acele' })).toEqual(
+    large,
+  );
 });
 
 it('takes the options out of a price', () => {

@@ -58,6 +58,20 @@ export class MenuService {
     this.known.set('awaited');
   }
 
+  /** It was changed here: whoever sells the product next sees it before the menus are read again. */
+  setPrice(productId: string, price: number): void {
+    const isOther = (product: MenuProduct) => recordId(product) !== productId;
+    this.all.update((menus) =>
+      menus.map((menu) => ({
+        ...menu,
+        sub_categories: menu.sub_categories.map((category) => ({
+          ...category,
+          products: category.products.map((product) => (isOther(product) ? product : { ...product, price })),
+        })),
+      })),
+    );
+  }
+
   /** A failed request leaves the menus as they are, and so does an answer without any. */
   async fetchMenus({ silent = false, ownToast = false } = {}): Promise<readonly Menu[]> {
     const { session } = this.storage;

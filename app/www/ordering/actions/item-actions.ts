@@ -37,7 +37,7 @@ export function offeredActions(line: BasketItem, desk: Desk, facts: ActionFacts)
     mars: isKitchens && can('mars'),
     bekle: isKitchens && can('bekle'),
     onden: !isSaved && !isCharge && can('onden'),
-    reorder: isSaved,
+    reorder: isSaved && (!isItemIkram(line) || can('urun_ikram')),
     ikram: isKitchens && isOpen && !isItemIkram(line) && can('urun_ikram'),
     extras_edit: isOpen && !isCharge && !isLocked && facts.hasOptions && can('ilaveler'),
     note_add: true,

@@ -13,6 +13,7 @@ import { OrderSending } from '../../sending/order-sending.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { TableService } from '../../tables/desks/table.service';
 import { buildDeskHistoryTimeline } from '../history/history-timeline';
+import { LineAdding } from '../lines/line-adding.service';
 import { ItemAction } from './item-actions';
 import { LineActions } from './line-actions.service';
 
@@ -98,7 +99,7 @@ const cases: Record<
     method: 'PATCH',
     answers: ['tuzsuz'],
     check: ['menu,100,,,,tuzsuz', ...others],
-    papers: [],
+    papers: ['Mutfak'],
   },
   'priced anew': {
     action: 'price_change',
@@ -218,6 +219,18 @@ it.each<ItemAction>(['ikram', 'sil'])(
   },
 );
 
+it('asks about one more treat as about the first, and whether the order takes one more at all', async () => {
+  answers = ['Doğum günü', null, 'Yine'];
+  await run('ikram', 'tea');
+  await run('reorder', 'tea');
+  expect(await onCheck()).toHaveLength(3);
+  await run('reorder', 'tea');
+  expect(await onCheck()).toEqual(['menu,100,,,,', 'drink,100,,,,', 'tea,,,,true,', 'tea,,,,true,']);
+  vi.spyOn(TestBed.inject(LineAdding), 'mayAdd').mockResolvedValue(false);
+  await run('reorder');
+  expect(await onCheck()).toHaveLength(4);
+});
+
 it('frees the table when its last line goes after everybody has turned away', async () => {
   await bed.ask(`/order/desks/${desk._id}/items/tea`, { reason: 'Yanlış' }, 'DELETE');
   const slow = { method: 'DELETE', path: '/order/desks/*', kind: 'delay', delayMs: 50 };
@@ -299,14 +312,6 @@ it('cooks what waited for the money as it is by then, and what was fired before 
   expect(paper.text).not.toContain('menu');
 });
 
-it('tells the kitchen about new options, also when the server does not note their portion', async () => {
-  await bed.control('faults', { method: 'PATCH', path: '*/alternate', status: 200, body: { status: false } });
-  answers = [{ ...line('menu'), note: 'Porsiyon: Duble', alternate: { name: 'Duble' }, ilaveler: [] }];
-  await run('extras_edit');
-  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
-  expect(bed.toasts).toEqual(['ORDERS_V2.CREATE_PAGE_HC.ACTION_NOT_COMPLETED']);
-});
-
 it.each([
   ['a price', {}, 'tea', true],
   ['a price that was changed already', { urun_fiyat_bir_kere_degis: true }, 'menu', false],
@@ -333,41 +338,20 @@ it('changes here what was not sent yet', async () => {
     { onden: true, price: 80, old_price: 100, changed_price: true },
   ]);
   const [before] = basket.unsentItems();
-  answers = [{ ...before, price: 90, note: 'Porsiyon: Küçük' }];
+  answers = [{ ...before, price: 90, note: 'Porsiyon: Küçük', changed_price: false }];
   await run('extras_edit', 'new');
   await run('note_add', 'new', 'tuzsuz');
   expect(basket.unsentItems()).toMatchObject([
     {
       ...before,
       price: 90,
-      old_price: undefined,
-      changed_price: undefined,
+      changed_price: false,
       note: 'Porsiyon: Küçük | tuzsuz',
       customer_note: 'tuzsuz',
     },
   ]);
   await run('sil', 'new');
   expect(basket.unsentItems()).toEqual([]);
-});
-
-it('knows at the next edit what was chosen at the last one', async () => {
-  const cheese = { name: 'Peynir', price: 10, group: 'Ekstra', checked: false };
-  const items = [line('toast', { ilaveler: [cheese] })];
-  await bed.ask('/order/items', { desk_id: desk._id, items });
-  await TestBed.inject(TableService).refreshSelectedTable();
-  const open = vi.mocked(TestBed.inject(Dialogs).open);
-  const offered = () => (open.mock.lastCall![1] as { product: { ilaveler: ServerRecord[] } }).product;
-  for (const checked of [true, false]) {
-    open.mockImplementationOnce(async () => {
-      const { ilaveler, ...toast } = offered();
-      expect(ilaveler).toMatchObject([{ checked: !checked }]);
-      return { ...toast, price: 100, note: '', ilaveler: [{ ...ilaveler[0], checked }] } as never;
-    });
-    await run('extras_edit', 'toast');
-  }
-  open.mockResolvedValueOnce(null as never);
-  await run('extras_edit', 'toast');
-  expect(offered().ilaveler).toMatchObject([{ checked: false }]);
 });
 
 it('does nothing else with a line that waits for the server, also when its table is opened anew', async () => {

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
+import { Adisyon } from '../../checks/adisyon';
 import { AdisyonItem } from '../../checks/adisyon-item';
 import { checkIdentity, sameCheck } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
@@ -32,7 +33,7 @@ export interface LineChange {
   path?: string;
   body: object;
   /** Tells by the check whether it has happened; `line` is missing when the check does not have it any more. */
-  hasHappened(line: AdisyonItem | undefined, items: readonly AdisyonItem[]): boolean;
+  hasHappened(line: AdisyonItem | undefined, check: Adisyon): boolean;
   /** What the kitchen hears of it. */
   ticket?: ChangeNews & { items(answer: LineAnswer): readonly PrintableOrderItem[] };
 }
@@ -97,10 +98,9 @@ export class LineChanges {
       // What stands on the check after a no is somebody else's doing.
       if (isRefused || over.signal.aborted) return false;
       const now = await this.tables.getTable(desk._id, silently);
-      const items = now?.adisyon.items ?? [];
-      const isSameCheck = sameCheck(checkIdentity(now), checkIdentity(desk));
+      if (!now || !sameCheck(checkIdentity(now), checkIdentity(desk))) return false;
       const isLine = (item: AdisyonItem) => item.unique_id === line['unique_id'] && isThere(item);
-      return isSameCheck && hasHappened(items.find(isLine), items);
+      return hasHappened(now.adisyon.items.find(isLine), now.adisyon);
     };
     const ticketId = ticket && this.holdTicket(desk, ticket);
     const write = this.request(method, lineAddress(desk, key) + path, body).catch((error: unknown) => {

@@ -4,6 +4,7 @@ import { BasketService } from '../../basket/basket.service';
 import { CheckDiscount } from '../../basket/check-discount.service';
 import { CheckTotals } from '../../basket/check-totals.service';
 import { OrderToasts } from '../../basket/order-toasts';
+import { Adisyon } from '../../checks/adisyon';
 import { AdisyonItem } from '../../checks/adisyon-item';
 import { Desk } from '../../checks/desk';
 import { getMergedUniqueIds, isDivider } from '../../checks/line-flags';
@@ -77,8 +78,8 @@ export class LineDeletion {
     let seen: readonly unknown[] = [];
     const { items } = await this.changes.byKeys(desk, line, async (key) => {
       const approval_references = await this.approvals.get(desk, key);
-      const hasHappened = (now: object | undefined, left: readonly AdisyonItem[]) => {
-        seen = left;
+      const hasHappened = (now: object | undefined, { items }: Adisyon) => {
+        seen = items;
         return !now;
       };
       return this.changes.send(desk, line, key, {

@@ -5,6 +5,7 @@ import { Desk } from '../../checks/desk';
 import { isItemIkram, lineNoteOf } from '../../checks/line-flags';
 import { readableNote } from '../../checks/readable-note';
 import { textOf } from '../../core/records/server-record';
+import { changeTicketItem } from '../../sending/item-changes';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { QuickNotes } from '../screen/quick-notes.service';
 import { ItemNoteModalComponent } from './item-note-modal.component';
@@ -30,11 +31,13 @@ export class LineNotes {
       this.toasts.success('ORDERS_V2.ALERTS.NOTE_SAVED_LOCAL');
       return false;
     }
+    const news = changeTicketItem(line, { ...line, note });
     await this.changes.onServer(desk, line, {
       method: 'PATCH',
       path: '/note',
       body: { note },
       hasHappened: (now) => textOf(now?.['note']) === note,
+      ticket: news ? { change: 'change', items: () => [news] } : undefined,
     });
     return true;
   }

@@ -1,6 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
 import { Desk } from '../../checks/desk';
+import { lineNoteOf } from '../../checks/line-flags';
+import { isPricedAt, priceWithVat } from '../../checks/line-totals';
 import {
   mergeAlternatesWithSelection,
   portionOf,
@@ -18,13 +20,13 @@ import { getSelectedSorgusForEdit, mergeSorgusWithSelection } from '../../checks
 import { MenuService } from '../../core/menus/menu.service';
 import { recordId } from '../../core/records/record-id';
 import { ServerRecord, isSet, textOf } from '../../core/records/server-record';
-import { buildExtrasChangeTicketItem } from '../../sending/item-changes';
+import { changeTicketItem } from '../../sending/item-changes';
 import { PrintableOrderItem } from '../../sending/printable-item';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { toStructuredBasketProduct } from '../lines/structured-product';
 import { ComplexItem, hasComplexOptions } from '../options/complex-item';
 import { ComplexItemModalComponent } from '../options/complex-item-modal.component';
-import { LineChanges } from './line-changes.service';
+import { LineAnswer, LineChanges } from './line-changes.service';
 
 /** Chooses anew what was chosen with a line: its portion, extras, answers and ingredients. */
 @Injectable({ providedIn: 'root' })
@@ -43,24 +45,24 @@ export class LineOptions {
   }
 
   async edit(desk: Desk, line: BasketItem): Promise<boolean> {
-    const product = this.withChoices(line);
+    const product = this.withChoices(desk, line);
     const edited = await this.dialogs.open(ComplexItemModalComponent, { mode: 'edit', product });
     if (!edited) return false;
     if (line.new) {
       const { is_mother_item, parent } = line;
-      // What was chosen now makes the price anew: one that was typed before is gone.
-      const own = { is_mother_item, parent, old_price: undefined, changed_price: undefined };
-      this.changes.here(line, { ...toStructuredBasketProduct(edited), ...own });
+      this.changes.here(line, { ...toStructuredBasketProduct(edited), is_mother_item, parent });
       return false;
     }
     const questions = this.menus.findMenuProductById(recordId(line))?.['sorgus'];
-    await this.save(desk, line, edited, buildExtrasChangeTicketItem(product, edited, questions));
-    await this.savePortion(desk, line, edited);
+    const { item } = await this.save(desk, line, edited, changeTicketItem(product, edited, questions));
+    const [portion, kept] = [edited.alternate ?? null, item['alternate']];
+    if (portion ? !isSameChoice(portion, kept) : kept) await this.savePortion(desk, line, portion);
     return true;
   }
 
   /** The product as the menu has it today, with what was chosen for the line. */
-  withChoices(line: BasketItem): ServerRecord {
+  withChoices({ adisyon }: Desk, saved: BasketItem): ServerRecord {
+    const line: BasketItem = { ...saved, price: priceWithVat(saved, adisyon) };
     const product = this.menus.findMenuProductById(recordId(line));
     const portion = portionOf(line);
     const alternates = mergeAlternatesWithSelection(product?.['alternates'], line['alternates'], portion);
@@ -72,6 +74,7 @@ export class LineOptions {
       _price: resolveComplexItemBasePrice(line, product),
       alternates,
       alternate: resolveSelectedAlternate(alternates, portion),
+      selected_alternate: undefined,
       ilaveler: ilaveler.map((extra) => ({ ...extra, is_selected: extra.is_selected || !!extra.checked })),
       sorgus: mergeSorgusWithSelection(
         product?.['sorgus'],
@@ -83,15 +86,14 @@ export class LineOptions {
     };
   }
 
-  private async save(
+  private save(
     desk: Desk,
     line: BasketItem,
     edited: ComplexItem,
     news: PrintableOrderItem | null,
-  ): Promise<void> {
-    const note = textOf(edited['note']);
-    const { price } = edited;
-    await this.changes.onServer(desk, line, {
+  ): Promise<LineAnswer> {
+    const { price, alternate } = edited;
+    return this.changes.onServer(desk, line, {
       method: 'PATCH',
       path: '/extras',
       body: {
@@ -99,25 +101,28 @@ export class LineOptions {
         eklenenler: groupCheckedIlaveler(edited.ilaveler.map((extra) => ({ ...extra, is_selected: true }))),
         deleteitems: deselectedIlaveler(edited.ilaveler),
         sorgus: edited.sorgus,
-        sorgu_note: edited['sorgu_note'] || undefined,
         recete: edited['recete'] ?? undefined,
-        note,
+        // Also where nothing is left: what is missing here stays on the check as it was.
+        sorgu_note: textOf(edited['sorgu_note']),
+        note: textOf(edited['note']),
+        customer_note: textOf(edited['customer_note']),
+        alternate: alternate ?? null,
+        selected_alternate: alternate ?? null,
         price,
+        old_price: edited['old_price'],
+        changed_price: edited['changed_price'],
       },
-      hasHappened: (now) => textOf(now?.['note']) === note && now?.price === price,
+      hasHappened: (now, check) =>
+        !!now && lineNoteOf(now) === lineNoteOf(edited) && isPricedAt(now, price, check),
       ticket: news ? { change: 'change', items: () => [news] } : undefined,
     });
   }
 
-  /** The price and the note of the line tell of its portion already; this is for whoever edits it next. */
-  private async savePortion(desk: Desk, line: BasketItem, { alternate }: ComplexItem): Promise<void> {
-    const before = portionOf(line);
-    if (alternate ? isSameChoice(alternate, before) : !before) return;
-    await this.changes.onServer(desk, line, {
-      method: 'PATCH',
-      path: '/alternate',
-      body: { alternate: alternate ?? null },
-      hasHappened: (now) => (alternate ? isSameChoice(alternate, now?.['alternate']) : !now?.['alternate']),
-    });
+  /** For a server that has not taken the portion along with the rest. Without it, price and note still tell of it. */
+  private async savePortion(desk: Desk, line: BasketItem, alternate: unknown): Promise<void> {
+    const isKept = (now?: ServerRecord) =>
+      alternate ? isSameChoice(alternate, now?.['alternate']) : !now?.['alternate'];
+    const change = { method: 'PATCH', path: '/alternate', body: { alternate }, hasHappened: isKept } as const;
+    await this.changes.onServer(desk, line, change).catch(() => undefined);
   }
 }

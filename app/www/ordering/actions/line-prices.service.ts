@@ -4,13 +4,14 @@ import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { countOf, isItemIkram } from '../../checks/line-flags';
+import { isPricedAt, priceWithVat } from '../../checks/line-totals';
 import { portionOf } from '../../checks/options/alternates';
-import { getItemExtras, resolveComplexItemBasePrice } from '../../checks/options/option-prices';
+import { getItemExtras } from '../../checks/options/option-prices';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { MenuService } from '../../core/menus/menu.service';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { recordId } from '../../core/records/record-id';
-import { isSet, numberOf } from '../../core/records/server-record';
+import { ServerRecord, amountOf, isSet, numberOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { NoAnswer, ServerCalls, silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
@@ -18,6 +19,7 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { approvalItems } from '../../discounts/approval-draft';
 import { ManagerApproval } from '../../discounts/manager-approval.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
+import { TableService } from '../../tables/desks/table.service';
 import { LineChanges } from './line-changes.service';
 import { LineLog } from './line-log.service';
 import { LineOptions } from './line-options.service';
@@ -31,6 +33,7 @@ export class LinePrices {
   private readonly options = inject(LineOptions);
   private readonly log = inject(LineLog);
   private readonly basket = inject(BasketService);
+  private readonly tables = inject(TableService);
   private readonly menus = inject(MenuService);
   private readonly calls = inject(ServerCalls);
   private readonly events = inject(EventsApiService);
@@ -50,10 +53,8 @@ export class LinePrices {
   }
 
   async treat(desk: Desk, line: BasketItem): Promise<boolean> {
-    const ikram_note = await this.dialogs.open(ReasonModalComponent, { kind: 'ikram', line });
+    const ikram_note = await this.askToTreat(line);
     if (!ikram_note) return false;
-    const items = approvalItems([line]);
-    if (!(await this.approval.ask({ type: 'ikram', items, reason: ikram_note }))) return false;
     await this.changes.onServer(desk, line, {
       method: 'POST',
       path: '/ikram',
@@ -64,21 +65,34 @@ export class LinePrices {
       },
       hasHappened: (now) => !!now && isItemIkram(now),
     });
-    const change = { old_price: numberOf(line['price_orj']) ?? line.price, new_price: 0, ikram_note };
+    this.logTreat(desk, line, ikram_note);
+    return true;
+  }
+
+  /** Why the line is on the house; null when the person or the manager changes their mind. */
+  async askToTreat(line: BasketItem): Promise<string | null> {
+    const reason = await this.dialogs.open(ReasonModalComponent, { kind: 'ikram', line });
+    const items = approvalItems([line]);
+    return reason && (await this.approval.ask({ type: 'ikram', items, reason })) ? reason : null;
+  }
+
+  logTreat(desk: Desk, line: ServerRecord, ikram_note: string): void {
+    const old_price = numberOf(line['price_orj']) ?? amountOf(line['price']);
+    const change = { old_price, new_price: 0, ikram_note };
     const count = countOf(line);
     const item = { ...this.log.lineOf(line, desk), ...change, count };
-    this.log.track('desk.ikram_item', desk, [item], { ...change, item, item_name: line.name, count });
-    return true;
+    this.log.track('desk.ikram_item', desk, [item], { ...change, item, item_name: line['name'], count });
   }
 
   async change(desk: Desk, line: BasketItem): Promise<boolean> {
     const isTreat = isItemIkram(line);
+    const product = this.options.withChoices(desk, line);
     const chosen = await this.dialogs.open(PriceSaveModalComponent, {
       name: line.name,
-      currentPrice: line.price,
+      currentPrice: amountOf(product['price']),
       originalPrice: isTreat ? null : this.priceBefore(line),
-      extras: getItemExtras(this.options.withChoices(line)),
-      menuPrice: resolveComplexItemBasePrice(line, this.menus.findMenuProductById(recordId(line))),
+      extras: getItemExtras(product),
+      menuPrice: amountOf(product['_price']),
       allowPermanent: this.settings.getSaveBasketPricePermanent(),
       canSavePermanent: !portionOf(line) && !!line._id,
       menuOnly: isTreat,
@@ -96,10 +110,18 @@ export class LinePrices {
     return false;
   }
 
+  /** What a line is sold for: the guests of an exempt check pay it less its VAT. */
+  priceNow(line: BasketItem): number {
+    const desk = this.tables.selectedTable();
+    return desk ? priceWithVat(line, desk.adisyon) : line.price;
+  }
+
   /** The price that was changed here or on another till; null for none. */
   priceBefore(line: BasketItem): number | null {
     const before = numberOf(line['old_price']);
-    return isSet(line['changed_price']) && !isItemIkram(line) && before !== line.price ? before : null;
+    return isSet(line['changed_price']) && !isItemIkram(line) && before !== this.priceNow(line)
+      ? before
+      : null;
   }
 
   private async changeOnServer(
@@ -116,10 +138,11 @@ export class LinePrices {
         save_permanent: menuPrice !== null || undefined,
         menu_price: menuPrice ?? undefined,
       },
-      hasHappened: (now) => now?.price === price,
+      hasHappened: (now, check) => !!now && isPricedAt(now, price, check),
     });
     this.basket.priceChangedItems.add(line.unique_id);
-    const change = { old_price: line.price, new_price: price };
+    if (menuPrice !== null) this.menus.setPrice(recordId(line), menuPrice);
+    const change = { old_price: priceWithVat(line, desk.adisyon), new_price: price };
     const item = { ...this.log.lineOf(line, desk), ...change };
     const lines = items.length ? items : desk.adisyon.items;
     this.log.track('desk.set_item_price', desk, lines, { ...change, item, item_name: line.name });
@@ -132,6 +155,7 @@ export class LinePrices {
     const body = { rest_id: this.calls.restId(), price, ...this.actor() };
     const failure = await this.calls.patch(url, body, () => null, silently).catch((error: unknown) => error);
     if (failure && !(failure instanceof NoAnswer)) throw failure;
+    if (!failure) this.menus.setPrice(recordId(line), price);
     const reading = this.menus.fetchMenus(silently).catch(() => null);
     // Without an answer the menu tells.
     const isSaved = async () =>

@@ -3,18 +3,22 @@ import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
-import { isItemBekle, isItemMars, isItemOnden } from '../../checks/line-flags';
+import { isItemBekle, isItemIkram, isItemMars, isItemOnden } from '../../checks/line-flags';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { receiptText } from '../../devices/printing';
 import { collectPrintableOrderItems } from '../../sending/printable-item';
+import { LineAdding } from '../lines/line-adding.service';
 import { LineAnswer, LineChanges } from './line-changes.service';
 import { LineLog } from './line-log.service';
+import { LinePrices } from './line-prices.service';
 
 /** When the kitchen serves a line, and whether it serves another one. */
 @Injectable({ providedIn: 'root' })
 export class LineServing {
   private readonly basket = inject(BasketService);
   private readonly changes = inject(LineChanges);
+  private readonly adding = inject(LineAdding);
+  private readonly prices = inject(LinePrices);
   private readonly log = inject(LineLog);
   private readonly storage = inject(TokenStorageService);
   private readonly toasts = inject(OrderToasts);
@@ -35,18 +39,22 @@ export class LineServing {
 
   /** The same again, as a line of its own. */
   async reorder(desk: Desk, line: BasketItem): Promise<boolean> {
+    if (!(await this.adding.mayAdd(desk))) return false;
+    const ikram_note = isItemIkram(line) ? await this.prices.askToTreat(line) : '';
+    if (ikram_note === null) return false;
     // What was just sent may have come after the desk was read.
     const known = [...this.basket.basketItems(), ...desk.adisyon.items].map((item) => item.unique_id);
     const again = ({ item }: LineAnswer) => ({ ...line, mars: false, bekle: false, ...item });
     const answer = await this.changes.onServer(desk, line, {
       method: 'POST',
       path: '/reorder',
-      body: { user: { name: this.storage.getStaffName() } },
-      hasHappened: (_, items) =>
+      body: { user: { name: this.storage.getStaffName() }, ikram_note: ikram_note || undefined },
+      hasHappened: (_, { items }) =>
         items.some((item) => item._id === line._id && !known.includes(item.unique_id)),
       ticket: { change: 'again', known, items: (answer) => collectPrintableOrderItems([again(answer)]) },
     });
     this.log.track('desk.add_item', desk, [again(answer)], { item_count: 1 });
+    if (ikram_note) this.prices.logTreat(desk, again(answer), ikram_note);
     return true;
   }
 

@@ -72,6 +72,12 @@ export class LineAdding {
     if (card) requestAnimationFrame(() => setTimeout(() => flyToBasket(card)));
   }
 
+  /** Whether the order takes additions, and the person knows what one does to its discount. */
+  async mayAdd(desk: Desk): Promise<boolean> {
+    if (this.blockAddOnPlatformCourierDesk(desk)) return false;
+    return !this.isFixedDiscountWarningDue() || this.checkFixedDiscountWarning();
+  }
+
   /** Divides courses or guests; it carries what the check comes to above it. */
   drawLineInBasket(): void {
     const last = this.basket.basketItems().at(-1);

@@ -1,7 +1,8 @@
 import { normalizeItemReceteFromNote } from '../../checks/left-out-ingredients';
-import { resolveSelectedAlternate } from '../../checks/options/alternates';
+import { portionOf, resolveSelectedAlternate } from '../../checks/options/alternates';
 import { cloneIlaveler, ilaveName } from '../../checks/options/ilaveler';
-import { ANY_LABEL, NoteLabel } from '../../checks/options/note-labels';
+import { NoteLabel, wishIn } from '../../checks/options/note-labels';
+import { getItemExtras } from '../../checks/options/option-prices';
 import {
   ProductAlternate,
   ProductIlave,
@@ -10,12 +11,21 @@ import {
   SorguType,
   cloneList,
   findMatchingType,
+  isSameChoice,
   receteOf,
   substituteOf,
 } from '../../checks/options/option-records';
 import { answersInNote, answersOf, buildSorguNote, isSingleChoice } from '../../checks/options/sorgus';
 import { roundMoney } from '../../core/formats/round-money';
-import { ServerRecord, amountOf, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import {
+  ServerRecord,
+  amountOf,
+  isSet,
+  listOf,
+  numberOf,
+  recordOf,
+  textOf,
+} from '../../core/records/server-record';
 import {
   applyFreeExtras,
   ilaveGroupOf,
@@ -35,6 +45,8 @@ export interface ComplexItem extends ServerRecord {
   readonly alternate?: ProductAlternate;
   readonly ilaveler: readonly ProductIlave[];
   readonly sorgus: readonly ProductSorgu[];
+  /** What somebody has typed for an edited line, without its options. Another portion has its own price. */
+  readonly typed?: { readonly base: number; readonly portion: unknown };
 }
 
 /** Something to choose decides whether a tap orders at once. */
@@ -50,26 +62,28 @@ export const removableRecete = (product: ServerRecord): ReceteItem[] =>
 export function openComplexItem(product: ServerRecord, isEdit: boolean): ComplexItem {
   const alternates = cloneList<ProductAlternate>(product['alternates']);
   const sorgus = hydratePersistedSorguSelections(product);
+  const price = amountOf(product['price']);
+  const options = getItemExtras(product).reduce((sum, option) => sum + option.price, 0);
+  const isTyped = isEdit && isSet(product['changed_price']);
   return {
     ...normalizeItemReceteFromNote(product),
     name: textOf(product['name']),
-    price: amountOf(product['price']),
+    price,
     _price: numberOf(product['_price']) ?? amountOf(product['price']),
     alternates,
     alternate: resolveSelectedAlternate(alternates, product['alternate']) as ProductAlternate | undefined,
     ilaveler: cloneIlaveler(product['ilaveler']),
     sorgus: isEdit ? sorgus.map(withFirstAnswer) : sorgus,
+    typed: isTyped ? { base: price - options, portion: portionOf(product) } : undefined,
   };
 }
 
 /** What the person wrote about a line. Sent lines may have it in their note only, behind the options and a bar. */
-export function customerNoteOf(line: ServerRecord): string {
-  const note = textOf(line['note']);
-  return textOf(line['customer_note']) || note.replace(ANY_LABEL.test(note) ? /^[^|]*\|?\s*/ : /^\|\s*/, '');
-}
+export const customerNoteOf = (line: ServerRecord): string =>
+  textOf(line['customer_note']) || wishIn(textOf(line['note']));
 
 /** The product as it is ordered: its price, and the note by which the kitchen and later edits know its options. */
-export function reGenerateItem(item: ComplexItem, customer_note: string): ComplexItem {
+export function reGenerateItem({ typed, ...item }: ComplexItem, customer_note: string): ComplexItem {
   const ilaveler = applyFreeExtras(item.ilaveler);
   const extras = ilaveler.filter(({ checked }) => checked);
   const recete = receteOf(item);
@@ -77,10 +91,12 @@ export function reGenerateItem(item: ComplexItem, customer_note: string): Comple
   const sorgu_note = buildSorguNote(item.sorgus);
 
   const options = [...extras, ...item.sorgus.flatMap(answersOf), ...substitutes.map(substituteOf)];
-  const price = options.reduce<number>(
-    (sum, option) => sum + (numberOf(recordOf(option)?.['price']) ?? 0),
-    item.alternate ? getAlternatePrice(item, item.alternate) : item._price,
-  );
+  const priceFrom = (base: number) =>
+    withoutBinaryTail(
+      options.reduce<number>((sum, option) => sum + (numberOf(recordOf(option)?.['price']) ?? 0), base),
+    );
+  const listed = priceFrom(item.alternate ? getAlternatePrice(item, item.alternate) : item._price);
+  const isTyped = !!typed && (item.alternate ? isSameChoice(item.alternate, typed.portion) : !typed.portion);
 
   const part = (label: NoteLabel, names: string[]) => (names.length ? `${label}: ${names.join(', ')} ` : '');
   const summary = [
@@ -102,7 +118,9 @@ export function reGenerateItem(item: ComplexItem, customer_note: string): Comple
   return {
     ...item,
     ilaveler,
-    price: withoutBinaryTail(price),
+    price: isTyped ? Math.max(0, priceFrom(typed.base)) : listed,
+    old_price: isTyped ? listed : undefined,
+    changed_price: isTyped,
     sorgu_note,
     customer_note,
     note: customer_note ? `${summary} | ${customer_note}` : summary,
