@@ -5,6 +5,7 @@ import { Desk } from '../checks/desk';
 import { ServerBed, serverBed } from '../core/testing/server-bed';
 import { TableService } from '../tables/desks/table.service';
 import { KitchenTickets } from './kitchen-tickets.service';
+import { OrderSending } from './order-sending.service';
 
 let bed: ServerBed;
 let tickets: KitchenTickets;
@@ -24,6 +25,22 @@ beforeEach(async () => {
   await bed.ask('/order/create', { desk_id: here, items });
   const desk = await read(here);
   await tickets.arrived(tickets.hold(desk, items, { untilPaid: true }), desk);
+});
+
+it("takes over what an earlier version has held back, where its guests are still this business's", async () => {
+  await bed.ask('/order/create', { desk_id: there, items: [line('tea')] });
+  const at = Date.now();
+  const entry = (item: string, since = at) => ({ items: [line(item)], at: since });
+  const gone = { elsewhere: entry('tea') };
+  const old = { [there]: entry('tea'), [here]: entry('beer'), yesterday: entry('tea', at - 86_400_000) };
+  localStorage.setItem('kavro_deferred_payment_tickets', JSON.stringify({ ...old, ...gone }));
+  for (let start = 0; start < 2; start++) TestBed.inject(OrderSending).sessionStarted();
+  await vi.waitFor(() =>
+    expect(JSON.parse(localStorage.getItem('kavro_deferred_payment_tickets')!)).toEqual(gone),
+  );
+  expect(Object.fromEntries(tickets.heldLines())).toEqual({ [here]: 2, [there]: 1 });
+  await tickets.release(await read(there));
+  expect(await printed()).toEqual(['tea']);
 });
 
 it('cooks for the guests who pay, not for those who sat there before', async () => {

@@ -25,6 +25,7 @@ import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { TableService } from '../tables/desks/table.service';
 import { LiveDesks } from '../tables/saloons/live-desks';
+import { EarlierTickets } from './earlier-tickets.service';
 import { KitchenTickets } from './kitchen-tickets.service';
 import { buildOrderPayloadItem, mapToDeskItem } from './order-requests';
 import { OrderSearch, OrderSearches, showsAny } from './order-searches.service';
@@ -74,6 +75,7 @@ export class OrderSending implements SessionStore {
   private readonly totals = inject(CheckTotals);
   private readonly discount = inject(CheckDiscount);
   private readonly tickets = inject(KitchenTickets);
+  private readonly earlierTickets = inject(EarlierTickets);
   private readonly searches = inject(OrderSearches);
   private readonly toasts = inject(OrderToasts);
   private readonly errors = inject(ApiErrorTranslatorService);
@@ -296,7 +298,9 @@ export class OrderSending implements SessionStore {
 
   /** Windows that are gone may have left orders behind of which nobody knows whether they arrived. */
   private async takeOver(): Promise<void> {
-    for (const order of await this.tickets.takeOver(this.session.signal)) void this.settleLeftOver(order);
+    const { signal } = this.session;
+    void this.earlierTickets.takeOver(signal);
+    for (const order of await this.tickets.takeOver(signal)) void this.settleLeftOver(order);
   }
 
   private async settleLeftOver(order: UnheardOrder): Promise<void> {
