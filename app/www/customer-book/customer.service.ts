@@ -1,8 +1,10 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { Translations } from '../core/languages/translations';
-import { amountOf, listOf, recordOf, textOf } from '../core/records/server-record';
+import { changedFields } from '../core/records/same-record';
+import { ServerRecord, amountOf, listOf, recordOf, textOf } from '../core/records/server-record';
 import { ApiErrorTranslatorService, mapCandidateToKey } from '../core/requests/api-error-translator.service';
 import { askAgain } from '../core/requests/ask-again';
+import { changeKept } from '../core/requests/change-kept';
 import { environment } from '../core/requests/environment';
 import { FailureToasts } from '../core/requests/failure-toasts';
 import { CallOptions, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
@@ -80,12 +82,25 @@ export class CustomerService {
   /** Lays a change over the customer as the book has it now: another till may have changed the rest. */
   updateCustomer(customer_id: string, change: (newest: Customer) => CustomerFields): Promise<Customer> {
     const update = async () => {
-      const newest = await this.fetchSingleCustomer(customer_id, { ownToast: true });
-      if (!newest) throw new Refusal({ message: 'customer not found' });
-      const customer = { ...change(newest), _id: customer_id };
-      const cari = newest.customerType === 'cariUser';
-      await this.send(environment.update_customer_url, { customer, cari });
-      return readCustomer({ ...newest, ...customer })!;
+      let newest!: Customer;
+      const read = async () => {
+        const found = await this.fetchSingleCustomer(customer_id, { ownToast: true });
+        if (!found) throw new Refusal({ message: 'customer not found' });
+        return (newest = found);
+      };
+      let whole: CustomerFields = {};
+      await changeKept<ServerRecord>({
+        read,
+        change: (now) => changedFields(now, (whole = change(now as Customer))),
+        write: async () => {
+          const cari = newest.customerType === 'cariUser';
+          await this.send(environment.update_customer_url, {
+            customer: { ...whole, _id: customer_id },
+            cari,
+          });
+        },
+      });
+      return readCustomer({ ...newest, ...whole })!;
     };
     const updated = this.updating.then(() =>
       this.told('UPDATE_SUCCESS', 'UPDATE_FAILED', () => askAgain(update)),

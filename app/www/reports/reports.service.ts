@@ -7,7 +7,7 @@ import { serverNow } from '../core/session/server-clock';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { staffNameOf } from '../online-orders/store/staff-name';
 import { Page } from '../shell/lists/paged-list';
-import { DayRange, presetRange } from './day-range';
+import { DayRange, dayAndEveOf, presetRange } from './day-range';
 import { PayLine, ReportReceipt, readReportReceipt } from './report-receipt';
 import {
   Gider,
@@ -51,6 +51,17 @@ export class ReportsService {
       hasMore: isSet(recordOf(data)?.['has_more']),
     });
     return this.calls.get(environment.get_reports_receipts_url, params, read, quietly);
+  }
+
+  /** The check as the books have it now; null when they don't show it any more. */
+  async fetchReceipt({ gelir_id, closed_at }: ReportReceipt): Promise<ReportReceipt | null> {
+    // What is sold after midnight may belong to the evening before.
+    const range = dayAndEveOf(closed_at);
+    for (let page = 1; ; page++) {
+      const { rows, hasMore } = await this.fetchReceipts(range, page, 100);
+      const found = rows.find((row) => row.gelir_id === gelir_id);
+      if (found || !hasMore) return found ?? null;
+    }
   }
 
   /** `pays` says how the check was really paid. */

@@ -1,10 +1,10 @@
 import { Injectable, inject } from '@angular/core';
-import { recordOf } from '../records/server-record';
+import { recordOf, recordsOf, textOf } from '../records/server-record';
 import { DirectHttpClient } from '../requests/direct-http-client';
 import { environment } from '../requests/environment';
 import { ServerCalls, silently } from '../requests/server-calls';
 import { NoAnswer, SessionOver, answerTo } from '../requests/server-failures';
-import { SessionUser } from './session-records';
+import { Personnel, SessionUser } from './session-records';
 import { TokenStorageService } from './token-storage.service';
 
 /** How long anyone waits to hear who is signed in, or that nobody is any more. */
@@ -47,6 +47,12 @@ export class SessionCalls {
 }
 
 export function readAccount(data: unknown): SessionUser {
-  if (!recordOf(data)) throw new NoAnswer({ message: 'The answer holds no account' });
-  return data as SessionUser;
+  const account = recordOf(data) as SessionUser | null;
+  if (!account) throw new NoAnswer({ message: 'The answer holds no account' });
+  const { rest } = account;
+  return rest?.personels ? { ...account, rest: { ...rest, personels: readStaff(rest.personels) } } : account;
 }
+
+/** Somebody without a name still stands on the list, where the owner can mend it. */
+const readStaff = (staff: unknown): Personnel[] =>
+  recordsOf(staff).map((member) => ({ ...member, email: textOf(member['email']) }));

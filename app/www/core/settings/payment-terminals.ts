@@ -1,4 +1,4 @@
-import { textOf } from '../records/server-record';
+import { recordsOf, textOf } from '../records/server-record';
 import { keepOnDevice, readFromDevice } from '../storage/device-storage';
 
 export interface PavoTerminal {
@@ -16,19 +16,18 @@ export interface IngenicoTerminal {
 }
 
 export function readPavoTerminals(stored: unknown): PavoTerminal[] {
-  return Array.isArray(stored) ? stored : [];
+  return recordsOf(stored);
 }
 
 export const isLocalPavoTerminal = (terminal: PavoTerminal): boolean => !!textOf(terminal?.gmp_id);
 
 export function readIngenicoTerminals(stored: unknown): IngenicoTerminal[] {
-  if (!Array.isArray(stored)) return [];
-  return stored
-    .map((terminal: Record<string, unknown> | null) => {
-      const device = textOf(terminal?.['device']);
+  return recordsOf(stored)
+    .map((terminal) => {
+      const device = textOf(terminal['device']);
       return {
-        name: textOf(terminal?.['name']),
-        ip: textOf(terminal?.['ip']),
+        name: textOf(terminal['name']),
+        ip: textOf(terminal['ip']),
         ...(device && { device }),
       };
     })

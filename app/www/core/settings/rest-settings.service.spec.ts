@@ -73,15 +73,17 @@ it.each([
 });
 
 const add = (printer: string) => (list: unknown) =>
-  list === 'gone' ? null : [...(list as string[]), printer];
+  list === 'gone' ? null : [...new Set([...(list as string[]), printer])];
+const has = (...printers: string[]) => ({ rest: { _id: 'r1', settings: { printers } } });
 
 it('changes a list as it stands on the server, where another till may have added to it', async () => {
-  refreshCurrentUser.mockResolvedValue({ rest: { _id: 'r1', settings: { printers: ['Bar'] } } });
+  refreshCurrentUser.mockResolvedValueOnce(has('Bar')).mockResolvedValue(has('Bar', 'Mutfak'));
   const saved = settings.changeStored('printers', add('Mutfak'));
   const sent = await vi.waitFor(() => server.expectOne(settingsUrl));
   expect(sent.request.body.settings).toEqual({ printers: ['Bar', 'Mutfak'] });
   sent.flush({ status: true });
   expect([await saved, toasts.error.mock.calls]).toEqual([true, []]);
+  server.verify();
 
   refreshCurrentUser.mockResolvedValue({ rest: { _id: 'r1', settings: { printers: 'gone' } } });
   expect(await settings.changeStored('printers', add('Mutfak'), { failed: 'PRINTERS' })).toBe(false);
@@ -91,6 +93,21 @@ it('changes a list as it stands on the server, where another till may have added
     ['PRINTERS', undefined],
     ['PRINTERS', 'ERRORS.NETWORK'],
   ]);
+});
+
+it('makes a change again that another till has written over in the same moment, and only once', async () => {
+  refreshCurrentUser.mockResolvedValueOnce(has('Bar')).mockResolvedValue(has('Bar', 'Teras'));
+  const saved = settings.changeStored('printers', add('Mutfak'));
+  for (const printers of [
+    ['Bar', 'Mutfak'],
+    ['Bar', 'Teras', 'Mutfak'],
+  ]) {
+    const sent = await vi.waitFor(() => server.expectOne(settingsUrl));
+    expect(sent.request.body.settings).toEqual({ printers });
+    sent.flush({ status: true });
+  }
+  expect(await saved).toBe(true);
+  server.verify();
 });
 
 it('looks again after a lost answer, and sends nothing that has arrived', async () => {

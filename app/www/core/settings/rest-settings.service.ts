@@ -4,6 +4,7 @@ import { Translations } from '../languages/translations';
 import { sameRecord } from '../records/same-record';
 import { numberOf, recordOf, textOf } from '../records/server-record';
 import { askAgain } from '../requests/ask-again';
+import { changeKept } from '../requests/change-kept';
 import { environment } from '../requests/environment';
 import { FailureToasts } from '../requests/failure-toasts';
 import {
@@ -68,7 +69,8 @@ export class RestSettingsService extends RestSettingsReader {
 
   /**
    * Changes settings as they stand on the server now: another till may have changed them a moment ago. `change` gives what is
-   * to be saved, or nothing when all is so already; after a lost answer it is asked again. The answer is whether it was saved.
+   * to be saved, or nothing when all is so already; it is asked again after a lost answer, and where another till has written
+   * over the change in the same moment. The answer is whether it was saved.
    */
   changeSettings(
     change: (newest: RestSettings) => RestSettings,
@@ -204,13 +206,12 @@ export class RestSettingsService extends RestSettingsReader {
     this.injector.get(AuthService).syncRestSettingsInCurrentUser(patch);
   }
 
-  private async changeNewest(
-    change: (newest: RestSettings) => RestSettings,
-    options: SaveOptions,
-  ): Promise<void> {
-    const { rest } = await this.injector.get(AuthService).refreshCurrentUser();
-    const patch = change(rest?.settings ?? {});
-    if (Object.keys(patch).length) await this.saveSettingsPatch(patch, { ...options, ownToast: true });
+  private changeNewest(change: (newest: RestSettings) => RestSettings, options: SaveOptions): Promise<void> {
+    return changeKept<RestSettings>({
+      read: async () => (await this.injector.get(AuthService).refreshCurrentUser()).rest?.settings ?? {},
+      change,
+      write: (patch) => this.saveSettingsPatch(patch, { ...options, ownToast: true }),
+    });
   }
 
   /** Whether it was saved; the person hears of what was not. */

@@ -116,3 +116,10 @@ it('lets two tills change one customer, and sends no figures back', () => {
     note: 'VIP',
   });
 });
+
+it('keeps the address that another till has added to the customer meanwhile', () => {
+  const [a, b, c] = ['A 1', 'B 2', 'C 3'].map((adres) => ({ ...emptyAddress, adres }));
+  const opened = formOf({ _id: '1', adresList: [a] });
+  const changed = changedRecordOf({ _id: '1', adresList: [a, b] }, opened, { ...opened, addresses: [a, c] });
+  expect(changed).toMatchObject({ adresList: [a, b, c], address: 'A 1' });
+});

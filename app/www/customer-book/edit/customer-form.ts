@@ -1,3 +1,4 @@
+import { withListChange } from '../../core/records/list-changes';
 import { changedFields } from '../../core/records/same-record';
 import { ServerRecord, isSet, listOf, recordsOf, textOf } from '../../core/records/server-record';
 import { COUNTED, CustomerFields, CustomerType, readCustomer } from '../customer';
@@ -134,7 +135,13 @@ export function changedRecordOf(
 ): CustomerFields {
   const current = formOf(newest);
   const before = newRecordOf(current);
-  const after = newRecordOf({ ...current, ...changedFields(trimmed(opened), trimmed(form)) });
+  const [was, is] = [trimmed(opened), trimmed(form)];
+  const after = newRecordOf({
+    ...current,
+    ...changedFields(was, is),
+    addresses: withListChange(current.addresses, { before: was.addresses, after: is.addresses }),
+    mails: withListChange(current.mails, { before: was.mails, after: is.mails }),
+  });
   const changed = changedFields(before, after);
   const { ad, soyad, adresList, address } = after;
   const kept = Object.entries(newest).filter(([field]) => !COUNTED.includes(field));

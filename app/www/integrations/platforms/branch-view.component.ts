@@ -41,12 +41,13 @@ export class BranchViewComponent {
   private readonly toasts = inject(Toasts);
   private readonly requests = inject(StoreRequests);
 
-  /** In the list of the branches. */
-  readonly place = input.required<number>();
+  readonly id = input.required<string>();
   readonly leave = input.required<() => void>();
   readonly hoursOpened = output<void>();
 
-  protected readonly branch = computed(() => this.platform.entered().at(this.place()) ?? null);
+  protected readonly branch = computed(
+    () => this.platform.entered().find(({ id }) => id === this.id()) ?? null,
+  );
   protected readonly hours = computed(() => {
     const live = this.branch()?.live;
     const hours = live && hoursOf(live);

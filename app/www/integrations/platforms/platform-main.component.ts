@@ -64,8 +64,8 @@ export class PlatformMainComponent {
   protected readonly branches = inject(Branches);
   protected readonly jobs = inject(MenuJobs);
 
-  /** The place of the branch that the person wants to see. */
-  readonly opened = output<number>();
+  /** The id of the branch that the person wants to see. */
+  readonly opened = output<string>();
 
   protected readonly minutes = READY_MINUTES;
   protected readonly titles = rowTitles;

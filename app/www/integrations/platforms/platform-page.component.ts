@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Branches } from '../branches/branches.service';
@@ -11,8 +11,8 @@ import { StoreRequests } from './uber-eats/store-requests.service';
 import { WorkingHoursComponent } from './uber-eats/working-hours.component';
 
 /**
- * The settings of one delivery platform, of one of its branches where the address names its place ("sube"), or the hours of
- * that one ("saat").
+ * The settings of one delivery platform, of one of its branches where the address names it ("sube"), or the hours of that one
+ * ("saat").
  */
 @Component({
   selector: 'app-platform-page',
@@ -20,17 +20,13 @@ import { WorkingHoursComponent } from './uber-eats/working-hours.component';
   imports: [BranchViewComponent, PlatformMainComponent, WorkingHoursComponent],
   providers: [MenuJobs, PlatformSettings, StoreRequests],
   template: `
-    @if (place() === null) {
+    @if (!branch()) {
       <app-platform-main (opened)="show({ sube: $event })" />
     } @else {
       @if (isAtHours()) {
-        <app-working-hours [place]="place()!" [leave]="leave" />
+        <app-working-hours [id]="branch()" [leave]="leave" />
       } @else {
-        <app-branch-view
-          [place]="place()!"
-          [leave]="leave"
-          (hoursOpened)="show({ sube: place(), saat: 1 })"
-        />
+        <app-branch-view [id]="branch()" [leave]="leave" (hoursOpened)="show({ sube: branch(), saat: 1 })" />
       }
     }
   `,
@@ -40,25 +36,30 @@ export class PlatformPageComponent {
   private readonly router = inject(Router);
   private readonly location = inject(Location);
   private readonly route = inject(ActivatedRoute);
-  private readonly page = inject(PlatformSettings).page;
+  private readonly platform = inject(PlatformSettings);
   private readonly query = toSignal(this.route.queryParamMap, { requireSync: true });
 
-  /** Null for the platform itself. */
-  protected readonly place = computed(() => {
-    const place = this.query().get('sube') ?? '';
-    return /^\d+$/.test(place) ? Number(place) : null;
-  });
-  protected readonly isAtHours = computed(() => !!this.page.hasHours && this.query().get('saat') === '1');
+  /** '' for the platform itself. */
+  protected readonly branch = computed(() => this.query().get('sube') ?? '');
+  protected readonly isAtHours = computed(
+    () => !!this.platform.page.hasHours && this.query().get('saat') === '1',
+  );
   /** How many steps into the page the person has taken here; whoever came by a link goes up instead of out. */
   private depth = 0;
+  private readonly here = { relativeTo: this.route };
 
   constructor() {
     inject(Branches).follow();
+    // Whoever gives a branch another code stays with it.
+    effect(() => {
+      const sube = this.platform.newIdOf(this.branch());
+      if (sube) void this.router.navigate([], { ...this.here, queryParams: { sube }, replaceUrl: true });
+    });
   }
 
   protected show(queryParams: object): void {
     this.depth++;
-    void this.router.navigate([], { relativeTo: this.route, queryParams });
+    void this.router.navigate([], { ...this.here, queryParams });
   }
 
   protected readonly leave = (): void => {
@@ -66,8 +67,8 @@ export class PlatformPageComponent {
       this.depth--;
       this.location.back();
     } else {
-      const queryParams = this.isAtHours() ? { sube: this.place() } : {};
-      void this.router.navigate([], { relativeTo: this.route, queryParams, replaceUrl: true });
+      const queryParams = this.isAtHours() ? { sube: this.branch() } : {};
+      void this.router.navigate([], { ...this.here, queryParams, replaceUrl: true });
     }
   };
 }

@@ -1,8 +1,9 @@
-import { Injectable, computed, inject } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { PLATFORMS } from '../../checks/platforms/platforms';
 import { TextParams } from '../../core/languages/translations';
 import { ServerRecord, textOf } from '../../core/records/server-record';
+import { identitiesOf } from '../../core/records/list-changes';
 import { sameRecord } from '../../core/records/same-record';
 import { Refusal } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -16,8 +17,8 @@ import { PlatformWords } from './platform-words.service';
 
 /** A branch that the business has entered, with what its platform tells of it. */
 export interface EnteredBranch {
-  /** In the list of the settings. */
-  readonly place: number;
+  /** Tells it from the others: its code, mostly. */
+  readonly id: string;
   readonly entry: ServerRecord;
   readonly code: string;
   readonly name: string;
@@ -43,7 +44,7 @@ export class PlatformSettings {
     (settings) => readPlatform(this.page, settings),
     (fields) => writePlatform(this.page, fields),
     // Tills take only a plain `true` for on, and read no account of the time before there were branches.
-    { failed: `${this.page.texts}SAVE_FAILED`, renews: true },
+    { failed: `${this.page.texts}SAVE_FAILED`, renews: true, identity: (entry) => this.nameOf(entry) },
   );
   readonly value = this.form.value;
 
@@ -52,9 +53,13 @@ export class PlatformSettings {
   readonly live = computed(() =>
     this.branches.all().filter(({ rest }) => rest.platform === this.page.platform),
   );
-  readonly entered = computed<readonly EnteredBranch[]>(() =>
-    this.value().rests.map((entry, place) => this.readBranch(entry, place)),
-  );
+  readonly entered = computed<readonly EnteredBranch[]>(() => {
+    const { rests } = this.value();
+    const ids = this.idsOf(rests);
+    return rests.map((entry, place) => this.readBranch(entry, ids[place], place + 1));
+  });
+  /** From the former code of a branch to the one that it got on this page. */
+  private readonly recoded = signal<ReadonlyMap<string, string>>(new Map());
   readonly account = computed<ServerRecord>(() => this.value().rests[0] ?? {});
   readonly isConnected = computed(() =>
     this.page.fields.every(({ name, isRequired }) => !isRequired || textOf(this.account()[name])),
@@ -81,6 +86,11 @@ export class PlatformSettings {
   /** The label of a field of a branch. */
   fieldTitle(name: string): string {
     return this.say(`FIELD_${name.toUpperCase()}`);
+  }
+
+  /** Where a branch is found whose code was changed here; '' for any other. */
+  newIdOf(id: string): string {
+    return this.recoded().get(id) ?? '';
   }
 
   async switch(name: SwitchName, isOn: boolean): Promise<void> {
@@ -119,13 +129,19 @@ export class PlatformSettings {
   }
 
   /** Of a branch, or of the account where there is one; `shown` is the value as people read it. */
-  changeField(branch: EnteredBranch | null, name: string, value: string, shown: string): Promise<boolean> {
-    return this.connect(
+  async changeField(
+    branch: EnteredBranch | null,
+    name: string,
+    value: string,
+    shown: string,
+  ): Promise<boolean> {
+    const isCode = name === this.page.code;
+    const isSaved = await this.connect(
       ({ rests }) => {
         const entries = rests.length ? rests : [this.emptyEntry()];
-        const place = branch ? this.placeOf(branch, entries) : 0;
+        const place = branch ? this.idsOf(entries).indexOf(branch.id) : 0;
         // After a lost answer its new code may be there already.
-        const isDone = name === this.page.code && entries.some((entry) => entry[name] === value);
+        const isDone = isCode && entries.some((entry) => entry[name] === value);
         if (place < 0 && !isDone) throw new Refusal();
         const changed = (entry: ServerRecord) => ({ ...entry, [name]: value });
         return {
@@ -134,6 +150,8 @@ export class PlatformSettings {
       },
       `${name === 'printer' ? this.say('PRINTER') : this.fieldTitle(name)}: ${shown}`,
     );
+    if (isSaved && isCode && branch) this.recoded.update((recoded) => new Map(recoded).set(branch.id, value));
+    return isSaved;
   }
 
   emptyEntry(): ServerRecord {
@@ -145,8 +163,8 @@ export class PlatformSettings {
   remove(branch: EnteredBranch): void {
     this.form.change(
       ({ rests }) => {
-        const place = this.placeOf(branch, rests);
-        return { rests: rests.filter((_, each) => each !== place) };
+        const ids = this.idsOf(rests);
+        return { rests: rests.filter((_, place) => ids[place] !== branch.id) };
       },
       this.say('BRANCH_REMOVED', { name: branch.name }),
     );
@@ -169,21 +187,28 @@ export class PlatformSettings {
     return isSaved;
   }
 
-  /** Another till may have taken one off the list meanwhile; -1 when it was this one. */
-  private placeOf({ place, code }: EnteredBranch, rests: readonly ServerRecord[]): number {
-    const isIt = (entry?: ServerRecord) => !!entry && textOf(entry[this.page.code]) === code;
-    return isIt(rests[place]) ? place : rests.findIndex(isIt);
+  private codeOf(entry: ServerRecord): string {
+    return textOf(entry[this.page.code]);
   }
 
-  private readBranch(entry: ServerRecord, place: number): EnteredBranch {
-    const code = textOf(entry[this.page.code]);
+  /** Some were entered without a code. */
+  private nameOf(entry: ServerRecord): string {
+    return this.codeOf(entry) || textOf(entry['rest_name']) || '-';
+  }
+
+  private idsOf(rests: readonly ServerRecord[]): string[] {
+    return identitiesOf(rests, (entry) => this.nameOf(entry));
+  }
+
+  private readBranch(entry: ServerRecord, id: string, no: number): EnteredBranch {
+    const code = this.codeOf(entry);
     const isIt = (field: 'remoteId' | 'platformRestaurantId') => (one: Branch) =>
       !!code && one.rest[field] === code;
     const live = this.live().find(isIt('remoteId')) ?? this.live().find(isIt('platformRestaurantId')) ?? null;
-    const name = textOf(entry['rest_name']) || live?.name || this.say('BRANCH_NO', { no: place + 1 });
+    const name = textOf(entry['rest_name']) || live?.name || this.say('BRANCH_NO', { no });
     const unknown = this.isTroubled() ? 'STATE_ERROR' : 'STATE_UNKNOWN';
     return {
-      place,
+      id,
       entry,
       code,
       name,

@@ -50,6 +50,15 @@ it('removes a branch where it stands by now', async () => {
   await vi.waitFor(async () => expect((await stored())['deliveryhero_rests']).toEqual([galata]));
 });
 
+it('gives a removed branch back without taking away what another till has added', async () => {
+  const page = await openPage('deliveryhero', { deliveryhero_rests: [moda] });
+  page.remove(page.entered()[0]!);
+  await vi.waitFor(async () => expect((await stored())['deliveryhero_rests']).toEqual([]));
+  await bed.control('settings', { deliveryhero_rests: [galata] });
+  await vi.waitFor(() => page.form.toast.data()!.undo!());
+  await vi.waitFor(async () => expect((await stored())['deliveryhero_rests']).toEqual([galata, moda]));
+});
+
 it('replaces one key and keeps the other, of which this device knows only that there is one', async () => {
   const page = await openPage('fuudy', {
     fuudy_login: { app_secret: 'old-key-000000000', rest_secret: rightKey },

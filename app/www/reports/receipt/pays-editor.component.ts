@@ -23,7 +23,7 @@ import { WindowHeaderComponent } from '../../shell/widgets/window-header.compone
 import { WindowComponent } from '../../shell/window/window.component';
 import { PaymentNamePipe } from '../payment-name.pipe';
 import { PaysUpdate } from '../report-records';
-import { ReportReceipt } from '../report-receipt';
+import { PayLine, ReportReceipt } from '../report-receipt';
 import { ReportsService } from '../reports.service';
 import {
   PayRow,
@@ -32,6 +32,7 @@ import {
   amountOf,
   brokenRule,
   correctedPays,
+  isPaidAlike,
   paysAll,
   typedTotal,
 } from './pays-rules';
@@ -63,12 +64,10 @@ export class PaysEditorComponent {
   readonly confirmed = output<PaysUpdate>();
   readonly closed = output<void>();
 
+  /** As the person has seen them last: another till may correct them too. */
+  private readonly known = linkedSignal(() => this.receipt().pays);
   protected readonly rows = linkedSignal<readonly PayRow[]>(() =>
-    this.receipt().pays.map(({ index, label, amount }) => ({
-      index,
-      label,
-      value: formatKeypadAmount(amount),
-    })),
+    this.known().map(({ index, label, amount }) => ({ index, label, value: formatKeypadAmount(amount) })),
   );
   protected readonly isSaving = signal(false);
   protected readonly failure = signal('');
@@ -118,6 +117,7 @@ export class PaysEditorComponent {
     const { gelir_id } = this.receipt();
     const pays = correctedPays(this.rows(), this.total());
     try {
+      if (await this.isCorrectedElsewhere(pays)) return;
       const update = await this.reports.updateReceiptPays(gelir_id, pays);
       if (!update) throw new Refusal();
       this.confirmed.emit(update);
@@ -125,7 +125,18 @@ export class PaysEditorComponent {
     } catch (error) {
       const reason = error instanceof Refusal ? error.message : '';
       this.failure.set(reason || this.translations.text('REPORTS.RECEIPT_DETAIL.UPDATE_FAILED'));
+    } finally {
+      this.isSaving.set(false);
     }
-    this.isSaving.set(false);
+  }
+
+  /** Shows what somebody else has saved meanwhile, before it is written over. */
+  private async isCorrectedElsewhere(wanted: readonly PayLine[]): Promise<boolean> {
+    const now = await this.reports.fetchReceipt(this.receipt());
+    if (!now || isPaidAlike(now.pays, this.known()) || isPaidAlike(now.pays, wanted)) return false;
+    this.known.set(now.pays);
+    const name = now.pays_updated_by || '—';
+    this.failure.set(this.translations.text('REPORTS.RECEIPT_DETAIL.CORRECTED_ELSEWHERE', { name }));
+    return true;
   }
 }

@@ -42,6 +42,11 @@ export function correctedPays(rows: readonly PayRow[], total: number): PayLine[]
   return pays.map((pay) => (pay === largest ? { ...pay, amount: roundMoney(pay.amount + rest) } : pay));
 }
 
+/** In the same ways and parts, whatever their order. */
+export const isPaidAlike = (one: readonly PayLine[], other: readonly PayLine[]): boolean =>
+  one.length === other.length &&
+  one.every(({ index, amount }) => other.some((pay) => pay.index === index && pay.amount === amount));
+
 /** With what else a check can have been paid whose first payment was `first`; null for anything. */
 export function allowedMethods(
   first: number | undefined,

@@ -57,4 +57,11 @@ it('books how a check was really paid, unless the business does not want that', 
   };
   expect(await save(11)).toBeUndefined();
   expect(await save(4)).toEqual({ 4: receipt.total_price });
+
+  // Another till was faster: its correction shows before it is written over.
+  const pays = { 1: receipt.total_price };
+  await bed.ask(`/reports/receipts/${receipt.gelir_id}/pays`, { pays, updated_by: 'Murat' }, 'PATCH');
+  expect(await save(0)).toEqual(pays);
+  expect(editor['rows']()).toMatchObject([{ index: 1 }]);
+  expect(await save(0)).toEqual({ 0: receipt.total_price });
 });

@@ -1,6 +1,8 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { toggled } from '../../core/records/changed-copies';
+import { changedFields } from '../../core/records/same-record';
 import { askAgain } from '../../core/requests/ask-again';
+import { changeKept } from '../../core/requests/change-kept';
 import { FailureToasts } from '../../core/requests/failure-toasts';
 import { AuthService } from '../../core/session/auth.service';
 import { TokenStorageService } from '../../core/session/token-storage.service';
@@ -42,18 +44,20 @@ export class BusinessEditing {
   ): Promise<boolean> {
     if (this.isSaving(kind)) return false;
     this.running.update((running) => toggled(running, kind));
-    let text: string | null = null;
-    const isSaved = await this.save(FAILED[kind], async () => {
-      if (text === null) {
-        const before = readContacts((await this.auth.refreshCurrentUser()).rest ?? null, kind);
-        text = change(before).join(',');
-        if (text === before.join(',')) return {};
-      }
+    const write = async (list: readonly string[]) => {
+      const text = list.join(',');
       await (kind === 'telephone'
         ? this.settings.updatePhones(text, ownToast)
         : this.settings.updateManagers(text, ownToast));
-      return { [kind]: text };
-    });
+      this.show({ [kind]: text });
+    };
+    const isSaved = await this.save(FAILED[kind], () =>
+      changeKept({
+        read: async () => ({ list: readContacts((await this.auth.refreshCurrentUser()).rest ?? null, kind) }),
+        change: ({ list }) => changedFields({ list }, { list: [...change(list)] }),
+        write: ({ list = [] }) => write(list),
+      }),
+    );
     this.running.update((running) => toggled(running, kind));
     return isSaved;
   }
@@ -62,20 +66,23 @@ export class BusinessEditing {
   saveInfo(fields: Fields): Promise<boolean> {
     return this.save('SETTINGS.RESTAURANT.SAVE_FAILED', async () => {
       await this.settings.saveRestaurantInfo(fields, ownToast);
-      return fields;
+      this.show(fields);
     });
   }
 
-  /** `send` gives the fields that the server has taken. */
-  private async save(failed: string, send: () => Promise<Fields>): Promise<boolean> {
+  private async save(failed: string, send: () => Promise<void>): Promise<boolean> {
     try {
-      const fields = await askAgain(send);
-      const rest = this.rest();
-      if (rest) this.storage.setRest({ ...rest, ...fields });
+      await askAgain(send);
       return true;
     } catch (error) {
       this.failures.explain(failed, error);
       return false;
     }
+  }
+
+  /** What the server has taken. */
+  private show(fields: Fields): void {
+    const rest = this.rest();
+    if (rest) this.storage.setRest({ ...rest, ...fields });
   }
 }

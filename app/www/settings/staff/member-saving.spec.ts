@@ -90,21 +90,37 @@ it('takes a right from whoever works here, also when another till has given the 
   expect(auth.currentPersonnel()).toMatchObject({ email: 'Deniz A.', iskonto: false });
 });
 
+it('keeps a member under the old name until the new one stands there', async () => {
+  const elif = listed('Elif');
+  await bed.control('faults', { kind: 'refuse', method: 'POST', path: '/rest/remove_personnel' });
+  expect(await saving.save(elif, { email: 'Elif Y.' })).toBe(false);
+  expect(await names()).toEqual(['Deniz', 'Murat', 'Elif', 'Elif Y.']);
+  expect(await saving.save(elif, { email: 'Elif Y.' })).toBe(true);
+  expect(await names()).toEqual(['Deniz', 'Murat', 'Elif Y.']);
+});
+
+it('lets nobody be the last who could give rights to others', async () => {
+  const deniz = listed('Deniz');
+  expect(await saving.save(deniz, { ayarlara_gir: false })).toBe(false);
+  expect(await saving.save(deniz, { calisan_ekle: false })).toBe(false);
+  TestBed.inject(AuthService).unlockFor(listed('Murat'), '2345');
+  expect(await saving.delete(deniz)).toBe(false);
+  expect([...new Set(bed.toasts)]).toEqual(['SETTINGS.PERSONNEL.LAST_WITH_RIGHT']);
+  expect(await saving.save(listed('Elif'), { ayarlara_gir: true, calisan_ekle: true })).toBe(true);
+  expect(await saving.delete(deniz)).toBe(true);
+});
+
+const refused = { method: 'POST', path: '/rest/save_personnel', body: { status: false }, status: 200 };
+
 it('brings a member back whose new name was not taken', async () => {
-  await bed.control('faults', {
-    method: 'POST',
-    path: '/rest/save_personnel',
-    body: { status: false },
-    status: 200,
-  });
+  await bed.control('faults', { ...refused, times: 2 });
   const before = (await onServer())[2];
   expect(await saving.save(listed('Elif'), { email: 'Elif Y.' })).toBe(false);
   expect([(await onServer())[2], bed.toasts]).toEqual([before, ['SETTINGS.PERSONNEL.SAVE_FAILED']]);
 });
 
 it('goes on with a new name where it stopped when neither name was taken', async () => {
-  const refused = { method: 'POST', path: '/rest/save_personnel', body: { status: false }, status: 200 };
-  await bed.control('faults', { ...refused, times: 2 });
+  await bed.control('faults', { ...refused, times: 3 });
   const elif = listed('Elif');
   expect(await saving.save(elif, { email: 'Elif Y.' })).toBe(false);
   expect(await names()).toEqual(['Deniz', 'Murat']);

@@ -1,6 +1,6 @@
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
-import { Translations } from '../../core/languages/translations';
+import { TextParams, Translations } from '../../core/languages/translations';
 import { FailureToasts } from '../../core/requests/failure-toasts';
 import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { AuthService } from '../../core/session/auth.service';
@@ -9,7 +9,7 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { Retries } from '../../tables/retries';
 import { mergeWithDefaults } from './permissions';
-import { MemberProblem, holds, isSameName, problemWith } from './staff-rules';
+import { MemberProblem, holds, isSameName, lastRightIn, problemWith } from './staff-rules';
 
 const ownToast = { ownToast: true };
 /** Only the newest refusal counts. */
@@ -17,7 +17,8 @@ const REFUSAL = 'staff-refusal';
 
 /**
  * Saves and removes the staff member of one window. The server knows members by their names alone, so a new name takes two
- * requests: one removes the member, the other brings it back.
+ * requests: one adds the member under it, the other removes the old record. Where the server refuses two records of one
+ * person, the old one has to go first.
  */
 @Injectable()
 export class MemberSaving {
@@ -74,12 +75,15 @@ export class MemberSaving {
       const problem = problemWith(record, others, before);
       this.wrong.set(problem?.field ?? null);
       if (problem) return this.refuse(problem.text);
+      if (this.isLastWithRight(staff, before, record)) return false;
 
       const renamed = own.filter(({ email }) => email !== record.email);
-      // Known before it happens: its answer may get lost.
-      if (renamed.length && renamed.length === own.length) this.removed = before;
-      for (const member of renamed) await this.remove(member);
-      await this.put(record);
+      if (!renamed.length || !(await this.putBeside(record, renamed))) {
+        // Known before it happens: its answer may get lost.
+        if (renamed.length === own.length) this.removed = before;
+        for (const member of renamed) await this.remove(member);
+        await this.put(record);
+      }
       this.removed = null;
       const shown = staff.filter((member) => member === before || others.includes(member));
       this.show(
@@ -96,11 +100,39 @@ export class MemberSaving {
         return this.refuse('SETTINGS.PERSONNEL.CANNOT_DELETE_SELF');
       const staff = await this.newestStaff();
       const own = this.recordsOf(opened, staff);
+      if (this.isLastWithRight(staff, own[0])) return false;
       for (const member of own) await this.remove(member);
       this.removed = null;
       this.show(staff.filter((member) => !own.includes(member)));
       return true;
     });
+  }
+
+  /** Puts a record under its new name beside those of before, and removes them when the server shows both. */
+  private async putBeside(record: Personnel, before: readonly Personnel[]): Promise<boolean> {
+    try {
+      await this.put(record);
+    } catch (error) {
+      if (error instanceof Refusal) return false;
+      throw error;
+    }
+    const staff = await this.newestStaff();
+    if (!staff.some((member) => holds(member, record))) throw new NoAnswer();
+    const isThere = ({ email }: Personnel) => staff.some((member) => member.email === email);
+    for (const member of before.filter(isThere)) await this.remove(member);
+    return true;
+  }
+
+  /** Says which right nobody would have any more. */
+  private isLastWithRight(
+    staff: readonly Personnel[],
+    before: Personnel | null | undefined,
+    after?: Personnel,
+  ): boolean {
+    const lost = lastRightIn(staff, before, after);
+    const right = this.translations.text(`SETTINGS.PERSONNEL.PERMISSIONS.${lost.toUpperCase()}`);
+    if (lost) this.refuse('SETTINGS.PERSONNEL.LAST_WITH_RIGHT', { right });
+    return !!lost;
   }
 
   /** A new name that seemed lost may have been taken after all: the member then stands under it, or under both. */
@@ -191,8 +223,8 @@ export class MemberSaving {
     return true;
   }
 
-  private refuse(text: string): false {
-    this.toasts.error(this.translations.text(text), { id: REFUSAL });
+  private refuse(text: string, params?: TextParams): false {
+    this.toasts.error(this.translations.text(text, params), { id: REFUSAL });
     return false;
   }
 }

@@ -2,6 +2,7 @@ import { sameRecord } from '../../core/records/same-record';
 import { Personnel } from '../../core/session/session-records';
 import { pinMatches } from '../../core/session/stored-pins';
 import { firstInitials } from '../account/owner';
+import { isOn } from './permissions';
 
 /** What stands in the way of a record. */
 export interface MemberProblem {
@@ -25,6 +26,21 @@ export function problemWith(
   if (others.some((other) => hasPin(other, pin)))
     return { field: 'pass', text: 'SETTINGS.PERSONNEL.MODAL.PIN_DUPLICATE' };
   return null;
+}
+
+/** Without somebody who has these, nobody could ever give them to anybody again. */
+const NEVER_WITHOUT = ['ayarlara_gir', 'calisan_ekle'];
+
+/** The right that nobody would have any more among `staff` with `after` in the place of `before`; '' when all is well. */
+export function lastRightIn(
+  staff: readonly Personnel[],
+  before: Personnel | null | undefined,
+  after?: Personnel,
+): string {
+  const others = staff.filter((member) => member !== before);
+  const isLost = (right: string) =>
+    !!before && isOn(before, right) && ![...others, after ?? {}].some((member) => isOn(member, right));
+  return NEVER_WITHOUT.find(isLost) ?? '';
 }
 
 /** The server sends the PIN itself; what this device keeps can only be compared with one. */

@@ -1,5 +1,6 @@
 import { DestroyRef, computed, inject, signal } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
+import { withListChange } from '../../core/records/list-changes';
 import { changedFields } from '../../core/records/same-record';
 import { RestSettings } from '../../core/session/session-records';
 import { TokenStorageService } from '../../core/session/token-storage.service';
@@ -19,6 +20,8 @@ export interface Answers {
   saved?: () => void;
   /** Also sends what is stored in an older way than `write` has it: others may read less of that than the page does. */
   renews?: boolean;
+  /** What tells the entries of the page's lists apart; else they are told apart by all that they say. */
+  identity?: (entry: never) => string;
 }
 
 /** A run of taps on a stepper ends with this pause. */
@@ -101,22 +104,41 @@ export class SettingsForm<T extends object> {
   /** Without `back` the fields get the values that the server had before; null when there is no way back. */
   private async send(edit: Edit<T>, detail: string, back?: Edit<T> | null): Promise<boolean> {
     const { failed = 'SETTINGS.ORDER_SCREEN.SAVE_FAILED', saved } = this.answers;
-    let before: Partial<T> | undefined;
-    const change = (newest: RestSettings) => {
+    let change: { before: Partial<T>; after: Partial<T> } | undefined;
+    const changeNewest = (newest: RestSettings) => {
       const now = this.read(newest);
       // Asked again after a lost answer, the server may have the change already.
-      before ??= pick(now, edit(now));
+      if (!change) {
+        const after = edit(now);
+        change = { before: pick(now, after), after };
+      }
       return this.patch(newest, now, edit);
     };
     this.edits.update((edits) => [...edits, edit]);
-    const isSaved = await this.settings.changeSettings(change, { failed });
+    const isSaved = await this.settings.changeSettings(changeNewest, { failed });
     this.edits.update((edits) => edits.filter((each) => each !== edit));
     if (isSaved && saved) saved();
     else if (this.isLeft) return isSaved;
     else if (!isSaved) this.toast.hide();
     else if (back === null) this.say('UNDONE');
-    else this.say('SAVED', detail, () => void this.send(back ?? (() => before ?? {}), '', null));
+    else
+      this.say('SAVED', detail, () => void this.send(back ?? ((now) => this.undone(now, change!)), '', null));
     return isSaved;
+  }
+
+  /** The fields as they were before a change; of a list only what it has changed there. */
+  private undone(now: T, { before, after }: { before: Partial<T>; after: Partial<T> }): Partial<T> {
+    const fields = Object.keys(before) as (keyof T)[];
+    const undo = (field: keyof T) => {
+      const [was, is] = [before[field], after[field]];
+      if (!Array.isArray(was) || !Array.isArray(is)) return was;
+      return withListChange(
+        now[field] as unknown[],
+        { before: is, after: was },
+        this.answers.identity as never,
+      );
+    };
+    return Object.fromEntries(fields.map((field) => [field, undo(field)])) as Partial<T>;
   }
 
   private patch(newest: RestSettings, now: T, edit: Edit<T>): RestSettings {

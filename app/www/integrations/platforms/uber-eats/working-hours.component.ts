@@ -58,10 +58,12 @@ export class WorkingHoursComponent {
   private readonly orders = inject(OnlineOrdersService);
 
   /** Of the branch, in the list of the branches. */
-  readonly place = input.required<number>();
+  readonly id = input.required<string>();
   readonly leave = input.required<() => void>();
 
-  protected readonly branch = computed(() => this.platform.entered().at(this.place()) ?? null);
+  protected readonly branch = computed(
+    () => this.platform.entered().find(({ id }) => id === this.id()) ?? null,
+  );
   protected readonly everyDay = WEEK_DAYS.map((_, place) => place);
   /** The days that the person has settled. The others are as the platform tells them, also when it tells them late. */
   private readonly settled = signal<ReadonlyMap<number, WorkingDay>>(new Map());

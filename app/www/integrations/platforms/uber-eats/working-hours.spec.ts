@@ -39,7 +39,7 @@ function open(first: object) {
       { provide: StoreRequests, useValue: { sendHours } },
     ],
   }).createComponent(WorkingHoursComponent);
-  fixture.componentRef.setInput('place', 0);
+  fixture.componentRef.setInput('id', branch.id);
   return { entered, sent, page: fixture.componentInstance };
 }
 
