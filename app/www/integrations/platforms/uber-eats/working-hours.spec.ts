@@ -9,7 +9,7 @@ import { WorkingDayComponent } from './working-day.component';
 import { WorkingHoursComponent } from './working-hours.component';
 import { WEEK_DAYS, WorkingDay, clock, usualWeek } from './working-week';
 
-const branch = { code: '4021', name: 'Galata' };
+const branch = { id: '4021', code: '4021', name: 'Galata' };
 const told = () => ({
   ...branch,
   live: {
