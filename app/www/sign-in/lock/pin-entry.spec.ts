@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { owner, rest, sessionBed } from '../../core/session/testing/session-bed';
 import { PinEntry } from './pin-entry';
 
@@ -87,4 +87,69 @@ it('asks for a PIN where none was typed, and fails at once where nobody has one'
   expect(entry.message().key).toBe('AUTH.PIN_EMPTY');
   type('1');
   expect(entry.status()).toBe('error');
+});
+
+describe('after five wrong PINs in a row', () => {
+  const missFive = ({ entry, type }: ReturnType<typeof pad>) => {
+    for (let i = 0; i < 5; i++) {
+      type('999999');
+      entry.submit();
+    }
+  };
+  const secondsTo = async (entry: PinEntry, status: string) => {
+    for (let seconds = 0; ; seconds++) {
+      if (entry.status() === status) return seconds;
+      await vi.advanceTimersByTimeAsync(1000);
+    }
+  };
+
+  it.each([true, false])(
+    'each further one waits longer, in every window (unlocks by itself: %s)',
+    async (auto) => {
+      const here = pad({ auto });
+      missFive(here);
+      const other = TestBed.runInInjectionContext(() => new PinEntry());
+      for (const [i, entry] of [here.entry, other, here.entry, other, here.entry, other].entries()) {
+        [...'999999'].forEach((digit) => entry.appendToPin(digit));
+        pause.submit();
+        pause.submit();
+        expect(await secondsTo(pause, 'error')).toBe([2, 4, 8, 16, 30, 30][entry]);
+      }
+      here.type('5678');
+      here.entry.submit();
+      expect(here.entry.message()).toEqual({ key: 'AUTH.PIN_PAUSE', params: { count: 30 } });
+      expect(await secondsTo(here.entry, 'success')).toBe(30);
+      await vi.advanceTimersByTimeAsync(2000);
+      [...'999999'].forEach((digit) => other.appendToPin(digit));
+      other.submit();
+      expect(other.status()).toBe('error');
+    },
+  );
+
+  it('a longer PIN is one try, but not with another last digit', async () => {
+    const here = pad();
+    const tries = () => Number(localStorage.getItem('kavro_wrong_pins')?.split(' ')[0]);
+    here.type('12399');
+    expect(tries()).toBe(1);
+    here.entry.deleteLastCharacter();
+    here.type('8');
+    expect(tries()).toBe(2);
+    here.entry.clearPin();
+    localStorage.setItem('kavro_wrong_pins', `5 ${Date.now()}`);
+    here.type('1234');
+    expect(here.entry.message().key).toBe('AUTH.PIN_PAUSE');
+    here.entry.deleteLastCharacter();
+    expect(here.entry.message().key).toBe('');
+    await vi.advanceTimersByTimeAsync(60_000);
+    here.type('456');
+    expect(here.entry.status()).toBe('success');
+  });
+
+  it('a clock that was set back locks nobody out', async () => {
+    const here = pad();
+    missFive(here);
+    vi.setSystemTime(Date.now() - 86_400_000);
+    here.type('5678');
+    expect(await secondsTo(here.entry, 'success')).toBe(2);
+  });
 });

@@ -1,10 +1,12 @@
 import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
 import { TextParams } from '../../core/languages/translations';
 import { MotionPreferenceService } from '../../core/motion/motion-preference.service';
+import { Personnel } from '../../core/session/session-records';
 import { StaffLoginService } from '../../core/session/staff-login.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { PinStatus, pinDots } from '../pin/pin-dots.component';
 import { haptic } from '../../core/native/haptic';
+import { forgetWrongPins, noteWrongPin, pinPauseMs } from './wrong-pins';
 
 interface Message {
   key: string;
@@ -24,6 +26,9 @@ export class PinEntry {
   private readonly motion = inject(MotionPreferenceService);
   private readonly timers = new Set<ReturnType<typeof setTimeout>>();
   private failures = 0;
+  /** A wrong entry counts once, however it goes on: whoever has a longer PIN passes by many that nobody has. */
+  private isCounted = false;
+  private turn?: ReturnType<typeof setTimeout>;
 
   private readonly pin = signal('');
   private readonly state = signal<PinStatus>('idle');
@@ -45,13 +50,14 @@ export class PinEntry {
     this.pin.update((pin) => pin + digit);
     this.say('');
     haptic('tap');
-    if (this.settings.shouldAutoUnlockPersonnelPin()) this.tryAutoUnlock();
+    clearTimeout(this.turn);
+    if (this.settings.shouldAutoUnlockPersonnelPin()) this.whenItsTurn(() => this.tryAutoUnlock());
   }
 
   deleteLastCharacter(): void {
     if (this.state() === 'success') return;
     if (this.state() === 'error') this.reset();
-    else this.pin.update((pin) => pin.slice(0, -1));
+    else this.begin(this.pin().slice(0, -1));
   }
 
   clearPin(): void {
@@ -62,31 +68,45 @@ export class PinEntry {
 
   submit(): void {
     if (this.state() !== 'idle') return;
-    const pin = this.pin();
-    if (!pin) {
+    if (!this.pin()) {
       this.say('AUTH.PIN_EMPTY');
       return;
     }
-    const member = this.staff.findPersonnelByPin(pin);
-    if (!member) {
-      this.fail();
-      return;
-    }
+    this.whenItsTurn(() => {
+      const member = this.staff.findPersonnelByPin(this.pin());
+      if (member) this.welcome(member);
+      else this.fail();
+    });
+  }
+
+  /** Checks an entry at once, or after the pause that wrong PINs have earned. */
+  private whenItsTurn(check: () => void): void {
+    clearTimeout(this.turn);
+    const pause = this.isCounted ? 0 : pinPauseMs();
+    this.say(pause ? 'AUTH.PIN_PAUSE' : '', { count: Math.ceil(pause / 1000) });
+    if (pause) this.turn = this.later(Math.min(pause, 1000), () => this.whenItsTurn(check));
+    else check();
+  }
+
+  private welcome(member: Personnel): void {
+    forgetWrongPins();
     this.state.set('success');
     haptic('success');
     const name = member.name?.trim().split(/\s+/)[0];
     if (name) this.say('AUTH.PIN_WELCOME', { name });
     else this.say('AUTH.PIN_WELCOME_NO_NAME');
+    const pin = this.pin();
     this.later(this.motion.level() === 'off' ? 0 : WELCOME_MS, () => void this.unlock(pin));
   }
 
   /** Runs an action unless the pad is gone by then. */
-  private later(delay: number, action: () => void): void {
+  private later(delay: number, action: () => void): ReturnType<typeof setTimeout> {
     const timer = setTimeout(() => {
       this.timers.delete(timer);
       action();
     }, delay);
     this.timers.add(timer);
+    return timer;
   }
 
   private async unlock(pin: string): Promise<void> {
@@ -103,11 +123,13 @@ export class PinEntry {
   private tryAutoUnlock(): void {
     const pin = this.pin();
     const member = this.staff.findPersonnelByPin(pin);
-    if (member && !member.pin_begins_longer) this.submit();
+    if (member && !member.pin_begins_longer) this.welcome(member);
     else if (!member && pin.length >= this.longestPin()) this.fail();
+    else if (!member && pin.length >= Math.min(...this.pinLengths())) this.count();
   }
 
   private fail(): void {
+    this.count();
     this.state.set('error');
     this.say('AUTH.PIN_MISMATCH');
     haptic('error');
@@ -117,9 +139,22 @@ export class PinEntry {
     });
   }
 
+  private count(): void {
+    if (!this.isCounted) noteWrongPin();
+    this.isCounted = true;
+  }
+
   private reset(): void {
     this.state.set('idle');
-    this.pin.set('');
+    this.begin('');
+  }
+
+  /** What is left after digits were taken away is a new entry: another last digit tries another PIN. */
+  private begin(pin: string): void {
+    clearTimeout(this.turn);
+    if (this.said().key === 'AUTH.PIN_PAUSE') this.say('');
+    this.isCounted = false;
+    this.pin.set(pin);
   }
 
   private maxLength(): number {
@@ -127,7 +162,11 @@ export class PinEntry {
   }
 
   private longestPin(): number {
-    return Math.max(0, ...this.staff.personnelWithPin().map((member) => member.pin_length ?? 0));
+    return Math.max(0, ...this.pinLengths());
+  }
+
+  private pinLengths(): number[] {
+    return this.staff.personnelWithPin().map((member) => member.pin_length ?? 0);
   }
 
   private say(key: string, params?: TextParams): void {
