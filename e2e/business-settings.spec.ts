@@ -22,11 +22,11 @@ test('a new owner arranges everything, and the second till follows', async ({ pa
   await dialog.getByLabel('Name or username').fill('Alex');
   await dialog.getByLabel('PIN').fill('13 57a');
   await tap(page, 'Waiter', 'Add Staff');
-  await expect(other.getByRole('button', { name: /Alex 7 \/ 25/ })).toBeVisible();
+  await expect(other.getByRole('button', { name: /Alex 7 \/ 27/ })).toBeVisible();
   await page.getByRole('button', { name: /Alex/ }).click();
   await dialog.getByLabel('Name or username').fill('Alexandra');
   await tap(page, 'Save');
-  await expect(other.getByRole('button', { name: /Alexandra 7 \/ 25/ })).toBeVisible();
+  await expect(other.getByRole('button', { name: /Alexandra 7 \/ 27/ })).toBeVisible();
 
   await open(/^Saloon & Tables/);
   await page.getByRole('button', { name: 'New Saloon' }).click();

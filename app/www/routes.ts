@@ -10,6 +10,7 @@ import {
 } from './core/session/guards';
 import type { OrdersCreateV2Component } from './ordering/screen/orders-create-v2.component';
 import { widgetsRoutes } from './shell/widgets-page/widgets-routes';
+import { menuImportGuard } from './sign-in/products/menu-import-guard';
 
 /** From the address to the screen; the first match wins. */
 export const routes: Routes = [
@@ -42,7 +43,7 @@ export const routes: Routes = [
       },
       {
         path: 'products',
-        canActivate: [authGuard],
+        canActivate: [authGuard, menuImportGuard],
         loadComponent: async () =>
           (await import('./sign-in/products/product-import.component')).ProductImportComponent,
       },

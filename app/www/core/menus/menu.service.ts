@@ -44,6 +44,9 @@ export class MenuService {
     return new Map(products.reverse().map((product) => [recordId(product), product]));
   });
 
+  /** The server has said so: a business whose menus are not here may sell a lot. */
+  readonly sellsNothing = computed(() => this.known() === 'known' && !this.productsById().size);
+
   getMenusValue(): readonly Menu[] {
     return this.all();
   }

@@ -248,7 +248,7 @@ export class AuthService {
   private routeToPinPadIfNeeded(): void {
     if (this.isOnPublicScreen()) return;
     const address = this.router.url;
-    // The import of a menu is open to the owner with or without a staff member at the till.
+    // The import of a menu has a guard of its own: a new business has no staff that could unlock the till for it.
     if ([address, openedAt()].some((each) => each.startsWith('/login/products'))) return;
     if (!this.store.hasBusiness()) {
       if (![address, openedAt()].some((each) => each.startsWith(SETUP)))

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { CanActivateFn, CanDeactivateFn, Router } from '@angular/router';
+import { CanActivateFn, CanDeactivateFn, Router, UrlTree } from '@angular/router';
 import { firstValueFrom, from, timeout } from 'rxjs';
 import { Translations } from '../languages/translations';
 import { SessionOver } from '../requests/server-failures';
@@ -65,18 +65,16 @@ export const setupOnlyGuard: CanActivateFn = () =>
   !inject(TokenStorageService).hasBusiness() || inject(Router).parseUrl('/login/personel');
 
 /** Lets only staff members in who hold the permission; stands behind `personnelGuard`. */
-export const permissionGuard =
-  (key: string): CanActivateFn =>
-  () => {
-    const router = inject(Router);
-    const member = inject(AuthService).currentPersonnel();
-    if (!member) return router.parseUrl('/login/personel');
-    if (member[key]) return true;
-    const text = inject(Translations).text('COMMON.NO_PERMISSION');
-    // Who tries again reads it once.
-    inject(Toasts).error(text, { id: text });
-    return router.parseUrl('/orders/table');
-  };
+export const permissionGuard = (key: string) => (): true | UrlTree => {
+  const router = inject(Router);
+  const member = inject(AuthService).currentPersonnel();
+  if (!member) return router.parseUrl('/login/personel');
+  if (member[key]) return true;
+  const text = inject(Translations).text('COMMON.NO_PERMISSION');
+  // Who tries again reads it once.
+  inject(Toasts).error(text, { id: text });
+  return router.parseUrl('/orders/table');
+};
 
 /** A screen that has a say in whether it may be left. */
 export interface LeavableScreen {

@@ -14,8 +14,8 @@ import {
 
 const waiter = applyPreset(mergeWithDefaults({ email: 'Elif', hizli_gozat: true }), 'garson');
 
-it('offers 25 of the 53 permissions, and knows each once', () => {
-  expect([PERMISSION_KEYS.length, new Set(PERMISSION_KEYS).size, VISIBLE_KEYS.length]).toEqual([53, 53, 25]);
+it('offers 27 of the 53 permissions, and knows each once', () => {
+  expect([PERMISSION_KEYS.length, new Set(PERMISSION_KEYS).size, VISIBLE_KEYS.length]).toEqual([53, 53, 27]);
   expect([ROLE_PRESETS.garson.length, ROLE_PRESETS.kasa.length]).toEqual([7, 15]);
 });
 

@@ -22,6 +22,7 @@ export const PERMISSION_GROUPS: readonly PermissionGroup[] = [
       'urun_silme',
       'urun_ikram',
       'siparis_price_change',
+      'ilaveler',
       'onden',
       'mars',
       'bekle',
@@ -48,15 +49,15 @@ export const PERMISSION_GROUPS: readonly PermissionGroup[] = [
   },
   {
     labelKey: 'SETTINGS.PERSONNEL.GROUPS.AYARLAR_YONETIM',
-    keys: ['ayarlara_gir', 'kroki_duzenle'],
+    keys: ['ayarlara_gir', 'menu_duzenle', 'kroki_duzenle'],
     childKeys: { ayarlara_gir: 'calisan_ekle' },
   },
 ];
 
 const KEPT_KEYS: readonly string[] = [
-  ...['ilaveler', 'masa_cari_kapama', 'iskonto_5', 'iskonto_10', 'iskonto_20', 'iskonto_diplomat'],
+  ...['masa_cari_kapama', 'iskonto_5', 'iskonto_10', 'iskonto_20', 'iskonto_diplomat'],
   ...['iskonto_fiyat', 'iskonto_yuzde', 'servis_ucreti_ekleme', 'servis_ucreti_silme', 'gunsonu_al_in'],
-  ...['urun_maliyet', 'genel_ayarlar', 'menu_duzenle', 'yemeksepeti_ackapa', 'yemeksepeti_gelirleri'],
+  ...['urun_maliyet', 'genel_ayarlar', 'yemeksepeti_ackapa', 'yemeksepeti_gelirleri'],
   ...['online_odeme_degistirme', 'telefon_gelirleri', 'kurye_duzenle', 'kurye_gelirleri'],
   ...['aciklamalar_izinler', 'cari', 'fatura_girisi', 'hizli_gozat', 'sadece_ozel_kart_ile_kapatma'],
   ...['stok_duzenle', 'stok_envanter', 'urun_ikram_servis_ekle'],

@@ -111,9 +111,9 @@ describe('after five wrong PINs in a row', () => {
       const other = TestBed.runInInjectionContext(() => new PinEntry());
       for (const [i, entry] of [here.entry, other, here.entry, other, here.entry, other].entries()) {
         [...'999999'].forEach((digit) => entry.appendToPin(digit));
-        pause.submit();
-        pause.submit();
-        expect(await secondsTo(pause, 'error')).toBe([2, 4, 8, 16, 30, 30][entry]);
+        entry.submit();
+        entry.submit();
+        expect(await secondsTo(entry, 'error')).toBe([2, 4, 8, 16, 30, 30][i]);
       }
       here.type('5678');
       here.entry.submit();

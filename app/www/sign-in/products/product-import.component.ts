@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { TranslatePipe } from '../../core/languages/translations';
 import { nativePlatform } from '../../core/native/native-app';
@@ -10,6 +10,7 @@ import { BackButtonComponent } from '../frame/back-button.component';
 import { ScreenHeadingComponent } from '../frame/screen-heading.component';
 import { SignInFrameComponent } from '../frame/sign-in-frame.component';
 import { MenuImport } from './menu-import';
+import { mayImportMenu } from './menu-import-guard';
 
 const TEMPLATE = 'assets/templates/kavro-urun-sablonu.xlsx';
 
@@ -35,6 +36,7 @@ export class ProductImportComponent {
   private readonly location = inject(Location);
   protected readonly menuImport = inject(MenuImport);
 
+  protected readonly isAllowed = mayImportMenu();
   protected readonly templateHref = TEMPLATE;
   protected readonly steps = ['STEP1', 'STEP2', 'STEP3'];
   protected readonly isRunning = computed(() => this.menuImport.job()?.status === 'running');
@@ -42,6 +44,14 @@ export class ProductImportComponent {
     const job = this.menuImport.job();
     return job?.status === 'finished' ? 100 : (job?.percent ?? 0);
   });
+
+  constructor() {
+    // Left open at a locked till, it would wait for anybody's file once the business sells something.
+    effect(() => {
+      const isIdle = !this.menuImport.job() && !this.menuImport.uploading();
+      if (isIdle && !this.isAllowed()) void this.router.navigateByUrl('/login/personel');
+    });
+  }
 
   protected back(): void {
     if (history.length > 1) this.location.back();
