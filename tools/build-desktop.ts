@@ -61,9 +61,17 @@ function bundle(options: BuildOptions) {
 
 function deployment(options: DesktopBuild) {
   return {
-    updateHost: options.updateHost ?? process.env['KAVRO_UPDATE_HOST'] ?? '',
+    updateHost: secureUpdateHost(options.updateHost ?? process.env['KAVRO_UPDATE_HOST']),
     applicationId: /^appId: (.+)$/m.exec(readFileSync('electron-builder.yml', 'utf8'))![1],
   };
+}
+
+/** Where installed applications look for a newer version; '' when they never do. */
+export function secureUpdateHost(host = ''): string {
+  // Over plain HTTP, anybody on the way could hand out a program of their own.
+  if (host && URL.parse(host)?.protocol !== 'https:')
+    throw new Error(`Updates come from https addresses only, not from KAVRO_UPDATE_HOST "${host}".`);
+  return host;
 }
 
 /** The splash page loads nothing: its style, script and icon stand in it. */

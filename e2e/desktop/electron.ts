@@ -341,4 +341,8 @@ export const session = {
   },
   fromPartition: () => ({}),
 };
-export const net = { request: ({ session: _, ...options }: { session: unknown }) => httpRequest(options) };
+/** The tests' own feed speaks plain HTTP, whatever its address says. */
+export const net = {
+  request: ({ session: _, ...options }: { session: unknown }) =>
+    httpRequest({ ...options, protocol: 'http:' }),
+};
