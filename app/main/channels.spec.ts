@@ -3,15 +3,18 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { openChannels } from './channels.ts';
+import { printHtmlReceipt } from './html-receipt/print-receipt.ts';
 import { setPrinter } from './printing/printer-map.ts';
 
 type Handler = (event: object, ...values: unknown[]) => unknown;
-const { requests, messages } = vi.hoisted(() => ({
+const { requests, messages, quit } = vi.hoisted(() => ({
+  quit: vi.fn(),
   requests: new Map<string, Handler>(),
   messages: new Map<string, Handler>(),
 }));
+vi.mock('./html-receipt/print-receipt.ts', () => ({ printHtmlReceipt: vi.fn() }));
 vi.mock('electron', () => ({
-  app: {},
+  app: { quit },
   screen: {},
   BrowserWindow: class {},
   ipcMain: {
@@ -24,6 +27,7 @@ const dataFolder = mkdtempSync(join(tmpdir(), 'kavro-'));
 const run = vi.fn();
 const customerDisplay = { show: vi.fn(), push: vi.fn() };
 const opening = { pageReady: vi.fn() };
+const openOutside = vi.fn();
 
 beforeEach(() => {
   setPrinter(dataFolder, '127.0.1.1', 'Mutfak');
@@ -33,6 +37,7 @@ beforeEach(() => {
     customerDisplay,
     opening,
     updates: null,
+    openOutside,
   } as unknown as Parameters<typeof openChannels>[0]);
 });
 
@@ -50,9 +55,15 @@ it.each([
   expect(customerDisplay.show).not.toHaveBeenCalled();
 });
 
-it('ignores what other pages say about the first screen and the guests', () => {
-  messages.get('app:ready')!({});
-  messages.get('customer-display:push')!({}, {});
-  expect(opening.pageReady).not.toHaveBeenCalled();
-  expect(customerDisplay.push).not.toHaveBeenCalled();
+it('hears nothing that other pages say, and opens no address for them', () => {
+  const values = {
+    'app:ready': [],
+    'customer-display:push': [{}],
+    'app:quit': [],
+    'print-receipt': [{}, 'tr'],
+  };
+  for (const [channel, said] of Object.entries(values)) messages.get(channel)!({}, ...said);
+  expect(() => requests.get('app:open-external')!({}, 'https://example.com')).toThrow('forbidden');
+  for (const deed of [opening.pageReady, customerDisplay.push, quit, printHtmlReceipt, openOutside])
+    expect(deed).not.toHaveBeenCalled();
 });

@@ -1,4 +1,4 @@
-import { app, BrowserWindow, ipcMain } from 'electron';
+import { app, ipcMain } from 'electron';
 import { askTerminalBridge, unanswered } from './card-terminal/bridge-request.ts';
 import { openDrawer } from './cash-drawer/open-drawer.ts';
 import { listComPorts } from './cash-drawer/serial-ports.ts';
@@ -53,9 +53,7 @@ export function openChannels(shell: {
     customerDisplay.close();
     return { ok: true };
   });
-  take('customer-display:push', (event, state) => {
-    if (mainWindow.isFromMainWindow(event)) customerDisplay.push(state);
-  });
+  take('customer-display:push', (state) => customerDisplay.push(state));
 
   answer('window:info', () => ({
     platform: process.platform,
@@ -64,18 +62,17 @@ export function openChannels(shell: {
   }));
   take('window:toggle-fullscreen', () => mainWindow.toggleFullScreen());
   take('window:minimize', () => mainWindow.current?.minimize());
-  take('window:set-bar-colors', (event, colors) =>
-    mainWindow.setBarColors(BrowserWindow.fromWebContents(event.sender), colors),
-  );
+  take('window:set-bar-colors', (colors) => mainWindow.setBarColors(colors));
 
-  take('app:ready', (event) => {
-    if (mainWindow.isFromMainWindow(event)) opening.pageReady();
-  });
+  take('app:ready', () => opening.pageReady());
   take('app:quit', () => app.quit());
-  answer('app:open-external', shell.openOutside);
+  answer('app:open-external', shell.openOutside, () => {
+    throw new Error('forbidden');
+  });
   answer('updates:get-ready', () => updates?.ready ?? null);
-  take('splash:later', () => updates?.openWithoutWaiting());
-  take('print-receipt', (_event, order, language) => void printHtmlReceipt(order, language));
+  take('print-receipt', (order, language) => void printHtmlReceipt(order, language));
+  // The one thing that the splash window has to say.
+  ipcMain.on('splash:later', () => updates?.openWithoutWaiting());
 
   /** A request. With a refusal, only the main window's page gets the real answer. */
   function answer(channel: string, handle: (...values: never[]) => unknown, refusal?: () => unknown): void {
@@ -83,6 +80,11 @@ export function openChannels(shell: {
       refusal && !mainWindow.isFromMainWindow(event) ? refusal() : handle(...(values as never[])),
     );
   }
-}
 
-const take = ipcMain.on.bind(ipcMain);
+  /** A message that wants no answer; only the main window's page is heard. */
+  function take(channel: string, handle: (...values: never[]) => void): void {
+    ipcMain.on(channel, (event, ...values) => {
+      if (mainWindow.isFromMainWindow(event)) handle(...(values as never[]));
+    });
+  }
+}

@@ -31,7 +31,7 @@ const test = base.extend<
         folder: `dist/desktop-test-${parallelIndex}`,
         standIn: 'e2e/desktop/electron.ts',
         pages: 'e2e/desktop/pages',
-        updateHost: feed.url,
+        updateHost: feed.url.replace('http:', 'https:'),
       });
       writeFileSync(join(folder, 'app-update.yml'), 'updaterCacheDirName: kavro-updater\n');
       await use(folder);

@@ -28,6 +28,6 @@ export async function startUpdateFeed() {
     } else response.writeHead(404).end();
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-  feed.url = `https://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  feed.url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   return feed;
 }

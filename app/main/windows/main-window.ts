@@ -105,7 +105,8 @@ export class MainWindow {
   }
 
   /** Takes over the colours of the page's theme for the system's buttons in the window's corner. */
-  setBarColors(window: BrowserWindow | null, colors: Partial<BarColors> | undefined): void {
+  setBarColors(colors: Partial<BarColors> | undefined): void {
+    const window = this.current;
     const { color, symbolColor } = colors ?? {};
     if (process.platform === 'darwin' || !window || !isColor(color) || !isColor(symbolColor)) return;
     this.colors = { color, symbolColor };
