@@ -19,6 +19,7 @@ import { whileTimeFlies } from './core/testing/fast-time';
 import { ServerBed, serverBed } from './core/testing/server-bed';
 import { platformDesks } from './online-orders/desks/load-platform-desks';
 import { PlatformDesks } from './online-orders/desks/platform-desks.service';
+import { OrderTickets } from './online-orders/automations/order-tickets.service';
 import { OnlineOrdersService } from './online-orders/store/online-orders.service';
 import { OrderSending } from './sending/order-sending.service';
 import { Dialogs } from './shell/window/dialogs.service';
@@ -102,14 +103,17 @@ it.each(
   ]);
 });
 
-it('counts no guest where the food goes to somebody’s home', async () => {
-  const order = await accepted('trendyol');
-  bed.set({ kuver_sor: false });
-  await desks.deliverAndClose(order);
-  const requests = await bed.control<{ path: string; body: { kuver: number } }[]>('requests');
-  const payments = requests.filter(({ path }) => path === '/table/pay_all');
-  expect(payments.map(({ body }) => body.kuver)).toEqual([0]);
-});
+it.each(['trendyol', 'reztoran'] as const)(
+  'counts no guest where %s brings the food home',
+  async (platform) => {
+    const order = await accepted(platform);
+    bed.set({ kuver_sor: false });
+    await desks.deliverAndClose(order);
+    const requests = await bed.control<{ path: string; body: { kuver: number } }[]>('requests');
+    const payments = requests.filter(({ path }) => path === '/table/pay_all');
+    expect(payments.map(({ body }) => body.kuver)).toEqual([0]);
+  },
+);
 
 it('closes a table in another way only with the sum that somebody has read', async () => {
   const order = await step(await accepted('trendyol', { method: 0 }), 'dispatch');
@@ -124,6 +128,96 @@ it('closes a table in another way only with the sum that somebody has read', asy
   expect([await booked(order), bed.toasts]).toEqual([[], ['PAY_TOAST.SUM_CHANGED']]);
   await checkout.openOnlineCloseMethodModal();
   expect(await booked(order)).toEqual([{ 1: orderNetTotal(order) + 20 }]);
+});
+
+/*
+ * Two Ayran at 75, brought to somebody's door: what the courier reads and collects, what is left on the order screen and for a
+ * terminal, and what stands in the books.
+ */
+describe('at the door', () => {
+  const order = [[2, 'Ayran']];
+  const sums: [
+    string,
+    OrderPlatform,
+    object,
+    { paper: string; screen: number; books: object; terminal?: number },
+  ][] = [
+    [
+      'the rest of what was paid online',
+      'deliveryhero',
+      { toCollect: 60 },
+      { paper: 'KALAN +60.00 TL[^]*TAHSIL EDILECEK +60.00', screen: 60, books: { 1: 60, 11: 90 } },
+    ],
+    [
+      'the rest, where dishes do not say who has sold them',
+      'reztoran',
+      { toCollect: 40 },
+      { paper: 'KALAN +40.00 TL[^]*TAHSIL EDILECEK +40.00', screen: 40, books: { 1: 40, 14: 110 } },
+    ],
+    [
+      'the delivery fee, which stands on no check',
+      'deliveryhero',
+      { deliveryFee: 15, discount: 10, toCollect: null },
+      {
+        paper: 'TOPLAM +140.00 TL[^]*TESLIMAT UCRETI +15.00[^]*TAHSIL EDILECEK +155.00',
+        screen: 140,
+        books: { 1: 140 },
+        terminal: 140,
+      },
+    ],
+    [
+      'more than the check holds',
+      'reztoran',
+      { toCollect: 500 },
+      { paper: 'TAHSIL EDILECEK +500.00', screen: 150, books: { 1: 150 }, terminal: 150 },
+    ],
+    [
+      'nothing, as the platform says',
+      'deliveryhero',
+      { toCollect: 0 },
+      { paper: 'TOPLAM +150.00 TL[^]*ODENDI', screen: 150, books: { 11: 150 } },
+    ],
+    [
+      'by the platform’s own courier',
+      'trendyol',
+      { courier: 'platform' },
+      { paper: 'TAHSIL EDILECEK +150.00', screen: 150, books: { 26: 150 } },
+    ],
+  ];
+
+  it.each(sums)('collects %s', async (_, platform, wishes, { paper, screen, books, terminal = 0 }) => {
+    const onBoard = await accepted(platform, { order, method: 1, discount: 0, ...wishes });
+    await TestBed.inject(OrderTickets).printReceipt(onBoard);
+    expect((await bed.papers())[0].text).toMatch(new RegExp(paper));
+    expect(await desks.deliverAndClose(onBoard)).toEqual({ ok: true });
+    expect(await booked(onBoard)).toEqual([books]);
+
+    bed.set(
+      (await bed.control<{ settings: RestSettings }>('devices/pavo-terminal', { on: true, guest: 'pays' }))
+        .settings,
+    );
+    const onScreen = await accepted(platform, { order, method: 1, discount: 0, ...wishes });
+    if (!onScreen.isPlatformCourier) await step(onScreen, 'dispatch');
+    const desk = (await TestBed.inject(TableService).setSelectedTable(onScreen.deskId))!;
+    expect(desk.adisyon.remaining_total).toBe(screen);
+    const { index } = TestBed.inject(Checkout).platformClosing()!.primary;
+    await whileTimeFlies(() => TestBed.inject(Checkout).payDeskWithPavoCheck(index));
+    expect(await booked(onScreen)).toEqual([books]);
+    const { charges } = await bed.control<{ charges: { amount: number }[] }>('ledger');
+    expect(charges.reduce((sum, { amount }) => sum + amount, 0)).toBe(terminal);
+  });
+
+  it('books both parts of an order of which its platform tells no more once it is delivered', async () => {
+    const onBoard = await accepted('reztoran', { order, method: 0, toCollect: 40 });
+    const gone = { kind: 'answer', status: 200, body: { status: true, data: [] }, times: 9 };
+    await bed.control('faults', { path: '/reztoran/orders', ...gone });
+    const complete = orders.complete.bind(orders);
+    vi.spyOn(orders, 'complete').mockImplementation((one) =>
+      complete(one).finally(() => orders.refreshNow()),
+    );
+    expect(await desks.deliverAndClose(onBoard)).toEqual({ ok: true });
+    expect(await booked(onBoard)).toEqual([{ 0: 40, 14: 110 }]);
+  });
 });
 
 const requests = ['PUT /trendyol/order/delivered', 'GET /table/get', 'POST /table/pay_all'];

@@ -107,6 +107,7 @@ const told: Record<Platform, (order: PlatformOrder) => Fields> = {
           totalNet: order.total,
           discountAmountTotal: order.discount,
           deliveryFee: order.deliveryFee,
+          collectFromCustomer: order.toCollect,
           vatPercent: 10,
         },
         products: order.lines.map((line) => ({
@@ -234,7 +235,7 @@ const told: Record<Platform, (order: PlatformOrder) => Fields> = {
     adres: 'Serdar-ı Ekrem Cad. 24<br/>Beyoğlu<br>İstanbul',
     reztoran_odeme: {
       toplam: order.total,
-      kapida_alinacak: order.isPaid ? 0 : order.total,
+      kapida_alinacak: order.toCollect,
       tamami_online: order.isPaid,
       metin: order.isPaid ? 'Online Kredi Kartı' : 'Kapıda Nakit',
     },

@@ -26,6 +26,8 @@ export interface PlatformOrder {
   /** What the business bears of it. */
   readonly discount: number;
   readonly deliveryFee: number;
+  /** What the platform says is left for the door, where it says that. */
+  readonly toCollect: unknown;
   /** There is nothing to collect. */
   readonly isPaid: boolean;
   readonly method: number;
@@ -62,7 +64,8 @@ const menus: Ordered[][] = [
 
 /**
  * Somebody orders. Everything has a value unless `wishes` says otherwise: `order`, `guest`, `note`, `discount`,
- * `method` for a payment at the door, `courier` "platform", `scheduledAt`, `expiresInSeconds`, `branch`.
+ * `deliveryFee`, `method` for a payment at the door, `toCollect` when a part was paid online, `courier` "platform",
+ * `scheduledAt`, `expiresInSeconds`, `branch`.
  */
 export function placeOrder(business: Business, platform: Platform, wishes: Fields): PlatformOrder {
   const place = business.platformOrders.length;
@@ -70,6 +73,12 @@ export function placeOrder(business: Business, platform: Platform, wishes: Field
   const lines = ordered
     .flatMap((one) => linesOf(one, business.menus, newId()))
     .map((line) => ({ ...line, [`${platform}_product`]: true, total_price: cents(line.price * line.count) }));
+  const total = cents(lines.reduce((sum, line) => sum + line.total_price, 0));
+  const [discount, deliveryFee] = ['discount', 'deliveryFee'].map((wish) => Number(wishes[wish]) || 0) as [
+    number,
+    number,
+  ];
+  const isPaid = wishes['method'] === undefined;
   const expiresIn = Number(wishes['expiresInSeconds'] ?? 600) * 1000;
   const order: PlatformOrder = {
     id: newId(),
@@ -80,10 +89,11 @@ export function placeOrder(business: Business, platform: Platform, wishes: Field
     phone: '5321112233',
     note: String(wishes['note'] ?? ''),
     lines,
-    total: cents(lines.reduce((sum, line) => sum + line.total_price, 0)),
-    discount: Number(wishes['discount']) || 0,
-    deliveryFee: Number(wishes['deliveryFee']) || 0,
-    isPaid: wishes['method'] === undefined,
+    total,
+    discount,
+    deliveryFee,
+    toCollect: 'toCollect' in wishes ? wishes['toCollect'] : isPaid ? 0 : total - discount + deliveryFee,
+    isPaid,
     method: Number(wishes['method'] ?? platforms[platform].ownPayment),
     isPlatformCourier: wishes['courier'] === 'platform',
     createdAt: String(wishes['createdAt'] ?? new Date().toISOString()),
@@ -144,8 +154,8 @@ export function deskOfOrder(business: Business, order: PlatformOrder): Desk {
     ...(order.platform === 'reztoran' && {
       is_reztoran: true,
       reztoran_odeme: {
-        online_odenen: order.isPaid ? order.total : 0,
-        kapida_alinacak: order.isPaid ? 0 : order.total,
+        online_odenen: cents(order.total - Number(order.toCollect)),
+        kapida_alinacak: order.toCollect,
       },
     }),
   });

@@ -1,6 +1,7 @@
 import { Injectable, Signal, computed, inject } from '@angular/core';
 import { Totals } from '../checks/check-totals';
 import { discountBreakdown } from '../checks/discount';
+import { collectedBesideCheck } from '../checks/platforms/platform-desk';
 import { roundMoney } from '../core/formats/round-money';
 import { Translations } from '../core/languages/translations';
 import { amountOf, isSet, recordOf } from '../core/records/server-record';
@@ -43,9 +44,16 @@ export class CheckTotals {
     ),
   );
 
-  /** A reservation platform's guest may have paid there, or pays its courier. Both are shown, and change no sum. */
-  readonly reztoranOnlinePaid = computed(() => this.reztoran('online_odenen'));
-  readonly reztoranCashOnDelivery = computed(() => this.reztoran('kapida_alinacak'));
+  /** A reservation platform's guest may have paid there. That is shown, and changes no sum. */
+  readonly reztoranOnlinePaid = computed(() =>
+    this.platformPaidPart() ? 0 : this.reztoran('online_odenen'),
+  );
+  /** What the courier collects, where the total alone does not say it. */
+  readonly collectedAtDoor = computed(() => {
+    const desk = this.tables.selectedTable();
+    const beside = desk ? collectedBesideCheck(desk) : 0;
+    return beside ? roundMoney(this.remainingTotal() + beside) : this.reztoran('kapida_alinacak');
+  });
 
   /** The total alone does not say it all. */
   readonly summaryHasBreakdown = computed(
@@ -56,7 +64,7 @@ export class CheckTotals {
         this.qrOnlinePaid,
         this.platformPaidPart,
         this.reztoranOnlinePaid,
-        this.reztoranCashOnDelivery,
+        this.collectedAtDoor,
       ].some((amount) => amount() > 0),
   );
 

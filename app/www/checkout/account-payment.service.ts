@@ -49,7 +49,7 @@ export class AccountPayment implements PaymentRoad {
 
   async pay(payment: Payment, sale: Sale, desk: Desk): Promise<PaymentOutcome> {
     // The account is charged with the whole check, and the guest has paid the platform for it.
-    if (isPlatformOrderDesk(desk) && isDeskPaidOnline(desk)) {
+    if (desk.adisyon.paid_part || (isPlatformOrderDesk(desk) && isDeskPaidOnline(desk))) {
       this.toasts.error('ORDERS_V2.ONLINE_CLOSE.NO_ACCOUNT');
       return 'kept';
     }

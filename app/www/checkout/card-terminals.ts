@@ -10,7 +10,7 @@ import { Payment } from './payment';
 const STAFF_MEAL = 56;
 
 /**
- * The platform has the money, or its courier takes it, or a terminal has taken it by itself, or prints the order's receipt
+ * The platform has the money or a part of it, or its courier takes it, or a terminal has taken it by itself, or prints the order's receipt
  * right now.
  */
 export const isTakenElsewhere = (desk: Desk): boolean =>
@@ -18,6 +18,7 @@ export const isTakenElsewhere = (desk: Desk): boolean =>
   (desk['is_tsm_payed'] === true ||
     isDeskPaidOnline(desk) ||
     isPlatformCourierDesk(desk) ||
+    desk.adisyon.paid_part > 0 ||
     hasPendingReceipt(desk._id));
 
 /** Nothing is left of a check that guests have paid by phone. */

@@ -6,7 +6,7 @@ import { Desk } from '../checks/desk';
 import { getEffectiveDeskKuver } from '../checks/kuver-detail';
 import { PAYMENT_METHODS } from '../checks/payment-methods';
 import { PaymentsRecord } from '../checks/payments-record';
-import { isPlatformOrderDesk } from '../checks/platforms/platform-desk';
+import { isEatenElsewhere } from '../checks/platforms/platform-desk';
 import { EventsApiService } from '../core/events/events-api.service';
 import { formatAppCurrency } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
@@ -261,8 +261,7 @@ export class DeskPayments {
     staff: string,
     content: ServerRecord,
   ): Promise<ServerRecord | null> {
-    // Whoever has ordered from a platform eats at home.
-    const areCounted = this.settings.shouldAskKuver() || isPlatformOrderDesk(desk);
+    const areCounted = this.settings.shouldAskKuver() || isEatenElsewhere(desk);
     const body = {
       desk_id: desk._id,
       rest_id: this.calls.restId(),

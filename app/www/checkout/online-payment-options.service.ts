@@ -3,6 +3,7 @@ import { Desk } from '../checks/desk';
 import { PAYMENT_METHODS, PaymentMethod } from '../checks/payment-methods';
 import {
   allowedIndexesFor,
+  doorIndex,
   onDeliveryAllowedIndexes,
   resolveCloseIndex,
 } from '../checks/platforms/closing-methods';
@@ -43,7 +44,7 @@ export class OnlinePaymentOptionsService {
     const isPaidOnline = isClosedThere && !platformPaidPart;
     const platformMethod = this.optionOf(resolveCloseIndex(platform, wanted));
     // What was added is paid in cash, unless somebody chooses otherwise.
-    const atTheDoor = this.optionOf((!isClosedThere && wanted) || 0);
+    const atTheDoor = this.optionOf(isClosedThere ? 0 : doorIndex(wanted));
     return {
       platformLabel: deskPlatformLabel(platform),
       isPaidOnline,

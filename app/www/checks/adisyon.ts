@@ -28,6 +28,8 @@ export interface Adisyon {
   online_pays: readonly { amount: number }[];
   /** Set when a delivery platform has sold the lines. */
   delivery_platform: DeliveryPlatform | null;
+  /** What a platform was paid for the order, where its guest pays the rest at the door. */
+  paid_part: number;
   /** What is still owed as the server keeps it: the payments of guests are off already. */
   total_price: number;
   /** What is still to be paid. */
@@ -63,18 +65,25 @@ export function readAdisyon(value: unknown, delivery_platform: DeliveryPlatform 
       amount: amountOf(recordOf(pay)?.['amount']),
     })),
     delivery_platform,
+    paid_part: 0,
     total_price: amountOf(record['total_price']),
     remaining_total: amountOf(record['total_price']),
     is_summary: !!value && !Array.isArray(record['items']),
   };
-  return soldBy(delivery_platform, adisyon);
+  return soldBy(delivery_platform, 0, adisyon);
 }
 
 /** What is left to pay depends on what a platform has taken. */
-export function soldBy(delivery_platform: DeliveryPlatform | null, check: Adisyon): Adisyon {
-  const adisyon = { ...check, delivery_platform };
-  if (!adisyon.is_summary) adisyon.remaining_total = checkTotals(adisyon).remainingTotal;
-  return adisyon;
+export function soldBy(
+  delivery_platform: DeliveryPlatform | null,
+  paid_part: number,
+  check: Adisyon,
+): Adisyon {
+  const adisyon = { ...check, delivery_platform, paid_part };
+  const remaining_total = adisyon.is_summary
+    ? Math.max(0, roundMoney(adisyon.total_price - paid_part))
+    : checkTotals(adisyon).remainingTotal;
+  return { ...adisyon, remaining_total };
 }
 
 /** What a till changes on a check before the server knows. */

@@ -39,7 +39,7 @@ export interface Totals {
   qrOnlinePaid: number;
   /** What was added here to a delivery platform's order. */
   addedToPlatform: number;
-  /** What a delivery platform has taken for its order, when this business has added something to it. */
+  /** What a platform has taken for its order, when the rest is paid here: at the door, or for what was added. */
   platformPaidPart: number;
   /** What is still to be paid. */
   remainingTotal: number;
@@ -69,8 +69,8 @@ export function checkTotals(check: Adisyon, unsaved: UnsavedFacts = {}): Totals 
   const platform = check.delivery_platform;
   const addedToPlatform = platform ? roundMoney(sum(costs.filter(isAddedHere), (cost) => cost.due)) : 0;
   const addedCosts = platform ? addedToPlatform - discountGivenHere(discount, platform) : 0;
-  const platformPaidPart =
-    platform?.isPaidOnline && addedToPlatform > 0 ? Math.max(0, roundMoney(owed - addedCosts)) : 0;
+  const paidThere = platform?.isPaidOnline && addedToPlatform > 0 ? owed - addedCosts : check.paid_part;
+  const platformPaidPart = Math.max(0, roundMoney(Math.min(paidThere, owed)));
   return {
     basketTotal,
     diplomatikDiscount,

@@ -78,7 +78,7 @@ export function deskIdOf(notice: unknown): string {
 export function withOrder(desk: Desk, order: DeskOrder | null): Desk {
   if (!order) return desk;
   const known = { ...desk, [DESK_ORDER]: order };
-  return { ...known, adisyon: soldBy(deliveryPlatformOf(known), desk.adisyon) };
+  return { ...known, adisyon: soldBy(deliveryPlatformOf(known), order.paidPart, desk.adisyon) };
 }
 
 const deliveryPlatformOf = (record: ServerRecord): DeliveryPlatform | null =>

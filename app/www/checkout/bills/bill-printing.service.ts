@@ -5,7 +5,9 @@ import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { discountBreakdown } from '../../checks/discount';
 import { PaymentsRecord } from '../../checks/payments-record';
+import { collectedBesideCheck } from '../../checks/platforms/platform-desk';
 import { isDemoId } from '../../core/demo/demo-mode';
+import { roundMoney } from '../../core/formats/round-money';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
@@ -98,8 +100,10 @@ export class BillPrinting {
     const sameProductMerge = settings.shouldMergeSameBasketProduct();
     const isTrendyolNamed = settings.readBooleanSetting('trendyol_adisyonda_belirt', false);
     const onlineOrder = receiptOnlineOrder(desk, isTrendyolNamed);
+    const { platformPaidPart, remainingTotal } = checkTotals(desk.adisyon);
     // The platform has taken the money for its own dishes, not for what was added here.
-    const isPaidOnline = !!onlineOrder?.isPaidOnline && !checkTotals(desk.adisyon).platformPaidPart;
+    const isPaidOnline = !!onlineOrder?.isPaidOnline && !platformPaidPart;
+    const toCollect = roundMoney(remainingTotal + collectedBesideCheck(desk));
     return buildReceiptBytes({
       ...deskBill(desk, payments, { sameProductMerge, hasPaidItems }),
       title: settings.getRestName() || 'KAVRO POS',
@@ -119,7 +123,7 @@ export class BillPrinting {
       printItemNotes: settings.shouldPrintReceiptItemNotes(),
       printItemNotesBold: settings.shouldPrintReceiptItemNotesBold(),
       itemsBig: settings.shouldPrintAdisyonItemsBig(),
-      onlineOrder: onlineOrder && { ...onlineOrder, isPaidOnline },
+      onlineOrder: onlineOrder && { ...onlineOrder, isPaidOnline, toCollect },
     });
   }
 

@@ -1,5 +1,5 @@
 import { resolveCloseIndex } from '../../checks/platforms/closing-methods';
-import { OnlineOrder } from '../../checks/platforms/online-order';
+import { OnlineOrder, isPaidThere, paidBeforeDoor } from '../../checks/platforms/online-order';
 import { OrderPlatform } from '../../checks/platforms/platforms';
 import { textOf } from '../../core/records/server-record';
 import { RestSettings } from '../../core/session/session-records';
@@ -31,9 +31,13 @@ export function autoReceiptTerminal(platform: OrderPlatform, settings: RestSetti
   return chosen ?? null;
 }
 
-/** Under which payment the receipt is printed; null when nobody can know before the guest has paid at the door. */
-export function autoReceiptPayIndex({ platform, payment }: OnlineOrder): number | null {
-  if (!payment.isPaidOnline) return payment.methodIndex === CASH ? CASH : null;
+/**
+ * Under which payment the receipt is printed; null when nobody can know before the guest has paid at the door, or when it
+ * takes two.
+ */
+export function autoReceiptPayIndex(order: OnlineOrder): number | null {
+  const { platform, payment } = order;
+  if (!isPaidThere(order)) return payment.methodIndex === CASH && !paidBeforeDoor(order) ? CASH : null;
   const wanted = payment.methodIndex ?? -1;
   const index = PAVO_ONLINE_PAY_INDEXES.has(wanted) ? wanted : resolveCloseIndex(platform, wanted);
   return PAVO_ONLINE_PAY_INDEXES.has(index) ? index : null;

@@ -22,6 +22,10 @@ export const onDeliveryAllowedIndexes = (): Set<number> => indexesOf(({ online }
 export const primaryIndexFor = (platform: OnlinePlatform): number =>
   PAYMENT_METHODS.findIndex(({ platform_group }) => platform_group === FAMILIES[platform]);
 
+/** With what the guest pays at the door, who wants to pay with `index`, or nobody knows with what. */
+export const doorIndex = (index: number | null): number =>
+  index !== null && onDeliveryAllowedIndexes().has(index) ? index : 0;
+
 /** Under what the money of a guest is booked who has paid there with `index`, or with nobody knows what. */
 export const resolveCloseIndex = (platform: OnlinePlatform, index: number | null): number =>
   index !== null && allowedIndexesFor(platform).has(index) ? index : primaryIndexFor(platform);

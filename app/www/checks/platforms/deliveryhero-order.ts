@@ -26,6 +26,7 @@ import {
   platformOrderIn,
   serverFields,
   statusOfNumber,
+  sumForDoor,
   sumOfLines,
   textFrom,
   textIn,
@@ -46,6 +47,7 @@ export function readDeliveryHeroOrder(record: ServerRecord, context: PlatformCon
   const expectedAt = textOf(delivery!['expectedDeliveryTime']);
   const discount = roundMoney(Math.max(0, amountIn(price!, 'discountAmountTotal')));
   const vat = amountIn(price!, 'vatTotal');
+  const toCollect = sumForDoor(price!['collectFromCustomer']);
   return {
     ...serverFields('deliveryhero', record, context),
     code: code || textOf(record['_id']),
@@ -89,7 +91,8 @@ export function readDeliveryHeroOrder(record: ServerRecord, context: PlatformCon
     payment: {
       label: textOf(payment!['remoteCode']) || textOf(payment!['type']),
       methodIndex: methodIndexOf(record, order),
-      isPaidOnline: textOf(payment!['status']).toLowerCase() === 'paid',
+      isPaidOnline: textOf(payment!['status']).toLowerCase() === 'paid' || toCollect === 0,
+      toCollect,
     },
   };
 }

@@ -1,3 +1,4 @@
+import { roundMoney } from '../../core/formats/round-money';
 import { ServerRecord } from '../../core/records/server-record';
 import { atLeastNow } from '../../core/session/server-clock';
 import type { OrderPlatform } from './platforms';
@@ -63,8 +64,8 @@ export interface OnlineOrder {
     readonly methodIndex: number | null;
     /** There is nothing to collect. */
     readonly isPaidOnline: boolean;
-    /** Where the guest has paid a part of it online, the rest. */
-    readonly toCollect?: number;
+    /** The sum for the door where the platform names it: a part may be paid already. */
+    readonly toCollect?: number | null;
   };
   /** The desk that the server has opened for it. */
   readonly deskId: string;
@@ -148,6 +149,21 @@ export const isOrderExpired = ({ status, expiresAt }: OnlineOrder, now = atLeast
 export const isTerminalStatus = (status: OnlineOrderStatus): boolean =>
   status === OnlineOrderStatus.cancelled || status === OnlineOrderStatus.completed;
 
-/** What the guest pays for it. */
+/** What the guest pays for the food. */
 export const orderNetTotal = ({ total, discount }: OnlineOrder): number =>
-  Math.max(0, Math.round((total - discount) * 100) / 100);
+  Math.max(0, roundMoney(total - discount));
+
+/** The platform gets the money: its guest has paid there, or pays its own courier. */
+export const isPaidThere = ({ payment, isPlatformCourier }: OnlineOrder): boolean =>
+  payment.isPaidOnline || isPlatformCourier;
+
+/** What whoever brings the food takes at the door. The delivery fee belongs to it, though no check holds that. */
+export function collectedAtDoor(order: OnlineOrder): number {
+  const { isPaidOnline, toCollect } = order.payment;
+  if (isPaidOnline) return 0;
+  return toCollect ?? roundMoney(orderNetTotal(order) + order.deliveryFee);
+}
+
+/** What the guest has paid online of an order whose rest is collected at the door. */
+export const paidBeforeDoor = (order: OnlineOrder): number =>
+  order.payment.isPaidOnline ? 0 : Math.max(0, roundMoney(orderNetTotal(order) - collectedAtDoor(order)));

@@ -73,6 +73,12 @@ export function methodIndexOf(record: ServerRecord, order: ServerRecord): number
   return numberOf(present(record['payment_method_index'], order['payment_method_index']));
 }
 
+/** What the platform says is left for the door, be it nothing; null where it does not say. */
+export function sumForDoor(value: unknown): number | null {
+  const sum = numberOf(value);
+  return sum === null ? null : Math.max(0, sum);
+}
+
 /** What the server's check says, else the usual share of what is paid. */
 export function vatOf(record: ServerRecord, items: readonly OnlineOrderItem[], discount = 0): number {
   const check = recordOf(record['adisyon']);

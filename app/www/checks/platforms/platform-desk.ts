@@ -54,6 +54,9 @@ export function isPlatformOrderDesk(desk: ServerRecord): boolean {
   return platform !== null && platform !== 'reztoran';
 }
 
+/** Whoever has ordered from a platform eats at home. */
+export const isEatenElsewhere = (desk: ServerRecord): boolean => !!orderOn(desk) || isPlatformOrderDesk(desk);
+
 /** The guest has paid the platform, which pays the business later. */
 export function isDeskPaidOnline(desk: ServerRecord): boolean {
   const order = orderOn(desk);
@@ -76,6 +79,9 @@ export function platformOwnDiscount(desk: ServerRecord): number | null {
   // Some platforms tell it on the table only.
   return order?.discount || (ofPlatformOrder(desk, 'discount') ?? order?.discount ?? null);
 }
+
+/** What the courier collects beside the check. */
+export const collectedBesideCheck = (desk: ServerRecord): number => orderOn(desk)?.besideCheck ?? 0;
 
 /** The platform's own courier brings the food, and takes the money where any is left to take. */
 export function isPlatformCourierDesk(desk: ServerRecord): boolean {

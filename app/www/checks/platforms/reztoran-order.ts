@@ -15,6 +15,7 @@ import {
   joined,
   serverFields,
   statusOfNumber,
+  sumForDoor,
   sumOfLines,
   textFrom,
   textIn,
@@ -58,6 +59,7 @@ export function readReztoranOrder(record: ServerRecord, context: PlatformContext
   const payment = recordOf(record['reztoran_odeme']) ?? {};
   const items = recordsOf(record['porsiyon']).map(readItem);
   const total = amountIn(payment, 'toplam');
+  const toCollect = sumForDoor(payment['kapida_alinacak']);
   const scheduledAt = textOf(record['ileri_tarih_siparisi']);
   return {
     ...serverFields('reztoran', record, context),
@@ -87,9 +89,8 @@ export function readReztoranOrder(record: ServerRecord, context: PlatformContext
     payment: {
       label: textOf(payment['metin']),
       methodIndex: numberOf(record['payment_method_index']),
-      isPaidOnline:
-        payment['tamami_online'] === true || (total > 0 && amountIn(payment, 'kapida_alinacak') <= 0),
-      toCollect: amountIn(payment, 'kapida_alinacak'),
+      isPaidOnline: payment['tamami_online'] === true || (total > 0 && toCollect === 0),
+      toCollect,
     },
   };
 }

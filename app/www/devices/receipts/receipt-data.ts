@@ -70,4 +70,6 @@ export interface ReceiptOnlineOrder {
   note?: Printable;
   paymentLabel?: Printable;
   isPaidOnline?: boolean;
+  /** What is left for the door, with the delivery fee. */
+  toCollect?: number | null;
 }

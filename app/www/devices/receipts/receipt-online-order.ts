@@ -4,10 +4,12 @@ import {
   boldValueLine,
   cleanReceiptText,
   fitOneLine,
+  moneyLine,
   sectionTitleLine,
   wrapWords,
 } from '../escpos/lines';
 import { Printout } from '../escpos/printout';
+import { ReceiptAmounts, isMoney } from './receipt-amounts';
 import { ReceiptOnlineOrder } from './receipt-data';
 
 /** Above everything else: when the order is wanted, and the platform that brought it. */
@@ -41,14 +43,19 @@ export function printDelivery(paper: Printout, order: ReceiptOnlineOrder): void 
   }
 }
 
-/** Whether the rider has to collect money at the door. */
+/** Whether the rider has to collect money at the door, and how much: the delivery fee stands on no check. */
 export function printPaymentMethod(
   paper: Printout,
-  { paymentLabel, isPaidOnline }: ReceiptOnlineOrder,
+  { paymentLabel, isPaidOnline, toCollect }: ReceiptOnlineOrder,
+  { remaining }: ReceiptAmounts,
 ): void {
   const label = cleanReceiptText(paymentLabel);
-  if (!label) return;
+  if (!label && !toCollect) return;
   const state = receiptText(isPaidOnline ? 'PAID' : 'TO_COLLECT');
   // Never cut: which of the meal cards it is stands at the end.
-  paper.print([...wrapWords(`${receiptText('PAYMENT')}: ${label}`), state], { size: 'tall', bold: true });
+  const method = label ? wrapWords(`${receiptText('PAYMENT')}: ${label}`) : [];
+  const isKnown = !isPaidOnline && toCollect != null;
+  const fee = isKnown ? toCollect - remaining : 0;
+  if (isMoney(fee)) paper.print(moneyLine(receiptText('DELIVERY_FEE'), fee));
+  paper.print([...method, isKnown ? moneyLine(state, toCollect) : state], { size: 'tall', bold: true });
 }

@@ -41,7 +41,7 @@ export function buildReceiptBytes(data: ReceiptPrintData = {}): Uint8Array {
     separatorLine(),
   ]);
   printTotal(paper, amounts);
-  if (data.onlineOrder) printPaymentMethod(paper, data.onlineOrder);
+  if (data.onlineOrder) printPaymentMethod(paper, data.onlineOrder, amounts);
   if (note.length && !noteFirst) paper.print([separatorLine(), ...note]);
   paper.print(['', cleanReceiptText(data.footerNote) || receiptText('FOOTER')], { align: 'centre' });
   return paper.cut();

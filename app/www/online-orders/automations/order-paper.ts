@@ -1,4 +1,11 @@
-import { OnlineOrder, OnlineOrderItem, OnlineOrderOption } from '../../checks/platforms/online-order';
+import {
+  OnlineOrder,
+  OnlineOrderItem,
+  OnlineOrderOption,
+  collectedAtDoor,
+  orderNetTotal,
+  paidBeforeDoor,
+} from '../../checks/platforms/online-order';
 import { PLATFORMS } from '../../checks/platforms/platforms';
 import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { RestSettings } from '../../core/session/session-records';
@@ -77,9 +84,8 @@ export function guestReceipt(order: OnlineOrder, showPlatform: boolean): Receipt
   const { platform, channel, code, customer, items, total, discount, taxTotal, payment } = order;
   const { label } = PLATFORMS[platform];
   const created = new Date(order.createdAt);
-  const toPay = Math.max(0, total - discount);
-  const { toCollect = 0, isPaidOnline } = payment;
-  const paidBefore = toCollect > 0 && !isPaidOnline ? Math.max(0, toPay - toCollect) : 0;
+  const toPay = orderNetTotal(order);
+  const paidBefore = paidBeforeDoor(order);
   return {
     deskName: customerOf(order),
     checkNo: code,
@@ -109,7 +115,8 @@ export function guestReceipt(order: OnlineOrder, showPlatform: boolean): Receipt
       scheduledAt: scheduledAt(order),
       note: order.note,
       paymentLabel: payment.label,
-      isPaidOnline,
+      isPaidOnline: payment.isPaidOnline,
+      toCollect: collectedAtDoor(order),
     },
   };
 }

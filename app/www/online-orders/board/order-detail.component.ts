@@ -1,5 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
-import { OnlineOrder, OnlineOrderItem, orderNetTotal, stepOf } from '../../checks/platforms/online-order';
+import {
+  OnlineOrder,
+  OnlineOrderItem,
+  collectedAtDoor,
+  orderNetTotal,
+  stepOf,
+} from '../../checks/platforms/online-order';
 import { pinOf, shortCode } from '../../checks/platforms/order-codes';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppDatePipe } from '../../core/formats/app-date.pipe';
@@ -62,7 +68,8 @@ export class OrderDetailComponent {
 
   protected readonly facts = computed(() => {
     const order = this.order();
-    const total = orderNetTotal(order);
+    const net = orderNetTotal(order);
+    const total = order.payment.isPaidOnline ? net : collectedAtDoor(order);
     const items = this.orders.linesAsSold(order);
     return {
       brand: brandOf(order),
@@ -73,8 +80,10 @@ export class OrderDetailComponent {
       items,
       count: items.reduce((sum, { count }) => sum + count, 0),
       total,
+      // What the guest has paid already, so that the rows come to what is left for the door.
+      paidPart: order.payment.isPaidOnline ? 0 : roundMoney(net + order.deliveryFee - total),
       // Where the platform does not tell it: food carries 10 %.
-      tax: order.taxTotal || roundMoney((total * 10) / 110),
+      tax: order.taxTotal || roundMoney((net * 10) / 110),
       delivery: deliveryOf(order),
       call: callLink(order.customer.phone),
     };

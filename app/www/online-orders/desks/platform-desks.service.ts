@@ -1,12 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { isActive } from '../../checks/adisyon-item';
 import { checkTotals } from '../../checks/check-totals';
-import { Desk, DeskStatus } from '../../checks/desk';
+import { Desk, DeskStatus, withOrder } from '../../checks/desk';
 import { PAYMENT_METHODS } from '../../checks/payment-methods';
-import { resolveCloseIndex } from '../../checks/platforms/closing-methods';
+import { doorIndex, resolveCloseIndex } from '../../checks/platforms/closing-methods';
+import { deskOrder } from '../../checks/platforms/desk-order';
 import {
   OnlineOrder,
   OnlineOrderStatus,
+  isPaidThere,
   isTerminalStatus,
   orderNetTotal,
 } from '../../checks/platforms/online-order';
@@ -57,21 +59,23 @@ export class PlatformDesks implements OrdersOnDesks {
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
-  /** The guest has paid the platform: nobody here chooses how. */
-  isPaymentLocked({ payment }: OnlineOrder): boolean {
-    return payment.isPaidOnline;
+  /** The orders that were delivered here, by their tables, until these are paid. */
+  private readonly delivered = new Map<string, OnlineOrder>();
+
+  /** The platform has the money, or gets it: nobody here chooses how. */
+  isPaymentLocked(order: OnlineOrder): boolean {
+    return isPaidThere(order);
   }
 
   /** With what the order's table is closed unless somebody chooses otherwise. */
-  suggestedMethodIndex({ platform, payment }: OnlineOrder): number {
-    return payment.isPaidOnline
-      ? resolveCloseIndex(platform, payment.methodIndex)
-      : (payment.methodIndex ?? 0);
+  suggestedMethodIndex(order: OnlineOrder): number {
+    const { methodIndex } = order.payment;
+    return isPaidThere(order) ? resolveCloseIndex(order.platform, methodIndex) : doorIndex(methodIndex);
   }
 
   /** What can be chosen, cash first. */
-  closingMethods({ platform, payment }: OnlineOrder): CloseOption[] {
-    return this.options.closeOptionsFor(platform, payment.isPaidOnline);
+  closingMethods(order: OnlineOrder): CloseOption[] {
+    return this.options.closeOptionsFor(order.platform, isPaidThere(order));
   }
 
   methodLabel(index: number): string {
@@ -92,8 +96,11 @@ export class PlatformDesks implements OrdersOnDesks {
     }
     const deskId = order.deskId || (await this.orders.openDesk(order));
     if (!deskId) return this.no(text('DESK_OPEN_FAILED'));
-    const desk = await this.tables.getTable(deskId, silently).catch(() => null);
-    if (!desk) return this.no(text('DESK_CLOSE_FAILED'));
+    // Some platforms tell no more of what is delivered, and their table's record knows less.
+    this.delivered.set(deskId, { ...order, status: OnlineOrderStatus.completed });
+    const now = await this.tables.getTable(deskId, silently).catch(() => null);
+    if (!now) return this.no(text('DESK_CLOSE_FAILED'));
+    const desk = withOrder(now, deskOrder(order));
     if (this.locks.isHeldElsewhere(desk)) return this.no('TABLE_SKETCH.TOAST_TABLE_BUSY');
     if (!desk.adisyon.items.some(isActive)) return this.no('PAY_TOAST.CLOSED_MEANWHILE', { desk: desk.name });
     if (hasMoreThan(order, desk)) return { ...this.no(text('EXTRA_ITEMS')), deskId };
@@ -135,7 +142,8 @@ export class PlatformDesks implements OrdersOnDesks {
     const orders = this.orders.orders();
     const id = textOf(notification_id);
     const onDesk = orders.find(({ deskId }) => deskId === _id);
-    return onDesk ?? orders.find(({ notificationId }) => id && notificationId === id) ?? null;
+    const byName = orders.find(({ notificationId }) => id && notificationId === id);
+    return onDesk ?? byName ?? this.delivered.get(_id) ?? null;
   }
 
   async mayClose(desk: Desk): Promise<boolean> {
@@ -157,6 +165,7 @@ export class PlatformDesks implements OrdersOnDesks {
 
   paid(desk: Desk): void {
     const order = this.orderOf(desk);
+    this.delivered.delete(desk._id);
     if (!order || order.isPlatformCourier || isTerminalStatus(order.status)) return;
     void this.orders.complete(order).then(({ ok, message }) => {
       if (!ok) console.warn('[online] sipariş platformda teslim işaretlenemedi', order.code, message);
@@ -176,6 +185,7 @@ const text = (key: string): string => `NOTIFICATIONS.DELIVERYHERO_DELIVERY.${key
 /** Somebody has added something here, which is not paid with the order. */
 function hasMoreThan(order: OnlineOrder, { adisyon }: Desk): boolean {
   // Reservation platforms do not mark what they have sold.
-  if (!adisyon.delivery_platform) return adisyon.remaining_total - orderNetTotal(order) > 0.009;
-  return checkTotals(adisyon).addedToPlatform > 0.009;
+  const { addedToPlatform, remainingTotal, platformPaidPart } = checkTotals(adisyon);
+  if (adisyon.delivery_platform) return addedToPlatform > 0.009;
+  return remainingTotal + platformPaidPart - orderNetTotal(order) > 0.009;
 }
