@@ -7,6 +7,12 @@ import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { getItemKeyCandidates, getMergedUniqueIds } from '../../checks/line-flags';
 import { PricedLine, getItemLineTotal, priceWithVat } from '../../checks/line-totals';
+import {
+  deskOnlinePlatform,
+  isDeskPaidOnline,
+  isPlatformOrderDesk,
+  isPlatformProduct,
+} from '../../checks/platforms/platform-desk';
 import { roundMoney } from '../../core/formats/round-money';
 import { ServerRecord, amountOf, recordOf, recordsOf } from '../../core/records/server-record';
 
@@ -51,9 +57,19 @@ export function advancesOf({ adisyon }: Desk): ServerRecord[] {
 export const advanceAmount = (advance: ServerRecord): number =>
   ['amount', 'price', 'total'].map((field) => amountOf(advance[field])).find(Boolean) ?? 0;
 
+/** What a platform was paid for what goes; the guest would have to pay it once more at the new table. */
+export function paidToPlatform({ source, all, items }: Pick<MovePlan, 'source' | 'all' | 'items'>): number {
+  // Reservation platforms do not mark what they have sold.
+  const isOfOrder = all || !isPlatformOrderDesk(source) || items.some(isPlatformProduct);
+  if (!isOfOrder || !deskOnlinePlatform(source)) return 0;
+  const { platformPaidPart, remainingTotal } = checkTotals(source.adisyon);
+  return platformPaidPart || (isDeskPaidOnline(source) ? remainingTotal : 0);
+}
+
 /** What the target owes for it afterwards. */
 export function moveAmount({ source, all, items }: Pick<MovePlan, 'source' | 'all' | 'items'>): number {
-  if (all) return source.adisyon.remaining_total;
+  // What a platform was paid for its order stays on the table that holds the order.
+  if (all) return roundMoney(source.adisyon.remaining_total + checkTotals(source.adisyon).platformPaidPart);
   return roundMoney(items.reduce((sum, line) => sum + getItemLineTotal(line), 0));
 }
 
@@ -64,7 +80,7 @@ export function totalAfterMove(plan: Pick<MovePlan, 'source' | 'target' | 'all' 
   const isFree = !to.is_summary && !to.items.length;
   // To a free table a check goes as it is, and where discounts meet nobody owes more than before.
   if (all && (isFree || from.discount || to.discount))
-    return roundMoney(to.remaining_total + from.remaining_total);
+    return roundMoney(to.remaining_total + moveAmount(plan));
   // Without its exemption a dish has its VAT again.
   const lines = items
     .flatMap((line) => linesBehind(line, from))

@@ -7,6 +7,7 @@ import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { OrderSending } from '../../sending/order-sending.service';
+import { ConfirmService } from '../../shell/window/confirm.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -75,6 +76,18 @@ it('knows that guests have moved whose table was made for the moment and went wi
   await bed.control('faults', { path: '/table/get', having, times: 99, status: 200, body });
   expect(await whileTimeFlies(() => moveTo('Masa 2'))).toBe(true);
   expect(tables.getSelectedTable()?.name).toBe('Masa 2');
+});
+
+it.each([
+  ['with a yes, as it has to be paid once more', true, 75],
+  ['not at all', false, 0],
+])('moves an order that its platform was paid for %s', async (_, isSure, owed) => {
+  const { _id } = await bed.control<Desk>('platforms/order', { order: [[1, 'Ayran']] });
+  source = (await tables.setSelectedTable(_id))!;
+  const ask = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(isSure);
+  expect(await moveTo('Masa 2')).toBe(isSure);
+  expect(ask).toHaveBeenCalledOnce();
+  expect((await now('Masa 2')).adisyon?.total_price ?? 0).toBe(owed);
 });
 
 it('leaves nothing behind when guests join others: payments, covers, notes and what both owe', async () => {

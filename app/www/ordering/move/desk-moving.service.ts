@@ -3,11 +3,18 @@ import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { readAdisyon } from '../../checks/adisyon';
 import { Desk, DeskStatus } from '../../checks/desk';
-import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
+import {
+  deskOnlinePlatform,
+  deskPlatformLabel,
+  isOnlineOrderDesk,
+} from '../../checks/platforms/platform-desk';
 import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales.service';
 import { Sale, SaleGuard } from '../../checkout/sale-guard.service';
 import { isDemoId } from '../../core/demo/demo-mode';
 import { EventsApiService } from '../../core/events/events-api.service';
+import { formatAppCurrency } from '../../core/formats/app-number';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { isSet } from '../../core/records/server-record';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
@@ -16,6 +23,7 @@ import { silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { OrderSending } from '../../sending/order-sending.service';
+import { ConfirmService } from '../../shell/window/confirm.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
@@ -23,7 +31,15 @@ import { TableService } from '../../tables/desks/table.service';
 import { Saloon } from '../../tables/saloons/saloon';
 import { SaloonService } from '../../tables/saloons/saloon.service';
 import { BasketView } from '../panel/basket-view.service';
-import { MovePlan, hasMoved, moveDeskRequest, moveEventData, moveKeysOf, movableItems } from './desk-move';
+import {
+  MovePlan,
+  hasMoved,
+  moveDeskRequest,
+  moveEventData,
+  moveKeysOf,
+  movableItems,
+  paidToPlatform,
+} from './desk-move';
 
 /** Without a word of the server for so long, nobody waits for one any more. */
 const GIVE_UP_MS = 600_000;
@@ -46,6 +62,9 @@ export class DeskMoving {
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly permissions = inject(PermissionService);
   private readonly settings = inject(RestSettingsService);
+  private readonly confirm = inject(ConfirmService);
+  private readonly currency = inject(CurrencyStateService);
+  private readonly translations = inject(Translations);
   private readonly toasts = inject(OrderToasts);
 
   private readonly underWay = new Set<string>();
@@ -72,6 +91,7 @@ export class DeskMoving {
   /** True when the guests have moved, as soon as that is known. After a no the person has been told why. */
   async move(plan: MovePlan): Promise<boolean> {
     const { _id } = plan.source;
+    if (!(await this.mayBePaidTwice(plan))) return false;
     this.underWay.add(_id);
     try {
       // As long as nobody knows where the check stands, no money is taken for it.
@@ -79,6 +99,21 @@ export class DeskMoving {
     } finally {
       this.underWay.delete(_id);
     }
+  }
+
+  /** Nobody at the new table knows that a platform has the money. */
+  private async mayBePaidTwice(plan: MovePlan): Promise<boolean> {
+    const paid = paidToPlatform(plan);
+    if (!paid) return true;
+    const platform = deskPlatformLabel(deskOnlinePlatform(plan.source)!);
+    const amount = formatAppCurrency(paid, this.currency.currency());
+    const text = (key: string) =>
+      this.translations.text(`ORDERS_V2.ONLINE_CLOSE.${key}`, { platform, amount, desk: plan.target.name });
+    return this.confirm.ask({
+      title: text('MOVE_PAID'),
+      text: text('MOVE_PAID_QUESTION'),
+      confirm: this.translations.text('ORDERS_V2.BUTTONS.MOVE'),
+    });
   }
 
   private async moveNow(chosen: MovePlan, sale: Sale): Promise<boolean> {
