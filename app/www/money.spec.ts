@@ -4,6 +4,7 @@ import { idOf } from '../../local-server/ids';
 import { BasketService } from './basket/basket.service';
 import { CheckDiscount } from './basket/check-discount.service';
 import { CheckTotals } from './basket/check-totals.service';
+import { BillPrinting } from './checkout/bills/bill-printing.service';
 import { Checkout } from './checkout/checkout.service';
 import { Payment } from './checkout/payment';
 import { PaymentDraft } from './checkout/payment-modal/payment-draft';
@@ -23,6 +24,7 @@ import {
   pay,
   tables,
 } from './checkout/testing/paying-table';
+import { orderedAfterDiscount } from './checks/check-totals';
 import { Desk, readDesk } from './checks/desk';
 import { DiscountIntent } from './checks/discount';
 import { getPartialPayableUnitItems } from './checks/payable-units';
@@ -38,6 +40,7 @@ import { DeskActionList } from './ordering/screen/desk-action-list.service';
 import { OrderSending } from './sending/order-sending.service';
 import { ConfirmService } from './shell/window/confirm.service';
 import { Dialogs } from './shell/window/dialogs.service';
+import { DeskActionsService } from './tables/desks/desk-actions.service';
 
 /*
  * Every way to take money, cut at every request. What must hold at the end of each run: charged once and booked once, or
@@ -247,6 +250,34 @@ it('puts the discount of the last portions onto the check, together with what it
   expect(await booked()).toEqual([33.35, 50.08]);
   const bill = /ISKONTO[^]*TOPLAM +83.43 TL[^]*KALAN +50.08 TL/;
   await vi.waitFor(async () => expect((await bed.papers()).map(({ text }) => text).join()).toMatch(bill));
+});
+
+it('names once what guests have ordered by phone after a discount had fixed the total', async () => {
+  const confirm = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  const openTable = vi.spyOn(TestBed.inject(DeskActionsService), 'open').mockResolvedValue();
+  const printBill = () => TestBed.inject(BillPrinting).printTest(desk);
+  const orderByPhone = () => bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
+  const toPay = { ...all, pays: { 0: 80 }, sum: 80 };
+  await give({ value: 20.1 });
+  await orderByPhone();
+  // What a waiter adds is known.
+  await order();
+  expect(await send()).toBe('sent');
+  expect([await pay(toPay), await printBill(), await booked()]).toEqual([false, false, []]);
+  expect(openTable).not.toHaveBeenCalled();
+  expect(confirm).toHaveBeenCalledTimes(2);
+  confirm.mockResolvedValue(true);
+  expect(await printBill()).toBe(true);
+  await orderByPhone();
+  tables().clearSelectedTable();
+  confirm.mockResolvedValue(false);
+  const now = (await tables().getTable(desk._id))!;
+  expect(orderedAfterDiscount(now.adisyon)).toBe(150);
+  expect(await TestBed.inject(QuickCloseService).close(now, 0)).toMatchObject({ ok: false });
+  expect(openTable).toHaveBeenCalledOnce();
+  confirm.mockResolvedValue(true);
+  expect([await pay({ ...toPay, from: 'tile' }), await booked()]).toEqual([true, [80]]);
+  expect(confirm).toHaveBeenCalledTimes(5);
 });
 
 it('closes a table from its tile for what a guest has left to pay', async () => {

@@ -1,6 +1,6 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { readAdisyon } from '../checks/adisyon';
-import { Totals, UnsavedFacts, checkTotals } from '../checks/check-totals';
+import { Totals, UnsavedFacts, checkTotals, orderedAfterDiscount } from '../checks/check-totals';
 import { Desk } from '../checks/desk';
 import {
   DiscountIntent,
@@ -99,7 +99,11 @@ export class CheckDiscount {
   });
 
   /** The discount as it would be saved now; null for none. */
-  readonly intent = computed(() => discountIntent(this.state(), this.totals().discountOnCheck));
+  readonly intent = computed(() => {
+    // What guests have ordered by phone since is told apart by it, until somebody has been asked.
+    const ordered = this.enteredDiscount.now() ? 0 : orderedAfterDiscount(this.check());
+    return discountIntent(this.state(), roundMoney(this.totals().discountOnCheck - ordered));
+  });
 
   /** A meal right was spent on this check: it can't be given back, and no other discount goes beside it. */
   readonly hasKampoDiscount = computed(() =>

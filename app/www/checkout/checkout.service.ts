@@ -25,6 +25,7 @@ import { DeskPayments } from './desk-payments.service';
 import { PendingDeviceSales } from './device-sales/pending-device-sales.service';
 import { OnlineCloseMethodModalComponent } from './online-close/online-close-method-modal.component';
 import { OnlinePaymentOptionsService } from './online-payment-options.service';
+import { OrdersAfterDiscount } from './orders-after-discount.service';
 import { Payment, PaymentOutcome, RestOpen } from './payment';
 import { PaymentMethodsService } from './payment-methods.service';
 import { PaymentModalComponent } from './payment-modal/payment-modal.component';
@@ -52,6 +53,7 @@ export class Checkout {
   private readonly discount = inject(CheckDiscount);
   private readonly leaving = inject(DeskLeavingService);
   private readonly deskActions = inject(DeskActionsService);
+  private readonly laterOrders = inject(OrdersAfterDiscount);
   private readonly dialogs = inject(Dialogs);
   private readonly settings = inject(RestSettingsService);
   private readonly permissions = inject(PermissionService);
@@ -80,6 +82,7 @@ export class Checkout {
     if (!desk || !this.mayTakeMoney(desk)) return;
     if (!this.methods.enabledPaymentMethods().length)
       return this.toasts.error('ORDERS_V2.ALERTS.NO_ACTIVE_PAYMENT_METHOD');
+    if (!(await this.laterOrders.mayGoOn(desk))) return;
     // The check goes on changing while the window is open.
     const now = () => this.tables.getSelectedTable() ?? desk;
     let next: Payment | null = null;

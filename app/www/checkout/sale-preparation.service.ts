@@ -8,6 +8,7 @@ import { OrderSending } from '../sending/order-sending.service';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { DeskLockService } from '../tables/desks/desk-lock.service';
 import { DeskPayments } from './desk-payments.service';
+import { OrdersAfterDiscount } from './orders-after-discount.service';
 import { Payment, PaymentPart } from './payment';
 import { SaleGuard } from './sale-guard.service';
 
@@ -22,6 +23,7 @@ export class SalePreparation {
   private readonly deskChanges = inject(DeskChangesService);
   private readonly payments = inject(DeskPayments);
   private readonly locks = inject(DeskLockService);
+  private readonly laterOrders = inject(OrdersAfterDiscount);
   private readonly toasts = inject(OrderToasts);
 
   /**
@@ -70,12 +72,16 @@ export class SalePreparation {
     return this.deskChanges.getDeskPayments(_id, PAYMENTS_WAIT_MS).catch(() => null);
   }
 
-  private async readAgain(desk: Desk, { from, part, sum }: Payment): Promise<Desk | null> {
+  private async readAgain(desk: Desk, payment: Payment): Promise<Desk | null> {
+    const { from, part, sum } = payment;
     const now = await this.payments.readAgain(desk, part ? (now) => owedFor(now, part) : undefined, sum);
     // Whoever has the table open may be taking its money, and this till may not have heard of it.
-    const isBusy = from === 'tile' && !!now && this.locks.isHeldElsewhere(now);
-    if (isBusy) this.toasts.always.error('TABLE_SKETCH.TOAST_TABLE_BUSY');
-    return isBusy ? null : now;
+    if (from === 'tile' && now && this.locks.isHeldElsewhere(now)) {
+      this.toasts.always.error('TABLE_SKETCH.TOAST_TABLE_BUSY');
+      return null;
+    }
+    if (!now || !this.laterOrders.isDue(now)) return now;
+    return (await this.laterOrders.mayGoOn(now)) ? this.readAgain(now, payment) : null;
   }
 }
 

@@ -13,6 +13,9 @@ import { isDivider, isItemIkram, isItemPayed } from './line-flags';
 import { PricedLine, currentLineTotal, exemptShare, originalLineTotal, vatShare } from './line-totals';
 import { isPlatformProduct } from './platforms/platform-desk';
 
+/** A few cents are only another way of rounding. */
+const ROUNDING = 0.05;
+
 /** What a till knows about a check before the server does. */
 export interface UnsavedFacts {
   lines?: readonly PricedLine[];
@@ -43,6 +46,13 @@ export interface Totals {
   platformPaidPart: number;
   /** What is still to be paid. */
   remainingTotal: number;
+}
+
+/** What was ordered after a discount had fixed the total, which makes no difference to what is owed. */
+export function orderedAfterDiscount(check: Adisyon): number {
+  const { fixedTotal, value } = savedDiscount(check);
+  const ordered = fixedTotal ? roundMoney(costsOf(check, {}).due - fixedTotal - value) : 0;
+  return ordered > ROUNDING ? ordered : 0;
 }
 
 /** An open line with its share of the net. */
@@ -163,12 +173,12 @@ function costOf(
   };
 }
 
-/** The server may have a reason that it does not tell. A few cents are only another way of rounding. */
+/** The server may have a reason that it does not tell. */
 function unexplainedDiscount(check: Adisyon, savedDue: number): number {
   const { total_price: owed, online_pays, discount } = check;
   if (!owed || discount?.amount || isExempt(check)) return 0;
   const difference = roundMoney(savedDue - owed - sum(online_pays, (pay) => pay.amount));
-  return difference > 0.05 ? difference : 0;
+  return difference > ROUNDING ? difference : 0;
 }
 
 const isPaid = (line: PricedLine): boolean => isSet(line['is_paid']);

@@ -25,6 +25,7 @@ import { OrderSending } from '../../sending/order-sending.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
 import { SaloonService } from '../../tables/saloons/saloon.service';
+import { OrdersAfterDiscount } from '../orders-after-discount.service';
 import { PavoCheckPush } from '../pavo/pavo-check-push.service';
 import { deskBill, paidItems } from './desk-bill';
 import { receiptOnlineOrder } from './platform-receipt';
@@ -43,6 +44,7 @@ export class BillPrinting {
   private readonly deskChanges = inject(DeskChangesService);
   private readonly sending = inject(OrderSending);
   private readonly push = inject(PavoCheckPush);
+  private readonly laterOrders = inject(OrdersAfterDiscount);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
 
@@ -63,7 +65,6 @@ export class BillPrinting {
     if (outcome === 'kept') return this.refuse('ORDERS_V2.ALERTS.ORDER_SUBMIT_FAILED');
     // The person knows that nobody knows.
     if (outcome === 'unknown') return false;
-    const isPushed = this.push.push(desk);
     const payments = this.deskChanges.getDeskPayments(_id, PAYMENTS_WAIT_MS).catch(() => null);
     const now = await this.tables.getTable(_id, silently).catch(() => null);
     if (!now) return this.refuse('ERRORS.NETWORK');
@@ -72,11 +73,18 @@ export class BillPrinting {
       this.toasts.always.warning('ORDERS_V2.ALERTS.RECEIPT_CLOSED_MEANWHILE', { desk: now.name });
       return false;
     }
+    if (!(await this.laterOrders.mayGoOn(now))) return false;
+    const isPushed = this.push.push(desk);
     if (!(await this.print(this.build(now, await payments)))) return false;
     this.toasts.success('ORDERS_V2.ALERTS.RECEIPT_PRINTED');
     // Whoever is still asked for a terminal would lose the question with the screen.
     await isPushed;
     return true;
+  }
+
+  /** For a desk that is open at no till. Answers whether its check is printed. */
+  async printCheck(desk: Desk): Promise<boolean> {
+    return (await this.laterOrders.mayGoOn(desk)) && this.print(this.build(desk, null));
   }
 
   /** What the closing bill says about money that was taken before; null when the business wants no such bill. */

@@ -23,7 +23,7 @@ let queue: PrepQueue;
 const isOn = signal(true);
 const changes = new Subject<unknown>();
 const server = { listPrepOrders: vi.fn(), setReady: vi.fn(), removePrepOrder: vi.fn(), getBill: vi.fn() };
-const bills = { build: vi.fn(() => new Uint8Array(1)), print: vi.fn(async () => true) };
+const bills = { printCheck: vi.fn(async () => true) };
 const [explain, error, success, can] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
 
 const flow = (ms = 0) => vi.advanceTimersByTimeAsync(ms);

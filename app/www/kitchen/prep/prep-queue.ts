@@ -140,7 +140,7 @@ export class PrepQueue {
     try {
       const desk = await this.server.getBill(_id);
       if (!desk?.adisyon.items.some(isActive)) this.toasts.error(this.text('ORDERS_PREP.TOAST.BILL_FAILED'));
-      else if (await this.bills.print(this.bills.build(desk, null)))
+      else if (await this.bills.printCheck(desk))
         this.toasts.success(this.text('ORDERS_V2.ALERTS.RECEIPT_PRINTED'));
     } catch (error) {
       this.failures.explain('ORDERS_PREP.TOAST.BILL_FAILED', error);

@@ -1,0 +1,54 @@
+import { Injectable, inject } from '@angular/core';
+import { orderedAfterDiscount } from '../checks/check-totals';
+import { Desk } from '../checks/desk';
+import { savedDiscount } from '../checks/discount';
+import { formatAppCurrency } from '../core/formats/app-number';
+import { CurrencyStateService } from '../core/formats/currency-state.service';
+import { Translations } from '../core/languages/translations';
+import { ConfirmService } from '../shell/window/confirm.service';
+import { DeskActionsService } from '../tables/desks/desk-actions.service';
+import { TableService } from '../tables/desks/table.service';
+
+/**
+ * An amount off keeps a check at its new total. Whoever adds something at a till is told so; what guests order by phone
+ * costs them nothing, and nobody notices.
+ */
+@Injectable({ providedIn: 'root' })
+export class OrdersAfterDiscount {
+  private readonly confirm = inject(ConfirmService);
+  private readonly translations = inject(Translations);
+  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly tables = inject(TableService);
+  private readonly deskActions = inject(DeskActionsService);
+  /** What somebody has agreed to, by desk. */
+  private readonly agreed = new Map<string, string>();
+
+  /** Something has to be asked before the desk's money or bill. */
+  isDue(desk: Desk): boolean {
+    return orderedAfterDiscount(desk.adisyon) > 0 && this.agreed.get(desk._id) !== sumsOf(desk);
+  }
+
+  /** After a no the table opens, so that somebody can see to it. */
+  async mayGoOn(desk: Desk): Promise<boolean> {
+    if (!this.isDue(desk)) return true;
+    const money = (amount: number) => formatAppCurrency(amount, this.currency());
+    const words = {
+      desk: desk.name,
+      ordered: money(orderedAfterDiscount(desk.adisyon)),
+      total: money(savedDiscount(desk.adisyon).fixedTotal ?? 0),
+    };
+    const text = (key: string) => this.translations.text(`ORDERS_V2.ORDERED_SINCE.${key}`, words);
+    const isAgreed = await this.confirm.ask({
+      title: text('TITLE'),
+      text: text('TEXT'),
+      confirm: text('GO_ON'),
+      cancel: text('CHECK'),
+    });
+    if (isAgreed) this.agreed.set(desk._id, sumsOf(desk));
+    else if (this.tables.getSelectedTable()?._id !== desk._id) void this.deskActions.open(desk);
+    return isAgreed;
+  }
+}
+
+const sumsOf = ({ adisyon }: Desk): string =>
+  [adisyon['number'], savedDiscount(adisyon).fixedTotal, orderedAfterDiscount(adisyon)].join();
