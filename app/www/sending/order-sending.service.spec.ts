@@ -5,6 +5,7 @@ import { BasketService } from '../basket/basket.service';
 import { Desk } from '../checks/desk';
 import { EventsApiService } from '../core/events/events-api.service';
 import { MenuProduct } from '../core/menus/menu';
+import { MenuService } from '../core/menus/menu.service';
 import { ServerBed, serverBed } from '../core/testing/server-bed';
 import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
 import { TableService } from '../tables/desks/table.service';
@@ -304,6 +305,20 @@ it('prints on demand where the lines go now, when the printer that failed was re
   bed.set({ fallback_printer: 'Mutfak' });
   bed.tapToast();
   await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak']));
+  await vi.waitFor(() => expect(TestBed.inject(KitchenTickets).heldLines().size).toBe(0));
+});
+
+it('holds what goes to a printer that was renamed, and prints it there once its products name it', async () => {
+  const printers = [{ name: 'Ocakbaşı', ip: '127.0.0.31' }];
+  bed.set({ order_receipt_printers: printers });
+  basket.addToBasket(soup);
+  await sending.send(desk);
+  await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
+  expect(TestBed.inject(KitchenTickets).heldLines().get(desk._id)).toBe(1);
+  const renamed = { ...soup, printer: 'Ocakbaşı' };
+  vi.spyOn(TestBed.inject(MenuService), 'findMenuProductById').mockReturnValue(renamed);
+  bed.tapToast();
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
   await vi.waitFor(() => expect(TestBed.inject(KitchenTickets).heldLines().size).toBe(0));
 });
 

@@ -66,17 +66,19 @@ export function collectPrintableOrderItems(lines: readonly ServerRecord[]): Prin
 export function groupItemsByPrinter(
   items: readonly PrintableOrderItem[],
   fallbackPrinter: string,
+  printerOf = (item: PrintableOrderItem) => item.printer,
 ): Map<string, PrintableOrderItem[]> {
   const groups = new Map<string, PrintableOrderItem[]>();
   for (const item of items) {
-    const names = item.printer ? namesIn(item.printer) : [fallbackPrinter];
+    const printer = printerOf(item);
+    const names = printer ? namesIn(printer) : [fallbackPrinter];
     for (const name of new Set(names)) groups.set(name, [...(groups.get(name) ?? []), item]);
   }
   for (const [name, lines] of groups) if (lines.every(({ cizgi }) => cizgi)) groups.delete(name);
   return groups;
 }
 
-const namesIn = (printers: string): string[] =>
+export const namesIn = (printers: string): string[] =>
   printers
     .split(',')
     .map((name) => name.trim())

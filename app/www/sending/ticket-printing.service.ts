@@ -11,10 +11,11 @@ import { Toasts } from '../core/toasts/toasts';
 import { Translations } from '../core/languages/translations';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { PrintingService, buildOrderTicketBytes, receiptText } from '../devices/printing';
-import { PrintableOrderItem, TicketKind, groupItemsByPrinter, ticketLines } from './printable-item';
+import { PrintableOrderItem, TicketKind, groupItemsByPrinter, namesIn, ticketLines } from './printable-item';
 
 /** Long enough for somebody to come back to the till: until then no kitchen knows of the order. */
 const FAILURE_MS = 60_000;
+const MISSING = 'ORDERS_V2.ALERTS.PRINTERS_MISSING';
 
 /** What a ticket says beside its lines. */
 export interface TicketHead {
@@ -74,16 +75,19 @@ export class TicketPrinting {
     const results = await Promise.all(
       wanted.map(async ([printer, lines]) => {
         const { result } = await this.printing.printQuietly(printer, this.ticket(kind, lines, printer, head));
-        // A printer that the business does not have never will print.
-        if (result !== 'failed') done?.(printer);
-        return { printer, result };
+        const isRenamed = result === 'no_printer' && this.isMissed(printer);
+        if (result !== 'failed' && !isRenamed) done?.(printer);
+        return { printer, result: isRenamed ? 'renamed' : result };
       }),
     );
-    const printersWith = (wanted: string) =>
-      results.filter(({ result }) => result === wanted).map(({ printer }) => printer);
-    const failed = printersWith('failed');
-    this.tellMissing(printersWith('no_printer'));
-    this.tellFailed(failed, head, { retry, tickets: order && `${kind} ${order}` });
+    const printersWith = (...wanted: string[]) =>
+      results.filter(({ result }) => wanted.includes(result)).map(({ printer }) => printer);
+    const failed = printersWith('failed', 'renamed');
+    const renamed = printersWith('renamed');
+    const reason = renamed.length ? this.translations.text(MISSING, named(renamed)) : undefined;
+    const missing = printersWith('no_printer');
+    if (missing.length) this.toasts.always.warning(MISSING, named(missing));
+    this.tellFailed(failed, head, { retry, reason, tickets: order && `${kind} ${order}` });
     const hasPrinted = results.length > 0 && results.every(({ result }) => result === 'printed');
     if (hasPrinted && kind !== 'change' && order === undefined)
       this.toasts.success('ORDERS_V2.ALERTS.TICKETS_PRINTED');
@@ -92,14 +96,15 @@ export class TicketPrinting {
 
   /**
    * The printers that the lines go to; '' is the business's own choice. Of those in `left`, one that broke down may have been
-   * replaced meanwhile: its lines go where the business has everything else printed.
+   * replaced meanwhile: its lines go where their products go now, or where the business has everything else printed.
    */
   printersOf(items: readonly PrintableOrderItem[], left?: readonly string[] | null): string[] {
     const printers = [...this.groupsOf(items).keys()];
     if (!left) return printers;
-    const other = this.settings.getFallbackPrinterName();
-    const now = left.map((name) => (printers.includes(name) ? name : other));
-    return printers.filter((name) => now.includes(name));
+    const isReplaced = left.some((name) => !printers.includes(name));
+    const named = new Set(items.flatMap(({ printer }) => namesIn(printer)));
+    const isOther = (name: string) => name === this.settings.getFallbackPrinterName() || !named.has(name);
+    return printers.filter((name) => left.includes(name) || (isReplaced && isOther(name)));
   }
 
   /** What of the lines goes to one of these printers. */
@@ -115,18 +120,25 @@ export class TicketPrinting {
   }
 
   private groupsOf(items: readonly PrintableOrderItem[]): Map<string, PrintableOrderItem[]> {
-    return groupItemsByPrinter(items, this.settings.getFallbackPrinterName());
+    return groupItemsByPrinter(items, this.settings.getFallbackPrinterName(), (item) => this.printerOf(item));
   }
 
-  private tellMissing(printers: readonly string[]): void {
-    if (printers.length) this.toasts.always.warning('ORDERS_V2.ALERTS.PRINTERS_MISSING', named(printers));
+  /** A line that was ordered before its printer was renamed goes where its product goes by now. */
+  private printerOf({ _id, printer }: PrintableOrderItem): string {
+    const isKnown = namesIn(printer).every((name) => this.settings.getPrinterIpByName(name));
+    return isKnown ? printer : textOf(this.menus.findMenuProductById(_id)?.['printer']) || printer;
+  }
+
+  /** A printer that was renamed or taken away is as dead as one that is switched off, unless the business has none at all. */
+  private isMissed(printer: string): boolean {
+    return printer !== '' && this.settings.getOrderReceiptPrinters().length > 0;
   }
 
   /** What is said of `tickets` that nobody waits for takes the place of what was said before. */
   private tellFailed(
     printers: readonly string[],
     { orderNo, deskName }: TicketHead,
-    { retry, tickets = '' }: { retry?: () => void; tickets?: string },
+    { retry, reason, tickets = '' }: { retry?: () => void; reason?: string; tickets?: string },
   ): void {
     const before = this.failures.get(tickets);
     if (before) this.plainToasts.dismiss(before);
@@ -135,7 +147,7 @@ export class TicketPrinting {
     const text = this.translations.text('ORDERS_V2.ALERTS.TICKETS_FAILED', named(printers));
     const label = this.translations.text('ORDERS_V2.ALERTS.PRINT_AGAIN');
     const action = retry && { label, onClick: retry };
-    if (!tickets) return this.plainToasts.error(text, { action, duration: FAILURE_MS });
+    if (!tickets) return this.plainToasts.error(text, { description: reason, action, duration: FAILURE_MS });
     // A toast that is just leaving would take a new one of its name along.
     const id = newId();
     this.failures.set(tickets, id);
