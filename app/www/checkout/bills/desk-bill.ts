@@ -40,9 +40,8 @@ export function deskBill(desk: Desk, payments: PaymentsRecord | null, look: Bill
     subtotal,
     discount,
     ...paymentTotals(adisyon, payments),
-    generalNote: adisyon.note,
+    generalNote: inOneRow(adisyon.note),
     generalNoteTitle: receiptText('DESK_NOTE'),
-    footerNote: receiptText('FOOTER'),
   };
 }
 
@@ -116,9 +115,12 @@ function billLines(check: Adisyon, withPaid: boolean, sameProductMerge: boolean)
     totalPrice: getItemLineTotal(line),
     cizgi: isDivider(line),
     ikram: isItemIkram(line),
-    note: printedNote(lineNoteOf(line)).replace(/\s*[\r\n]+\s*/g, ' | '),
+    note: inOneRow(printedNote(lineNoteOf(line))),
   }));
 }
+
+/** Paper keeps no line breaks: what somebody wrote below each other is still told apart. */
+const inOneRow = (note: string): string => note.replace(/\s*[\r\n]+\s*/g, ' | ');
 
 /** With a part paid before, the total is that of the whole check, and what is left stands below. */
 function paymentTotals(check: Adisyon, payments: PaymentsRecord | null): Partial<ReceiptPrintData> {

@@ -6,6 +6,7 @@ import {
   fitOneLine,
   moneyLine,
   sectionTitleLine,
+  sideBySide,
   twoColumnLine,
   wrapWithPrefix,
   wrapWords,
@@ -58,10 +59,22 @@ describe('lines of 48 characters', () => {
       '+90 532 ❤',
     ],
     ['a title stands between hyphens', sectionTitleLine('Ürün', 12), '--- Urun ---'],
+    [
+      'a guest adds no line of her own',
+      wrapWords('Gül Sk. 4\r\n\r\nODENDI\u2028').join('/'),
+      'Gul Sk. 4 ODENDI',
+    ],
     ['a centred text has no tail', centredLine('abc', 10), '   abc'],
     ['wide letters are cut at a near space', fitOneLine('Yemeksepeti Vale Siparişi', 2), 'Yemeksepeti Vale'],
     ['or in the middle of a long word', fitOneLine('Ev Yemeklerimizdenmisiniz', 3), 'Ev Yemeklerimizd'],
   ])('%s', (_, line, expected) => expect(line).toBe(expected));
+
+  it('keeps the label of a value that fills the line', () =>
+    expect(sideBySide('MUSTERI:', `Maria ${'x'.repeat(43)}`)).toEqual([
+      'MUSTERI:',
+      'Maria'.padStart(48),
+      'x'.repeat(43).padStart(48),
+    ]));
 
   it('wraps words, and cuts only those that no line could hold', () => {
     expect(wrapWords('az  pişmiş  acısız', 10)).toEqual(['az pismis', 'acisiz']);

@@ -8,7 +8,10 @@ export const RECEIPT_COLUMNS = 48;
 
 export type Printable = string | number | null | undefined;
 
-/** What people typed, ready for paper. Every length below counts the characters of a cleaned text. */
+/**
+ * What people typed, ready for paper, and on one line: one more could pass for a line of the till's own, such as "PAID".
+ * Every length below counts the characters of a cleaned text.
+ */
 export function cleanReceiptText(value: Printable): string {
   return (
     plainPunctuation(transliterateTurkishChars(String(value || '').normalize('NFC')))
@@ -18,8 +21,7 @@ export function cleanReceiptText(value: Printable): string {
       .replace(/[\u{10000}-\u{10ffff}]/gu, '?')
       .replace(/₺\s*(\d+(?:[.,]\d+)*)/g, (_, amount: string) => applyReceiptCurrency(amount))
       .replaceAll('₺', () => receiptCurrency())
-      .replace(/\r\n?/g, '\n')
-      .replace(/[^\S\n]+/g, ' ')
+      .replace(/\s+/g, ' ')
       .trim()
   );
 }
@@ -42,20 +44,23 @@ export function twoColumnLine(left: Printable, right: Printable, width = RECEIPT
 /** Two texts at the edges of one row, or of two rows when one would cut the other. */
 export function sideBySide(left: string, right: string): string[] {
   const fits = left.length + right.length < RECEIPT_COLUMNS;
-  return fits ? [twoColumnLine(left, right)] : [left, right.padStart(RECEIPT_COLUMNS)];
+  return fits
+    ? [twoColumnLine(left, right)]
+    : [left, ...wrapWords(right).map((line) => line.padStart(RECEIPT_COLUMNS))];
 }
 
 export function moneyLine(label: Printable, amount: unknown, width = RECEIPT_COLUMNS): string {
   return twoColumnLine(label, formatReceiptMoney(amount), width);
 }
 
-/** Two columns with the value in bold, as bytes. */
-export function boldValueLine(label: Printable, value: Printable, width = RECEIPT_COLUMNS): Uint8Array {
-  const text = cleanReceiptText(value);
+/** The same with the right text in bold, as bytes. */
+export function boldValueLines(label: Printable, value: Printable): Uint8Array {
+  const head = `${cleanReceiptText(label)}:`;
+  const lines = sideBySide(head, cleanReceiptText(value)).join('\n');
   return concatBytes([
-    encodeEscPosText(`${fitColumn(`${cleanReceiptText(label)}:`, besides(text, width))} `),
+    encodeEscPosText(head),
     BOLD_ON,
-    encodeEscPosText(text),
+    encodeEscPosText(lines.slice(head.length)),
     BOLD_OFF,
     encodeEscPosText('\n'),
   ]);
@@ -64,7 +69,7 @@ export function boldValueLine(label: Printable, value: Printable, width = RECEIP
 /** Cuts a text to one line of characters that are `factor` times as wide, at a space if one is near. */
 export function fitOneLine(text: Printable, factor: number, width = RECEIPT_COLUMNS): string {
   const room = Math.floor(width / Math.max(1, factor));
-  const line = cleanReceiptText(text).replaceAll('\n', ' ').trim();
+  const line = cleanReceiptText(text);
   if (line.length <= room) return line;
   const cut = line.slice(0, room);
   const space = cut.lastIndexOf(' ');
@@ -99,17 +104,11 @@ export function centredLine(text: Printable, width = RECEIPT_COLUMNS): string {
   return ' '.repeat(line ? Math.floor((width - line.length) / 2) : 0) + line;
 }
 
-/** Keeps the line breaks of the text, and cuts only words that no line could hold. */
+/** Cuts only words that no line could hold. */
 export function wrapWords(text: Printable, width = RECEIPT_COLUMNS): string[] {
-  return cleanReceiptText(text)
-    .split('\n')
-    .flatMap((line) => wrapLine(line, width));
-}
-
-function wrapLine(text: string, width: number): string[] {
   const lines: string[] = [];
   let line = '';
-  for (const word of text.split(' ').filter(Boolean)) {
+  for (const word of cleanReceiptText(text).split(' ').filter(Boolean)) {
     if (line && line.length + 1 + word.length <= width) {
       line += ` ${word}`;
       continue;
@@ -123,12 +122,16 @@ function wrapLine(text: string, width: number): string[] {
   return line ? [...lines, line] : lines;
 }
 
-/** Wraps a text behind a prefix such as "NOT: "; the further lines stand below the text, not the prefix. */
+/**
+ * Wraps a text behind a prefix such as "NOT: "; the further lines, also those that somebody has typed, stand below the text,
+ * not the prefix.
+ */
 export function wrapWithPrefix(prefix: string, text: Printable, width = RECEIPT_COLUMNS): string[] {
   const head = cleanReceiptText(prefix) + (prefix.endsWith(' ') ? ' ' : '');
-  return wrapWords(text, Math.max(1, width - head.length)).map(
-    (line, i) => (i === 0 ? head : ' '.repeat(head.length)) + line,
-  );
+  return String(text || '')
+    .split(/[\r\n]+/)
+    .flatMap((line) => wrapWords(line, Math.max(1, width - head.length)))
+    .map((line, i) => (i === 0 ? head : ' '.repeat(head.length)) + line);
 }
 
 /** The room that a value at the right edge leaves for its label. */

@@ -1,5 +1,5 @@
 import { formatReceiptTime, receiptText } from '../escpos/labels';
-import { cleanReceiptText, fitOneLine, largestFor, separatorLine, twoColumnLine } from '../escpos/lines';
+import { cleanReceiptText, fitOneLine, largestFor, separatorLine, sideBySide } from '../escpos/lines';
 import { Printout } from '../escpos/printout';
 import { OrderTicketPrintData } from './order-ticket-data';
 import { printNumberAndDesk } from './order-ticket-desk';
@@ -48,7 +48,7 @@ function printHeading(paper: Printout, data: OrderTicketPrintData): void {
 }
 
 function printDetails(paper: Printout, data: OrderTicketPrintData): void {
-  const row = (label: string, value: string) => paper.print(twoColumnLine(`${label}:`, value));
+  const row = (label: string, value: string) => paper.print(sideBySide(`${label}:`, value));
   const userName = cleanReceiptText(data.userName);
   const kuver = cleanReceiptText(data.kuver);
 

@@ -37,7 +37,6 @@ export interface ReceiptPrintData {
   printItemNotesBold?: boolean;
   itemsBig?: boolean;
   onlineOrder?: ReceiptOnlineOrder | null;
-  footerNote?: Printable;
 }
 
 export interface ReceiptLine {

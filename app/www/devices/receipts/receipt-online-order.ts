@@ -1,7 +1,7 @@
 import { receiptText } from '../escpos/labels';
 import {
   Printable,
-  boldValueLine,
+  boldValueLines,
   cleanReceiptText,
   fitOneLine,
   moneyLine,
@@ -26,7 +26,7 @@ export function printOnlineBanner(paper: Printout, order: ReceiptOnlineOrder): v
 /** Who ordered, and what the rider needs to know. */
 export function printDelivery(paper: Printout, order: ReceiptOnlineOrder): void {
   const row = (label: string, value: Printable) => {
-    if (cleanReceiptText(value)) paper.add(boldValueLine(label, value));
+    if (cleanReceiptText(value)) paper.add(boldValueLines(label, value));
   };
   const expedition = cleanReceiptText(order.expeditionType);
   const note = wrapWords(order.note);

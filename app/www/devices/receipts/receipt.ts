@@ -7,7 +7,6 @@ import {
   sectionTitleLine,
   separatorLine,
   sideBySide,
-  twoColumnLine,
   wrapWords,
 } from '../escpos/lines';
 import { Printout } from '../escpos/printout';
@@ -43,7 +42,7 @@ export function buildReceiptBytes(data: ReceiptPrintData = {}): Uint8Array {
   printTotal(paper, amounts);
   if (data.onlineOrder) printPaymentMethod(paper, data.onlineOrder, amounts);
   if (note.length && !noteFirst) paper.print([separatorLine(), ...note]);
-  paper.print(['', cleanReceiptText(data.footerNote) || receiptText('FOOTER')], { align: 'centre' });
+  paper.print(['', receiptText('FOOTER')], { align: 'centre' });
   return paper.cut();
 }
 
@@ -73,11 +72,11 @@ function printNumber(paper: Printout, data: ReceiptPrintData): void {
   const size = largestFor(number, checkNoSize === 'cok_buyuk' ? 'quadruple' : 'triple');
   const fits = numberText.length <= columnsFor(size);
   paper.print(fits ? numberText : [label, number], { size, bold: true });
-  if (!onlineOrder) paper.print(twoColumnLine(`${receiptText('TABLE')}:`, desk));
+  if (!onlineOrder) paper.print(sideBySide(`${receiptText('TABLE')}:`, desk));
 }
 
 function printDetails(paper: Printout, data: ReceiptPrintData): void {
-  const row = (label: string, value: string) => paper.print(twoColumnLine(`${label}:`, value));
+  const row = (label: string, value: string) => paper.print(sideBySide(`${label}:`, value));
   const kuver = cleanReceiptText(data.kuver);
   const tsmNo = cleanReceiptText(data.tsmNo);
 
