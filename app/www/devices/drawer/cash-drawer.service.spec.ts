@@ -105,6 +105,10 @@ describe('the drawer', () => {
     expect(drawer.getConfig()).toMatchObject({ enabled: true, printer: 'Kasa' });
     drawer.onPrinterRenamed('kasa');
     expect(drawer.getConfig()).toMatchObject({ enabled: false, printer: '' });
+
+    drawer.saveConfig({ enabled: true, printer: 'Bar', source: 'serial', serialPort: 'COM3' });
+    drawer.onPrinterRenamed('Bar');
+    expect(drawer.getConfig()).toMatchObject({ enabled: true, printer: '' });
   });
 
   it('stays with its printer when another till renames it, then moves it', async () => {

@@ -64,12 +64,13 @@ export class CashDrawerService {
     return writeDrawerConfig({ ...this.getConfig(), ...patch });
   }
 
-  /** Keeps the drawer on its printer when that is renamed; a deleted printer leaves the drawer switched off. */
+  /** Keeps the drawer on its printer when that is renamed; a deleted printer leaves a drawer that hung on it switched off. */
   onPrinterRenamed(oldName: string, newName?: string | null): void {
-    const { printer } = readDrawerConfig();
+    const { printer, source, enabled } = readDrawerConfig();
     if (!printer || !isSamePrinterName(printer, oldName)) return;
-    const name = newName?.trim();
-    this.saveConfig(name ? { printer: name, printerIp: '' } : { printer: '', enabled: false });
+    const name = newName?.trim() ?? '';
+    // Who has moved the drawer to another port still has the printer in the settings.
+    this.saveConfig({ printer: name, printerIp: '', enabled: enabled && (!!name || source === 'serial') });
   }
 
   /** Opens the drawer for the money of a payment that was just booked. */
