@@ -3,6 +3,7 @@ import { BasketService } from '../../basket/basket.service';
 import { BillPrinting } from '../../checkout/bills/bill-printing.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
+import { LiveDesks } from '../../tables/saloons/live-desks';
 
 /** Prints the check for the guests, and lets go of their table: the next thing there is their money. */
 @Injectable({ providedIn: 'root' })
@@ -10,6 +11,7 @@ export class BillBringing {
   private readonly bills = inject(BillPrinting);
   private readonly basket = inject(BasketService);
   private readonly tables = inject(TableService);
+  private readonly live = inject(LiveDesks);
   private readonly leaving = inject(DeskLeavingService);
 
   private readonly printing = signal(false);
@@ -21,7 +23,12 @@ export class BillBringing {
     if (!desk || this.printing()) return;
     this.printing.set(true);
     const isPrinted = await this.bills.printTest(desk).finally(() => this.printing.set(false));
-    const isDone = !this.basket.unsentItems().length;
-    if (isPrinted && isDone && visit === this.tables.visit()) await this.leaving.leave(desk, 'printed');
+    if (!isPrinted) return;
+    const isStillOpen = visit === this.tables.visit();
+    // With a slow printer somebody may have gone, or have the table open once more.
+    const isOver = isStillOpen
+      ? !this.basket.unsentItems().length
+      : this.tables.getSelectedTable()?._id !== desk._id;
+    if (isOver) await this.leaving.leave(this.live.find(desk._id) ?? desk, 'printed');
   }
 }

@@ -3,6 +3,8 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { BasketService } from '../../basket/basket.service';
 import { Desk } from '../../checks/desk';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BillButtonsComponent } from './bill-buttons.component';
 
@@ -35,6 +37,18 @@ it('brings the check to the table, with what was not sent yet', async () => {
   const [bill, ticket] = await papers();
   expect(bill).toMatch(/^Adisyon: [^]*TOPLAM +170\.45 TL/);
   expect(ticket).toMatch(/^Mutfak: [^]*Cay/);
+});
+
+it('says at a table that was left meanwhile that its check was printed, however slow the printer is', async () => {
+  const { printer } = window.desktopApi!;
+  const paper = Promise.withResolvers<void>();
+  const print = vi.spyOn(printer, 'print').mockImplementation(() => paper.promise.then(() => ({ ok: true })));
+  tap('RECEIPT');
+  await vi.waitFor(() => expect(print).toHaveBeenCalled());
+  await TestBed.inject(DeskLeavingService).leave(desk);
+  await TestBed.inject(DeskLockService).idle(desk._id);
+  paper.resolve();
+  await vi.waitFor(async () => expect(await status()).toBe(3));
 });
 
 it('prints no check with nothing but a divider', async () => {
