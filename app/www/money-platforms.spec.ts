@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { faults } from './checkout/testing/paying-table';
+import { BillPrinting } from './checkout/bills/bill-printing.service';
 import { isTakenElsewhere } from './checkout/card-terminals';
 import { hasPendingReceipt, keepReceipt } from './checkout/pavo/auto-receipt-store';
 import { AutoReceipts } from './checkout/pavo/auto-receipts.service';
@@ -17,6 +18,7 @@ import { thisWindow } from './core/session/window-life';
 import { RestSettingsService } from './core/settings/rest-settings.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { ServerBed, serverBed } from './core/testing/server-bed';
+import { toReceiptAscii } from './devices/printing';
 import { platformDesks } from './online-orders/desks/load-platform-desks';
 import { PlatformDesks } from './online-orders/desks/platform-desks.service';
 import { OrderTickets } from './online-orders/automations/order-tickets.service';
@@ -102,6 +104,18 @@ it.each(
     OnlineOrderStatus.completed,
   ]);
 });
+
+it.each(ORDER_PLATFORMS)(
+  'prints for whom the food of %s is, where it goes, and that it is paid',
+  async (key) => {
+    const order = await accepted(key);
+    const desk = (await TestBed.inject(TableService).setSelectedTable(order.deskId))!;
+    expect(await TestBed.inject(BillPrinting).printTest(desk)).toBe(true);
+    const [{ text }] = (await bed.papers()).filter(({ printer }) => printer === 'Adisyon');
+    const guest = toReceiptAscii(order.customer.name);
+    expect(text).toMatch(new RegExp(`${guest}[^]*Ekrem Cad[^]*ODENDI`));
+  },
+);
 
 it.each(['trendyol', 'reztoran'] as const)(
   'counts no guest where %s brings the food home',

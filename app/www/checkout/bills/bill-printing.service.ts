@@ -23,6 +23,7 @@ import {
 } from '../../devices/printing';
 import { OrderSending } from '../../sending/order-sending.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
+import { PLATFORM_DESKS } from '../../tables/desks/platform-desks';
 import { TableService } from '../../tables/desks/table.service';
 import { SaloonService } from '../../tables/saloons/saloon.service';
 import { OrdersAfterDiscount } from '../orders-after-discount.service';
@@ -40,6 +41,7 @@ export class BillPrinting {
   private readonly events = inject(EventsApiService);
   private readonly permissions = inject(PermissionService);
   private readonly tables = inject(TableService);
+  private readonly platforms = inject(PLATFORM_DESKS);
   private readonly saloons = inject(SaloonService);
   private readonly deskChanges = inject(DeskChangesService);
   private readonly sending = inject(OrderSending);
@@ -107,7 +109,7 @@ export class BillPrinting {
     const hasPaidItems = settings.shouldPrintReceiptPaidItems();
     const sameProductMerge = settings.shouldMergeSameBasketProduct();
     const isTrendyolNamed = settings.readBooleanSetting('trendyol_adisyonda_belirt', false);
-    const onlineOrder = receiptOnlineOrder(desk, isTrendyolNamed);
+    const onlineOrder = receiptOnlineOrder(desk, isTrendyolNamed, this.platforms.orderOf(desk));
     const { platformPaidPart, remainingTotal } = checkTotals(desk.adisyon);
     // The platform has taken the money for its own dishes, not for what was added here.
     const isPaidOnline = !!onlineOrder?.isPaidOnline && !platformPaidPart;

@@ -118,7 +118,7 @@ it.each([
   [{ online_platform: 'fuudy', fuudy: { id: 9, address: { address: 'Moda Cad. 3' } } }, ['Moda Cad. 3']],
   [{ deliveryhero: { payment: { status: 'paid' } } }, []],
 ])('tells the rider what the platform knows', (fields, words) => {
-  const order = receiptOnlineOrder(desk({ items: two }, { notification_id: 'n', ...fields }), false);
+  const order = receiptOnlineOrder(desk({ items: two }, { notification_id: 'n', ...fields }), false, null);
   for (const word of words) expect(JSON.stringify(order)).toContain(word);
   expect(!!order).toBe(words.length > 0);
 });

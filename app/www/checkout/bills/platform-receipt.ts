@@ -2,7 +2,9 @@ import { Desk } from '../../checks/desk';
 import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { readFuudyOrder } from '../../checks/platforms/fuudy-order';
 import { readMigrosYemekOrder } from '../../checks/platforms/migrosyemek-order';
+import { OnlineOrder } from '../../checks/platforms/online-order';
 import {
+  OnlinePlatform,
   deskOnlinePlatform,
   deskPlatformLabel,
   isOnlineOrderDesk,
@@ -14,31 +16,38 @@ import { ReceiptOnlineOrder, formatReceiptTime, receiptText } from '../../device
 
 /** The platforms whose order a desk holds as they sent it. */
 const readers = { trendyol: readTrendyolOrder, fuudy: readFuudyOrder, migrosyemek: readMigrosYemekOrder };
+const branch = { restId: '', remoteId: '', chainId: '', restName: '' };
 
-/** What the check of a delivery order says for the rider and the guest. Nothing for other desks. */
-export function receiptOnlineOrder(desk: Desk, showTrendyol: boolean): ReceiptOnlineOrder | undefined {
+/**
+ * What the check of a delivery order says for the rider and the guest. Nothing for other desks. `known` is the order as the
+ * platform tells of it, for desks that hold none.
+ */
+export function receiptOnlineOrder(
+  desk: Desk,
+  showTrendyol: boolean,
+  known: OnlineOrder | null,
+): ReceiptOnlineOrder | undefined {
   if (!isOnlineOrderDesk(desk) && !isSet(desk['online'])) return undefined;
   const platform = deskOnlinePlatform(desk);
   if (platform && platform in readers) {
     const own = platform as keyof typeof readers;
     const record = recordOf(desk[own]);
-    if (record) return ownReceipt(own, record, own !== 'trendyol' || showTrendyol);
+    if (record) return receiptOf(own, readers[own](record, branch), own !== 'trendyol' || showTrendyol);
   }
   const order =
     recordOf(desk['deliveryhero']) ??
     recordOf(desk['deliveryhero_order']) ??
     recordOf(recordOf(desk['notification'])?.['deliveryhero']) ??
     recordOf(desk.adisyon['deliveryhero']);
-  return order ? deliveryHeroReceipt(order, desk) : undefined;
+  if (order) return deliveryHeroReceipt(order, desk);
+  return known ? receiptOf(known.platform, known, known.platform !== 'trendyol' || showTrendyol) : undefined;
 }
 
-function ownReceipt(
-  platform: keyof typeof readers,
-  record: ServerRecord,
+function receiptOf(
+  platform: OnlinePlatform,
+  { code, customer, addressLines, note, payment }: OnlineOrder,
   showPlatform: boolean,
 ): ReceiptOnlineOrder {
-  const branch = { restId: '', remoteId: '', chainId: '', restName: '' };
-  const { code, customer, addressLines, note, payment } = readers[platform](record, branch);
   return {
     platform: showPlatform ? deskPlatformLabel(platform) : undefined,
     orderCode: code,
