@@ -112,7 +112,10 @@ export class OrderTickets implements SessionStore {
       if (before === 'new') this.followed.set(id, 'accepting here');
     } else if (status === OnlineOrderStatus.cancelled) {
       this.followed.set(id, 'over');
-      if (before === 'accepted') void this.printCancelled(order);
+      if (before === 'accepted') {
+        void this.printCancelled(order);
+        void this.news.tellOfSale(order);
+      }
       if (before !== 'over') this.later(UNHEARD_MS, () => this.clearTable(order));
     } else if (before !== 'accepted' && before !== 'over') {
       this.followed.set(id, 'accepted');

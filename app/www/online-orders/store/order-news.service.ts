@@ -2,6 +2,8 @@ import { Injectable, computed, effect, inject, untracked } from '@angular/core';
 import { isActive } from '../../checks/adisyon-item';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { OrderPlatform } from '../../checks/platforms/platforms';
+import { DeskEvent } from '../../core/events/desk-event';
+import { EventsApiService } from '../../core/events/events-api.service';
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
 import { silently } from '../../core/requests/server-calls';
@@ -11,11 +13,14 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { currentUrl } from '../../shell/frames/current-url';
 import { TableService } from '../../tables/desks/table.service';
+import { Retries } from '../../tables/retries';
 import { DeskCancel } from './desk-cancel.service';
 import { OnlineOrdersService } from './online-orders.service';
 
 /** Somebody may have to tell the kitchen. */
 const CANCELLED_MS = 10_000;
+/** More was hardly done at the table of one order. */
+const EVENTS = 100;
 
 /** What the server tells of the platforms' orders. */
 @Injectable({ providedIn: 'root' })
@@ -27,6 +32,8 @@ export class OrderNews {
   private readonly storage = inject(TokenStorageService);
   private readonly tables = inject(TableService);
   private readonly settings = inject(RestSettingsService);
+  private readonly events = inject(EventsApiService);
+  private readonly retries = inject(Retries);
 
   private readonly url = currentUrl();
   /** Somebody of the staff sees the screen: the till is neither locked nor a pickup board. */
@@ -74,6 +81,25 @@ export class OrderNews {
     });
   }
 
+  /** The table of a cancelled order may have been paid before, wholly or in part. That stays in the books. */
+  async tellOfSale({ notificationId: id, code, deskId, ...order }: OnlineOrder): Promise<void> {
+    if (!deskId) return;
+    const since = Date.parse(order.acceptedAt || order.createdAt);
+    let number = '';
+    await this.retries.untilDone(async () => {
+      const { items } = await this.events.fetchByDesk(deskId, { limit: EVENTS });
+      const isPayment = ({ action, date }: DeskEvent) =>
+        action.startsWith('desk.pay_') && Date.parse(date ?? '') >= since;
+      number = textOf(items.find(isPayment)?.adisyon_number);
+    });
+    if (!number) return;
+    const text = this.translations.text('ORDERS_V2.ONLINE_DESK_CANCEL.PAID_BEFORE', { code, number });
+    this.onceRead(() => {
+      this.toasts.dismiss(toastAbout(id));
+      this.toasts.warning(text, { id: `paid-${id}`, duration: Infinity, closeButton: true });
+    });
+  }
+
   private onceRead(tell: () => unknown): void {
     const { session } = this.storage;
     this.untold.push(() => session === this.storage.session && tell());
@@ -85,7 +111,7 @@ export class OrderNews {
     const key = `NOTIFICATIONS.GLOBAL_SOCKET.ORDER_CANCELLED${code ? '_CODE' : ''}`;
     const description = textOf(notice['reason']) || undefined;
     // Of an order that this till does not know it may hear twice.
-    const id = `cancelled-${textOf(notice['notification_id']) || code}`;
+    const id = toastAbout(textOf(notice['notification_id']) || code);
     this.toasts.warning(this.translations.text(key, { code }), { id, description, duration: CANCELLED_MS });
   }
 
@@ -99,3 +125,5 @@ export class OrderNews {
     for (const tell of this.untold.splice(0)) tell();
   }
 }
+
+const toastAbout = (order: string): string => `cancelled-${order}`;

@@ -20,7 +20,13 @@ let store: OnlineOrdersService;
 beforeEach(async () => {
   bed = await serverBed();
   TestBed.inject(Translations).use('en', {
-    ORDERS_V2: { ONLINE_DESK_CANCEL: { ADD_TO_INVENTORY: 'Add', WRITE_OFF: 'Waste' } },
+    ORDERS_V2: {
+      ONLINE_DESK_CANCEL: {
+        ADD_TO_INVENTORY: 'Add',
+        WRITE_OFF: 'Waste',
+        PAID_BEFORE: 'PAID_BEFORE {{number}}',
+      },
+    },
     NOTIFICATIONS: { GLOBAL_SOCKET: { ORDER_CANCELLED_CODE: '{{code}} cancelled' } },
   });
   for (const event of Object.keys(orderEvents))
@@ -66,6 +72,23 @@ it('clears the table of an order that the guest has cancelled, once somebody kno
   await tap('Waste');
   await vi.waitFor(async () => expect(await tables()).toEqual([]));
   expect([await answers(), bed.toasts]).toEqual([[undefined, false], [`${number} cancelled`]]);
+});
+
+it.each([
+  ['by the platform', (id: string) => bed.control(`platform-orders/${id}`, { step: 'reject' })],
+  ['here', () => store.reject(store.orders()[0]!, { id: '621', text: 'Ürün yok' })],
+])('names the sale in the books of an order that is cancelled %s after it was paid', async (_, cancel) => {
+  TestBed.inject(OrderTickets);
+  const { id } = await accepted('Ayran');
+  const [{ _id, adisyon }] = await tables();
+  // Yesterday's guests had a table of this name.
+  const paid = { action: 'desk.pay_all', user: 'Can', desk_id: _id };
+  await bed.ask('/events', { ...paid, adisyon_number: 4711, date: '2026-01-01T10:00:00.000Z' });
+  await bed.ask('/table/pay_all', { desk_id: _id, pays: { 26: 75 } });
+  await bed.ask('/events', { ...paid, adisyon_number: adisyon['number'] });
+  await cancel(id);
+  const named = `PAID_BEFORE ${adisyon['number']}`;
+  await vi.waitFor(() => expect(bed.toasts.at(-1)).toBe(named));
 });
 
 it('asks nobody where guests look for their orders', async () => {
