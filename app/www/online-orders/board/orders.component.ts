@@ -136,15 +136,18 @@ export class OrdersComponent {
     return rows.length > 1 || chosen ? rows.sort((a, b) => a.name.localeCompare(b.name, 'tr')) : [];
   });
 
-  /** What guests ask for has just come above the orders, or gone: nobody presses what was not there. */
+  /** Something has just come above the orders, or gone: nobody presses what was not there. */
   protected readonly isMoving = signal(false);
-  private readonly hasRequests = computed(() => this.requests().length > 0);
+  private readonly above = computed(() => {
+    const troubles = this.store.degradedPlatforms().length;
+    return this.requests().length ? troubles + 1 : troubles;
+  });
 
   constructor() {
-    let hadRequests = this.hasRequests();
+    let before = this.above();
     effect((onCleanup) => {
-      if (this.hasRequests() === hadRequests) return;
-      hadRequests = !hadRequests;
+      if (this.above() === before) return;
+      before = this.above();
       this.isMoving.set(true);
       const settled = setTimeout(() => this.isMoving.set(false), MOVE_MS);
       onCleanup(() => clearTimeout(settled));

@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  OnInit,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
 import { CancelReason, OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { TranslatePipe } from '../../core/languages/translations';
 import { HoldButtonComponent } from '../../shell/widgets/hold-button.component';
@@ -36,7 +45,7 @@ import { OrderChoiceComponent } from './order-choice.component';
     </app-order-choice>
   `,
 })
-export class RejectOrderComponent {
+export class RejectOrderComponent implements OnInit {
   protected readonly orders = inject(OnlineOrdersService);
 
   readonly order = input.required<OnlineOrder>();
@@ -52,9 +61,9 @@ export class RejectOrderComponent {
   protected readonly chosen = signal('');
   protected readonly reason = computed(() => this.reasons().find(({ id }) => id === this.chosen()));
 
-  constructor() {
+  ngOnInit(): void {
     // The platform may not have told its reasons yet.
-    queueMicrotask(() => this.reasons().length || this.orders.refresh(this.order().platform));
+    if (!this.reasons().length) this.orders.refresh(this.order().platform);
   }
 
   protected confirm(): void {

@@ -1,9 +1,24 @@
 import { TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { HoldButtonComponent } from '../../shell/widgets/hold-button.component';
 import { PlayedOrders, sampleOrder } from '../testing/sample-orders';
 import { RejectOrderComponent } from './reject-order.component';
+
+it('asks the platform once more for the reasons that it has not told yet', () => {
+  const orders = new PlayedOrders();
+  const reasons = vi.spyOn(orders, 'cancelReasons').mockReturnValue([]);
+  TestBed.configureTestingModule({ providers: [orders.provider] });
+  const open = () => {
+    const fixture = TestBed.createComponent(RejectOrderComponent);
+    fixture.componentRef.setInput('order', sampleOrder());
+    fixture.detectChanges();
+  };
+  open();
+  reasons.mockRestore();
+  open();
+  expect(orders.asked).toEqual(['refresh']);
+});
 
 it('takes a long press once the kitchen has begun, also when that was after the window opened', () => {
   const orders = new PlayedOrders();
