@@ -23,6 +23,7 @@ import {
   labelled,
   linesIn,
   methodIndexOf,
+  nameOfLine,
   platformOrderIn,
   serverFields,
   statusOfNumber,
@@ -131,7 +132,7 @@ function readItem(line: ServerRecord, place: number): OnlineOrderItem {
   const lineTotal = amountIn(line, 'total_price', 'line_total', 'totalPrice', 'paidPrice');
   return {
     id: textIn(line, '_id', 'id', 'remoteCode') || `item-${place}`,
-    name: nameOf(line) || '-',
+    name: nameOfLine(line) || '-',
     count,
     price,
     lineTotal: lineTotal > 0 ? lineTotal : count * price,
@@ -146,8 +147,8 @@ function readItem(line: ServerRecord, place: number): OnlineOrderItem {
 
 /** Such as the size of a dish. */
 function variationOf(line: ServerRecord): OnlineOrderOption[] {
-  const name = nameOf(recordOf(line['variation']) ?? {});
-  return name && name !== nameOf(line) ? [{ name, count: 1, price: 0 }] : [];
+  const name = nameOfLine(recordOf(line['variation']) ?? {});
+  return name && name !== nameOfLine(line) ? [{ name, count: 1, price: 0 }] : [];
 }
 
 /** A choice, and those that came with it. */
@@ -156,18 +157,11 @@ function readOption(value: unknown): OnlineOrderOption[] {
   const within = firstPresent(choice, 'children', 'items');
   return [choice, ...listOf(within).map((one) => recordOf(one) ?? {})]
     .map((one) => ({
-      name: nameOf(one),
+      name: nameOfLine(one),
       count: Math.max(0, amountIn(one, 'quantity', 'count')) || 1,
       price: Math.max(0, amountIn(one, 'price')),
     }))
     .filter(({ name }) => name !== '' && name !== '-');
-}
-
-/** Some names come in several languages. */
-function nameOf(line: ServerRecord): string {
-  const names = recordOf(line['name']);
-  if (names) return textFrom(names['tr'], names['en'], Object.values(names)[0]);
-  return textOf(line['name']) || textOf(line['productName']) || textOf(line['item_name']);
 }
 
 function totalOf(record: ServerRecord, order: ServerRecord, items: readonly OnlineOrderItem[]): number {

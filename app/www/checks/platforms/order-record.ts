@@ -92,6 +92,13 @@ export const vatWithin = (gross: number, percent: number): number =>
 export const statusOfNumber = (value: unknown): OnlineOrderStatus =>
   Object.values(OnlineOrderStatus).find((status) => status === numberOf(value)) ?? OnlineOrderStatus.pending;
 
+/** Some names come in several languages. */
+export function nameOfLine(line: ServerRecord): string {
+  const names = recordOf(line['name']);
+  if (names) return textFrom(names['tr'], names['en'], Object.values(names)[0]);
+  return textOf(line['name']) || textOf(line['productName']) || textOf(line['item_name']);
+}
+
 /** The guest's words. */
 export const noteIn = (order: ServerRecord): string =>
   ['clientNote', 'customerNote', 'note'].map((name) => textOf(order[name])).find(Boolean) ?? '';

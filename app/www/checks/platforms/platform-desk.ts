@@ -13,6 +13,12 @@ const ALIASES: Readonly<Record<string, OnlinePlatform>> = {
   reztoranentegrasyon: 'reztoran',
 };
 
+/** The marks of a desk, and whose order each means. */
+const MARKS: readonly (readonly [field: string, platform: OnlinePlatform])[] = [
+  ...PLATFORMS.map((platform) => [`is_${platform}`, platform] as const),
+  ['is_yemeksepeti', 'deliveryhero'],
+];
+
 const LABELS: Readonly<Record<OnlinePlatform, string>> = {
   deliveryhero: 'Yemeksepeti',
   trendyol: 'Uber Eats Trendyol Go',
@@ -33,8 +39,8 @@ export function platformKeyOf(name: unknown): OnlinePlatform | null {
 
 /** Ordered from outside, by a platform or by a guest's phone. */
 export const isOnlineOrderDesk = (desk: ServerRecord): boolean =>
-  ['notification_id', 'is_online', 'online_platform', ...PLATFORMS.map((platform) => `is_${platform}`)].some(
-    (mark) => isSet(desk[mark]),
+  ['notification_id', 'is_online', 'online_platform', ...MARKS.map(([field]) => field)].some((field) =>
+    isSet(desk[field]),
   );
 
 /** Under this name a desk has the order that its platform tells of, once the till knows it. */
@@ -45,7 +51,7 @@ const orderOn = (desk: ServerRecord): DeskOrder | null => (desk[DESK_ORDER] as D
 export const deskOnlinePlatform = (desk: ServerRecord): OnlinePlatform | null =>
   orderOn(desk)?.platform ??
   platformKeyOf(desk['online_platform']) ??
-  PLATFORMS.find((platform) => isSet(desk[`is_${platform}`])) ??
+  MARKS.find(([field]) => isSet(desk[field]))?.[1] ??
   null;
 
 /** Food that a platform has sold. Reservations come with a platform too, but their guests order here. */

@@ -19,6 +19,7 @@ it.each([
   ['an empty check', { adisyon: { items: [] } }, 0],
   ['a check of which everything was cancelled', { adisyon: { items: [{ ...items[0], canceled: true }] } }, 0],
   ['the order of a platform', { is_getir: true, adisyon: { items } }, 0],
+  ['one that has a mark of its own', { is_yemeksepeti: true, adisyon: { items } }, 0],
   ['a check whose lines the room does not tell', { adisyon: { total_price: 45 } }, 1],
 ])('%s is called: %i', (_, desk, tickets) => expect(deskTickets([room(desk)])).toHaveLength(tickets));
 

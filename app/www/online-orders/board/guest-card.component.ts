@@ -51,6 +51,9 @@ import { GuestOrders } from '../store/guest-orders.service';
         @if (order().desk && order().by) {
           <li class="tag"><app-line-icon name="person" />{{ order().by }}</li>
         }
+        @if (order().discount; as discount) {
+          <li class="tag"><app-line-icon name="percent" /> −{{ discount | appCurrency }}</li>
+        }
       </ul>
       <footer>
         <button type="button" class="btn next step" [disabled]="isOpening()" (click)="open()">

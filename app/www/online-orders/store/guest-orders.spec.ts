@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { OrderActions } from '../order-actions';
+import { readGuestOrder } from './guest-order';
 import { GuestOrders } from './guest-orders.service';
 
 let bed: ServerBed;
@@ -21,6 +22,32 @@ beforeEach(async () => {
 const shown = () => orders.orders().map(({ desk, by, isWaiters }) => [desk, by, isWaiters]);
 const ofWaiter = ['Masa 1', 'Can', true];
 const ofGuest = ['Masa 2', 'Ece', false];
+
+it.each<[string, object, object]>([
+  [
+    'the sum of its lines, less what was taken off',
+    {
+      discount: 5,
+      adisyon: {
+        items: [
+          { quantity: 2, price: 20 },
+          { god_price: 15.5, count: 3 },
+        ],
+      },
+    },
+    { total: 50.5, discount: 5, items: [{ count: 2 }, { count: 3 }] },
+  ],
+  [
+    'names in two languages',
+    { adisyon: { items: [{ name: { en: 'Tea', tr: 'Çay' } }, { productName: 'Pide' }, {}] } },
+    { items: [{ name: 'Çay' }, { name: 'Pide' }, { name: '-' }] },
+  ],
+  [
+    'who has ordered',
+    { tablino: { desk_name: 'Masa 1' }, user: { name: 'Can' } },
+    { by: 'Can', desk: 'Masa 1' },
+  ],
+])('reads %s', (_, record, order) => expect(readGuestOrder({ _id: '1', ...record })).toMatchObject(order));
 
 it('lists what was ordered by phone until somebody has seen it at the table', async () => {
   expect(shown()).toEqual([ofWaiter, ofGuest]);
