@@ -63,9 +63,10 @@ export class FloorAdding {
     }));
     if (tables.length) {
       const names = this.allDeskNames();
+      const start = prefix.trim() ? prefix : this.defaultNamePrefix(shape);
       const newDesks: Record<string, string> = {};
       for (const { desk_id } of tables) {
-        newDesks[desk_id] = nextTableName(names, prefix || this.defaultNamePrefix(shape));
+        newDesks[desk_id] = nextTableName(names, start);
         names.push(newDesks[desk_id]);
       }
       this.addAll(tables, newDesks);

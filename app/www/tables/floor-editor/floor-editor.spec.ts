@@ -111,6 +111,9 @@ describe('new things', () => {
     expect([names().at(-1), drawing.draft().tables[0].seats]).toEqual(['T24', 1]);
     expect(adding.bulkAdd(many)).toBe(false);
     expect(told).toHaveLength(2);
+    drawing.restart(draftOf(null));
+    adding.bulkAdd({ ...many, count: 2, prefix: ' ' });
+    expect(names()).toEqual(['Masa 4', 'Masa 5', 'Masa 6', 'Masa 7']);
   });
 });
 

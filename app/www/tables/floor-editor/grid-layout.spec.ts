@@ -1,23 +1,49 @@
 import { expect, it } from 'vitest';
+import { boxesOverlap } from '../floor/boxes';
+import { chairLayout } from '../floor/chairs';
+import { TableShape } from '../floor/floor-catalogue';
 import { autoGridLayout } from './grid-layout';
 import { nextTableName } from './table-names';
 
-it('sets tables row by row, around those that stand there, until the room is full', () => {
-  const room = { width: 1200, height: 800 };
-  const desks = Array.from({ length: 99 }, (_, i) => `d${i}`);
-  let ids = 0;
-  const newId = () => `t${++ids}`;
-  const [first] = autoGridLayout(['d'], [], room, newId);
-  expect(first).toMatchObject({ x: 40, y: 40, shape: 'square', seats: 2 });
-  expect(autoGridLayout(['e'], [first], room, newId)).toMatchObject([{ x: 160, y: 40, desk_id: 'e' }]);
-  expect(autoGridLayout(desks, [], room, newId)).toHaveLength(60);
-  expect(autoGridLayout(desks, [], room, newId, 'rect')).toHaveLength(24);
-  expect(autoGridLayout(desks, [], { width: 100, height: 100 }, newId)).toEqual([]);
+const room = { width: 1200, height: 800 };
+const desks = (count: number) => Array.from({ length: count }, (_, i) => `d${i}`);
+const arrange = (
+  count: number,
+  shape: TableShape = 'square',
+  taken: Parameters<typeof autoGridLayout>[1] = [],
+) => autoGridLayout(desks(count), taken, room, () => 't', shape);
+
+it.each([
+  ['twelve stand in three rows', 12, 'square', [4, 4, 4]],
+  ['ten do too, the last of them shorter', 10, 'square', [4, 4, 2]],
+  ['one stands in the middle', 1, 'round', [1]],
+  ['as many as there is room for', 99, 'square', [10, 10, 10, 10, 10, 10]],
+  ['long ones need more of it', 99, 'rect', [6, 6, 6, 6]],
+] as const)('sets tables in even rows, with their chairs in the room: %s', (_, count, shape, rows) => {
+  const tables = arrange(count, shape);
+  const heights = [...new Set(tables.map(({ y }) => y))];
+  expect(heights.map((height) => tables.filter(({ y }) => y === height).length)).toEqual(rows);
+  for (const { x, y, w, h } of tables.flatMap((table) => [table, ...chairLayout(table)])) {
+    expect(Math.min(x, y)).toBeGreaterThanOrEqual(0);
+    expect([x + w <= room.width, y + h <= room.height]).toEqual([true, true]);
+  }
+});
+
+it('finds the gaps between the tables that stand there', () => {
+  const there = arrange(12);
+  const more = arrange(30, 'square', there);
+  expect(more).toHaveLength(30);
+  expect(
+    more.some((table) => [...there, ...more].some((other) => other !== table && boxesOverlap(table, other))),
+  ).toBe(false);
 });
 
 it.each([
-  ['Masa ', ['Masa 1', 'Masa 3', ' Masa 7 ', 'Masa 12a', 'masa 19'], 'Masa 8'],
+  ['Masa ', ['Masa 1', 'Masa 3', ' Masa 7 ', 'Masa 12a'], 'Masa 8'],
+  ['Table ', ['TABLE 1', 'table 8'], 'Table 9'],
+  ['Işık ', ['IŞIK 4'], 'Işık 5'],
   ['Masa ', [], 'Masa 1'],
+  [' T', ['T1'], 'T2'],
   ['No. (', ['No. (4', 'NoX (9'], 'No. (5'],
 ])('counts on from the names that begin with "%s"', (prefix, names, next) =>
   expect(nextTableName(names, prefix)).toBe(next),

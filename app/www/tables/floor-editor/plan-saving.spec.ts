@@ -99,6 +99,31 @@ it('takes over what a window has left behind, and nothing from one in which some
   ]);
 });
 
+it('opens on no plan that the server has not shown, and replaces none that was not read', async () => {
+  const refuse = async (path: string, answer: object) => {
+    await settle();
+    bed.server.match(({ url }) => url.endsWith(path))[0].flush({ status: false, ...answer });
+    await settle();
+  };
+  void saving.load('a');
+  await bed.answer('/saloon/get', room);
+  await refuse(get, {});
+  expect(saving.loadError()).toBe('FLOOR_PLAN.EDITOR.LOAD_FAILED');
+
+  await open();
+  addTable();
+  void saving.save();
+  await refuse(save, { message: 'FLOOR_PLAN_VERSION_CONFLICT', data: { current_version: 5 } });
+  await refuse(get, {});
+  void saving.overwriteTheirs();
+  await refuse(get, {});
+  expect([saving.conflictVersion(), bed.told.at(-1)]).toEqual([5, 'FLOOR_PLAN.EDITOR.LOAD_FAILED']);
+  void saving.overwriteTheirs();
+  await bed.answer(get, { ...plan, version: 6 });
+  const [overwriting] = bed.server.match(({ url }) => url.endsWith(save));
+  expect(overwriting.request.body).toMatchObject({ base_version: 6, force: false });
+});
+
 it('asks before somebody goes, but not when the till is locked', async () => {
   await open();
   expect(await saving.canLeave()).toBe(true);

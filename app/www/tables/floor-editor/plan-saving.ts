@@ -96,7 +96,7 @@ export class PlanSaving {
   }
 
   /** Nothing can be drawn until the saved plan is on the screen, which would be lost with it. */
-  async save(force = false): Promise<void> {
+  async save(baseVersion = this.drawing.draft().version): Promise<void> {
     if (this.saving()) return;
     this.hold(true);
     const saloonId = this.saloonId();
@@ -105,14 +105,13 @@ export class PlanSaving {
     try {
       const { plan, skipped_desks } = await this.plans.savePlan({
         saloonId,
-        baseVersion: draft.version,
+        baseVersion,
         plan: {
           ...draft,
           tables: draft.tables.filter(({ desk_id }) => this.drawing.desksById().has(desk_id)),
         },
         newDesks: Object.entries(draft.newDesks).map(([temp_id, name]) => ({ temp_id, name })),
         deleteDesks: draft.deletedDesks.filter(isThere),
-        force,
       });
       keepDraft(saloonId, null);
       this.conflict.set(null);
@@ -137,9 +136,13 @@ export class PlanSaving {
     await this.reload();
   }
 
+  /** Only a plan that was read can be replaced, and none that somebody saves after that. */
   async overwriteTheirs(): Promise<void> {
+    const theirs = await this.plans.loadPlan(this.saloonId(), { force: true }).catch(() => undefined);
+    if (theirs === undefined)
+      return this.toasts.error(this.translations.text('FLOOR_PLAN.EDITOR.LOAD_FAILED'));
     this.conflict.set(null);
-    await this.save(true);
+    await this.save(theirs?.version ?? 0);
   }
 
   /** Back to the saved plan. */

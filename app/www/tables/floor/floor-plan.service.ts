@@ -26,15 +26,13 @@ export interface FloorPlanSummary {
 
 export interface FloorPlanSave {
   saloonId: string;
-  /** The version that was drawn on. */
+  /** The version that was read last: the server replaces no other one. */
   baseVersion: number;
   plan: Pick<FloorPlan, 'width' | 'height' | 'grid' | 'tables' | 'objects'>;
   /** To be made with the plan; its tables name them by their `temp_id`. */
   newDesks?: readonly { temp_id: string; name: string }[];
   /** The ids of desks to be deleted with it. */
   deleteDesks?: readonly string[];
-  /** Also over a version that somebody else has saved meanwhile. */
-  force?: boolean;
 }
 
 export interface FloorPlanSaved {
@@ -201,7 +199,7 @@ export class FloorPlanService {
       plan: { width, height, grid, tables, objects },
       new_desks: save.newDesks ?? [],
       delete_desks: save.deleteDesks ?? [],
-      force: save.force ?? false,
+      force: false,
       user: this.author(),
     };
     const options = { ...silently, waitMs: LONG_WAIT_MS };

@@ -84,3 +84,15 @@ it('says when a plan did not come, and asks again by itself', async () => {
   await bed.answer('/floor_plan/get', tables(80));
   expect(view.hasFailed()).toBe(false);
 });
+
+it('offers a plan that comes late, and leaves the grid to whoever works there', async () => {
+  await open({}, {}, {});
+  const loading = view.load();
+  bed.server.match(({ url }) => url.endsWith('/floor_plan/get'))[0].flush({ status: false });
+  await loading;
+  expect([view.mode(), view.hasChoice()]).toEqual(['grid', false]);
+  await bed.answer('/floor_plan/get', tables(80));
+  expect([view.mode(), view.hasChoice()]).toEqual(['grid', true]);
+  view.choose('floor');
+  expect(view.mode()).toBe('floor');
+});
