@@ -39,7 +39,7 @@ test('a room is drawn by mouse, finger and keyboard, taken back, and drawn again
   const before = (await bar.boundingBox())!;
   await pull(page, bar, middleOf(before, 0, -40), finger);
   expect((await bar.boundingBox())!.y).toBeLessThan(before.y - 30);
-  const second = table(page, 'Masa 14');
+  const second = table(page, 'Masa 2');
   await drag(page, await placeOn(canvas, [0.01, 0.01]), middleOf((await second.boundingBox())!));
   await expect(canvas.locator('[aria-pressed="true"]')).toHaveCount(2);
   await pull(page, second, middleOf((await second.boundingBox())!, 0, 200));

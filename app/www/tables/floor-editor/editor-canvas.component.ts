@@ -1,22 +1,19 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject, viewChild } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { boundsOf, boxCenter, boxCorners } from '../floor/boxes';
+import { FloorBox, boundsOf, boxCenter, boxCorners } from '../floor/boxes';
 import { FloorCanvasComponent } from '../floor/floor-canvas.component';
 import { FloorPress } from '../floor/floor-press';
 import { tableOutline } from '../floor/table-outline';
+import { barPlace } from './bar-place';
 import { CanvasPresses, HANDLE_PX } from './canvas-presses';
 import { EditorWindows } from './editor-windows';
 import { ElementFields } from './element-fields';
 import { FloorAdding } from './floor-adding';
-import { keyOf } from './floor-draft';
+import { elementsOf, keyOf } from './floor-draft';
 import { FloorDrawing } from './floor-drawing';
 import { PaletteDrag } from './palette-drag';
 import { PlanChecks } from './plan-checks';
-
-/** The bar with what can be done to the selection, in pixels. */
-const BAR = { width: 280, height: 52 };
-const EDGE = 6;
 
 /** The room to draw in: what is selected can be taken hold of, and says what can be done with it. */
 @Component({
@@ -39,6 +36,8 @@ export class EditorCanvasComponent {
   private readonly canvas = viewChild.required(FloorCanvasComponent);
 
   private readonly isCoarse = matchMedia('(pointer: coarse)').matches;
+  /** How far above a thing the knob stands that turns it. */
+  private readonly knobPx = this.isCoarse ? 44 : 30;
   protected readonly press = (press: FloorPress) => this.presses.begin(press, this.canvas());
   protected readonly keyOf = keyOf;
   protected readonly outlineOf = tableOutline;
@@ -63,7 +62,7 @@ export class EditorCanvasComponent {
     const [{ x, y, w, h }] = selected;
     // A finger could not tell the corners apart any more.
     const isTiny = Math.max(w, h) < (this.isCoarse ? 44 : 24) * this.px();
-    const knob = { x: x + w / 2, y: y - (this.isCoarse ? 44 : 30) * this.px() };
+    const knob = { x: x + w / 2, y: y - this.knobPx * this.px() };
     return {
       knob,
       corners: isTiny ? [] : boxCorners({ x, y, w, h, rot: 0 }),
@@ -72,24 +71,26 @@ export class EditorCanvasComponent {
     };
   });
 
-  /** Below the selection, else above it; null while it moves or is out of sight. */
+  /** What can be done to the selection; null while it moves or is out of sight. */
   protected readonly bar = computed(() => {
     const canvas = this.canvas();
     const isMoving = this.drawing.isDragging() || !!this.presses.marquee() || canvas.isMoving();
-    const corners = this.drawing.selected().flatMap((element) => boxCorners(element));
-    const bounds = boundsOf(corners.map((corner) => canvas.toFrame(corner)));
-    const { width, height } = canvas.size();
-    if (isMoving || !bounds || !width) return null;
-    const [right, bottom] = [bounds.x + bounds.w, bounds.y + bounds.h];
-    if (right < 0 || bottom < 0 || bounds.x > width || bounds.y > height) return null;
-    const isTooLow = bottom + 10 + BAR.height > height - EDGE;
-    const top = isTooLow ? bounds.y - BAR.height - (this.isCoarse ? 64 : 44) : bottom + 10;
-    const within = (place: number, size: number, room: number) =>
-      Math.max(EDGE, Math.min(place, room - size - EDGE));
-    return {
-      left: within(bounds.x + bounds.w / 2 - BAR.width / 2, BAR.width, width),
-      top: within(top, BAR.height, height),
-    };
+    const size = canvas.size();
+    if (isMoving || !size.width) return null;
+    const areaOf = (...boxes: FloorBox[]) =>
+      boundsOf(boxes.flatMap((box) => boxCorners(box)).map((corner) => canvas.toFrame(corner)));
+    const selected = this.drawing.selected();
+    const selection = areaOf(...selected);
+    if (!selection || selection.x + selection.w < 0 || selection.y + selection.h < 0) return null;
+    if (selection.x > size.width || selection.y > size.height) return null;
+    const draft = this.drawing.draft();
+    const others = elementsOf(draft).filter((element) => !selected.includes(element));
+    return barPlace(selection, {
+      others: [...others.map((element) => areaOf(element)!), canvas.zoomCorner()],
+      room: areaOf({ x: 0, y: 0, w: draft.width, h: draft.height, rot: 0 })!,
+      canvas: size,
+      knob: this.knobPx,
+    });
   });
 
   constructor() {

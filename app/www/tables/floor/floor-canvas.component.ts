@@ -15,7 +15,7 @@ import {
 import { TranslatePipe } from '../../core/languages/translations';
 import { sameRecord } from '../../core/records/same-record';
 import { LongPressDirective, Point } from '../../shell/gestures/long-press.directive';
-import { FloorPoint, FloorSize, boxCorners } from './boxes';
+import { FloorBox, FloorPoint, FloorSize, boxCorners } from './boxes';
 import { FloorDesk } from './drawn-table';
 import { EditedTableComponent } from './edited-table.component';
 import { FloorMotion } from './floor-motion';
@@ -223,6 +223,12 @@ export class FloorCanvasComponent {
     const scale = viewScale(view, this.frame().width);
     const { x, y } = this.toView(point);
     return { x: (x - view.x) * scale, y: (y - view.y) * scale };
+  }
+
+  /** What the zoom control covers, in pixels of the canvas. */
+  zoomCorner(): Omit<FloorBox, 'rot'> {
+    const { width, height } = this.frame();
+    return { x: this.isZoomLeft() ? 0 : width - ZOOM_PX, y: height - ZOOM_PX, w: ZOOM_PX, h: ZOOM_PX };
   }
 
   /** Lets the plan follow the pointer. */
