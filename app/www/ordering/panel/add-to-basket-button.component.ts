@@ -17,6 +17,7 @@ import { QuantityModalComponent } from './quantity-modal.component';
     <button
       type="button"
       class="step"
+      data-counts
       [class.last]="product().count === 0.5"
       [attr.aria-label]="'KUVER.LESS' | translate: { what: product().name }"
       (click)="counting.decreaseCount(product())"
@@ -38,6 +39,7 @@ import { QuantityModalComponent } from './quantity-modal.component';
     <button
       type="button"
       class="step"
+      data-counts
       [attr.aria-label]="'KUVER.MORE' | translate: { what: product().name }"
       (click)="counting.increaseCount(product())"
     >

@@ -154,6 +154,8 @@ export class BasketPanelComponent {
     const newest = this.view.displayBasketItems().findLast((row) => row.new && !isDivider(row));
     if (!newest) return;
     event.preventDefault();
+    // In the search a held key goes on typing.
+    if (event.repeat) return;
     if (key === '+') this.counting.increaseCount(newest);
     else this.counting.decreaseCount(newest);
   }

@@ -9,6 +9,7 @@ import { isShowingOnly, openedAt } from '../../core/session/public-screens';
 import { Toasts } from '../../core/toasts/toasts';
 import { followMainHeading } from '../frames/main-heading';
 import { ORDER_INBOX } from '../frames/navigation/order-inbox';
+import { ignoreHeldKeys } from '../gestures/held-keys';
 import { ignoreStrayTaps } from '../gestures/stray-taps';
 import { KeyboardStateService } from '../layout/keyboard-state.service';
 import { ThemeStudioComponent } from '../themes/studio/theme-studio.component';
@@ -52,6 +53,7 @@ export class RootComponent {
     inject(AppUpdatesService).start();
     followBackButton(router, inject(ORDER_INBOX));
     ignoreStrayTaps();
+    ignoreHeldKeys();
     void loadNativeAppInfo();
     signalReadiness(router);
     followThemeInStatusBar();

@@ -5,7 +5,7 @@ const HELD_AFTER_MS = 500;
 const REPEATED_MS = 110;
 
 /** A button that is clicked over and over while it is held: nobody taps twenty times for a banquet. */
-@Directive({ selector: 'button[appHeldButton]' })
+@Directive({ selector: 'button[appHeldButton]', host: { 'data-counts': '' } })
 export class HeldButtonDirective {
   constructor() {
     const button = inject<ElementRef<HTMLButtonElement>>(ElementRef).nativeElement;
