@@ -61,6 +61,12 @@ it.each([
     ['+', '-', '-'],
     [1],
   ],
+  [
+    'only the last one of a row is halved',
+    { sepet_ayni_urun_birlestir: true, sepet_eksi_yarim: true },
+    ['-', '-'],
+    [0.5],
+  ],
 ])('plus and minus on a keyboard: %s', async (_, settings, keys, left) => {
   change(settings);
   basket.addToBasket(tea);

@@ -15,11 +15,11 @@ export class LineCounting {
     if (line) this.basket.updateQuantity(line.cart_item_id, line.count + (line.count === 0.5 ? 0.5 : 1));
   }
 
-  /** Below one, or half a one where the business sells halves, the line goes. */
+  /** Below one, or half a one where the business sells halves, the line goes. Only the last unit of a row is halved. */
   decreaseCount(row: DisplayBasketItem<BasketItem>): void {
     const line = this.lineOf(row);
     if (!line) return;
-    const step = line.count === 1 && this.settings.shouldHalveOnLastDecrease() ? 0.5 : 1;
+    const step = row.count === 1 && this.settings.shouldHalveOnLastDecrease() ? 0.5 : 1;
     this.basket.updateQuantity(line.cart_item_id, line.count - step);
   }
 
