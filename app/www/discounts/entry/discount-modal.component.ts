@@ -112,8 +112,8 @@ export class DiscountModalComponent implements OnInit {
       this.subject(),
       computed(() => this.presets.of('discount') ?? []),
     );
-    // Without them the reason is typed.
-    if (!this.presets.of('discount')) this.presets.load('discount').catch(() => undefined);
+    // Without them the reason is typed; some may be newer than the order screen.
+    this.presets.load('discount').catch(() => undefined);
   }
 
   protected go(step: Step): void {

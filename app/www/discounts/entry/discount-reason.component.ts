@@ -121,6 +121,8 @@ export class DiscountReasonComponent implements OnInit {
   }
 
   protected write(note: string): void {
+    // It stays when reasons to choose from arrive.
+    this.noteOpen.set(true);
     this.draft().reason.update((reason) => ({ ...reason, note }));
     this.chosen.emit();
   }

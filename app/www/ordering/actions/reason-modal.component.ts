@@ -81,12 +81,15 @@ export class ReasonModalComponent implements OnInit {
     effect(() => this.text()?.nativeElement.focus());
   }
 
+  /** Somebody may have written down new ones since the order screen was opened. */
   async ngOnInit(): Promise<void> {
-    if (this.presets.of(this.kind())) return;
-    this.loading.set(true);
-    await this.presets
-      .load(this.kind())
-      .catch(() => this.toasts.warning(`ORDERS_V2.ALERTS.${this.kind().toUpperCase()}_REASONS_LOAD_FAILED`));
+    const isKnown = !!this.presets.of(this.kind());
+    this.loading.set(!isKnown);
+    // Where nobody could choose a person has begun to write, and goes on.
+    this.noteOpen.set(isKnown && !this.reasons().length);
+    await this.presets.load(this.kind()).catch(() => {
+      if (!isKnown) this.toasts.warning(`ORDERS_V2.ALERTS.${this.kind().toUpperCase()}_REASONS_LOAD_FAILED`);
+    });
     this.loading.set(false);
   }
 
