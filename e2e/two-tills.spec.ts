@@ -117,6 +117,8 @@ test('the way back leads out of every step, and loses nothing that was sent', as
   await goBackFrom(dialog);
   await search(page, 'ayran');
   await page.getByRole('button', { name: 'Back' }).click();
+  await expect(dialog).toContainText('1 product is not ordered yet. Leave without it?');
+  await page.getByRole('button', { name: 'Leave', exact: true }).click();
   await expect(table(page)).toContainText('Empty');
   await expect(table(other)).toContainText('Empty');
 

@@ -6,6 +6,7 @@ import { MenuService } from '../../core/menus/menu.service';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { OrderSending } from '../../sending/order-sending.service';
+import { ConfirmService } from '../../shell/window/confirm.service';
 import { TableService } from '../../tables/desks/table.service';
 import { OrdersCreateV2Component } from './orders-create-v2.component';
 
@@ -71,6 +72,21 @@ it('takes the waiter on once everything is sent, and says who had the table open
   );
   const events = await written();
   expect(events[3].adisyon_number).toBeGreaterThan(0);
+});
+
+it.each([
+  ['STAY', false],
+  ['LEAVE', true],
+])('asks before products are lost that nobody has ordered: %s', async (_, leaves) => {
+  await open(2);
+  basket.addToBasket(tea);
+  const left = screen.componentInstance.mayLeave();
+  const question = TestBed.inject(ConfirmService);
+  expect(question.question()?.title).toBe('ORDERS_V2.ALERTS.UNSENT_LEAVE');
+  question.answer(leaves);
+  expect(await left).toBe(leaves);
+  basket.removeFromBasket(basket.unsentItems()[0].cart_item_id);
+  expect(await screen.componentInstance.mayLeave()).toBe(true);
 });
 
 it.each([

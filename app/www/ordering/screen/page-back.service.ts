@@ -15,6 +15,7 @@ import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
+import { BasketView } from '../panel/basket-view.service';
 import { HeldLinesComponent } from '../../sending/held-lines.component';
 
 /** The way out of the order screen without an order: what has to be asked first, and when nobody may go. */
@@ -28,6 +29,7 @@ export class PageBack {
   private readonly sending = inject(OrderSending);
   private readonly tickets = inject(KitchenTickets);
   private readonly basket = inject(BasketService);
+  private readonly view = inject(BasketView);
   private readonly discount = inject(CheckDiscount);
   private readonly loyalty = inject(DeskLoyalty);
   private readonly toasts = inject(OrderToasts);
@@ -71,6 +73,8 @@ export class PageBack {
   }
 
   private async settle(desk: Desk): Promise<boolean> {
+    const unsent = Math.ceil(this.view.readyToSendCount());
+    if (unsent && !(await this.isSureToLeaveBehind(unsent))) return false;
     const isAbandoned =
       this.basket.basketItems().every((line) => line.new) && !this.sending.isInDoubt(desk._id);
     if (isAbandoned && !(await this.dropDiscount(desk))) return false;
@@ -88,6 +92,15 @@ export class PageBack {
     if (this.discount.hasKampoDiscount() && !(await this.isSureToLoseMealRight())) return false;
     await this.discount.discardOnAbandon(desk);
     return true;
+  }
+
+  private isSureToLeaveBehind(count: number): Promise<boolean> {
+    return this.confirm.ask({
+      title: this.translations.text('ORDERS_V2.ALERTS.UNSENT_LEAVE', { count }),
+      confirm: this.translations.text('ORDERS_V2.ALERTS.LEAVE'),
+      cancel: this.translations.text('ORDERS_V2.ALERTS.STAY'),
+      danger: true,
+    });
   }
 
   private isSureToLoseMealRight(): Promise<boolean> {
