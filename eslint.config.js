@@ -34,6 +34,16 @@ export default defineConfig(
           { type: 'attribute', prefix: 'app', style: 'camelCase' },
         ],
       ],
+      // The compiler refuses the newer parts of the language, but knows every browser's functions.
+      'no-restricted-properties': [
+        'error',
+        ...[
+          { object: 'URL', property: 'canParse' },
+          { object: 'URL', property: 'parse' },
+          { object: 'AbortSignal', property: 'any' },
+          { property: 'checkVisibility' },
+        ].map((call) => ({ ...call, message: 'Chrome 111 or Safari 16.4 lacks it.' })),
+      ],
     },
   },
   {

@@ -1,3 +1,5 @@
+import '../engines/older-engines';
+
 /** A piece of an answer: first all of it but its long lists, then the elements of those, slice by slice. */
 export interface AnswerPart {
   /** 0 when nobody answered. */

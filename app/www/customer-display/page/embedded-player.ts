@@ -29,7 +29,11 @@ export function heardFromPlayer({ origin, data }: MessageEvent<unknown>): 'playi
 }
 
 function hostOf(origin: string): string {
-  return URL.canParse(origin) ? new URL(origin).hostname : '';
+  try {
+    return new URL(origin).hostname;
+  } catch {
+    return '';
+  }
 }
 
 function parse(text: string): unknown {

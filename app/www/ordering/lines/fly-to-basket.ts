@@ -45,7 +45,7 @@ function landingHeight(target: HTMLElement, { top, bottom }: DOMRect): number {
 }
 
 function lastVisibleElement(selector: string): HTMLElement | undefined {
-  return [...document.querySelectorAll<HTMLElement>(selector)].findLast((element) =>
-    element.checkVisibility(),
+  return [...document.querySelectorAll<HTMLElement>(selector)].findLast(
+    (element) => element.getClientRects().length,
   );
 }
