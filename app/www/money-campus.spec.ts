@@ -238,6 +238,28 @@ describe('a campus', () => {
     expect(await ledgers()).toMatchObject({ balance, inBooks: { balance } });
   });
 
+  it('gives a balance back whose check was emptied while nobody knew of its payment', async () => {
+    bed.set({ pavo: false });
+    const having = { rest_id: desk['rest_id'] };
+    await bed.control('faults', {
+      method: 'POST',
+      path: '/table/pay_all',
+      kind: 'refuse',
+      times: 99,
+      having,
+    });
+    const isOver = whileTimeFlies(() => pay(toCampus), 600);
+    await vi.waitUntil(() => bed.toasts.includes('PAY_TOAST.IN_DOUBT'), { interval: 1 });
+    for (const key of ['a', 'b'])
+      await bed.ask(`/order/desks/${desk._id}/items/${key}`, { reason: 'Yanlış' }, 'DELETE');
+    await isOver;
+    await vi.waitUntil(() => bed.toasts.includes(refund));
+    await vi.waitFor(async () =>
+      expect(await ledgers()).toMatchObject({ balance: 0, inBooks: { balance: 0 } }),
+    );
+    expect(TestBed.inject(KampoOperations).tumBekleyenler()).toEqual([]);
+  });
+
   const ofBalance = { having: { kismi_bakiye: true } };
   const requests: Record<
     string,

@@ -1,88 +1,91 @@
 import { Injectable, inject } from '@angular/core';
 import { isActive } from '../checks/adisyon-item';
+import { checkIdentity, sameCheck } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
 import { PaymentEntry } from '../checks/payments-record';
 import { isOnlineOrderDesk } from '../checks/platforms/platform-desk';
-import { DeskEvent } from '../core/events/desk-event';
-import { EventsApiService } from '../core/events/events-api.service';
-import { recordOf } from '../core/records/server-record';
-import { pauseFor } from '../core/requests/pause-for';
+import { recordOf, textOf } from '../core/records/server-record';
 import { silently } from '../core/requests/server-calls';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { TableService } from '../tables/desks/table.service';
-
-/** Whoever closes a table writes it into the log a moment later. */
-const LOG_DELAY_MS = 1_500;
+import { CheckHistory, PaymentTrace, movedTo, untilLogged } from './check-history.service';
+import { SentPart, isAlike, isTakenAlike, linesSince } from './part-evidence';
 
 /** Finds out whether a payment was booked whose answer never came. */
 export interface BookingWitness {
   /** Whether it is over: booked, or impossible by now. Fails when nobody answers. */
   look(): Promise<boolean>;
-  /** Who has ended the check instead; '' when this payment did. */
-  endedBy(): string;
+  /** Who has ended the check instead, '' when nobody says so; null when this payment stands in the books. */
+  endedBy(): string | null;
+  /** Payments of the same lines that may be this one, by all that the last look has shown. */
+  lookalikes(): readonly PaymentEntry[];
+  /** What the server would have answered: whoever has taken the same sum for the same lines reads in the log whose it was. */
+  found(): { gelir_id: string } | null;
 }
-
-/** What takes the whole check off a table, as the log of who did what names it. */
-export const endsCheck = ({ action, data }: DeskEvent): boolean =>
-  ['desk.pay_all', 'desk.pay_cari'].includes(action) ||
-  (action === 'desk.move' && recordOf(data)?.['all'] !== false);
 
 @Injectable({ providedIn: 'root' })
 export class BookingWitnesses {
   private readonly tables = inject(TableService);
   private readonly deskChanges = inject(DeskChangesService);
-  private readonly events = inject(EventsApiService);
+  private readonly history = inject(CheckHistory);
 
   /** For a payment of the whole check. `desk` is as it was right before. */
-  ofWhole(desk: Desk): BookingWitness {
-    let endedBy = '';
+  ofWhole(desk: Desk, payment: PaymentTrace): BookingWitness {
+    const check = checkIdentity(desk);
+    let endedBy: string | null = null;
     const look = async () => {
-      if (await this.isStillOpen(desk)) return false;
-      endedBy = await this.whoEnded(desk._id, this.numberOf(desk));
+      if ((await this.read(desk))?.adisyon.items.some(isActive)) return false;
+      endedBy = check && (await this.history.endedBy(check, desk._id, payment));
       return true;
     };
-    return { look, endedBy: () => endedBy };
+    return { look, endedBy: () => endedBy, lookalikes: () => [], found: () => null };
   }
 
   /** For a payment of some lines; `before` are the ids of those that the check had until then. The last lines end it. */
-  ofPart(desk: Desk, before: readonly string[], total: number, itemCount: number): BookingWitness {
-    const known = new Set(before);
-    const isThis = ({ id, total: paid, items }: PaymentEntry) =>
-      !known.has(id) && Math.abs(paid - total) < 0.005 && items.length === itemCount;
-    const whole = this.ofWhole(desk);
+  ofPart(desk: Desk, before: readonly string[], part: SentPart): BookingWitness {
+    const check = checkIdentity(desk);
+    let endedBy: string | null = null;
+    let lookalikes: readonly PaymentEntry[] = [];
+    let found: { gelir_id: string } | null = null;
     const look = async () => {
-      const record = await this.deskChanges.getDeskPayments(desk._id);
-      return !!record?.payments.some(isThis) || whole.look();
+      lookalikes = [];
+      const now = (await this.read(desk)) ?? (await this.readWhereMoved(desk));
+      if (!now) {
+        endedBy = check && (await this.history.endedBy(check, desk._id, part, { isPart: true }));
+        return true;
+      }
+      const lines = linesSince(part, now.adisyon);
+      if (lines === 'open') return false;
+      const record = await this.deskChanges.getDeskPayments(now._id);
+      if (!record) throw new Error('The server does not say what was paid');
+      const isNew = ({ id, canceled }: PaymentEntry) => !before.includes(id) && !canceled;
+      const alike = record.payments.filter((entry) => isNew(entry) && isAlike(part, entry));
+      if (!alike.length) return false;
+      // Whoever has had an answer has written down which payment was his.
+      await untilLogged();
+      const log = check ? await this.history.logOf(check) : [];
+      const ofOthers = new Set(log.map(({ data }) => textOf(recordOf(data)?.['gelir_id'])));
+      lookalikes = alike.filter(({ id }) => !ofOthers.has(id));
+      const own = lines === 'paid' && lookalikes.find((entry) => isTakenAlike(part, entry));
+      if (own) found = { gelir_id: own.id };
+      return !!own;
     };
-    return { look, endedBy: whole.endedBy };
+    return { look, endedBy: () => endedBy, lookalikes: () => lookalikes, found: () => found };
   }
 
-  private async isStillOpen(desk: Desk): Promise<boolean> {
+  private async readWhereMoved(desk: Desk): Promise<Desk | null> {
+    const check = checkIdentity(desk);
+    if (!check) return null;
+    await untilLogged();
+    const _id = movedTo(await this.history.logOf(check));
+    return _id && _id !== desk._id ? this.read({ ...desk, _id }) : null;
+  }
+
+  /** The desk as long as it has the check; null when other guests sit there, or nobody. */
+  private async read(desk: Desk): Promise<Desk | null> {
     const now = await this.tables.getTable(desk._id, silently);
     // Only a desk that was made for one check goes with it. Of any other a no says nothing about the money.
     if (!now && !desk.temp && !isOnlineOrderDesk(desk)) throw new Error('The server does not show the desk');
-    const isSameCheck = !!now && this.numberOf(now) === this.numberOf(desk);
-    return isSameCheck && now.adisyon.items.some(isActive);
-  }
-
-  /** Who has taken a check off the desk, if anybody says so; '' for a payment that only the server knows of. */
-  async whoEnded(deskId: string, number: number | undefined): Promise<string> {
-    if (!number) return '';
-    await pauseFor(LOG_DELAY_MS);
-    const { items } = await this.events.fetchByAdisyon(number);
-    const last = items.find(endsCheck);
-    // The guests may have come here with their check before.
-    const hasCome = recordOf(recordOf(last?.data)?.['target'])?.['_id'] === deskId;
-    return (!hasCome && last?.user) || '';
-  }
-
-  /** Whether the log names a device's sale among what was paid at the desk. By then other guests may sit there. */
-  async knowsSale(deskId: string, orderNo: string): Promise<boolean> {
-    const { items } = await this.events.fetchByDesk(deskId, { limit: 100 });
-    return items.some(({ data }) => recordOf(data)?.['order_no'] === orderNo);
-  }
-
-  private numberOf(desk: Desk): number | undefined {
-    return this.events.resolveAdisyonNumbers(desk).adisyonNumber;
+    return sameCheck(checkIdentity(desk), checkIdentity(now)) ? now : null;
   }
 }

@@ -28,8 +28,9 @@ import { TableService } from '../tables/desks/table.service';
 import { BookingWitness, BookingWitnesses } from './booking-witness';
 import { KampoPerson } from './campus/kampo-records';
 import { KampoService } from './campus/kampo.service';
-import { GuestsMeanwhile } from './guests-meanwhile.service';
-import { PaymentPart, PaysMap, sumOf } from './payment';
+import { GuestsMeanwhile, paidCheckOf } from './guests-meanwhile.service';
+import { Lookalikes } from './lookalikes.service';
+import { PaymentPart, PaysMap } from './payment';
 import { PaymentMethodsService } from './payment-methods.service';
 import { PosPaying } from './pos-paying';
 import { Sale, SaleGuard } from './sale-guard.service';
@@ -89,6 +90,7 @@ export class DeskPayments {
   private readonly drawer = inject(CashDrawerService);
   private readonly kampo = inject(KampoService);
   private readonly guests = inject(GuestsMeanwhile);
+  private readonly lookalikes = inject(Lookalikes);
   private readonly events = inject(EventsApiService);
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly settings = inject(RestSettingsService);
@@ -110,7 +112,7 @@ export class DeskPayments {
       desk,
       pays,
       body: { pays, tsm: by ? null : false, ...(accountId && { cari_user_id: accountId }), ...extras },
-      witness: this.witnesses.ofWhole(desk),
+      witness: this.witnesses.ofWhole(desk, { pays, accountId, requestId: extras.idempotency_key }),
       data: { pays, discount: desk.adisyon.discount },
       by,
     });
@@ -128,7 +130,6 @@ export class DeskPayments {
     // What was paid before tells this payment from one that looks the same. Nobody has paid yet: a failure costs nothing.
     const before = await this.deskChanges.getDeskPayments(desk._id).catch(() => null);
     if (!before) return this.refuse('ERRORS.NETWORK');
-    const total = sumOf(pays);
     return this.book(sale, {
       kind: 'part',
       desk,
@@ -143,7 +144,13 @@ export class DeskPayments {
         ...(discount && { partial_discount: discount }),
         ...extras,
       },
-      witness: this.witnesses.ofPart(desk, idsOf(before), total, new Set(keys).size),
+      witness: this.witnesses.ofPart(desk, idsOf(before), {
+        check: desk.adisyon,
+        keys,
+        pays,
+        staff: sale.staff,
+        requestId: extras.idempotency_key,
+      }),
       data: { pays, discount: discount?.['discount_meta'], selectedPartialPaymentItemKeys: keys },
     });
   }
@@ -155,7 +162,7 @@ export class DeskPayments {
       desk,
       pays: {},
       body: { cari_user_id: accountId },
-      witness: this.witnesses.ofWhole(desk),
+      witness: this.witnesses.ofWhole(desk, { pays: {}, accountId }),
       data: { discount: desk.adisyon.discount, cari: true, cari_user_id: accountId },
     });
   }
@@ -216,8 +223,10 @@ export class DeskPayments {
     const end = await fate;
     if (lasting) this.endDoubt(desk);
     if (end.is === 'dropped') return false;
-    if (end.is !== 'done' || witness.endedBy()) this.kampo.underWay(kisi, false);
-    if (by && (end.is !== 'done' || witness.endedBy())) {
+    const endedBy = witness.endedBy();
+    const isBooked = end.is === 'done' && endedBy === null;
+    if (!isBooked) this.kampo.underWay(kisi, false);
+    if (by && !isBooked) {
       console.warn('[Odeme]', by, desk.name, end);
       return false;
     }
@@ -228,11 +237,20 @@ export class DeskPayments {
       return isSure && !!(await this.readAgain(desk)) && this.book(sale, booking, true);
     }
     if (end.is === 'refused') return this.refuse(this.errors.toMessage(end.refusal, failed), {}, lasting);
-    if (end.is !== 'done') return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name }, lasting);
-    if (witness.endedBy())
-      return this.refuse('PAY_TOAST.ENDED_BY', { desk: desk.name, name: witness.endedBy() }, lasting);
+    if (end.is !== 'done') {
+      const alike = witness.lookalikes();
+      if (!alike.length) return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name }, lasting);
+      await this.lookalikes.tell(desk, alike);
+      return false;
+    }
+    if (endedBy !== null)
+      return this.refuse(
+        `PAY_TOAST.${endedBy ? 'ENDED_BY' : 'ENDED_WITHOUT'}`,
+        { desk: desk.name, name: endedBy },
+        lasting,
+      );
     this.kampo.booked(kisi);
-    this.conclude(booking, end.answer, staff, { isAtTill: !by, startedAt });
+    this.conclude(booking, end.answer ?? witness.found(), staff, { isAtTill: !by, startedAt });
     return true;
   }
 
@@ -303,7 +321,6 @@ export class DeskPayments {
     { isAtTill, startedAt }: { isAtTill: boolean; startedAt: number },
   ) {
     this.moneyTaken(desk, pays, { isAtTill });
-    if (kind !== 'part') void this.guests.tellOf(desk, { startedAt });
     if (kind === 'account') this.toasts.always.success(kinds.account.done);
     else if (!by) this.showPaidToast(kinds[kind].done, pays, desk);
     this.sayQapera(recordOf(answer?.['qapera_sale']));
@@ -320,6 +337,7 @@ export class DeskPayments {
         cari: answer?.['cari'] ?? data['cari'],
       },
     });
+    if (kind !== 'part') void this.guests.tellOf(paidCheckOf(desk, startedAt));
   }
 
   showPaidToast(title: string, pays: PaysMap, desk: Desk): void {

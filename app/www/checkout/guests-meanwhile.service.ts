@@ -1,33 +1,32 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../basket/order-toasts';
-import { isActive } from '../checks/adisyon-item';
+import { idsOnCheck } from '../basket/saved-lines';
+import { CheckIdentity, checkIdentity } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
-import { countOf, getItemKeyCandidates } from '../checks/line-flags';
+import { countOf, getMergedUniqueIds } from '../checks/line-flags';
 import { DeskEvent } from '../core/events/desk-event';
-import { EventsApiService } from '../core/events/events-api.service';
 import { formatAppCurrency, formatAppNumber } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { ServerRecord, amountOf, recordOf, recordsOf, textOf } from '../core/records/server-record';
-import { pauseFor } from '../core/requests/pause-for';
-import { Refusal, silently } from '../core/requests/server-calls';
-import { momentOf } from '../core/session/server-clock';
+import { Refusal, aboutMoney } from '../core/requests/server-calls';
+import { serverNow } from '../core/session/server-clock';
 import { TableService } from '../tables/desks/table.service';
 import { Retries } from '../tables/retries';
+import { CheckHistory, timeOf, untilLogged } from './check-history.service';
 
-/** The longest that a payment is on its way, and some more. */
-const LATE_MS = 90_000;
-/** Until then nobody takes orders at the table: its screen waits for the payment. Clocks may differ by a second or two. */
+/** Until then nobody takes orders at the table: its screen waits for the payment. */
 const SCREEN_WAITS_MS = 3_000;
-/** Tills write an order into the log a moment after the server has it. */
-const LOG_DELAY_MS = 1_500;
 
-/** For a payment that may take minutes. */
-interface Since {
-  /** What guests may pay by phone, all in all, before anything is paid twice. */
-  mostByPhone?: number;
-  startedAt?: number;
-  /** False where somebody else tells of later orders. */
-  hasOrders?: boolean;
+/** A check whose payment stands in the books. */
+export interface PaidCheck {
+  deskId: string;
+  deskName: string;
+  check: CheckIdentity | null;
+  /** The lines that were on it when the payment left. */
+  lines: readonly string[];
+  /** What guests may pay of it by phone, all in all, before anything is paid twice. */
+  mostByPhone: number;
+  startedAt: number;
 }
 
 /**
@@ -37,63 +36,77 @@ interface Since {
  */
 @Injectable({ providedIn: 'root' })
 export class GuestsMeanwhile {
-  private readonly events = inject(EventsApiService);
+  private readonly history = inject(CheckHistory);
   private readonly tables = inject(TableService);
   private readonly retries = inject(Retries);
   private readonly toasts = inject(OrderToasts);
   private readonly currency = inject(CurrencyStateService).currency;
 
-  /** `paid` is the desk as it was read right before the payment of its whole check was booked. Never fails. */
-  async tellOf(
-    paid: Desk,
-    { mostByPhone = paidOnlineOf(paid), startedAt = Date.now(), hasOrders = true }: Since = {},
-  ): Promise<void> {
-    const look = async () => {
-      const { adisyonNumber } = this.events.resolveAdisyonNumbers(paid);
-      if (!adisyonNumber) return;
-      const { items } = await this.events.fetchByAdisyon(adisyonNumber, { limit: 50 });
-      const late = items.filter(({ date }) => momentOf(date) > startedAt - LATE_MS);
-      // What tills have ordered before they may have taken off again, or to another table.
-      const isLateOrder = (event: DeskEvent) =>
-        isOrder(event) && (isByPhone(event) || momentOf(event.date) > startedAt + SCREEN_WAITS_MS);
-      if (hasOrders) await this.tellOrders(paid, late.filter(isLateOrder));
-      this.tellPayments(paid, Math.min(paidBy(late), paidBy(items) - mostByPhone));
+  /** To be called when the log has been told of the payment. Never fails. */
+  async tellOf(paid: PaidCheck, { hasOrders = true } = {}): Promise<void> {
+    const { check } = paid;
+    if (!check) return;
+    const took = Date.now() - paid.startedAt;
+    const said = new Set<string>();
+    const look = async (isLast: boolean) => {
+      const log = await this.history.logOf(check);
+      // By the server's clock, which this device's may be far away from: the payment's own line came when it had ended.
+      const end = log.find(isOfTill);
+      const left = (end ? timeOf(end) : serverNow()) - took;
+      const late = log.filter((event) => timeOf(event) > left);
+      this.tellPayments(paid, Math.min(paidByPhone(late), paidByPhone(log) - paid.mostByPhone), said);
+      if (hasOrders && (end || isLast)) await this.tellOrders(paid, late, log, said);
+      return !!end;
     };
-    // A lost answer must not keep it from whoever could still speak with the guests.
-    const lookUntilTold = () =>
-      this.retries.untilDone(() =>
-        look().catch((error: unknown) => {
-          if (!(error instanceof Refusal)) throw error;
-        }),
-      );
-    const mayHaveMore = hasOrders && Date.now() - startedAt > SCREEN_WAITS_MS;
-    await lookUntilTold();
-    if (!mayHaveMore) return;
-    await pauseFor(LOG_DELAY_MS);
-    await lookUntilTold();
+    const isKnown = await this.untilAnswered(() => look(false));
+    // Where nobody knew of the money for a while, waiters went on taking orders.
+    if (isKnown && took < SCREEN_WAITS_MS) return;
+    await untilLogged();
+    await this.untilAnswered(() => look(true));
+  }
+
+  /** A lost answer must not keep it from whoever could still speak with the guests. */
+  private async untilAnswered(look: () => Promise<boolean>): Promise<boolean> {
+    let answer = false;
+    await this.retries.untilDone(async () => {
+      answer = await look().catch((error: unknown) => {
+        if (error instanceof Refusal) return true;
+        throw error;
+      });
+    });
+    return answer;
   }
 
   /** Those that stand on the table still are the next ones to be paid. */
-  private async tellOrders(paid: Desk, orders: readonly DeskEvent[]): Promise<void> {
-    const late = orders
-      .flatMap(linesOf)
+  private async tellOrders(
+    paid: PaidCheck,
+    events: readonly DeskEvent[],
+    log: readonly DeskEvent[],
+    said: Set<string>,
+  ): Promise<void> {
+    const isMissingIn = (known: readonly string[]) => (line: ServerRecord) =>
+      !known.includes(textOf(line['unique_id']));
+    const late = events
+      .filter(({ action }) => action === 'desk.add_item')
+      .flatMap(({ data }) => recordsOf(recordOf(data)?.['items']))
       .filter((line) => amountOf(line['price']) > 0)
-      .filter(isMissingIn(keysOn(paid)));
-    const now = late.length ? await this.tables.getTable(paid._id, silently) : null;
-    const unpaid = late.filter(isMissingIn(now ? keysOn(now) : new Set()));
+      .filter(isMissingIn([...paid.lines, ...goneFrom(log)]));
+    const now = late.length ? await this.tables.getTable(paid.deskId, aboutMoney) : null;
+    const unpaid = late.filter(isMissingIn(now ? idsOnCheck(now.adisyon) : []));
     if (!unpaid.length) return;
-    const items = unpaid
-      .map((line) => `${formatAppNumber(countOf(line))}× ${textOf(line['name'])}`)
-      .join(', ');
     const sum = unpaid.reduce((total, line) => total + amountOf(line['price']) * countOf(line), 0);
-    this.tell('ORDERED_MEANWHILE', { desk: paid.name, items, amount: this.money(sum) });
+    const words = { desk: paid.deskName, items: namesOf(unpaid), amount: this.money(sum) };
+    this.tell('ORDERED_MEANWHILE', words, said);
   }
 
-  private tellPayments(paid: Desk, twice: number): void {
-    if (twice > 0.005) this.tell('PAID_MEANWHILE', { desk: paid.name, amount: this.money(twice) });
+  private tellPayments({ deskName }: PaidCheck, twice: number, said: Set<string>): void {
+    if (twice > 0.005) this.tell('PAID_MEANWHILE', { desk: deskName, amount: this.money(twice) }, said);
   }
 
-  private tell(key: string, params: Record<string, string>): void {
+  private tell(key: string, params: Record<string, string>, said: Set<string>): void {
+    const words = key + Object.values(params).join();
+    if (said.has(words)) return;
+    said.add(words);
     this.toasts.always.warning(`PAY_TOAST.${key}`, params, { duration: Infinity });
   }
 
@@ -102,25 +115,39 @@ export class GuestsMeanwhile {
   }
 }
 
+/** As it is right before its payment leaves. */
+export const paidCheckOf = (desk: Desk, startedAt: number): PaidCheck => ({
+  deskId: desk._id,
+  deskName: desk.name,
+  check: checkIdentity(desk),
+  lines: idsOnCheck(desk.adisyon),
+  mostByPhone: paidOnlineOf(desk),
+  startedAt,
+});
+
 export const paidOnlineOf = ({ adisyon }: Desk): number =>
   adisyon.online_pays.reduce((sum, { amount }) => sum + amount, 0);
 
-const keysOn = ({ adisyon }: Desk): ReadonlySet<string> =>
-  new Set(adisyon.items.filter(isActive).flatMap(getItemKeyCandidates));
+/** "2× Pide, 1× Çay" */
+export const namesOf = (lines: readonly ServerRecord[]): string =>
+  lines.map((line) => `${formatAppNumber(countOf(line))}× ${textOf(line['name'])}`).join(', ');
 
-const isMissingIn = (known: ReadonlySet<string>) => (line: ServerRecord) =>
-  !known.has(textOf(line['unique_id']));
+const isByPhone = ({ data }: DeskEvent): boolean => recordOf(data)?.['source'] === 'qr_online';
 
-const isOrder = ({ action }: DeskEvent): boolean => action === 'desk.add_item';
+const isOfTill = (event: DeskEvent): boolean =>
+  ['desk.pay_all', 'desk.pay_cari', 'desk.pay_some'].includes(event.action) && !isByPhone(event);
 
-const isByPhone = ({ data }: DeskEvent): boolean => textOf(recordOf(data)?.['order_source']) !== '';
-
-const linesOf = ({ data }: DeskEvent): ServerRecord[] => recordsOf(recordOf(data)?.['items']);
+/** The lines that somebody has taken off the check, or to another table. */
+const goneFrom = (log: readonly DeskEvent[]): string[] =>
+  log
+    .filter(({ action }) => action === 'desk.delete_item' || action === 'desk.move')
+    .map(({ data }) => recordOf(data) ?? {})
+    .flatMap(({ item, items }) => (item ? [recordOf(item) ?? {}] : recordsOf(items)))
+    .flatMap((line) => [textOf(line['unique_id']), ...getMergedUniqueIds(line)]);
 
 /** What guests have paid from their phones. */
-const paidBy = (events: readonly DeskEvent[]): number =>
+const paidByPhone = (events: readonly DeskEvent[]): number =>
   events
-    .map(({ data }) => recordOf(data))
-    .filter((data) => data?.['source'] === 'qr_online')
-    .flatMap((data) => Object.values(recordOf(data?.['pays']) ?? {}))
+    .filter(isByPhone)
+    .flatMap(({ data }) => Object.values(recordOf(recordOf(data)?.['pays']) ?? {}))
     .reduce<number>((sum, amount) => sum + amountOf(amount), 0);

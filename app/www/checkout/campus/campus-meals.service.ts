@@ -30,8 +30,7 @@ import { KampoPaymentService, KampoVerifyResult } from './kampo-payment.service'
 import { KampoPendingOperation } from './kampo-records';
 import { KampoScan, Verified } from './kampo-scan';
 import { KampoScanPanelComponent } from './kampo-scan-panel.component';
-import { kampoCheckNo, kampoRights, resolveKampoKap } from './kampo-summary';
-import { isOfEarlierCheck } from './kampo-taking.service';
+import { isOfEarlierCheck, kampoCheckOf, kampoRights, resolveKampoKap } from './kampo-summary';
 import { KampoService } from './kampo.service';
 
 const WRITES = 3;
@@ -85,7 +84,7 @@ export class CampusMeals implements PaymentRoad {
 
   /** The campus has taken it for this very check. Money that goes back pays for nothing, whenever it arrives there. */
   private unbooked(desk: Desk): KampoPendingOperation | undefined {
-    const check = { adisyonNo: kampoCheckNo(desk) };
+    const check = kampoCheckOf(desk);
     return this.operations
       .tumBekleyenler()
       .find(

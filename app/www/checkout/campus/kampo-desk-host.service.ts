@@ -13,8 +13,15 @@ import { BookingExtras, DeskPayments } from '../desk-payments.service';
 import { PaysMap } from '../payment';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { KampoOperations } from './kampo-operations.service';
-import { KampoMealPayment, KampoRight } from './kampo-records';
-import { KampoDeskSummary, isCovered, kampoCheckNo, kampoRights, kampoSummary } from './kampo-summary';
+import { KampoCheck, KampoMealPayment, KampoRight } from './kampo-records';
+import {
+  KampoDeskSummary,
+  isCovered,
+  isSameAdisyon,
+  kampoCheckOf,
+  kampoRights,
+  kampoSummary,
+} from './kampo-summary';
 
 export const KAMPO_PAY_INDEX = 58;
 
@@ -25,9 +32,13 @@ export type KampoWritten = 'indirim' | 'parcali' | 'tam';
 export interface KampoDialogHost {
   /** The desk as it is now, with everything sent; null when it cannot be paid. */
   ozet(): Promise<KampoDeskSummary | null>;
-  /** Both are for the check of this number alone, and may be repeated: the server has each right once. */
-  masayaYaz(right: KampoRight, checkNo: string): Promise<KampoWritten | false>;
-  kapliOde(payment: KampoMealPayment, right: KampoRight, checkNo: string): Promise<KampoWritten | false>;
+  /** Both are for this check alone, and may be repeated: the server has each right once. */
+  masayaYaz(right: KampoRight, check: Partial<KampoCheck>): Promise<KampoWritten | false>;
+  kapliOde(
+    payment: KampoMealPayment,
+    right: KampoRight,
+    check: Partial<KampoCheck>,
+  ): Promise<KampoWritten | false>;
   /** Closes a check of which the rights have left nothing to pay. */
   masayiKapat(): Promise<boolean>;
 }
@@ -51,12 +62,12 @@ export class KampoDeskHosts {
         this.guard.enterPhase(sale, 'asking');
         return this.ozet(desk);
       },
-      masayaYaz: async (right, checkNo) => {
-        const now = await this.read(desk, checkNo);
+      masayaYaz: async (right, check) => {
+        const now = await this.read(desk, check);
         return now ? this.masayaYaz(now, right) : false;
       },
-      kapliOde: async (payment, right, checkNo) => {
-        const now = await this.read(desk, checkNo);
+      kapliOde: async (payment, right, check) => {
+        const now = await this.read(desk, check);
         return now ? this.kapliOde(sale, now, payment, right) : false;
       },
       masayiKapat: () => this.masayiKapat(sale, desk),
@@ -116,9 +127,9 @@ export class KampoDeskHosts {
     return isPaid;
   }
 
-  private async read({ _id }: Desk, checkNo = ''): Promise<Desk | null> {
+  private async read({ _id }: Desk, check: Partial<KampoCheck> = {}): Promise<Desk | null> {
     const now = await this.tables.getTable(_id, silently).catch(() => null);
-    return now && checkNo && kampoCheckNo(now) !== checkNo ? null : now;
+    return now && check.adisyon_no && !isSameAdisyon(check, kampoCheckOf(now)) ? null : now;
   }
 
   private summaryOf(now: Desk): KampoDeskSummary {

@@ -12,8 +12,8 @@ import { KampoBalances } from './kampo-balances.service';
 import { KampoDialogHost } from './kampo-desk-host.service';
 import { KampoOperations } from './kampo-operations.service';
 import { KampoDesk, KampoIdentity, KampoMode, KampoPendingOperation, KampoRight } from './kampo-records';
-import { KampoDeskSummary, candidateAmounts, isCovered } from './kampo-summary';
-import { KampoEnd, KampoTaking, KampoTask, isOfEarlierCheck, otherDiscount } from './kampo-taking.service';
+import { KampoDeskSummary, candidateAmounts, isCovered, isOfEarlierCheck } from './kampo-summary';
+import { KampoEnd, KampoTaking, KampoTask, otherDiscount } from './kampo-taking.service';
 import { KampoService } from './kampo.service';
 
 export type KampoStep =

@@ -111,15 +111,20 @@ export interface KampoDesk {
   name: string;
 }
 
+/** The check for which something is taken. Numbers begin anew each day: yesterday's may have had the same. */
+export interface KampoCheck {
+  adisyon_no: string;
+  /** When it was opened, in milliseconds; 0 when the server does not say. */
+  adisyon_acilis: number;
+}
+
 /** A payment that was asked for and is not settled yet, as it is stored on this device. */
-export interface KampoPendingOperation {
+export interface KampoPendingOperation extends Partial<KampoCheck> {
   mod: KampoMode;
   /** The business. */
   rest?: string;
   desk_id: string;
   desk_name: string;
-  /** Of the check that it was taken for. */
-  adisyon_no?: string;
   /** By it the service knows the payment, however often it is asked. */
   request_id: string;
   olusturma: number;

@@ -1,11 +1,12 @@
 import { AdisyonItem, isActive } from '../../checks/adisyon-item';
+import { CheckIdentity, openedAt, sameCheck } from '../../checks/check-identity';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { isKampoDiscountReason, savedDiscount } from '../../checks/discount';
 import { getItemKeyCandidates } from '../../checks/line-flags';
 import { roundMoney } from '../../core/formats/round-money';
 import { ServerRecord, amountOf, listOf, recordOf, textOf } from '../../core/records/server-record';
-import { KampoIdentity, KampoMode, KampoRight } from './kampo-records';
+import { KampoCheck, KampoIdentity, KampoMode, KampoRight } from './kampo-records';
 
 /** A line as the campus service is told of it. */
 export interface KampoLine extends ServerRecord {
@@ -18,12 +19,11 @@ export interface KampoLine extends ServerRecord {
 }
 
 /** What the campus dialog has to know of a desk, from the reading right before. */
-export interface KampoDeskSummary {
+export interface KampoDeskSummary extends KampoCheck {
   /** Rights take something off the check, or each pays one meal. */
   mod: Exclude<KampoMode, 'bakiye'>;
   deskId: string;
   deskName: string;
-  adisyonNo: string;
   toplam: number;
   /** What is still to be paid. */
   kalan: number;
@@ -37,9 +37,10 @@ export interface KampoDeskSummary {
 }
 
 export function kampoSummary(
-  { _id, name, adisyon }: Desk,
+  desk: Desk,
   { isDirect, bakiyeKodu }: { isDirect: boolean; bakiyeKodu: boolean },
 ): KampoDeskSummary {
+  const { _id, name, adisyon } = desk;
   const { basketTotal, remainingTotal } = checkTotals(adisyon);
   const haklar = kampoRights({ adisyon });
   const discount = savedDiscount(adisyon);
@@ -49,7 +50,7 @@ export function kampoSummary(
     mod: isDirect ? 'kapli' : 'indirim',
     deskId: _id,
     deskName: name.trim(),
-    adisyonNo: kampoCheckNo({ adisyon }),
+    ...kampoCheckOf(desk),
     toplam: basketTotal,
     kalan: remainingTotal,
     sepet: adisyon.items.filter(isActive).map(lineOf),
@@ -59,8 +60,23 @@ export function kampoSummary(
   };
 }
 
-export const kampoCheckNo = ({ adisyon }: Pick<Desk, 'adisyon'>): string =>
-  textOf(adisyon['number']) || textOf(adisyon['order_number']);
+export const kampoCheckOf = (desk: Desk): KampoCheck => ({
+  adisyon_no: textOf(desk.adisyon['number']) || textOf(desk.adisyon['order_number']),
+  adisyon_acilis: openedAt(desk) || 0,
+});
+
+/** As the log and the books know it; null where nobody has written it down. */
+export function identityOf({ adisyon_no, adisyon_acilis = 0 }: Partial<KampoCheck>): CheckIdentity | null {
+  const number = Number(adisyon_no);
+  return number ? { number, openedAt: adisyon_acilis } : null;
+}
+
+export const isSameAdisyon = (one: Partial<KampoCheck>, other: KampoCheck): boolean =>
+  sameCheck(identityOf(one), identityOf(other));
+
+/** Whether something was taken for an earlier check of the desk. */
+export const isOfEarlierCheck = (taken: Partial<KampoCheck>, now: KampoCheck): boolean =>
+  !!taken.adisyon_no && !!now.adisyon_no && !isSameAdisyon(taken, now);
 
 export function kampoRights({ adisyon: { discount } }: Pick<Desk, 'adisyon'>): KampoRight[] {
   if (!isKampoDiscountReason(textOf(discount?.['why']))) return [];

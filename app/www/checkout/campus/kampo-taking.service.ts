@@ -1,17 +1,17 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Translations } from '../../core/languages/translations';
-import { textOf } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
-import { silently } from '../../core/requests/server-calls';
+import { aboutMoney } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { TableService } from '../../tables/desks/table.service';
-import { BookingWitnesses } from '../booking-witness';
+import { CheckHistory } from '../check-history.service';
 import { SaleGuard } from '../sale-guard.service';
 import { KampoBalances } from './kampo-balances.service';
-import { KampoDialogHost, KampoWritten } from './kampo-desk-host.service';
+import { KAMPO_PAY_INDEX, KampoDialogHost, KampoWritten } from './kampo-desk-host.service';
 import { KampoOperations } from './kampo-operations.service';
 import {
+  HAVALE_PAY_INDEX,
   KampoBalance,
   KampoIdentity,
   KampoMealPayment,
@@ -24,7 +24,14 @@ import {
   readMealPayment,
   rightOf,
 } from './kampo-records';
-import { KampoDeskSummary, isCovered, kampoCheckNo, mealPayBody } from './kampo-summary';
+import {
+  KampoDeskSummary,
+  identityOf,
+  isCovered,
+  isSameAdisyon,
+  kampoCheckOf,
+  mealPayBody,
+} from './kampo-summary';
 import { KampoService, yeniIslemNo } from './kampo.service';
 
 const DEADLINE_MS = 60_000;
@@ -63,7 +70,7 @@ export class KampoTaking {
   private readonly kampo = inject(KampoService);
   private readonly operations = inject(KampoOperations);
   private readonly balances = inject(KampoBalances);
-  private readonly witnesses = inject(BookingWitnesses);
+  private readonly history = inject(CheckHistory);
   private readonly storage = inject(TokenStorageService);
   private readonly guard = inject(SaleGuard);
   private readonly tables = inject(TableService);
@@ -86,7 +93,7 @@ export class KampoTaking {
       rest: this.storage.getRestId(),
       desk_id: ozet.deskId,
       desk_name: ozet.deskName,
-      ...(ozet.adisyonNo && { adisyon_no: ozet.adisyonNo }),
+      ...(ozet.adisyon_no && { adisyon_no: ozet.adisyon_no, adisyon_acilis: ozet.adisyon_acilis }),
       request_id,
       olusturma: Date.now(),
       kisi_ad: kisi.ad,
@@ -164,8 +171,8 @@ export class KampoTaking {
         await this.balances.kampoBakiyeYarida(request_id);
         continue;
       }
-      const now = await this.tables.getTable(desk_id, silently).catch(() => undefined);
-      const isThere = now === undefined || (now && kampoCheckNo(now) === adisyon_no);
+      const now = await this.tables.getTable(desk_id, aboutMoney).catch(() => undefined);
+      const isThere = now === undefined || (now && isSameAdisyon(operation, kampoCheckOf(now)));
       if (isThere || (await this.isBookedOrOpen(operation))) continue;
       const words = { masa: desk_name, ad: odeme.full_name, tutar: this.balances.money(odeme.tutar) };
       const label = this.translations.text('REPORTS.RECEIPT_DETAIL.KAMPO_IADE_ET');
@@ -175,26 +182,21 @@ export class KampoTaking {
   }
 
   /** A payment of a check that is gone may have come to the books all the same, with an answer that got lost. */
-  private async isBookedOrOpen({
-    desk_id,
-    request_id,
-    adisyon_no,
-    odeme,
-    mod,
-    yaziliyor,
-  }: KampoPendingOperation): Promise<boolean> {
-    const number = Number(adisyon_no);
+  private async isBookedOrOpen(operation: KampoPendingOperation): Promise<boolean> {
+    const { desk_id, request_id: requestId, odeme, mod, yaziliyor } = operation;
+    const check = identityOf(operation);
     const isWhole = mod === 'bakiye' || (mod === 'kapli' && odeme?.odeme_turu === 'tam');
-    if (!yaziliyor || !number || !isWhole) return false;
-    const endedBy = await this.witnesses.whoEnded(desk_id, number).catch(() => null);
-    // When nobody else has ended the check, this payment did.
-    if (endedBy === '') this.kampo.booked({ request_id });
-    return !endedBy;
+    if (!yaziliyor || !check || !isWhole) return false;
+    const pays = { [mod === 'bakiye' ? HAVALE_PAY_INDEX : KAMPO_PAY_INDEX]: odeme?.tutar ?? 0 };
+    const endedBy = await this.history.endedBy(check, desk_id, { pays, requestId }).catch(() => undefined);
+    if (endedBy === null) this.kampo.booked({ request_id: requestId });
+    // As long as nobody answers, nothing is given back that may stand in the books.
+    return typeof endedBy !== 'string';
   }
 
   /** Brings to the desk what was taken. */
   async yaz({ host, enter }: KampoTask, operation: KampoPendingOperation): Promise<KampoEnd> {
-    const { odeme, request_id, mod, adisyon_no = '' } = operation;
+    const { odeme, request_id, mod } = operation;
     if (!odeme) return stopped('YAZILAMADI');
     enter('yaziliyor');
     const desk = deskOf(operation);
@@ -209,8 +211,8 @@ export class KampoTaking {
       if (attempt) await pauseFor(WRITE_PAUSE_MS);
       const how =
         mod === 'kapli'
-          ? await host.kapliOde(odeme, right, adisyon_no)
-          : await host.masayaYaz(right, adisyon_no);
+          ? await host.kapliOde(odeme, right, operation)
+          : await host.masayaYaz(right, operation);
       if (!how) continue;
       this.operations.bekleyenSil(request_id);
       this.kampo.log('pos.masaya_yazildi', desk, { request_id, tutar, sonuc: how });
@@ -277,9 +279,3 @@ export class KampoTaking {
 /** Why no right goes beside the discount that is there. */
 export const otherDiscount = ({ digerIndirim }: KampoDeskSummary): string =>
   text(digerIndirim === 'eski_kampo' ? 'ESKI_KAMPO' : 'DIGER_ISKONTO');
-
-/** Whether an operation was for an earlier check of the desk. */
-export const isOfEarlierCheck = (
-  { adisyon_no }: KampoPendingOperation,
-  { adisyonNo }: Pick<KampoDeskSummary, 'adisyonNo'>,
-): boolean => !!adisyon_no && !!adisyonNo && textOf(adisyon_no) !== adisyonNo;

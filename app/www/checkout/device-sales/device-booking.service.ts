@@ -1,24 +1,25 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
+import { checkIdentity, sameCheck } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
-import { EventsApiService } from '../../core/events/events-api.service';
 import { Translations } from '../../core/languages/translations';
 import { isSet, recordOf, textOf } from '../../core/records/server-record';
 import { followWrite } from '../../core/requests/follow-write';
 import { pauseFor } from '../../core/requests/pause-for';
-import { Refusal, silently } from '../../core/requests/server-calls';
+import { Refusal, aboutMoney } from '../../core/requests/server-calls';
 import { ServerFailure } from '../../core/requests/server-failures';
 import { httpStatus } from '../../core/requests/session-verdict';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
+import { LiveDesks } from '../../tables/saloons/live-desks';
 import { BookingWitness, BookingWitnesses } from '../booking-witness';
-import { sumOf } from '../payment';
+import { CheckHistory } from '../check-history.service';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { DeviceSale, isOfDebt } from './device-sale';
 import { DeviceSaleStore } from './device-sale-store';
 import { PENDING_KINDS } from './pending-kinds';
-import { soldAndOpen } from './sold-units';
+import { SoldUnits, soldAndOpen } from './sold-units';
 
 export type BookingEnd =
   /** The server has it in its books. */
@@ -45,8 +46,9 @@ export class DeviceBooking {
   private readonly guard = inject(SaleGuard);
   private readonly tables = inject(TableService);
   private readonly deskChanges = inject(DeskChangesService);
+  private readonly live = inject(LiveDesks);
   private readonly witnesses = inject(BookingWitnesses);
-  private readonly events = inject(EventsApiService);
+  private readonly history = inject(CheckHistory);
   private readonly confirm = inject(ConfirmService);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
@@ -79,6 +81,13 @@ export class DeviceBooking {
     }
   }
 
+  /** What there is to pay by now, as far as this till knows: for a sale that the server records by itself. */
+  noteOwed(orderNo: string): void {
+    const sale = this.store.find(orderNo);
+    const { own, owed } = sale ? unitsOn(this.live.find(sale.deskId), sale) : NOTHING;
+    if (own.length) this.store.change(orderNo, { owed });
+  }
+
   /** What the desk says of a sale about which the device says nothing. "booked" is possible where the server does it by itself. */
   async lookAtCheck(sale: DeviceSale): Promise<'open' | 'booked' | 'ended'> {
     try {
@@ -100,7 +109,7 @@ export class DeviceBooking {
   async hasBookedPart(sale: DeviceSale): Promise<boolean> {
     if (!sale.sentAt || !sale.paidBefore) return false;
     const witness = this.witnessOf(sale, sale.paidBefore);
-    return (await witness.look().catch(() => false)) && !witness.endedBy();
+    return (await witness.look().catch(() => false)) && witness.endedBy() === null;
   }
 
   private async tryAll(orderNo: string): Promise<BookingEnd> {
@@ -121,15 +130,14 @@ export class DeviceBooking {
 
   /** As long as lines of the sale are open it stands in no book. Another check, or one without them, has ended. */
   private async recordAll(sale: DeviceSale): Promise<BookingEnd> {
-    const { own, hasOthers } = await this.look(sale);
+    const { own, hasOthers, owed } = await this.look(sale);
     if (!own.length) return this.endOf(sale);
     const device = this.requests(sale);
     if (hasOthers && device.onlyFrees) return 'crowded';
     // One that names no lines may still be on its way, and would take along what was ordered since.
     const isOld = !sale.sentAt || Date.now() - sale.sentAt > MAY_ARRIVE_MS;
     if (hasOthers && !isOld) return 'open';
-    const isTooMuch = own.length < sale.lines.length;
-    const sent = this.store.change(sale.orderNo, { sentAt: Date.now(), isTooMuch });
+    const sent = this.store.change(sale.orderNo, { sentAt: Date.now(), owed });
     if (!sent) return 'open';
     try {
       await device.record(sale, hasOthers ? own : null);
@@ -146,21 +154,25 @@ export class DeviceBooking {
 
   /** Nothing but a new entry among the payments shows that a part was booked, and it may take a minute to appear. */
   private async recordPart(sale: DeviceSale): Promise<BookingEnd> {
-    const { orderNo, deskId, lines, sentAt } = sale;
+    const { orderNo, deskId, sentAt } = sale;
     const paidBefore =
       sale.paidBefore ?? (await this.deskChanges.getDeskPayments(deskId))?.payments.map(({ id }) => id);
     if (!paidBefore) return 'open';
     const witness = this.witnessOf(sale, paidBefore);
     const endOf = (fate: string): BookingEnd => {
-      if (fate === 'done') return witness.endedBy() ? 'ended' : 'booked';
+      if (fate === 'done') return witness.endedBy() === null ? 'booked' : 'ended';
       return fate === 'refused' ? 'refused' : 'open';
     };
     const earlier = sentAt ? await this.follow(null, witness, sentAt) : 'missing';
-    const sent = earlier === 'missing' && this.store.change(orderNo, { paidBefore, sentAt: Date.now() });
-    if (!sent) return endOf(earlier);
+    if (earlier !== 'missing') return endOf(earlier);
+    const { own, owed } = await this.look(sale);
+    // Another till has taken other money for all of it.
+    if (!own.length) return 'ended';
+    const sent = this.store.change(orderNo, { paidBefore, sentAt: Date.now(), owed });
+    if (!sent) return 'open';
     let isOtherCheck = false;
     const write = this.requests(sale)
-      .record(sent, lines)
+      .record(sent, own)
       .catch((error: unknown) => {
         isOtherCheck = saysCheckChanged(error);
         throw isOtherCheck ? new Refusal() : error;
@@ -169,13 +181,17 @@ export class DeviceBooking {
     return isOtherCheck ? 'ended' : endOf(fate);
   }
 
-  private witnessOf(
-    { deskId, isTemp, adisyon, lines, confirmPayload }: DeviceSale,
-    paidBefore: readonly string[],
-  ): BookingWitness {
-    const total = sumOf(confirmPayload?.pays ?? {});
+  private witnessOf(sale: DeviceSale, paidBefore: readonly string[]): BookingWitness {
+    const { deskId, isTemp, adisyon, lines, items = [], confirmPayload, orderNo } = sale;
     const desk = { _id: deskId, temp: isTemp, adisyon } as unknown as Desk;
-    return this.witnesses.ofPart(desk, paidBefore, total, new Set(lines).size);
+    const pays = confirmPayload?.pays ?? {};
+    return this.witnesses.ofPart(desk, paidBefore, {
+      check: { items },
+      keys: lines,
+      pays,
+      staff: '',
+      orderNo,
+    });
   }
 
   /** "dropped" when the server has not answered for a minute. */
@@ -193,24 +209,23 @@ export class DeviceBooking {
   }
 
   /** What the desk has open of the sale, by the server's own record. */
-  private async look(sale: DeviceSale): Promise<{ own: readonly string[]; hasOthers: boolean }> {
-    const { deskId, isTemp, adisyon, lines } = sale;
+  private async look(sale: DeviceSale): Promise<SoldUnits> {
+    const { deskId, isTemp, lines, payAmount } = sale;
     const isOwed = await this.requests(sale).isOwed?.(sale);
-    if (isOwed !== undefined) return { own: isOwed ? lines : [], hasOthers: false };
-    const { now } = await this.tables.look(deskId, silently);
+    if (isOwed !== undefined) return { own: isOwed ? lines : [], hasOthers: false, owed: payAmount };
+    const { now } = await this.tables.look(deskId, aboutMoney);
     if (!now && !isTemp) throw new Error('The server does not show the desk');
-    const isSame =
-      now && ['number', 'tsm_no'].every((name) => isSameNumber(now.adisyon[name], adisyon, name));
-    return isSame ? soldAndOpen(lines, now.adisyon) : { own: [], hasOthers: false };
+    return unitsOn(now, sale);
   }
 
   private async endOf(sale: DeviceSale): Promise<'booked' | 'ended'> {
-    const { orderNo, deskId, adisyon, sentAt } = sale;
+    const { orderNo, deskId, check, sentAt, confirmPayload, originalPays, cariUserId } = sale;
     if (isOfDebt(sale)) return sentAt ? 'booked' : 'ended';
     // Another till may have found the money on the device, and told the server.
-    if (!sentAt) return (await this.witnesses.knowsSale(deskId, orderNo)) ? 'booked' : 'ended';
-    const { adisyonNumber } = this.events.resolveAdisyonNumbers({ adisyon });
-    return (await this.witnesses.whoEnded(deskId, adisyonNumber)) ? 'ended' : 'booked';
+    if (!sentAt) return (await this.history.knowsSale(deskId, orderNo)) ? 'booked' : 'ended';
+    const trace = { pays: confirmPayload?.pays ?? originalPays, accountId: cariUserId ?? '', orderNo };
+    const endedBy = check && (await this.history.endedBy(check, deskId, trace));
+    return endedBy === null ? 'booked' : 'ended';
   }
 
   private sayWaiting(): void {
@@ -234,15 +249,21 @@ export class DeviceBooking {
 
 const waiting = { id: WAITING, duration: Infinity, dismissible: false };
 
+const NOTHING: SoldUnits = { own: [], hasOthers: false, owed: 0 };
+
+/** Other guests have another check. A number that this one did not have yet when it was paid says nothing. */
+function unitsOn(now: Desk | null, sale: DeviceSale): SoldUnits {
+  const { deskId, check, adisyon } = sale;
+  const isSame =
+    now?._id === deskId &&
+    (!check || sameCheck(check, checkIdentity(now))) &&
+    (!textOf(adisyon.tsm_no) || textOf(now.adisyon['tsm_no']) === textOf(adisyon.tsm_no));
+  return isSame ? soldAndOpen(sale, now.adisyon) : NOTHING;
+}
+
 /** Who has signed out was not refused anything. */
 const isNo = (error: unknown): boolean => error instanceof Refusal && httpStatus(error.cause) !== 401;
 
 /** The server has compared the checks itself. */
 const saysCheckChanged = (error: unknown): boolean =>
   error instanceof ServerFailure && isSet(recordOf(error.data)?.['adisyon_changed']);
-
-/** A number that the check did not have yet when it was paid says nothing. */
-function isSameNumber(now: unknown, before: DeviceSale['adisyon'], name: string): boolean {
-  const known = textOf(before[name as keyof typeof before]);
-  return !known || textOf(now) === known;
-}

@@ -45,14 +45,12 @@ export class DeviceSaleNotices {
     this.toasts.always.success(text('SAVED_AND_CLOSED'), this.wordsOf(sale), { duration: 8_000 });
   }
 
-  sayPaidTwice(sale: DeviceSale): void {
-    const options = { duration: Infinity, closeButton: true };
-    this.toasts.always.warning(text('PAID_TWICE'), this.wordsOf(sale), options);
-  }
-
-  /** The device calls it paid, with less than was asked for: somebody has to ask the guest for the rest. */
-  sayTooLittle({ deskName, payAmount }: DeviceSale, taken: number): void {
-    const sums = { receipt: this.money(taken), booked: this.money(payAmount) };
+  /**
+   * The device has not taken what there was to pay: a guest had less on the card, or another till has given a discount or
+   * taken money meanwhile.
+   */
+  sayDiffers({ deskName }: DeviceSale, taken: number, owed: number): void {
+    const sums = { receipt: this.money(taken), booked: this.money(owed) };
     const options = { duration: Infinity, closeButton: true };
     this.toasts.always.warning('PAY_TOAST.TERMINAL_DIFFERS', { desk: deskName || '-', ...sums }, options);
   }

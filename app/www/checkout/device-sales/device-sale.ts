@@ -1,3 +1,5 @@
+import type { AdisyonItem } from '../../checks/adisyon-item';
+import type { CheckIdentity } from '../../checks/check-identity';
 import { ServerRecord } from '../../core/records/server-record';
 import type { KampoPerson } from '../campus/kampo-records';
 import { PaysMap } from '../payment';
@@ -24,12 +26,20 @@ export interface DeviceSale {
   cariUserId: string | null;
   /** Some lines were sold, not the whole check. */
   partial: boolean;
-  /** The check that was paid: guests who come later have another one. */
+  /** The check that was paid: guests who come later have another one. Null where it had no number. */
+  check: CheckIdentity | null;
+  /** The same as the server wants to be told. */
   adisyon: { number: unknown; tsm_no: unknown; closed_at?: unknown };
+  /** What guests had paid of the check by phone already. */
+  paidByPhone?: number;
   /** What guests may pay of the check by phone, all in all, before anything is paid twice. */
   mostByPhone?: number;
   /** What was sold: the key of each line, once for each of its units. */
   lines: readonly string[];
+  /** The open lines of the check at that time: by its products a part is known among the payments. */
+  items?: readonly AdisyonItem[];
+  /** What was taken off these lines alone. */
+  discount?: number;
   /** What the road needs to ask about the sale or to record it: a link's reference, covers that stay, an invoice. */
   details: ServerRecord;
   /** Whose campus balance pays a part of it. */
@@ -50,8 +60,8 @@ export interface DeviceSale {
   passes?: number;
   /** How often in a row the device did not know the sale. */
   notFoundCount?: number;
-  /** Some of the lines were paid or taken off otherwise before it could be recorded. */
-  isTooMuch?: boolean;
+  /** What there was to pay when it was recorded: another till may have given a discount or taken money since. */
+  owed?: number;
   /** How often the server refused to record it. */
   failedAttempts?: number;
   /** The kitchen has started, and the drawer was open. */
@@ -122,8 +132,6 @@ export interface DeviceSaleRequests {
   record(sale: DeviceSale, selectedIds: readonly string[] | null): Promise<unknown>;
   /** Whether a debt is still open, by the server's own record. */
   isOwed?(sale: DeviceSale): Promise<boolean>;
-  /** The server has booked the sale and freed the table by itself, with whatever stood on it by then. */
-  wasClosed?(sale: DeviceSale): void;
   /** Stops the sale that the device has just called ongoing; false when the device has not said that it did. */
   abort?(sale: DeviceSale): Promise<boolean>;
 }

@@ -1,3 +1,5 @@
+import { isActive } from '../../checks/adisyon-item';
+import { checkIdentity } from '../../checks/check-identity';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units';
@@ -37,12 +39,16 @@ export function newDeviceSale(desk: Desk, payment: Payment, own: OwnDetails, res
     originalPays: pays,
     cariUserId: accountId || null,
     partial: !!part && !isLast,
+    check: checkIdentity(desk),
     adisyon: {
       number: adisyon['number'] ?? null,
       tsm_no: adisyon['tsm_no'] ?? null,
       closed_at: adisyon['closed_at'],
     },
+    paidByPhone: paidOnlineOf(desk),
     mostByPhone: paidOnlineOf(desk) + Math.max(0, left),
+    items: adisyon.items.filter(isActive),
+    discount: isLast ? 0 : (part?.discount?.amount ?? 0),
     lines: part && !isLast ? part.selectionKeys.map(getPartialSourceKeyFromSelectionKey) : openUnits(adisyon),
     ...(balance && { kampo_kisi: balance.kisi }),
     createdAt: Date.now(),
@@ -62,6 +68,7 @@ export const newSaleWithoutDesk = (
   originalPays: {},
   cariUserId: null,
   partial: false,
+  check: null,
   adisyon: { number: null, tsm_no: null },
   lines: [],
   createdAt: Date.now(),

@@ -30,6 +30,8 @@ const EVERY_MS = 30_000;
 /** Six hours of asking. A till that is switched off asks nothing, and forgets nothing. */
 const MOST_PASSES = 720;
 const MOST_REFUSALS = 5;
+/** Shares of a line may differ by some cents from what they were. */
+const ROUNDING = 0.05;
 /** While a person waits for the answer. */
 const QUICK_MS = 8_000;
 
@@ -155,14 +157,12 @@ export class PendingDeviceSales implements SessionStore {
     this.invoices.clear(desk);
     this.moneyTaken(sale, desk, isAtTill);
     toast?.close();
-    if (isRecorded) this.requests(sale).wasClosed?.(sale);
     const end = isRecorded ? 'booked' : await this.booking.ensureDeskClosed(guarded, sale);
     if (end === 'booked') {
       this.settled(sale);
       // What is found out is told in words that speak of a closed table.
       toast?.done({ isFoundOut: isFoundOut && !sale.partial && !isOfDebt(sale) });
-      // When the server has closed the table by itself, what else stood there is named already.
-      this.tellOfGuests(sale, desk, !isRecorded && !sale.partial);
+      this.tellOfGuests(sale);
       return sale.partial ? 'part' : 'paid';
     }
     if (!this.handOverAfter(end, sale) && sale.partial) this.handOver(sale, 'TAKEN_MANUAL_PARTIAL');
@@ -314,7 +314,7 @@ export class PendingDeviceSales implements SessionStore {
     const word = await this.requests(sale).ask(sale);
     console.info('GMP bekleyen satış', orderNo, word.is);
     if (!own()) return undefined;
-    if (word.is === 'taken' && word.isRecorded) return this.endClosed(sale);
+    if (word.is === 'taken' && word.isRecorded) return this.endWell(sale);
     if (word.is === 'taken') return this.store.change(orderNo, { confirmPayload: word.confirmPayload });
     const notFoundCount = word.is === 'not found' ? (sale.notFoundCount ?? 0) + 1 : 0;
     if (word.is === 'not taken' || notFoundCount >= 2) {
@@ -325,7 +325,7 @@ export class PendingDeviceSales implements SessionStore {
     // Whatever the device says one day: the table belongs to the next guests.
     const check = sale.isCheckGone ? 'open' : await this.booking.lookAtCheck(sale);
     if (!own()) return undefined;
-    if (check === 'booked') return this.endClosed(sale);
+    if (check === 'booked') return this.endWell(sale);
     return this.store.change(orderNo, { notFoundCount, ...(check === 'ended' && { isCheckGone: true }) });
   }
 
@@ -346,10 +346,7 @@ export class PendingDeviceSales implements SessionStore {
       this.guard.enterPhase(guarded, 'booking');
       return this.booking.tryOnce(orderNo);
     });
-    if (end === 'booked') {
-      this.endWell(sale);
-      if (desk) this.tellOfGuests(sale, desk);
-    }
+    if (end === 'booked') this.endWell(sale);
     if (end !== 'refused') return void this.handOverAfter(end, sale);
     const failedAttempts = (sale.failedAttempts ?? 0) + 1;
     const changed = this.store.change(orderNo, { failedAttempts });
@@ -362,14 +359,11 @@ export class PendingDeviceSales implements SessionStore {
     this.payments.moneyTaken(desk, sale.confirmPayload.pays, { isAtTill });
   }
 
-  private tellOfGuests(sale: DeviceSale, desk: Desk, hasOrders = true): void {
-    const { mostByPhone, createdAt: startedAt } = sale;
-    if (!isOfDebt(sale)) void this.guests.tellOf(desk, { mostByPhone, startedAt, hasOrders });
-  }
-
-  private endClosed(sale: DeviceSale): undefined {
-    this.requests(sale).wasClosed?.(sale);
-    return this.endWell(sale);
+  /** A part leaves the table open, with all that was ordered since. */
+  private tellOfGuests(sale: DeviceSale): void {
+    const { mostByPhone = Infinity, createdAt: startedAt, partial } = sale;
+    if (!isOfDebt(sale))
+      void this.guests.tellOf({ ...sale, mostByPhone, startedAt }, { hasOrders: !partial });
   }
 
   /** It was settled without anybody at the till. */
@@ -377,6 +371,7 @@ export class PendingDeviceSales implements SessionStore {
     this.settled(sale);
     this.notices.sayRecorded(sale);
     if (isOfDebt(sale)) return;
+    this.tellOfGuests(sale);
     void this.tables
       .getTable(sale.deskId, silently)
       .then((desk) => {
@@ -388,10 +383,10 @@ export class PendingDeviceSales implements SessionStore {
 
   /** The payment stands in the books. */
   private settled(sale: DeviceSale): void {
-    const { deskId, deskName, orderNo, partial, confirmPayload, kind, payAmount, staff: user } = sale;
-    if (this.store.find(orderNo)?.isTooMuch) this.notices.sayPaidTwice(sale);
-    const taken = sumOf(confirmPayload?.pays ?? {});
-    if (kind === 'pavo' && payAmount - taken > 0.011) this.notices.sayTooLittle(sale, taken);
+    const { deskId, deskName, orderNo, partial, confirmPayload, payAmount, staff: user } = sale;
+    const taken = confirmPayload ? sumOf(confirmPayload.pays) : payAmount;
+    const owed = this.store.find(orderNo)?.owed ?? payAmount;
+    if (Math.abs(taken - owed) > ROUNDING) this.notices.sayDiffers(sale, taken, owed);
     this.kampo.booked(sale.kampo_kisi);
     this.remove(orderNo);
     if (isOfDebt(sale)) return this.gelirs.wasCollected(deskId);

@@ -1,6 +1,10 @@
 import { Adisyon } from '../../checks/adisyon';
 import { isActive } from '../../checks/adisyon-item';
+import { checkTotals } from '../../checks/check-totals';
 import { countOf, getItemKeyCandidates, getMergedUniqueIds } from '../../checks/line-flags';
+import { getPartialPayableUnitItems } from '../../checks/payable-units';
+import { roundMoney } from '../../core/formats/round-money';
+import type { DeviceSale } from './device-sale';
 
 /** The key of each open line, once for each of its units. What costs nothing is sold too. */
 export function openUnits({ items }: Pick<Adisyon, 'items'>): string[] {
@@ -13,16 +17,34 @@ export function openUnits({ items }: Pick<Adisyon, 'items'>): string[] {
   });
 }
 
-/** What a check has open of the units that were sold, and whether anything else is open on it. */
+export interface SoldUnits {
+  own: readonly string[];
+  /** Anything else is open on the check. */
+  hasOthers: boolean;
+  /** What there is to pay now for `own`. */
+  owed: number;
+}
+
+/** What a check has open of the units that were sold. */
 export function soldAndOpen(
-  sold: readonly string[],
-  check: Pick<Adisyon, 'items'>,
-): { own: string[]; hasOthers: boolean } {
+  { lines, partial, discount = 0, paidByPhone }: Partial<DeviceSale> & Pick<DeviceSale, 'lines'>,
+  check: Adisyon,
+): SoldUnits {
   const open = openUnits(check);
-  const own = sold.filter((key) => {
-    const at = open.indexOf(key);
-    if (at >= 0) open.splice(at, 1);
-    return at >= 0;
-  });
-  return { own, hasOthers: open.length > 0 };
+  const own = lines.filter((key) => take(open, (one) => one === key));
+  const hasOthers = open.length > 0;
+  const { remainingTotal, qrOnlinePaid } = checkTotals(check);
+  // What guests have paid by phone since is told as such.
+  const left = remainingTotal + Math.max(0, qrOnlinePaid - (paidByPhone ?? qrOnlinePaid));
+  if (!partial && !hasOthers) return { own, hasOthers, owed: left };
+  const units = getPartialPayableUnitItems(check);
+  const sum = own
+    .flatMap((key) => take(units, ({ sourceKey }) => sourceKey === key) ?? [])
+    .reduce((total, { amount }) => total + amount, 0);
+  return { own, hasOthers, owed: Math.max(0, roundMoney(Math.min(sum, left) - discount)) };
+}
+
+function take<T>(list: T[], isWanted: (one: T) => boolean): T | undefined {
+  const at = list.findIndex(isWanted);
+  return at < 0 ? undefined : list.splice(at, 1)[0];
 }

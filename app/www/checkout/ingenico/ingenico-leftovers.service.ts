@@ -5,7 +5,7 @@ import { ServerRecord } from '../../core/records/server-record';
 import { silently } from '../../core/requests/server-calls';
 import { IngenicoTerminal } from '../../core/settings/payment-terminals';
 import { TableService } from '../../tables/desks/table.service';
-import { BookingWitnesses } from '../booking-witness';
+import { CheckHistory } from '../check-history.service';
 import { DeviceToast } from '../device-sales/device-toast';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
 import { Sale, SaleGuard } from '../sale-guard.service';
@@ -64,7 +64,7 @@ export class IngenicoLeftovers {
   private readonly ingenico = inject(IngenicoService);
   private readonly words = inject(IngenicoWords);
   private readonly pending = inject(PendingDeviceSales);
-  private readonly witnesses = inject(BookingWitnesses);
+  private readonly history = inject(CheckHistory);
   private readonly guard = inject(SaleGuard);
   private readonly tables = inject(TableService);
   private readonly toasts = inject(OrderToasts);
@@ -104,7 +104,7 @@ export class IngenicoLeftovers {
       const sale = await this.ingenico.findReceiptSale(terminal, receipt);
       if (!sale || sale.closed) return sale;
       // Its guests may have gone long ago: then what is open on the table are the next ones' orders.
-      return { ...sale, closed: await this.witnesses.knowsSale(sale.desk_id, sale.order_no) };
+      return { ...sale, closed: await this.history.knowsSale(sale.desk_id, sale.order_no) };
     } catch {
       return undefined;
     }

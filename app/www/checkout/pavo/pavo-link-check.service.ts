@@ -7,7 +7,6 @@ import {
   DeviceWord,
   isOfDebt,
 } from '../device-sales/device-sale';
-import { ClosedLines } from './closed-lines.service';
 import { PavoLink, PavoLinkRequest, PavoLinkStatus, PavoService } from './pavo.service';
 
 /** In the details of a sale that somebody has cancelled at the till while the terminal could not be reached. */
@@ -19,7 +18,6 @@ export class PavoLinkCheck implements DeviceSaleRequests {
   readonly kind: DeviceSaleKind = 'pavoLink';
   readonly onlyFrees = true;
   protected readonly pavo = inject(PavoService);
-  private readonly closedLines = inject(ClosedLines);
 
   /** Has the terminal ask for the money. */
   send(body: PavoLinkRequest): Promise<PavoLink> {
@@ -40,10 +38,6 @@ export class PavoLinkCheck implements DeviceSaleRequests {
     const isGivenUp = sale.isOverruled || sale.isCheckGone || isSet(sale.details[GIVEN_UP]);
     const isOngoing = word.is === 'not known' && word.isOngoing;
     return isGivenUp && isOngoing && (await this.abort(sale)) ? wordOf(await this.look(sale), sale) : word;
-  }
-
-  wasClosed(sale: DeviceSale): void {
-    void this.closedLines.nameUnpaid(sale);
   }
 
   /** The money is in the books: what is left is to free the table. */

@@ -4,17 +4,18 @@ import { Desk } from '../../checks/desk';
 import { roundMoney } from '../../core/formats/round-money';
 import { textOf } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
-import { Refusal } from '../../core/requests/server-calls';
+import { Refusal, aboutMoney } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { PavoTerminal } from '../../core/settings/payment-terminals';
 import { PavoDebtLinkCheck } from '../debts/pavo-debt-link-check.service';
+import { TableService } from '../../tables/desks/table.service';
+import { DeviceBooking } from '../device-sales/device-booking.service';
 import { DeviceSale, isOfDebt } from '../device-sales/device-sale';
 import { DeviceToast, DeviceToasts } from '../device-sales/device-toast';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
 import { InvoiceInfo } from '../invoice/invoice-info';
 import { Payment, PaymentOutcome } from '../payment';
 import { Sale, SaleGuard } from '../sale-guard.service';
-import { ClosedLines } from './closed-lines.service';
 import { GIVEN_UP, PavoLinkCheck, wordOf } from './pavo-link-check.service';
 import { PavoLinkNews } from './pavo-link-news.service';
 import { PavoLinkStatus } from './pavo.service';
@@ -39,10 +40,11 @@ export class PavoLinkSale {
   private readonly check = inject(PavoLinkCheck);
   private readonly debtCheck = inject(PavoDebtLinkCheck);
   private readonly news = inject(PavoLinkNews);
-  private readonly closedLines = inject(ClosedLines);
+  private readonly booking = inject(DeviceBooking);
   private readonly pending = inject(PendingDeviceSales);
   private readonly guard = inject(SaleGuard);
   private readonly storage = inject(TokenStorageService);
+  private readonly tables = inject(TableService);
   private readonly deviceToasts = inject(DeviceToasts);
   private readonly toasts = inject(OrderToasts);
 
@@ -53,9 +55,8 @@ export class PavoLinkSale {
     desk: Desk,
     { terminal, invoice }: { terminal: PavoTerminal; invoice: InvoiceInfo | null },
   ): Promise<PaymentOutcome> {
-    const details = this.closedLines.before(desk.adisyon);
     const kind = payment.from === 'debt' ? 'pavoDebtLink' : 'pavoLink';
-    const stored = this.pending.add(desk, payment, { kind, terminal, staff: guarded.staff, details });
+    const stored = this.pending.add(desk, payment, { kind, terminal, staff: guarded.staff });
     const { orderNo, deskName, payAmount: amount } = stored;
     const toast = this.deviceToasts.open({ deskName, device: textOf(terminal.sicil_name), amount });
     this.guard.enterPhase(guarded, 'device');
@@ -64,6 +65,7 @@ export class PavoLinkSale {
       const sale = await this.send(payment, stored, invoice);
       if (!sale) return 'kept';
       const end = await this.waitForEnd(sale, toast);
+      this.booking.noteOwed(orderNo);
       console.info('[Odeme] Pavo ödeme linki', orderNo, end);
       if (end.by === 'session') return 'kept';
       if (end.by === 'person') toast.show('checking', text('PAYMENT_STATUS_CHECKING'));
@@ -147,6 +149,9 @@ export class PavoLinkSale {
       if (signal.aborted) return { by: 'person' };
       const status = await this.checkOf(sale).look(sale);
       if (hasEnded(status)) return { by: 'server', status };
+      // Another till may give a discount or take money meanwhile.
+      if (!isOfDebt(sale)) await this.tables.getTable(sale.deskId, aboutMoney).catch(() => null);
+      this.booking.noteOwed(sale.orderNo);
     }
   }
 

@@ -53,7 +53,7 @@ it.each([
   await isPaid;
   await vi.waitFor(() => {
     TestBed.inject(PendingDeviceSales).backOnline();
-    expect(warning.mock.lastCall?.[1]).toEqual({ desk: 'Masa 2', items: '2 × Ayran' });
+    expect(warning.mock.lastCall?.[1]).toEqual({ desk: 'Masa 2', items: '2× Ayran', amount: '₺150,00' });
   });
 });
 

@@ -2,20 +2,19 @@ import { Injectable, inject } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { isActive } from '../../checks/adisyon-item';
+import { checkIdentity, sameCheck } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
 import { DeskEvent } from '../../core/events/desk-event';
-import { EventsApiService } from '../../core/events/events-api.service';
 import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
-import { ServerRecord, isSet, listOf, recordOf, textOf } from '../../core/records/server-record';
-import { environment } from '../../core/requests/environment';
+import { ServerRecord, isSet, recordOf } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
-import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
-import { momentOf, serverDay } from '../../core/session/server-clock';
+import { Refusal, aboutMoney } from '../../core/requests/server-calls';
+import { serverNow } from '../../core/session/server-clock';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from '../bills/bill-printing.service';
-import { endsCheck } from '../booking-witness';
+import { CheckHistory, isWholePayment, timeOf } from '../check-history.service';
 import { DeskPayments } from '../desk-payments.service';
 import { openUnits, soldAndOpen } from '../device-sales/sold-units';
 import { PaysMap } from '../payment';
@@ -29,8 +28,6 @@ const LOG_DELAY_MS = 5_000;
 /** The server may need a moment to close a check. */
 const CLOSE_AGAIN_MS = 400;
 const SAME_GUESTS_MS = 60_000;
-/** A payment is looked for soon after its check was closed. */
-const LATEST_CHECKS = 100;
 
 /** A payment on its way into the books. */
 export interface TsmAttempt {
@@ -60,13 +57,12 @@ interface Sent {
 /** Closes a table with what its guests have paid at a card terminal. */
 @Injectable({ providedIn: 'root' })
 export class TsmBooking {
-  private readonly calls = inject(ServerCalls);
   private readonly payments = inject(DeskPayments);
   private readonly bills = inject(BillPrinting);
   private readonly tables = inject(TableService);
   private readonly leaving = inject(DeskLeavingService);
   private readonly basket = inject(BasketService);
-  private readonly events = inject(EventsApiService);
+  private readonly history = inject(CheckHistory);
   private readonly toasts = inject(OrderToasts);
   private readonly currency = inject(CurrencyStateService);
 
@@ -74,7 +70,7 @@ export class TsmBooking {
   async book(sale: Sale, attempt: TsmAttempt): Promise<boolean> {
     const { payment, receipt } = attempt;
     const before = await this.bills.paymentsBefore({ _id: payment.deskId });
-    const desk = await this.tables.getTable(payment.deskId, silently);
+    const desk = await this.tables.getTable(payment.deskId, aboutMoney);
     // Only the log knows whether somebody has deleted it with its check.
     if (!desk) throw new Refusal({ message: `Desk not found or unavailable: ${payment.deskId}` });
     attempt.isClosed = !this.isOpen(payment, desk);
@@ -99,18 +95,15 @@ export class TsmBooking {
    * twice.
    */
   async isInBooks(attempt: TsmAttempt): Promise<boolean> {
-    const { id, deskId, check, shownCheck } = attempt.payment;
-    const number = check ?? shownCheck;
+    const { id, deskId, shownCheck, check = shownCheck } = attempt.payment;
     await pauseFor(LOG_DELAY_MS);
-    const { items } = number
-      ? await this.events.fetchByAdisyon(number)
-      : await this.events.fetchByDesk(deskId);
-    const isToldElsewhere = items.some(({ data }) => recordOf(data)?.['tsm_payment_id'] === id);
+    const log = await (check ? this.history.logOf(check) : this.history.logAt(deskId));
+    const isToldElsewhere = log.some(({ data }) => recordOf(data)?.['tsm_payment_id'] === id);
     if (!isToldElsewhere) {
-      const isClosedOtherwise = number ? items.some(endsCheck) : isOfOthers(attempt.payment, items);
+      const isClosedOtherwise = check
+        ? (await this.history.endedBy(check, deskId, { tsmId: id })) !== null
+        : isOfOthers(attempt.payment, log);
       if (!attempt.isClosed || isClosedOtherwise) return false;
-      // Nobody says that he has closed it. A line of the log may get lost; the books of the server know.
-      if (number && !(await this.isClosedByTerminal(number))) return false;
       if (attempt.sent) this.conclude(attempt, null);
     }
     await this.leave(attempt);
@@ -122,16 +115,16 @@ export class TsmBooking {
   }
 
   private isOpen(payment: TsmPayment, desk: Desk): boolean {
-    const number = this.numberOf(desk);
-    if (payment.check === undefined) {
+    const check = checkIdentity(desk);
+    if (!payment.check) {
       // This till was off since: these may be other guests.
-      if (isOld(payment) && number !== payment.shownCheck) return false;
-      payment.check = number;
+      if (isOld(payment) && !sameCheck(check, payment.shownCheck ?? null)) return false;
+      payment.check = check ?? undefined;
       payment.deskName = desk.name;
       store.keep(payment);
     }
     const { items, total_price } = desk.adisyon;
-    return number === payment.check && (items.some(isActive) || total_price > 0);
+    return sameCheck(check, payment.check ?? null) && (items.some(isActive) || total_price > 0);
   }
 
   /** What only the till does that was the first to write the payment down. */
@@ -152,26 +145,15 @@ export class TsmBooking {
     this.toasts.always.warning('PAY_TOAST.TERMINAL_DIFFERS', { desk: desk.name, ...sums }, toast);
   }
 
-  private isClosedByTerminal(number: number): Promise<boolean> {
-    const days = { date_from: serverDay(-1), date_to: serverDay(1) };
-    const params = { rest_id: this.calls.restId(), ...days, page: 1, limit: LATEST_CHECKS };
-    const read = (data: unknown) => {
-      const closed = listOf(recordOf(data)?.['items']).map(recordOf);
-      return isSet(closed.find((check) => textOf(check?.['number']) === String(number))?.['has_tsm']);
-    };
-    return this.calls.get(environment.get_reports_receipts_url, params, read, silently);
-  }
-
   private async makeSureOfClosing(
     sale: Sale,
     { desk, pays }: Sent,
     { id, check }: TsmPayment,
   ): Promise<void> {
-    const read = () => this.tables.getTable(desk._id, silently).catch(() => null);
+    const sold = { lines: openUnits(desk.adisyon) };
+    const read = () => this.tables.getTable(desk._id, aboutMoney).catch(() => null);
     const isLeftOpen = (now: Desk | null) =>
-      !!now &&
-      this.numberOf(now) === check &&
-      soldAndOpen(openUnits(desk.adisyon), now.adisyon).own.length > 0;
+      !!now && sameCheck(checkIdentity(now), check ?? null) && soldAndOpen(sold, now.adisyon).own.length > 0;
     if (!isLeftOpen(await read())) return;
     await pauseFor(CLOSE_AGAIN_MS);
     await this.payments.tellTsm(sale, desk, pays, id);
@@ -191,15 +173,14 @@ export class TsmBooking {
     if (!isBookedHere) this.toasts.always.success('PAY_TOAST.TERMINAL_PAID', { desk: open.name });
     await this.leaving.leave(open, 'paid');
   }
-
-  private numberOf(desk: Desk): number | undefined {
-    return this.events.resolveAdisyonNumbers(desk).adisyonNumber;
-  }
 }
 
 /** At a table of which this till knew no check, the latest one that was closed is the one that was paid. */
 const isOfOthers = (payment: TsmPayment, log: readonly DeskEvent[]): boolean =>
   isOld(payment) ||
-  log.some((event) => endsCheck(event) && momentOf(event.date) > payment.heardAt - SAME_GUESTS_MS);
+  log.some(
+    (event) =>
+      isWholePayment(event) && serverNow() - timeOf(event) < Date.now() - payment.heardAt + SAME_GUESTS_MS,
+  );
 
 const isOld = ({ heardAt }: TsmPayment): boolean => Date.now() - heardAt > SAME_GUESTS_MS;

@@ -1,3 +1,4 @@
+import { CheckIdentity } from '../../checks/check-identity';
 import { amountOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { keepOnDevice, keysOnDevice, readFromDevice } from '../../core/storage/device-storage';
 
@@ -8,10 +9,10 @@ export interface TsmPayment {
   rest: string;
   deskId: string;
   deskName: string;
-  /** The number of the check that was paid: guests who come later have another one. Unknown until the desk was read. */
-  check?: number;
+  /** The one that was paid: guests who come later have another. Unknown until the desk was read. */
+  check?: CheckIdentity;
   /** The one that this till showed when it heard of the payment; it may have missed something. */
-  shownCheck?: number;
+  shownCheck?: CheckIdentity;
   heardAt: number;
   /** The terminal's receipt says so; 0 until it was read. */
   amount: number;
@@ -69,8 +70,8 @@ function readPayment(id: string): TsmPayment | null {
         rest: textOf(stored['rest']),
         deskId: textOf(stored['deskId']),
         deskName: textOf(stored['deskName']),
-        check: numberOf(stored['check']) ?? undefined,
-        shownCheck: numberOf(stored['shownCheck']) ?? undefined,
+        check: readIdentity(stored['check']),
+        shownCheck: readIdentity(stored['shownCheck']),
         heardAt: amountOf(stored['heardAt']),
         amount: amountOf(stored['amount']),
         isTold: stored['isTold'] === true,
@@ -79,4 +80,11 @@ function readPayment(id: string): TsmPayment | null {
   } catch {
     return null;
   }
+}
+
+/** Earlier versions wrote the number alone. */
+function readIdentity(stored: unknown): CheckIdentity | undefined {
+  const check = recordOf(stored);
+  const number = numberOf(check ? check['number'] : stored);
+  return number ? { number, openedAt: amountOf(check?.['openedAt']) } : undefined;
 }

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
-import { adisyonNumbers } from '../../core/events/desk-event';
+import { checkIdentity } from '../../checks/check-identity';
 import { Translations } from '../../core/languages/translations';
 import { recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
@@ -172,7 +172,7 @@ export class TsmPayments {
   }
 
   private shown(deskId: string): Pick<TsmPayment, 'deskId' | 'deskName' | 'shownCheck'> {
-    const desk = this.live.find(deskId);
-    return { deskId, deskName: desk?.name ?? '', shownCheck: adisyonNumbers(desk).adisyonNumber };
+    const desk = this.live.find(deskId) ?? null;
+    return { deskId, deskName: desk?.name ?? '', shownCheck: checkIdentity(desk) ?? undefined };
   }
 }

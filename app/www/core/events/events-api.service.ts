@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { ServerRecord, listOf, recordOf } from '../records/server-record';
 import { environment } from '../requests/environment';
-import { ServerCalls, silently } from '../requests/server-calls';
+import { ServerCalls, aboutMoney, silently } from '../requests/server-calls';
 import { TokenStorageService } from '../session/token-storage.service';
 import { AdisyonNumbers, DeskEvent, DeskEventDetails, adisyonNumbers, deskEvent } from './desk-event';
 
@@ -106,7 +106,7 @@ export class EventsApiService {
       if (value) params[field] = value;
     }
     const url = `${environment.apiUrl}/events/${of}/${encodeURIComponent(wanted)}`;
-    return this.calls.get(url, params, readPage, silently);
+    return this.calls.get(url, params, readPage, aboutMoney);
   }
 }
 

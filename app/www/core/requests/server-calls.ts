@@ -35,6 +35,9 @@ export interface CallOptions {
 /** Nobody waits for it, and the caller tells the person about a failure, if anybody has to know. */
 export const silently: CallOptions = { silent: true, ownToast: true };
 
+/** The same for a reading from which somebody concludes what became of money. */
+export const aboutMoney: CallOptions = { ...silently, needsWords: true };
+
 type Params = Readonly<Record<string, string | number | boolean | readonly string[]>>;
 type Read<T> = (data: unknown, answer: ServerAnswer) => T;
 

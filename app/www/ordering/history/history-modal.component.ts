@@ -1,7 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
 import { DeskEvent } from '../../core/events/desk-event';
-import { DeskEventPage, EventsApiService } from '../../core/events/events-api.service';
+import { DeskEventPage } from '../../core/events/events-api.service';
+import { checkIdentity } from '../../checks/check-identity';
 import { PAYMENT_METHODS } from '../../checks/payment-methods';
+import { CheckHistory } from '../../checkout/check-history.service';
 import { PaymentMethodsService } from '../../checkout/payment-methods.service';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
@@ -21,8 +23,6 @@ import { WindowComponent } from '../../shell/window/window.component';
 import { TableService } from '../../tables/desks/table.service';
 import { DeskHistoryHelpers, HistoryEntry, HistoryKind } from './history-entry';
 import { HistoryFilter, HistoryVisit, buildDeskHistoryTimeline, parseEventDate } from './history-timeline';
-
-const HISTORY_PAGE_SIZE = 100;
 
 const HISTORY_KIND_ICONS: Readonly<Record<HistoryKind, LineIconName>> = {
   open: 'dining',
@@ -58,7 +58,7 @@ const HISTORY_KIND_ICONS: Readonly<Record<HistoryKind, LineIconName>> = {
 })
 export class HistoryModalComponent {
   protected readonly layout = inject(LayoutService);
-  private readonly log = inject(EventsApiService);
+  private readonly history = inject(CheckHistory);
   private readonly methods = inject(PaymentMethodsService);
   private readonly storage = inject(TokenStorageService);
   private readonly translations = inject(Translations);
@@ -175,25 +175,18 @@ export class HistoryModalComponent {
     }
   }
 
-  /** Whoever has opened the check came to the table before the check had a number, under which the log could find it. */
+  /** Whoever has opened the check came to the table before. */
   private async findArrival(first?: DeskEvent): Promise<readonly DeskEvent[]> {
-    if (!first?.desk_id || !first.date || first.action === 'desk.enter') return [];
-    const { items } = await this.log.fetchByDesk(first.desk_id, { end_date: first.date, limit: 5 });
-    const before = items.find(({ adisyon_number }) => adisyon_number !== first.adisyon_number);
+    const before = first && first.action !== 'desk.enter' ? await this.history.before(first) : undefined;
     const hasCome = before?.action === 'desk.enter' && !before.adisyon_number;
-    return hasCome && this.nameOf(before.user) === this.nameOf(first.user) ? [before] : [];
+    return hasCome && this.nameOf(before.user) === this.nameOf(first!.user) ? [before] : [];
   }
 
   private async fetchPage(page: number): Promise<DeskEventPage> {
     const desk = this.desk();
-    const { adisyonNumber, adisyonOrderNumber } = this.log.resolveAdisyonNumbers(desk);
-    const query = { adisyon_number: adisyonNumber || undefined, limit: HISTORY_PAGE_SIZE, page };
-    if (desk && adisyonOrderNumber)
-      return this.log.fetchByAdisyon(adisyonOrderNumber, { desk_id: desk._id, ...query });
-    const start_date = textOf(desk?.adisyon['date']);
     // The log of a table without a check is that of guests who have gone.
-    if (!desk || (!adisyonNumber && !start_date)) return { items: [], hasNext: false };
-    return this.log.fetchByDesk(desk._id, adisyonNumber ? query : { ...query, start_date });
+    const isOpen = !!desk && (!!checkIdentity(desk) || !!textOf(desk.adisyon['date']));
+    return isOpen ? this.history.page(desk, page) : { items: [], hasNext: false };
   }
 
   /** Some events know a member of the staff by the short name, others by the full one. */

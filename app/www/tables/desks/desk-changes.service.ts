@@ -10,7 +10,7 @@ import { KuverDetail } from '../../checks/kuver-detail';
 import { PaymentsRecord, readPaymentsRecord } from '../../checks/payments-record';
 import { recordOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { LONG_WAIT_MS, ServerCalls, silently } from '../../core/requests/server-calls';
+import { LONG_WAIT_MS, ServerCalls, aboutMoney, silently } from '../../core/requests/server-calls';
 import { holdsLines } from './desk-farewell';
 
 /** Takes its time, and whoever asks for it tells how it went. */
@@ -77,7 +77,7 @@ export class DeskChangesService {
 
   /** Null when the server does not say. */
   getDeskPayments(desk_id: string, waitMs?: number): Promise<PaymentsRecord | null> {
-    const options = { ...silently, waitMs };
+    const options = { ...aboutMoney, waitMs };
     return this.calls.get(`${environment.apiUrl}/table/payments`, { desk_id }, readPaymentsRecord, options);
   }
 }

@@ -54,9 +54,9 @@ export class TableService {
   }
 
   /** Null when the server has no such desk. Whoever shows the desk follows the answer. */
-  async getTable(deskId: string, { silent = false, ownToast = false } = {}): Promise<Desk | null> {
+  async getTable(deskId: string, options: CallOptions = {}): Promise<Desk | null> {
     if (!deskId) throw new Error('Desk id not found');
-    const { now, asked } = await this.look(deskId, { silent, ownToast });
+    const { now, asked } = await this.look(deskId, options);
     const desk = now && this.live.merge(now, asked);
     return desk && withOrder(desk, this.orderOn(desk));
   }

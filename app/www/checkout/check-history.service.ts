@@ -1,0 +1,181 @@
+import { Injectable, inject } from '@angular/core';
+import { CheckIdentity, openedAt, sameCheck } from '../checks/check-identity';
+import { Desk } from '../checks/desk';
+import { DeskEvent, adisyonNumbers } from '../core/events/desk-event';
+import { DeskEventPage, EventsApiService } from '../core/events/events-api.service';
+import { ServerRecord, amountOf, isSet, recordOf, recordsOf, textOf } from '../core/records/server-record';
+import { readTime, timeIn, utcTime } from '../core/records/server-time';
+import { environment } from '../core/requests/environment';
+import { pauseFor } from '../core/requests/pause-for';
+import { ServerCalls, silently } from '../core/requests/server-calls';
+import { serverDay, serverNow } from '../core/session/server-clock';
+import { PaysMap } from './payment';
+
+const LOG_DELAY_MS = 1_500;
+const PAGE = 100;
+const DAY_MS = 86_400_000;
+/** A business day is listed under the date on which it began; somebody may have forgotten to end the one before. */
+const LONGEST_DAYS = 3;
+/** Nobody opens a check twice: a second opening is that of another one with the same number. */
+const SAME_OPENING_MS = 60_000;
+
+/** By what the log and the books know a payment. */
+export interface PaymentTrace {
+  /** Unless the server was never told of it. */
+  pays?: PaysMap;
+  /** The customer on whose account the check went. */
+  accountId?: string;
+  /** Of a device's sale. */
+  orderNo?: string;
+  /** Of a campus's payment. */
+  requestId?: string;
+  /** Of one that a table's own terminal has taken. */
+  tsmId?: string;
+}
+
+/**
+ * What happened to one very check: by its number, and since it was opened, for numbers begin anew each day. Its table says
+ * nothing: the guests may have changed it. All questions fail when nobody answers.
+ */
+@Injectable({ providedIn: 'root' })
+export class CheckHistory {
+  private readonly events = inject(EventsApiService);
+  private readonly calls = inject(ServerCalls);
+
+  /** All that the log says of it by now, the latest first. */
+  async logOf(check: CheckIdentity): Promise<DeskEvent[]> {
+    const log: DeskEvent[] = [];
+    for (let page = 1; ; page++) {
+      const query = { adisyon_number: check.number, limit: PAGE, page };
+      const { items, hasNext } = await this.events.fetchByAdisyon(check.number, query);
+      const own = items.filter((event) => !(timeOf(event) < check.openedAt));
+      log.push(...own);
+      if (!hasNext || own.length < items.length) break;
+    }
+    const next = log.findLast(
+      (event) => event.action === 'desk.create' && timeOf(event) > check.openedAt + SAME_OPENING_MS,
+    );
+    return log.slice(next && check.openedAt ? log.indexOf(next) + 1 : 0);
+  }
+
+  /**
+   * Who has ended a check that is not open any more: null when the payment stands in the books, '' when it does not and nobody
+   * says who it was. `deskId` is where it was to be paid: guests who came there with their check have not left.
+   */
+  async endedBy(
+    check: CheckIdentity,
+    deskId: string,
+    payment: PaymentTrace,
+    { isPart = false } = {},
+  ): Promise<string | null> {
+    await untilLogged();
+    const log = await this.logOf(check);
+    if (log.some((event) => isAbout(event, payment))) return null;
+    const end = log.find((event) => isWholePayment(event) || isWholeMove(event));
+    const by = end && (isWholePayment(end) || targetOf(end) !== deskId) ? end.user : '';
+    // Whoever has paid the rest came after those who had paid a part.
+    if (by && !isPart) return by;
+    const closed = await this.closedCheck(check);
+    return closed && hasPayment(closed, payment, log) ? null : by;
+  }
+
+  /** A page of it for people to read, the latest first. */
+  async page(desk: Desk, page: number): Promise<DeskEventPage> {
+    const { adisyonNumber, adisyonOrderNumber } = adisyonNumbers(desk);
+    const query = { adisyon_number: adisyonNumber || undefined, limit: PAGE, page };
+    // The server takes the table for where somebody reads it.
+    const told = adisyonOrderNumber
+      ? this.events.fetchByAdisyon(adisyonOrderNumber, { desk_id: desk._id, ...query })
+      : this.events.fetchByDesk(desk._id, query);
+    const { items, hasNext } = await told;
+    const own = items.filter((event) => !(timeOf(event) < openedAt(desk)));
+    return { items: own, hasNext: hasNext && own.length === items.length };
+  }
+
+  /** What was done at the table of the check's first event before it had a number, under which the log could find it. */
+  async before({ desk_id, date, adisyon_number }: DeskEvent): Promise<DeskEvent | undefined> {
+    if (!desk_id || !date) return undefined;
+    const { items } = await this.events.fetchByDesk(desk_id, { end_date: date, limit: 5 });
+    return items.find((event) => event.adisyon_number !== adisyon_number);
+  }
+
+  /** Whether somebody has written down a device's sale: by its own number it is known, whatever stands on the table now. */
+  async knowsSale(deskId: string, orderNo: string): Promise<boolean> {
+    return (await this.logAt(deskId)).some((event) => isAbout(event, { orderNo }));
+  }
+
+  /** What was done at a table last, for whoever has never seen the check that was paid there. */
+  async logAt(deskId: string): Promise<readonly DeskEvent[]> {
+    return (await this.events.fetchByDesk(deskId, { limit: PAGE })).items;
+  }
+
+  private async closedCheck(check: CheckIdentity): Promise<ServerRecord | null> {
+    const age = check.openedAt ? serverNow() - check.openedAt : 0;
+    const days = { date_from: serverDay(-LONGEST_DAYS - age / DAY_MS), date_to: serverDay(1) };
+    const isThis = (closed: ServerRecord) => sameCheck(check, identityOf(closed));
+    const read = (data: unknown) => ({
+      found: recordsOf(recordOf(data)?.['items']).find(isThis),
+      hasMore: isSet(recordOf(data)?.['has_more']),
+    });
+    for (let page = 1; ; page++) {
+      const params = { rest_id: this.calls.restId(), ...days, page, limit: PAGE };
+      const options = { ...silently, needsWords: true };
+      const { found, hasMore } = await this.calls.get(
+        environment.get_reports_receipts_url,
+        params,
+        read,
+        options,
+      );
+      if (found || !hasMore) return found ?? null;
+    }
+  }
+}
+
+/** Tills write into the log a moment after the server has done something. */
+export const untilLogged = (): Promise<unknown> => pauseFor(LOG_DELAY_MS);
+
+export const timeOf = ({ date }: DeskEvent): number => readTime(utcTime(date));
+
+/** Where the guests sit now who have changed tables with their check; '' when nobody says that they have. */
+export function movedTo(log: readonly DeskEvent[]): string {
+  const move = log.find(isWholeMove);
+  return move ? targetOf(move) : '';
+}
+
+export const isWholePayment = ({ action }: DeskEvent): boolean =>
+  ['desk.pay_all', 'desk.pay_cari'].includes(action);
+
+/** Those whose table others have joined read the same in their log. */
+const isWholeMove = ({ action, data }: DeskEvent): boolean =>
+  action === 'desk.move' && recordOf(data)?.['all'] !== false;
+
+const targetOf = ({ data }: DeskEvent): string => textOf(recordOf(recordOf(data)?.['target'])?.['_id']);
+
+function identityOf(closed: ServerRecord): CheckIdentity | null {
+  const { adisyonNumber: number } = adisyonNumbers({ adisyon: closed });
+  return number ? { number, openedAt: timeIn(closed, 'opened_at') || 0 } : null;
+}
+
+/** Whoever has told the server of it has written its number down. */
+const isAbout = ({ data }: DeskEvent, { orderNo, tsmId }: PaymentTrace): boolean =>
+  (!!orderNo && recordOf(data)?.['order_no'] === orderNo) ||
+  (!!tsmId && recordOf(data)?.['tsm_payment_id'] === tsmId);
+
+/** A closed check adds up how it was paid, in however many parts. Those of others stand in the log. */
+function hasPayment(closed: ServerRecord, payment: PaymentTrace, log: readonly DeskEvent[]): boolean {
+  const { pays, accountId, orderNo, requestId, tsmId } = payment;
+  if (orderNo && textOf(recordOf(closed['pavo_payment'])?.['order_no']) === orderNo) return true;
+  if (requestId && textOf(recordOf(closed['kampo'])?.['request_id']) === requestId) return true;
+  if (tsmId) return isSet(closed['has_tsm']);
+  if (!pays) return false;
+  if (accountId) return textOf(closed['cari_user_id']) === accountId;
+  const paid = (method: string) =>
+    recordsOf(closed['pays'])
+      .filter(({ index }) => textOf(index) === method)
+      .reduce((sum, { amount }) => sum + amountOf(amount), 0);
+  const paidByOthers = (method: string) =>
+    log.reduce((sum, { data }) => sum + amountOf(recordOf(recordOf(data)?.['pays'])?.[method]), 0);
+  return Object.entries(pays).every(
+    ([method, amount]) => paid(method) - paidByOthers(method) > amount - 0.005,
+  );
+}

@@ -1,0 +1,279 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales.service';
+import { honestCashier } from './checkout/ingenico/testing/honest-cashier';
+import { Payment } from './checkout/payment';
+import { followNews, openDevicePage } from './checkout/testing/device-page';
+import {
+  DeviceState,
+  all,
+  bed,
+  booked,
+  desk,
+  inCash,
+  line,
+  openDesk,
+  openPayingTable,
+  pay,
+  tables,
+} from './checkout/testing/paying-table';
+import { Desk } from './checks/desk';
+import { getPartialPayableUnitItems } from './checks/payable-units';
+import { pauseFor } from './core/requests/pause-for';
+import { whileTimeFlies } from './core/testing/fast-time';
+import { serverEvents } from './server-events';
+import './checkout/pavo/pavo-link-news.service';
+
+/*
+ * Other tills, guests' phones and yesterday's guests leave their traces where a till looks for its own payment. None of them
+ * may pass for it, and nobody gives or takes money because of them.
+ */
+
+beforeEach(openPayingTable);
+
+const free = async (): Promise<Desk> => {
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
+  return desks.findLast(({ status, _id }) => status === 0 && _id !== desk._id)!;
+};
+const orderAt = async (desk_id: string) => {
+  const items = [
+    { ...line, unique_id: `a-${desk_id}`, count: 3 },
+    { ...line, unique_id: `b-${desk_id}`, price: 0.05 },
+  ];
+  await bed.ask('/order/create', { desk_id, items, kuver: 2 });
+};
+/** What another till writes into the log with its payment. */
+const told = (about: Desk, action: string, data: object, user = 'Can') =>
+  bed.ask('/events', {
+    action: `desk.${action}`,
+    user,
+    desk_id: about._id,
+    adisyon_number: about.adisyon['number'],
+    data,
+  });
+const lost = (path: string, kind = 'refuse') =>
+  bed.control('faults', {
+    method: 'POST',
+    path,
+    kind,
+    having: { rest_id: desk['rest_id'] },
+    times: 99,
+  });
+/** Once the till does not know what became of its payment. */
+const inDoubt = () => vi.waitUntil(() => bed.toasts.includes('PAY_TOAST.IN_DOUBT'), { interval: 1 });
+const lastToast = () => bed.toasts.at(-1);
+
+describe('a check that has the number of one of yesterday', () => {
+  beforeEach(async () => {
+    const now = Date.now();
+    vi.useFakeTimers({ toFake: ['Date'], now: now - 20 * 3_600_000 });
+    await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100.1 } });
+    await bed.ask('/rest/end_day', {});
+    await orderAt(desk._id);
+    const before = (await tables().getTable(desk._id))!;
+    await bed.control('guests/pay', { desk: desk._id, amount: 30 });
+    await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 70.1 } });
+    await told(before, 'pay_all', { pays: { 0: 70.1 } });
+    await bed.ask('/rest/end_day', {});
+    vi.useRealTimers();
+    await orderAt(desk._id);
+    await openDesk(desk._id);
+    expect(desk.adisyon['number']).toBe(before.adisyon['number']);
+  });
+
+  it('is paid by this till, not by whoever has closed the other one', async () => {
+    await lost('/table/pay_all', 'lose-answer');
+    expect(await whileTimeFlies(() => pay(inCash))).toBe(true);
+    expect((await tables().getTable(desk._id))?.status).toBe(0);
+  });
+
+  it('was paid by phone once', async () => {
+    await bed.control('guests/pay', { desk: desk._id, amount: 30 });
+    await openDesk(desk._id);
+    expect(await pay({ ...all, pays: { 0: 70.1 }, sum: 70.1 })).toBe(true);
+    await new Promise((done) => setTimeout(done, 300));
+    expect(bed.toasts).toEqual([]);
+  });
+});
+
+it.each<[string, (key: string) => Promise<unknown>]>([
+  [
+    'paid as a portion',
+    (key) =>
+      bed.ask('/table/pay_partial', {
+        desk_id: desk._id,
+        selectedPartialPaymentItemKeys: [key],
+        pays: { 0: 75 },
+      }),
+  ],
+  ['taken off', (key) => bed.ask(`/order/desks/${desk._id}/items/${key}`, { reason: 'Yanlış' }, 'DELETE')],
+  [
+    'moved away',
+    async (key) =>
+      bed.ask('/table/move', { source_desk: desk._id, target_desk: (await free())._id, items: [key] }),
+  ],
+])('asks nobody for what was ordered by phone and %s before the table paid', async (_, leave) => {
+  await bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
+  await openDesk(desk._id);
+  await leave(desk.adisyon.items.at(-1)!.unique_id);
+  await openDesk(desk._id);
+  const isPaid = whileTimeFlies(async () => {
+    const end = await pay(inCash);
+    await pauseFor(5_000);
+    return end;
+  });
+  expect([await isPaid, bed.toasts]).toEqual([true, []]);
+});
+
+describe('one portion, while another till takes one at the same price', () => {
+  const portionOf = (key: string): Payment => {
+    const unit = getPartialPayableUnitItems(desk.adisyon).find(({ sourceKey }) => sourceKey === key)!;
+    const part = { selectionKeys: [unit.selectionKey], remaining: null, discount: null };
+    return { ...all, pays: { 0: unit.amount }, sum: unit.amount, part };
+  };
+  const otherTill = async (key: string, name = 'Deniz') => {
+    const pays = { 0: 33.35 };
+    const keys = { selectedPartialPaymentItemKeys: [key], personnel: { name } };
+    const { gelir_id } = await bed.ask<{ gelir_id: string }>('/table/pay_partial', {
+      desk_id: desk._id,
+      pays,
+      ...keys,
+    });
+    return () => told(desk, 'pay_some', { pays, gelir_id, ...keys }, name);
+  };
+
+  beforeEach(async () => {
+    await bed.ask('/order/items', { desk_id: desk._id, items: [{ ...line, unique_id: 'c' }] });
+    await openDesk(desk._id);
+  });
+
+  it.each<[string, string, string, string, boolean]>([
+    ['of another dish', 'c', 'Deniz', 'NOT_ARRIVED', false],
+    ['of the same dish, with the same PIN', 'a', 'Deniz', 'NOT_ARRIVED', true],
+    ['of the same dish, which nobody has written down', 'a', 'Can', 'LOOKS_ALIKE', false],
+  ])('is not booked by that: %s', async (_, key, staff, toast, isWritten) => {
+    await lost('/table/pay_partial');
+    const isPaid = whileTimeFlies(() => pay(portionOf('a')), 150);
+    await inDoubt();
+    const write = await otherTill(key, staff);
+    if (isWritten) await write();
+    expect([await isPaid, await booked()]).toEqual([false, [33.35]]);
+    expect(lastToast()).toBe(`PAY_TOAST.${toast}`);
+    await bed.control('faults', undefined, 'DELETE');
+    await openDesk(desk._id);
+    expect(await pay(portionOf('a'))).toBe(true);
+    expect(await booked()).toEqual([33.35, 33.35]);
+  });
+
+  it('is booked with an answer that got lost, also when that till has ended the check since', async () => {
+    await lost('/table/pay_partial', 'late-answer');
+    const isPaid = whileTimeFlies(() => pay(portionOf('a')), 150);
+    await vi.waitUntil(async () => (await booked()).length, { interval: 1 });
+    const pays = { 0: 100.1 };
+    await bed.ask('/table/pay_all', { desk_id: desk._id, pays });
+    await told(desk, 'pay_all', { pays });
+    expect([await isPaid, await booked(), bed.toasts]).toEqual([true, [33.35, 100.1], expect.anything()]);
+  });
+});
+
+it.each<[string, () => Promise<unknown>]>([
+  [
+    'takes its lines off',
+    async () => {
+      for (const key of ['a', 'b'])
+        await bed.ask(`/order/desks/${desk._id}/items/${key}`, { reason: 'Yanlış' }, 'DELETE');
+    },
+  ],
+  [
+    'has taken a part in cash and the rest off',
+    async () => {
+      const pays = { 0: 100.05 };
+      const selectedPartialPaymentItemKeys = ['a', 'a', 'a'];
+      await bed.ask('/table/pay_partial', { desk_id: desk._id, pays, selectedPartialPaymentItemKeys });
+      await told(desk, 'pay_some', { pays });
+      await bed.ask(`/order/desks/${desk._id}/items/b`, { reason: 'Yanlış' }, 'DELETE');
+    },
+  ],
+])('books nothing for a payment in doubt whose check another till empties: it %s', async (_, empty) => {
+  await lost('/table/pay_all');
+  const isPaid = whileTimeFlies(() => pay(inCash), 150);
+  await inDoubt();
+  // The books don't answer at once: until then nobody is told anything.
+  await bed.control('faults', { path: '/reports/receipts', status: 404, body: {}, times: 3 });
+  await empty();
+  expect(await isPaid).toBe(false);
+  expect(lastToast()).toBe('PAY_TOAST.ENDED_WITHOUT');
+});
+
+describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (name) => {
+  const change = (how: object) => bed.control<DeviceState>(`devices/${name}`, how);
+  /** While the guest looks for the card, another till is at work on the table. */
+  const payMeanwhile = (payment: Payment, work: () => Promise<unknown>) =>
+    whileTimeFlies(async () => {
+      await change({ guest: 'thinks' });
+      const isPaid = pay(payment);
+      await vi.waitUntil(async () => (await change({})).asks, { interval: 1 });
+      await work();
+      await pauseFor(12_000);
+      await change({ guest: 'pays' });
+      const end = await isPaid;
+      TestBed.inject(PendingDeviceSales).backOnline();
+      await pauseFor(5_000);
+      return end;
+    }, 300);
+
+  beforeEach(async () => {
+    bed.set({ ...(await change({ on: true, guest: 'pays' })).settings, kuver_sor: false });
+    followNews(serverEvents, ['pavo_payment_confirmed', 'pavo_payment_failed']);
+    openDevicePage(change);
+    if (name === 'ingenico') honestCashier(bed, {}, bed.toasts);
+  });
+
+  it.each<[string, () => Promise<unknown>, number]>([
+    [
+      'has given a discount',
+      () =>
+        bed.ask('/order/iskonto_yap', {
+          desk_id: desk._id,
+          discount_type: 'percent',
+          discount: 10,
+          neden: 'Esnaf',
+        }),
+      100.1,
+    ],
+    [
+      'has taken cash for a portion',
+      () =>
+        bed.ask('/table/pay_partial', {
+          desk_id: desk._id,
+          pays: { 0: 33.35 },
+          selectedPartialPaymentItemKeys: ['a'],
+        }),
+      133.45,
+    ],
+  ])('names the difference when another till %s meanwhile', async (_, work, total) => {
+    expect(await payMeanwhile({ ...all, pays: { 1: 100.1 }, sum: 100.1 }, work)).toBe(true);
+    expect((await booked()).reduce((sum, one) => sum + one, 0)).toBeCloseTo(total);
+    expect(bed.toasts.filter((one) => one === 'PAY_TOAST.TERMINAL_DIFFERS')).toHaveLength(1);
+  });
+
+  // Behind the cloud nobody pays a part.
+  if (name !== 'pavo-cloud')
+    it('is named once when another till has taken cash for its lines', async () => {
+      const units = getPartialPayableUnitItems(desk.adisyon).filter(({ sourceKey }) => sourceKey === 'a');
+      const part = { selectionKeys: units.map((unit) => unit.selectionKey), remaining: null, discount: null };
+      const payment = { ...all, pays: { 1: 100.05 }, sum: 100.05, part };
+      const takeCash = () =>
+        bed.ask('/table/pay_partial', {
+          desk_id: desk._id,
+          pays: { 0: 100.05 },
+          selectedPartialPaymentItemKeys: ['a', 'a', 'a'],
+        });
+      expect(await payMeanwhile(payment, takeCash)).toBe(false);
+      expect(bed.toasts.filter((one) => one.includes('PENDING_SALE'))).toEqual([
+        'ORDERS_PAVO.PENDING_SALE_SERVICE.ADISYON_CHANGED',
+      ]);
+      bed.tapToast();
+      expect([await booked(), TestBed.inject(PendingDeviceSales).list()]).toEqual([[100.05], []]);
+    });
+});
