@@ -90,8 +90,9 @@ test('the board of a till hears of tables that were ready while it was cut off',
   await markReady(till, backend, desk);
   await backend.control('channel', { up: true });
   await expect(till.getByRole('status')).toHaveText(`Your order is ready ${number}`, { timeout: 15_000 });
+  // Whoever stands before it, a guest perhaps, comes back to a locked till.
   await till.getByRole('button', { name: 'Settings' }).click();
-  await expect(till).toHaveURL(/orders\/table/);
+  await expect(till).toHaveURL(/login\/personel/);
 });
 
 test('a television that is left alone for a day is right by itself, and holds no more than at the start', async ({

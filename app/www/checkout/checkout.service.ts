@@ -126,7 +126,8 @@ export class Checkout {
     const complete = await this.countGuests(desk, payment);
     if (!complete) return false;
     // Support reads these lines when somebody asks where money has gone.
-    console.info('[Odeme] ödeme isteği', desk._id, desk.name, complete);
+    const { from, pays, sum } = complete;
+    console.info('[Odeme] ödeme isteği', desk._id, desk.name, from, pays, sum);
     const { promise: isPaid, resolve: tell } = Promise.withResolvers<boolean>();
     const take = async (sale: Sale) => {
       const outcome = await this.take(complete, sale, desk);

@@ -137,7 +137,7 @@ export class IngenicoSale implements PaymentRoad {
     const toast = this.toastFor(desk, terminal, body.total);
     try {
       const word = await this.charge({ sale, guarded, toast }, body);
-      console.info('Ingenico satış sonucu', orderNo, word);
+      console.info('Ingenico satış sonucu', orderNo, word.is);
       toast.close();
       if (word.is === 'taken') {
         const isFoundOut = !recordOf(word.confirmPayload['result'])?.['status'];
@@ -193,7 +193,8 @@ export class IngenicoSale implements PaymentRoad {
     const duration = () => Math.round(performance.now() - start);
     this.guard.enterPhase(guarded, 'device');
     toast.show('waiting', waitingText(body.payments));
-    console.info('Ingenico satış gönderildi', sale.orderNo, body);
+    // Sums and ids only: an invoice's buyer has no place in the log of a phone.
+    console.info('Ingenico satış gönderildi', sale.orderNo, body.total);
     let result: IngenicoDeviceResult;
     try {
       result = await this.ingenico.payment(terminal, body);

@@ -85,8 +85,11 @@ export class SecondarySocketHandler {
     socket.on('connect', () => this.login(socket));
     socket.on('app_login_result', (answer) => void this.loggedIn(socket, answer));
     socket.on('tsm_payment_created', (notice) => this.handOn('tsm_payment_created', parsed(notice)));
-    for (const event of ['connect_error', 'error', 'new_order', 'rest_socket_test'])
-      socket.on(event, (news) => console.info('[ SECONDARY SOCKET ] %s:', event, news));
+    for (const event of ['connect_error', 'error'])
+      socket.on(event, (news) => console.info('[ SECONDARY SOCKET ]', event, news));
+    // What they bring is somebody's name and address.
+    for (const event of ['new_order', 'rest_socket_test'])
+      socket.on(event, () => console.info('[ SECONDARY SOCKET ]', event));
     socket.on('disconnect', (reason) => {
       console.warn('[ SECONDARY SOCKET ] disconnect:', reason);
       clearTimeout(this.retry);

@@ -1,6 +1,7 @@
 import { Location } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { AuthService } from '../../core/session/auth.service';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { restLogoUrl } from '../../core/settings/rest-logo';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -36,6 +37,11 @@ export class OrderScreenComponent {
   protected readonly logoUrl = computed(() => restLogoUrl(this.storage.getRest()));
   /** The board was opened from another screen of these pages. */
   private readonly cameFromApp = this.router.lastSuccessfulNavigation() !== null;
+
+  constructor() {
+    // Guests stand before it: the way back must not lead them into the work of whoever opened it.
+    inject(AuthService).clearCurrentPersonnel();
+  }
 
   protected leave(): void {
     if (this.cameFromApp) this.location.back();
