@@ -34,6 +34,13 @@ test('a guest follows her visit on a paired tablet', async ({ till, tablet, back
   await expect(tablet.getByText('Welcome')).toBeVisible();
   await tap(till, 'OK');
   await serveGuest(till, tablet, backend, { canType: true });
+
+  await follow(till, '/orders/table');
+  await button(till, /^Masa 3\b/).click();
+  await expect(tablet.getByText('Masa 3')).toBeVisible();
+  await backend.control('emit', { event: 'force_logout', payload: { reason: 'closed by admin' } });
+  await expect(tablet.getByText('Masa 3')).toBeHidden();
+  await expect(tablet.getByText('Welcome')).toBeVisible();
 });
 
 test('a display that is busy does not hold up the till', async ({ till }) => {

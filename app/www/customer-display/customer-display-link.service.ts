@@ -155,11 +155,16 @@ export class CustomerDisplayLink {
     else this.wired.close();
   }
 
+  /** The till signs out: without a session it reaches its paired displays no more. */
+  async signOff(): Promise<void> {
+    if (this.isOn() && this.isWireless()) await this.relay.sendLast(withoutGuest(this.latest));
+  }
+
   /** Nor on one whose till is closed or loaded anew in the middle of an order. */
   private leave(): void {
     if (!this.isShowing() || readFromDevice(SHOWN_BY) !== thisWindow) return;
     const house = withoutGuest(this.latest);
-    if (this.isWireless()) this.relay.sendLast(house);
+    if (this.isWireless()) void this.relay.sendLast(house);
     else if (this.isInBrowser) this.browser.leave(house);
     else this.secondScreen.show(house);
   }

@@ -84,6 +84,10 @@ it('leaves the house alone on a tablet that hears no more of its till', async ()
   link.show({ ...state('Lale'), desk: { name: 'Masa 3' } });
   dispatchEvent(new Event('pagehide'));
   expect(relayed.at(-1)).toEqual({ active: false, restName: 'Lale' });
+
+  link.show({ ...state('Lale'), desk: { name: 'Masa 4' } });
+  await link.signOff();
+  expect(relayed.at(-1)).toEqual({ active: false, restName: 'Lale' });
 });
 
 /** Another window of this till has its guest on the display. */

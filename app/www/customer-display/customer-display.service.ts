@@ -82,9 +82,10 @@ export class CustomerDisplayService implements SessionStore {
     void this.link.start();
   }
 
-  sessionEnded(): void {
+  sessionEnded(): Promise<void> {
     this.forgetGuest();
     this.thanks.set(null);
+    return this.link.signOff();
   }
 
   /** Null while the open desk has nothing; after a payment the thanks stay until the next order begins. */

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { environment } from '../requests/environment';
 import { sessionEndedKey } from './auth.service';
+import { SESSION_STORES } from './session-stores';
 import { SessionTerminationService } from './session-termination.service';
 import { StaffLoginService } from './staff-login.service';
 import { owner, rest, sessionBed } from './testing/session-bed';
@@ -211,8 +212,18 @@ it('goes on with the edited record of whoever is signed in', () => {
 
 it('signs out on the device at once, whatever the server says', async () => {
   const { auth, server, store, told } = sessionBed(owner);
+  let areLastWordsSaid = () => {};
+  const lastWords = new Promise<void>((said) => (areLastWordsSaid = said));
+  vi.spyOn(TestBed.inject(SESSION_STORES)[0], 'sessionEnded').mockImplementation(() => {
+    told.push(`stop ${store.getAccessToken()}`);
+    return lastWords;
+  });
   const logout = auth.logout();
-  expect([store.getRefreshToken(), told]).toEqual([null, ['disconnect', 'stop', 'go /']]);
+  expect([store.getRefreshToken(), told]).toEqual([null, ['disconnect', 'stop a1', 'go /']]);
+  await new Promise((done) => setTimeout(done));
+  server.expectNone(environment.logout_url);
+  areLastWordsSaid();
+  await new Promise((done) => setTimeout(done));
   const call = server.expectOne(environment.logout_url);
   expect([call.request.body, call.request.headers.get('X-Access-Token')]).toEqual([
     { access_token: 'a1', refresh_token: 'r1' },

@@ -124,9 +124,8 @@ export class AuthService {
 
   /** The device does not wait for the server, which hears of it meanwhile. */
   async logout(callBackend = true): Promise<void> {
-    const told = callBackend && this.calls.signOut();
-    this.finalizeLogout();
-    await told;
+    const end = () => this.finalizeLogout();
+    await (callBackend ? this.calls.signOut(end) : end());
   }
 
   /** Lays a patch that the server has taken over this device's copy of the settings. */
@@ -226,19 +225,21 @@ export class AuthService {
     this.probe.start();
   }
 
-  private finalizeLogout(reason = '', showToast = false): void {
-    this.endHere();
+  private finalizeLogout(reason = '', showToast = false): Promise<void> {
+    const lastWords = this.endHere();
     this.store.clear();
     if (showToast) this.toasts.error(this.translations.text(sessionEndedKey(reason)));
     this.goToSignIn();
+    return lastWords;
   }
 
-  private endHere(): void {
+  private endHere(): Promise<void> {
     this.running = '';
     this.probe.stop();
-    this.followers.stop();
+    const lastWords = this.followers.stop();
     this.store.leaveSession();
     this.pin.set(null);
+    return lastWords;
   }
 
   private goToSignIn(): void {

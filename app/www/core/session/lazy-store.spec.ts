@@ -21,6 +21,9 @@ it('fetches a store when the session starts, and tells it everything from then o
   await new Promise((done) => setTimeout(done));
   expect(told).toEqual(['forget', 'unlocked']);
   expect(load).toHaveBeenCalledTimes(2);
+  // Once it is there it hears things at once: when the session has ended, the server listens to it no more.
+  store.signingIn?.();
+  expect(told).toHaveLength(3);
 });
 
 it('leaves the first screens alone, and then catches up on what it has missed', async () => {

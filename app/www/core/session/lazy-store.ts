@@ -4,13 +4,17 @@ import { SessionStore } from './session-stores';
 /** A store whose code is fetched when a session starts; until then it has nothing to forget. */
 export function lazyStore(load: () => Promise<SessionStore>): SessionStore {
   let store: Promise<SessionStore> | null = null;
+  let loaded: SessionStore | null = null;
 
   function fetched(): Promise<SessionStore> {
-    store ??= load().catch((error: unknown) => {
-      store = null;
-      partIsMissing();
-      throw error;
-    });
+    store ??= load().then(
+      (it) => (loaded = it),
+      (error: unknown) => {
+        store = null;
+        partIsMissing();
+        throw error;
+      },
+    );
     return store;
   }
 
@@ -19,20 +23,21 @@ export function lazyStore(load: () => Promise<SessionStore>): SessionStore {
     news: (store: SessionStore) => void | Promise<void>,
   ): Promise<void> {
     try {
-      if (to) await news(await to);
+      // A loaded one hears it at once: what it has to say when a session ends still goes out with the token of that session.
+      if (to) await news(loaded ?? (await to));
     } catch (error) {
       console.error('A session store failed:', error);
     }
   }
 
   return {
-    sessionStarted: () => void tell(fetched(), (loaded) => loaded.sessionStarted?.()),
-    accountChanged: (user) => void tell(store, (loaded) => loaded.accountChanged?.(user)),
-    sessionEnded: () => void tell(store, (loaded) => loaded.sessionEnded?.()),
-    signingIn: () => void tell(store, (loaded) => loaded.signingIn?.()),
-    unlocked: () => void tell(fetched(), (loaded) => loaded.unlocked?.()),
-    connected: () => tell(store, (loaded) => loaded.connected?.()),
-    backOnline: () => void tell(store, (loaded) => loaded.backOnline?.()),
+    sessionStarted: () => void tell(fetched(), (it) => it.sessionStarted?.()),
+    accountChanged: (user) => void tell(store, (it) => it.accountChanged?.(user)),
+    sessionEnded: () => tell(store, (it) => it.sessionEnded?.()),
+    signingIn: () => void tell(store, (it) => it.signingIn?.()),
+    unlocked: () => void tell(fetched(), (it) => it.unlocked?.()),
+    connected: () => tell(store, (it) => it.connected?.()),
+    backOnline: () => void tell(store, (it) => it.backOnline?.()),
   };
 }
 
@@ -63,7 +68,7 @@ export function patientStore(load: () => Promise<SessionStore>): SessionStore {
     sessionEnded: () => {
       clearTimeout(start);
       isWaiting = isUnlocked = false;
-      store.sessionEnded?.();
+      return store.sessionEnded?.();
     },
   };
 }

@@ -28,10 +28,11 @@ export class SessionCalls {
     return user;
   }
 
-  /** The session ends on this device whatever becomes of this. */
-  async signOut(): Promise<void> {
+  /** The session ends on this device whatever becomes of this. `end` does that, and answers when the server may hear of it. */
+  async signOut(end: () => Promise<void>): Promise<void> {
     const access_token = this.store.getAccessToken();
     const refresh_token = this.store.getRefreshToken();
+    await end();
     if (!refresh_token) return;
     const headers = {
       Authorization: `Bearer ${refresh_token}`,

@@ -45,10 +45,13 @@ export class SessionFollowers {
     this.tell((store) => store.backOnline?.());
   }
 
-  stop(): void {
+  /** Ends when the last words of all have reached the server, or can't. */
+  async stop(): Promise<void> {
     this.channel.disconnect();
     this.secondary.disconnect();
-    this.tell((store) => store.sessionEnded?.());
+    const lastWords: (void | Promise<void>)[] = [];
+    this.tell((store) => lastWords.push(store.sessionEnded?.()));
+    await Promise.allSettled(lastWords);
   }
 
   /** One store's failure must not keep the others running, nor the session open. */

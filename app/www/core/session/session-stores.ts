@@ -7,8 +7,8 @@ export interface SessionStore {
   sessionStarted?(): void;
   /** The account or its business was read anew, or a setting changed; also before every start. */
   accountChanged?(user: SessionUser): void;
-  /** The session ended on this device. */
-  sessionEnded?(): void;
+  /** The session ends on this device; the server hears of it after the last words that are waited for here. */
+  sessionEnded?(): void | Promise<void>;
   /** An owner or a staff member signs in: forget what the previous person had open. */
   signingIn?(): void;
   /** A staff member unlocked the till and the tables screen is about to open. */

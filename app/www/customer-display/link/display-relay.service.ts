@@ -37,10 +37,10 @@ export class DisplayRelay {
     if (!this.isSending) void this.work();
   }
 
-  /** The page is being closed: nothing comes after it, and nobody hears the answer. */
-  sendLast(state: CustomerDisplayState): void {
+  /** The page is being closed, or the till signs out: nothing comes after it. */
+  async sendLast(state: CustomerDisplayState): Promise<void> {
     this.newest = null;
-    void this.post(state, { keepalive: true });
+    if (this.storage.getAccessToken()) await this.post(state, { keepalive: true });
   }
 
   /** From now on `replies` has what guests type. */

@@ -7,7 +7,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { environment } from '../../core/requests/environment';
 import { PairedScreen } from './paired-screen';
-import { PICKUP_BOARD } from './screen-kind';
+import { CUSTOMER_DISPLAY, PICKUP_BOARD } from './screen-kind';
 
 const start = `${environment.apiUrl}/public/order_screen/pair/start`;
 const status = `${environment.apiUrl}/public/order_screen/pair/status`;
@@ -111,4 +111,33 @@ it('reads once for a burst of events, one reading at a time, and no more once it
   await flow(60_000);
   server.verify();
   expect(shown).toHaveLength(2);
+});
+
+it.each([
+  ['a token that counts no more', 401, { status: false }, false],
+  ['a server that restarts', 404, { status: false, message: 'not found' }, true],
+  ['a no without the status', 200, { status: false, code: 'DISPLAY_TOKEN_INVALID' }, true],
+  ['a proxy that wants a password', 401, '<html>', true],
+])('a customer display hears %s', async (_, httpStatus, body, isPaired) => {
+  localStorage.setItem('customer_display_token', 't1');
+  const screen = TestBed.runInInjectionContext(() => new PairedScreen(CUSTOMER_DISPLAY, () => undefined));
+  server
+    .expectOne(`${environment.apiUrl}/public/customer_display/state`)
+    .flush(body, { status: httpStatus, statusText: '-' });
+  await flow();
+  expect(screen.isPaired()).toBe(isPaired);
+});
+
+it.each([
+  ['a code that has run out', 404, { status: false, message: 'PAIR_EXPIRED' }, true],
+  ['a proxy without a server', 404, '<html>', false],
+  ['a bare no', 200, { status: false }, false],
+])('a customer display takes a new code only after %s', async (_, httpStatus, body, isNew) => {
+  const place = `${environment.apiUrl}/public/customer_display/pair`;
+  TestBed.runInInjectionContext(() => new PairedScreen(CUSTOMER_DISPLAY, () => undefined));
+  server.expectOne(`${place}/start`).flush({ status: true, data: { pair_secret: 's1', code: '123456' } });
+  await flow(3000);
+  server.expectOne(`${place}/status`).flush(body, { status: httpStatus, statusText: '-' });
+  await flow();
+  expect(server.match(`${place}/start`)).toHaveLength(isNew ? 1 : 0);
 });

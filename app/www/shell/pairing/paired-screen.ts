@@ -2,8 +2,9 @@ import { DestroyRef, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { recordOf } from '../../core/records/server-record';
+import { Refusal } from '../../core/requests/server-failures';
 import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
-import { PairCode, PublicService, isUnlinked } from './public.service';
+import { PairCode, PublicService } from './public.service';
 import { ScreenKind } from './screen-kind';
 
 /** How often the server is asked whether somebody has typed the code. */
@@ -106,7 +107,8 @@ export class PairedScreen {
     try {
       content = await this.server.fetchScreen(this.kind, token);
     } catch (failure) {
-      if (token === this.token() && isUnlinked(this.kind, failure)) this.unpair();
+      if (token === this.token() && failure instanceof Refusal && this.kind.isUnlinked(failure))
+        this.unpair();
       return this.readEveryMs;
     }
     // It may have been removed meanwhile.

@@ -1,4 +1,3 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { DirectHttpClient } from '../../core/requests/direct-http-client';
@@ -48,8 +47,8 @@ export class PublicService {
   }
 
   /** The token, once somebody has typed the code; '' before, and null when the server knows of no such code any more. */
-  async pairStatus({ name }: ScreenKind, secret: string): Promise<string | null> {
-    const url = `${environment.apiUrl}/public/${name}/pair/status`;
+  async pairStatus(kind: ScreenKind, secret: string): Promise<string | null> {
+    const url = `${environment.apiUrl}/public/${kind.name}/pair/status`;
     try {
       const { data } = await answerTo(
         this.direct.get(url, { headers: { 'X-Pair-Secret': secret } }),
@@ -59,9 +58,8 @@ export class PublicService {
       if (status?.['state'] === 'pending') return '';
       return (status?.['state'] === 'paired' && textOf(status['token'])) || null;
     } catch (failure) {
-      // Somebody may just be typing the code.
-      if (!(failure instanceof Refusal) || failure.reason === 'RATE_LIMITED') throw failure;
-      return null;
+      if (failure instanceof Refusal && kind.isCodeGone(failure)) return null;
+      throw failure;
     }
   }
 
@@ -115,15 +113,6 @@ export class PublicService {
       if (!left || left.some((device) => device.id === id)) throw failure;
     }
   }
-}
-
-/** Only the server's own word unlinks a screen: a proxy says no too, and so does a server that is busy or starts anew. */
-export function isUnlinked({ tokenInvalid }: ScreenKind, failure: unknown): boolean {
-  if (!(failure instanceof Refusal)) return false;
-  if (failure.reason === tokenInvalid) return true;
-  const { cause } = failure;
-  if (!(cause instanceof HttpErrorResponse)) return false;
-  return [401, 404].includes(cause.status) && recordOf(cause.error)?.['status'] === false;
 }
 
 const ONLINE_MS = 3 * 60_000;

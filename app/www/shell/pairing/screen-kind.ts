@@ -1,4 +1,7 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { recordOf } from '../../core/records/server-record';
 import { ORDER_SCREEN_DEVICE_TOKEN } from '../../core/requests/public-web';
+import { Refusal } from '../../core/requests/server-failures';
 
 /** What the two kinds of screens that need no sign-in call themselves on the way to the server. */
 export interface ScreenKind {
@@ -10,8 +13,12 @@ export interface ScreenKind {
   /** Where the device keeps its token. */
   storageKey: string;
   revokedEvent: string;
-  /** The server's word for a token that counts no more. */
+  /** The server's word for a token that counts no more, when the screen joins its room. */
   tokenInvalid: string;
+  /** Whether a refused reading means that somebody has removed the screen. */
+  isUnlinked(no: Refusal): boolean;
+  /** Whether a refused question about the code means that a new one is needed. */
+  isCodeGone(no: Refusal): boolean;
 }
 
 export const PICKUP_BOARD: ScreenKind = {
@@ -21,6 +28,9 @@ export const PICKUP_BOARD: ScreenKind = {
   storageKey: ORDER_SCREEN_DEVICE_TOKEN,
   revokedEvent: 'order_screen_device_revoked',
   tokenInvalid: 'SCREEN_TOKEN_INVALID',
+  isUnlinked: (no) => no.reason === 'SCREEN_TOKEN_INVALID' || [401, 404].includes(statusOf(no)),
+  // Somebody may just be typing it.
+  isCodeGone: ({ reason }) => reason !== 'RATE_LIMITED',
 };
 
 export const CUSTOMER_DISPLAY: ScreenKind = {
@@ -30,4 +40,12 @@ export const CUSTOMER_DISPLAY: ScreenKind = {
   storageKey: 'customer_display_token',
   revokedEvent: 'customer_display_revoked',
   tokenInvalid: 'DISPLAY_TOKEN_INVALID',
+  isUnlinked: (no) => statusOf(no) === 401,
+  isCodeGone: (no) => statusOf(no) === 404,
 };
+
+/** The status of the server's own answer, 0 for that of anybody else: a proxy says no too, and so does a server that restarts. */
+function statusOf({ cause }: Refusal): number {
+  const isOurs = cause instanceof HttpErrorResponse && recordOf(cause.error)?.['status'] === false;
+  return isOurs ? cause.status : 0;
+}
