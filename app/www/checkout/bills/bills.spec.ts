@@ -74,6 +74,15 @@ it.each([
     { subtotal: 340, discount: 115, total: 225, taxTotal: 25, remaining: 55 },
   ],
   [
+    'what a guest had paid by phone went into a portion that was paid before',
+    { items: [two[0], { ...two[1], is_paid: true }], online_pays: [{ amount: 0 }] },
+    readPaymentsRecord({
+      payments: [{ id: 'a', kind: 'partial', total: 20, items: [{ product_id: 'p', price: 50 }] }],
+      totals: { paid_total: 50, online_total: 30 },
+    }),
+    { subtotal: 100, discount: 0, total: 100, taxTotal: 9.1, previousPayments: 50, remaining: 50 },
+  ],
+  [
     'ten percent off',
     { items: two, discount: { type: 'percent', amount: 10 } },
     null,

@@ -6,7 +6,7 @@ import { resolveDeskBasketItems } from '../../checks/desk-basket-items';
 import { displayBasket } from '../../checks/display-basket';
 import { countOf, isDivider, isItemIkram, lineNoteOf, printedNote } from '../../checks/line-flags';
 import { PricedLine, getItemLineTotal } from '../../checks/line-totals';
-import { PaymentsRecord } from '../../checks/payments-record';
+import { PaymentEntry, PaymentsRecord } from '../../checks/payments-record';
 import { roundMoney } from '../../core/formats/round-money';
 import { amountOf, firstPresent, textOf } from '../../core/records/server-record';
 import { ReceiptLine, ReceiptPrintData, receiptText } from '../../devices/printing';
@@ -64,7 +64,8 @@ export function paidItems(payments: PaymentsRecord | null): ReceiptLine[] {
  */
 function wholeCheck(check: Adisyon, payments: PaymentsRecord | null) {
   const { basketTotal, diplomatikDiscount, discountAmount, kdvTotal, netTotal } = checkTotals(check);
-  const paid = partsTotal(payments);
+  const parts = paidParts(check, payments);
+  const paid = sumOfParts(parts);
   const hasParts = paid > 0 && check.items.some((item) => item.is_paid);
   if (!hasParts) {
     const subtotal = roundMoney(basketTotal - diplomatikDiscount);
@@ -79,15 +80,15 @@ function wholeCheck(check: Adisyon, payments: PaymentsRecord | null) {
     subtotal,
     // A few cents are only another way of rounding.
     discount: discount > 0.05 ? discount : 0,
-    kdvTotal: roundMoney(kdvTotal + paidVat(check, payments)),
+    kdvTotal: roundMoney(kdvTotal + vatOfParts(check, parts)),
   };
 }
 
 /** The VAT in what was paid before: each payment had its own dishes, and a discount of its own or none. */
-function paidVat({ items, diplomatik_discount }: Adisyon, payments: PaymentsRecord | null): number {
+function vatOfParts({ items, diplomatik_discount }: Adisyon, parts: readonly PaidPart[]): number {
   const taxes = new Map(items.map(({ _id, kdv, kdv_orj, tip }) => [_id, { kdv, kdv_orj, tip }]));
   const paidLines = items.filter((item) => item.is_paid).map((item) => ({ ...item, is_paid: false }));
-  return partsOf(payments).reduce((vat, part) => {
+  return parts.reduce((vat, part) => {
     if (!part.total) return vat;
     const lines = part.items.map(({ product_id, price, count }) => ({
       ...taxes.get(product_id),
@@ -129,7 +130,7 @@ function paymentTotals(check: Adisyon, payments: PaymentsRecord | null): Partial
   const paid = Math.max(payments?.totals.paid_total ?? 0, qrOnlinePaid) + platformPaidPart;
   if (paid <= CENT) return { total: netTotal };
   return {
-    total: roundMoney(netTotal + partsTotal(payments)),
+    total: roundMoney(netTotal + sumOfParts(paidParts(check, payments))),
     previousPayments: roundMoney(paid),
     onlinePayments: roundMoney(Math.max(payments?.totals.online_total ?? 0, qrOnlinePaid) + platformPaidPart),
     remaining: remainingTotal,
@@ -139,8 +140,16 @@ function paymentTotals(check: Adisyon, payments: PaymentsRecord | null): Partial
 const partsOf = (payments: PaymentsRecord | null) =>
   (payments?.payments ?? []).filter(({ kind, canceled }) => kind === 'partial' && !canceled);
 
-const partsTotal = (payments: PaymentsRecord | null): number =>
-  partsOf(payments).reduce((sum, { total }) => sum + total, 0);
+type PaidPart = Pick<PaymentEntry, 'items' | 'total'>;
+
+/** What was paid for lines that are open no more. What guests had paid by phone before may have gone into it. */
+function paidParts(check: Adisyon, payments: PaymentsRecord | null): readonly PaidPart[] {
+  const total = roundMoney((payments?.totals.online_total ?? 0) - checkTotals(check).qrOnlinePaid);
+  const isUsed = total > CENT && check.items.some((item) => item.is_paid);
+  return isUsed ? [...partsOf(payments), { items: [], total }] : partsOf(payments);
+}
+
+const sumOfParts = (parts: readonly PaidPart[]): number => parts.reduce((sum, { total }) => sum + total, 0);
 
 function openedOn(desk: Desk): Date | null {
   const time = openedAt(desk);
