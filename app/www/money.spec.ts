@@ -91,11 +91,7 @@ const roads: Record<string, Road> = {
     rest: 0,
   },
   'every portion': {
-    payment: ({ adisyon }) => {
-      const selectionKeys = getPartialPayableUnitItems(adisyon).map((unit) => unit.selectionKey);
-      const part = { selectionKeys, remaining: null, discount: null };
-      return { ...all, pays: { 0: 100.1 }, sum: 100.1, part };
-    },
+    payment: () => everyPortion().payment(),
     requests: ['POST /table/pay_all'],
     rest: 0,
   },
@@ -144,6 +140,14 @@ const roads: Record<string, Road> = {
     rest: 60.08,
   },
 };
+
+/** The payment window, where somebody has chosen them one by one. */
+function everyPortion(): PaymentDraft {
+  const draft = TestBed.runInInjectionContext(() => new PaymentDraft());
+  draft.setWhat('items');
+  draft.chooseUnits(draft.units().map(({ selectionKey }) => selectionKey));
+  return draft;
+}
 
 /** As the discount window hands them over. */
 const off = (discount: Partial<DiscountIntent>): DiscountIntent => ({
@@ -230,9 +234,7 @@ it('puts the discount of the last portions onto the check, together with what it
   bed.set({ print_close: true });
   await give({ type: 'percentage', value: 10 });
   await payOne();
-  const draft = TestBed.runInInjectionContext(() => new PaymentDraft());
-  draft.setWhat('items');
-  draft.chooseUnits(draft.units().map(({ selectionKey }) => selectionKey));
+  const draft = everyPortion();
   draft.extraDiscount.set(off({ value: 10, reason: 'Kasa' }));
   const no = { status: 200, body: { status: false, message: 'no' } };
   // The first time the discount is refused, then the payment.
@@ -464,6 +466,16 @@ it('knows its own payment after the guests have come from another table with the
   await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'lose-answer' });
   expect(await whileTimeFlies(() => pay(inCash), 150)).toBe(true);
   expect(await booked()).toEqual([100.1]);
+});
+
+it('frees the table once somebody has paid for a portion and the others have paid by phone meanwhile', async () => {
+  const draft = TestBed.runInInjectionContext(() => new PaymentDraft());
+  draft.setWhat('items');
+  draft.chooseUnits([draft.units()[0].selectionKey]);
+  await bed.control('guests/pay', { desk: desk._id, amount: 66.75 });
+  await tables().refreshSelectedTable();
+  expect([await pay(draft.payment()), await booked()]).toEqual([true, [66.75, 33.35]]);
+  expect((await tables().getTable(desk._id))?.adisyon.items).toEqual([]);
 });
 
 it('asks nobody who stays when all have paid', async () => {

@@ -218,13 +218,9 @@ export class Checkout {
 
   /** Asks who stays when some have paid. Whoever dismisses the question has not paid. */
   private async countGuests(desk: Desk, payment: Payment): Promise<Payment | null> {
-    const { part, sum } = payment;
+    const { part } = payment;
     const { kuver, kuver_detay: kuverDetay } = desk.adisyon;
-    // With a discount of their own, the last portions cost less than is owed.
-    const isLast =
-      sum > this.totals.remainingTotal() - 0.005 ||
-      (part?.selectionKeys.length ?? 0) >= this.totals.payableUnits().length;
-    if (!part || isLast || !kuver || !this.settings.shouldAskKuver()) return payment;
+    if (!part || !kuver || !this.settings.shouldAskKuver()) return payment;
     const detayli = this.deskActions.kuverDetayli();
     const inputs = { deskName: desk.name, question: 'KUVER.WHO_STAYS', detayli, kuver, kuverDetay };
     const remaining = await this.dialogs.open(KuverModalComponent, inputs);

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
-import { CheckTotals } from '../../basket/check-totals.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units';
@@ -52,7 +51,6 @@ export class IngenicoSale implements PaymentRoad {
   private readonly guard = inject(SaleGuard);
   private readonly bills = inject(BillPrinting);
   private readonly basket = inject(BasketService);
-  private readonly totals = inject(CheckTotals);
   private readonly settings = inject(RestSettingsService);
   private readonly deviceToasts = inject(DeviceToasts);
   private readonly dialogs = inject(Dialogs);
@@ -65,10 +63,7 @@ export class IngenicoSale implements PaymentRoad {
     );
   }
 
-  async pay(asked: Payment, guarded: Sale, desk: Desk): Promise<PaymentOutcome> {
-    // Who has chosen every portion pays the whole check.
-    const isWhole = !asked.part?.discount && asked.sum > this.totals.remainingTotal() - 0.005;
-    const payment = isWhole ? { ...asked, part: null } : asked;
+  async pay(payment: Payment, guarded: Sale, desk: Desk): Promise<PaymentOutcome> {
     this.guard.enterPhase(guarded, 'asking');
     const terminal = await this.pickTerminal();
     if (!terminal || !(await this.invoices.ensureIngenicoInvoiceForLimit(payment.sum))) return 'kept';

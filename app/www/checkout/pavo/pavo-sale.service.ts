@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { CheckTotals } from '../../basket/check-totals.service';
 import { Desk } from '../../checks/desk';
 import { ON_ACCOUNT } from '../../checks/payment-methods';
 import { isLocalPavoTerminal } from '../../core/settings/payment-terminals';
@@ -27,7 +26,6 @@ export class PavoSale implements PaymentRoad {
   private readonly posPaying = inject(PosPaying);
   private readonly guard = inject(SaleGuard);
   private readonly bills = inject(BillPrinting);
-  private readonly totals = inject(CheckTotals);
   private readonly settings = inject(RestSettingsService);
 
   takes(payment: Payment, desk: Desk): boolean {
@@ -39,8 +37,9 @@ export class PavoSale implements PaymentRoad {
   }
 
   async pay(asked: Payment, guarded: Sale, desk: Desk): Promise<PaymentOutcome> {
-    const payment = this.asTerminalsKnowIt(asked);
-    const { accountId, part, sum } = payment;
+    const { accountId, part, sum } = asked;
+    // What a customer owes is a payment too.
+    const payment = accountId ? { ...asked, pays: { [ON_ACCOUNT]: sum } } : asked;
     this.guard.enterPhase(guarded, 'asking');
     const terminal = await this.picker.open({ partialOnly: !!part });
     if (!terminal || !(await this.invoices.ensureInvoiceForFaturaLimit(sum, { accountId }))) return 'kept';
@@ -57,13 +56,5 @@ export class PavoSale implements PaymentRoad {
       void this.bills.print(bill);
       return outcome;
     });
-  }
-
-  /** Who has chosen every portion pays the whole check. What a customer owes is a payment too. */
-  private asTerminalsKnowIt(payment: Payment): Payment {
-    const { part, sum, accountId } = payment;
-    if (accountId) return { ...payment, pays: { [ON_ACCOUNT]: sum } };
-    const isWhole = part && !part.discount && sum > this.totals.remainingTotal() - 0.005;
-    return isWhole ? { ...payment, part: null } : payment;
   }
 }

@@ -277,11 +277,11 @@ export class PaymentDraft extends AmountDraft {
     return this.chosenUnits().map(({ selectionKey }) => selectionKey);
   }
 
-  /** Whoever pays for the last ones pays the whole check. */
+  /** Whoever pays for the last ones pays the whole check. So does whoever leaves nothing to pay, since others have by phone. */
   private ofItems(whole: Payment): Payment {
     const discount = this.extraDiscount();
     const selectionKeys = this.chosenKeys();
-    if (selectionKeys.length < this.units().length)
+    if (selectionKeys.length < this.units().length && whole.sum < this.owed())
       return { ...whole, part: { selectionKeys, remaining: null, discount } };
     const forCheck = discount && this.checkDiscount.withExtra(discount);
     this.forCheck.set(forCheck);
