@@ -94,12 +94,12 @@ test('fingers find their table on a phone', async ({ browser, baseURL }) => {
   await touch('touchStart', 30);
   for (const apart of [40, 50, 60]) await touch('touchMove', apart);
   await touch('touchEnd');
-  await expect(page.getByText('%200')).toBeVisible();
+  await expect(page.getByText('200%')).toBeVisible();
   expect((await table(page, 'Masa 5').boundingBox())!.width).toBeGreaterThan(1.8 * before.width);
   await table(page, 'Masa 5').tap();
   await tap(page, 'one more', 'OK');
   await page.getByRole('button', { name: 'Back' }).tap();
-  await expect(page.getByText('%200')).toBeVisible();
+  await expect(page.getByText('200%')).toBeVisible();
   await context.close();
 });
 

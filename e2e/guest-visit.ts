@@ -37,7 +37,7 @@ export async function serveGuest(
   }
 
   await button(till, 'Apply Discount').click();
-  await tap(till, '%10', 'Gold kart', /^Apply/);
+  await tap(till, '10%', 'Gold kart', /^Apply/);
   await expect(display.locator('app-order-view')).toContainText('Discount');
   await expectSameTotal(till, display);
 

@@ -34,10 +34,7 @@ it('says who wrote a note, and when', () => {
   const note = createAdisyonNote({ text: 'Su', createdBy: { name: ' Ece ' } });
   expect(adisyonNoteAuthorLabel(note)).toBe('Ece');
   expect(adisyonNoteAuthorLabel({ ...note, type: 'customer_request', title: 'Misafir' })).toBe('Misafir');
-  expect(adisyonNoteTimeLabel(note.created_at, 'en-GB')).toMatch(/^\d\d:\d\d$/);
-  expect(adisyonNoteTimeLabel('2024-03-07T12:00:00', 'en-GB')).toBe('7 Mar, 12:00');
-  expect([new Date(0).toISOString(), ''].map((time) => adisyonNoteTimeLabel(time, 'en-GB'))).toEqual([
-    '',
-    '',
-  ]);
+  expect(adisyonNoteTimeLabel(note.created_at)).toMatch(/^\d\d:\d\d$/);
+  expect(adisyonNoteTimeLabel('2024-03-07T12:00:00')).toBe('07.03 12:00');
+  expect([new Date(0).toISOString(), ''].map((time) => adisyonNoteTimeLabel(time))).toEqual(['', '']);
 });

@@ -1,3 +1,4 @@
+import { formatAppDate } from '../core/formats/app-date';
 import { newId } from '../core/records/new-id';
 import { isSet, listOf, recordOf, textOf } from '../core/records/server-record';
 
@@ -99,15 +100,11 @@ export function adisyonNoteAuthorLabel(note: AdisyonNote): string {
 }
 
 /** The time alone for today's notes; nothing for those without a date. */
-export function adisyonNoteTimeLabel(createdAt: string, locale: string): string {
+export function adisyonNoteTimeLabel(createdAt: string): string {
   const date = new Date(createdAt);
   if (!(date.getTime() > 0)) return '';
   const isToday = date.toDateString() === new Date().toDateString();
-  return date.toLocaleString(locale, {
-    ...(!isToday && { day: 'numeric', month: 'short' }),
-    hour: '2-digit',
-    minute: '2-digit',
-  });
+  return formatAppDate(date, isToday ? 'time' : 'dayMonthTime');
 }
 
 const currentNoteText = (notes: readonly AdisyonNote[]): string =>

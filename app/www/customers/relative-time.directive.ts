@@ -1,7 +1,8 @@
 import { Directive, computed, effect, input, linkedSignal } from '@angular/core';
+import { formatAppDate } from '../core/formats/app-date';
 import { getCurrentLocale } from '../core/languages/current-locale';
 import { serverNow } from '../core/session/server-clock';
-import { momentText, relativeTime } from './relative-time';
+import { relativeTime } from './relative-time';
 
 /** How long ago the given moment was, kept current; the tooltip has its date. */
 @Directive({
@@ -24,7 +25,7 @@ export class RelativeTimeDirective {
   );
   protected readonly date = computed(() => {
     const moment = this.moment();
-    return moment === null ? null : momentText(moment, getCurrentLocale());
+    return moment === null ? null : formatAppDate(moment, 'longDateTime');
   });
 
   constructor() {

@@ -1,8 +1,8 @@
-import { TestBed } from '@angular/core/testing';
 import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { setCurrentLocale } from '../core/languages/current-locale';
-import { momentText, relativeTime } from './relative-time';
+import { relativeTime } from './relative-time';
 import { RelativeTimeDirective } from './relative-time.directive';
 
 const [minute, hour, day] = [60, 3600, 86_400];
@@ -18,14 +18,6 @@ it.each([
   [-345 * day, '11 months ago'],
   [-350 * day, '1 year ago'],
 ])('%s seconds are "%s"', (seconds, text) => expect(relativeTime(seconds, 'en-US')).toBe(text));
-
-it.each([
-  ['en-US', '05 March 2024 00:07'],
-  ['tr-TR', '05 Mart 2024 00:07'],
-  ['fr-FR', '05 mars 2024 00:07'],
-])('writes a moment in %s', (locale, text) =>
-  expect(momentText(new Date(2024, 2, 5, 0, 7).getTime(), locale)).toBe(text),
-);
 
 @Component({ imports: [RelativeTimeDirective], template: '<b [appRelativeTime]="moment()"></b>' })
 class LastOrder {

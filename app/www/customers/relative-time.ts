@@ -11,23 +11,6 @@ export function relativeTime(seconds: number, locale: string): string {
   return new Intl.RelativeTimeFormat(locale).format(count || -0, unit);
 }
 
-/** The moment itself, the same way round in every language: 05 March 2024 14:07. */
-export function momentText(moment: number, locale: string): string {
-  const format = new Intl.DateTimeFormat(locale, {
-    day: '2-digit',
-    month: 'long',
-    year: 'numeric',
-    hour: '2-digit',
-    minute: '2-digit',
-    hourCycle: 'h23',
-  });
-  const parts = new Map(format.formatToParts(moment).map(({ type, value }) => [type, value]));
-  const [day, month, year, hour, minute] = (['day', 'month', 'year', 'hour', 'minute'] as const).map((part) =>
-    parts.get(part),
-  );
-  return `${day} ${month} ${year} ${hour}:${minute}`;
-}
-
 /** How many of the unit before make one of this. */
 const steps: readonly [Intl.RelativeTimeFormatUnit, number][] = [
   ['minute', 60],

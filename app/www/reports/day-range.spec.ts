@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { Preset, durationOf, formatDateTime, presetRange, rangeLabel } from './day-range';
+import { Preset, durationOf, presetRange, rangeLabel } from './day-range';
 
 it.each<[string, Preset, Date, string]>([
   ['a week begins in February', 'week', new Date(2026, 2, 5, 23, 59), '27.02.2026 – 05.03.2026'],
@@ -26,5 +26,4 @@ it.each([
 it('says nothing of a time that nobody knows', () => {
   expect(durationOf('2026-03-05T10:00', '')).toBeNull();
   expect(durationOf('2026-03-05T10:00', '2026-03-05T09:00')).toBeNull();
-  expect([formatDateTime(''), formatDateTime('soon')]).toEqual(['—', '—']);
 });

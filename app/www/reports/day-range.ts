@@ -1,3 +1,4 @@
+import { formatAppDate } from '../core/formats/app-date';
 import { serverNow } from '../core/session/server-clock';
 
 /** Both days are included; each is a text such as "2026-03-31". */
@@ -36,26 +37,9 @@ export function dayAndEveOf(moment: string): DayRange {
 
 export const isSameRange = (a: DayRange, b: DayRange): boolean => a.from === b.from && a.to === b.to;
 
-/** "05.03.2026", or two of them. */
+/** A day, or two of them. */
 export const rangeLabel = ({ from, to }: DayRange): string =>
-  from === to ? labelOf(from) : `${labelOf(from)} – ${labelOf(to)}`;
-
-/** "05.03.2026 14:07:09" in every language; a dash when nobody knows. */
-export function formatDateTime(value: string): string {
-  const time = timeOf(value);
-  return time ? `${formatDate(value)} ${clockOf(time)}` : '—';
-}
-
-export function formatDate(value: string): string {
-  const time = timeOf(value);
-  return time ? labelOf(dayText(time)) : '';
-}
-
-/** "14:07" */
-export function formatTime(value: string): string {
-  const time = timeOf(value);
-  return time ? clockOf(time).slice(0, 5) : '—';
-}
+  from === to ? formatAppDate(from, 'date') : `${formatAppDate(from, 'date')} – ${formatAppDate(to, 'date')}`;
 
 /** How long a table was taken, with the key of its text; null when one end is unknown, or the end lies before the start. */
 export function durationOf(start: string, end: string): { text: string; h: number; m: number } | null {
@@ -70,13 +54,3 @@ const dayText = (date: Date): string =>
   [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-');
 
 const twoDigits = (value: number): string => String(value).padStart(2, '0');
-
-const labelOf = (day: string): string => day.split('-').reverse().join('.');
-
-const clockOf = (time: Date): string =>
-  [time.getHours(), time.getMinutes(), time.getSeconds()].map(twoDigits).join(':');
-
-function timeOf(value: string): Date | null {
-  const time = new Date(value);
-  return value && !isNaN(time.getTime()) ? time : null;
-}

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { Digits, formatAppCurrency, formatAppNumber } from './app-number';
+import { Digits, decimalMark, formatAppCurrency, formatAppNumber, formatAppPercent } from './app-number';
 
 const noBreak = '\u00a0';
 const narrow = '\u202f';
@@ -31,4 +31,12 @@ it.each([
   ['nothing', undefined, undefined, ''],
 ] as [string, unknown, Digits | undefined, string][])('numbers: %s', (_, value, digits, expected) =>
   expect(formatAppNumber(value, digits, 'tr-TR')).toBe(expected),
+);
+
+it.each([
+  ['tr-TR', '%12,5', ','],
+  ['en-US', '12.5%', '.'],
+  ['fr-FR', `12,5${noBreak}%`, ','],
+])('percentages and decimal marks in %s', (locale, percent, mark) =>
+  expect([formatAppPercent(12.5, '1.0-2', locale), decimalMark(locale)]).toEqual([percent, mark]),
 );

@@ -26,6 +26,20 @@ export function formatAppCurrency(
   return write(formatter(locale, digits, carrier), number).replace('€', () => symbol);
 }
 
+/** A percentage as the locale writes it: %10, 10% or 10 %. */
+export function formatAppPercent(
+  value: unknown,
+  digits: Digits = '1.0-2',
+  locale = getCurrentLocale(),
+): string {
+  const number = toNumber(value);
+  return number === null ? '' : write(formatter(locale, digits, '%'), number / 100);
+}
+
+/** What stands before the cents. */
+export const decimalMark = (locale = getCurrentLocale()): string =>
+  formatter(locale, '1.1-1').format(0).replaceAll('0', '');
+
 /** Its symbol marks the place where the business's own goes. */
 const carrier = 'EUR';
 
@@ -40,8 +54,8 @@ const write = (format: Intl.NumberFormat, value: number): string =>
 
 const formatters = new Map<string, Intl.NumberFormat>();
 
-function formatter(locale: string, digits: Digits, currency?: string): Intl.NumberFormat {
-  const key = `${locale} ${digits} ${currency ?? ''}`;
+function formatter(locale: string, digits: Digits, unit = ''): Intl.NumberFormat {
+  const key = `${locale} ${digits} ${unit}`;
   let format = formatters.get(key);
   if (!format) {
     const [, whole, least, most] = /^(\d+)\.(\d+)-(\d+)$/.exec(digits) ?? [];
@@ -51,12 +65,17 @@ function formatter(locale: string, digits: Digits, currency?: string): Intl.Numb
       maximumFractionDigits: Number(most),
       // No "-0,00" for a hair below zero.
       signDisplay: 'negative',
-      ...(currency && { style: 'currency', currency, currencyDisplay: 'narrowSymbol' }),
+      ...styleOf(unit),
     };
     format = withLocale(locale, (usable) => new Intl.NumberFormat(usable, options));
     formatters.set(key, format);
   }
   return format;
+}
+
+function styleOf(unit: string): Intl.NumberFormatOptions {
+  if (unit === '%') return { style: 'percent' };
+  return unit ? { style: 'currency', currency: unit, currencyDisplay: 'narrowSymbol' } : {};
 }
 
 const symbols = new Map<string, string>();

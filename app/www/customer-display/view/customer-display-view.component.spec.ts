@@ -1,7 +1,7 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { Translations } from '../../core/languages/translations';
 import { setCurrentLocale } from '../../core/languages/current-locale';
+import { Translations } from '../../core/languages/translations';
 import { CustomerDisplayViewComponent } from './customer-display-view.component';
 
 const totals = { subtotal: 300, kdv: 27.27, discount: 0, paid: 100, net: 300 };
@@ -40,9 +40,9 @@ const textOf = (page: HTMLElement, part: string) =>
 
 it('says what is left to pay, without taking off again what was paid', () => {
   const page = show({ mode: 'order', items: [line], totals, motion: false });
-  expect(textOf(page, '.remaining')).toBe('Remaining300.00 ₺');
-  expect(textOf(page, '.net')).toBe('Grand Total300.00 ₺');
-  expect(textOf(page, '.price')).toBe('0.00 ₺');
+  expect(textOf(page, '.remaining')).toBe('Remaining₺300.00');
+  expect(textOf(page, '.net')).toBe('Grand Total₺300.00');
+  expect(textOf(page, '.price')).toBe('₺0.00');
   expect(textOf(page, '.desk dd')).toBe('—');
 });
 
@@ -55,9 +55,9 @@ it('counts from one total to the next, and never up from nothing', () => {
     return textOf(view.nativeElement, '.net app-price');
   };
   show({ mode: 'order', totals: { ...totals, net: 600 } });
-  expect(at(0)).toBe('600.00 ₺');
+  expect(at(0)).toBe('₺600.00');
   show({ totals: { ...totals, net: 640 } });
-  expect([at(1000), at(1350), at(1700)]).toEqual(['600.00 ₺', '635.00 ₺', '640.00 ₺']);
+  expect([at(1000), at(1350), at(1700)]).toEqual(['₺600.00', '₺635.00', '₺640.00']);
 });
 
 it.each([
@@ -69,8 +69,8 @@ it.each([
 ])('greets over %s', (_, inputs, title) => expect(textOf(show(inputs), 'h1')).toBe(title));
 
 it.each([
-  ['sade', '600.00 ₺ paid · Kart'],
-  ['luks', '600.00 ₺ paid'],
+  ['sade', '₺600.00 paid · Kart'],
+  ['luks', '₺600.00 paid'],
 ])('thanks in the look "%s"', (look, paid) =>
   expect(textOf(show({ look, mode: 'thanks', thanksTotal: 600, thanksMethod: 'Kart' }), 'p')).toBe(paid),
 );

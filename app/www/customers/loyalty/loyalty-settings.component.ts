@@ -1,4 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { AppPercentPipe } from '../../core/formats/app-percent.pipe';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { MenuService } from '../../core/menus/menu.service';
@@ -24,6 +26,8 @@ const MOST_DRAWN = 20;
   selector: 'app-loyalty-settings',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
+    AppCurrencyPipe,
+    AppPercentPipe,
     CountRowComponent,
     EmptyStateComponent,
     HeroBandComponent,

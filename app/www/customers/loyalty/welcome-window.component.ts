@@ -1,6 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
+import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { AppPercentPipe } from '../../core/formats/app-percent.pipe';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TranslatePipe } from '../../core/languages/translations';
+import { formatKeypadAmount } from '../../shell/keypad/keypad-text';
 import { FormWindowComponent } from '../../shell/settings/form-window.component';
 import { LoyaltyProgramme } from './loyalty-programme';
 import { DiscountType, LoyaltyWelcome } from './programme';
@@ -12,7 +15,7 @@ const PROPOSED = { percent: 10, price: 50 } as const;
 @Component({
   selector: 'app-welcome-window',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [FormWindowComponent, TranslatePipe],
+  imports: [AppCurrencyPipe, AppPercentPipe, FormWindowComponent, TranslatePipe],
   template: `
     <app-form-window
       confirm="SETTINGS.LOYALTY.SAVE"
@@ -65,7 +68,7 @@ const PROPOSED = { percent: 10, price: 50 } as const;
             [attr.aria-pressed]="text() === '' + amount"
             (click)="text.set('' + amount)"
           >
-            {{ type() === 'percent' ? '%' : currency() }}{{ amount }}
+            {{ type() === 'percent' ? (amount | appPercent) : (amount | appCurrency: '1.0-0') }}
           </button>
         }
       </div>
@@ -85,7 +88,7 @@ export class WelcomeWindowComponent {
     () =>
       !!this.saved?.saved &&
       this.saved.discount_type === this.type() &&
-      this.text().trim() === String(this.saved.amount),
+      this.text().trim() === formatKeypadAmount(this.saved.amount),
   );
   protected readonly quick = computed(() => QUICK[this.type()]);
 
@@ -93,7 +96,7 @@ export class WelcomeWindowComponent {
     if (type === this.type()) return;
     this.type.set(type);
     const amount = this.saved?.discount_type === type && this.saved.amount;
-    this.text.set(String(amount || PROPOSED[type]));
+    this.text.set(formatKeypadAmount(amount || PROPOSED[type]));
   }
 
   protected readonly save = (): Promise<boolean> => {

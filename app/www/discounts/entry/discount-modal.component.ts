@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { DiscountIntent } from '../../checks/discount';
+import { formatAppPercent } from '../../core/formats/app-number';
 import { formatAppCurrency, formatAppNumber } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
@@ -163,7 +164,7 @@ export class DiscountModalComponent implements OnInit {
     } else if (outcome.status === 'rejected') {
       this.toasts.warning(outcome.message || 'ORDERS_V2.CREATE_PAGE_HC.REZTORAN_DISCOUNT_FAILED');
     } else {
-      const percent = outcome.percent ? ` %${outcome.percent}` : '';
+      const percent = outcome.percent ? ` ${formatAppPercent(outcome.percent)}` : '';
       const what = { reason: outcome.level, percent };
       this.toasts.success('NOTIFICATIONS.GLOBAL_SOCKET.REZTORAN_DISCOUNT_APPLIED', what);
     }

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
+import { AppPercentPipe } from '../../core/formats/app-percent.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { SummaryArtComponent } from '../../shell/drawings/summary-art.component';
 import { DiscountDraft } from './discount-draft';
@@ -9,7 +10,7 @@ import { DiscountDraft } from './discount-draft';
 @Component({
   selector: 'app-discount-summary',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe, AppNumberPipe, SummaryArtComponent, TranslatePipe],
+  imports: [AppPercentPipe, AppCurrencyPipe, AppNumberPipe, SummaryArtComponent, TranslatePipe],
   template: `
     @let cost = draft().cost();
     <h2>{{ draft().subject.deskName }}</h2>
@@ -35,7 +36,7 @@ import { DiscountDraft } from './discount-draft';
               · {{ outcome.level }}
             }
             @if (outcome?.percent; as percent) {
-              %{{ percent | appNumber }}
+              {{ percent | appPercent }}
             }
           </dt>
           @if (cost.discount) {

@@ -1,5 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { formatAppCurrency, formatAppPercent } from '../../core/formats/app-number';
+import { AppPercentPipe } from '../../core/formats/app-percent.pipe';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
@@ -22,7 +24,14 @@ const MOST_REASONS = 6;
 @Component({
   selector: 'app-discount-value',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe, ArrowKeysDirective, LineIconComponent, NumKeypadComponent, TranslatePipe],
+  imports: [
+    AppPercentPipe,
+    AppCurrencyPipe,
+    ArrowKeysDirective,
+    LineIconComponent,
+    NumKeypadComponent,
+    TranslatePipe,
+  ],
   template: `
     <div class="entry">
       <div class="segments" role="tablist" appArrowKeys>
@@ -47,7 +56,8 @@ const MOST_REASONS = 6;
           }
         </span>
         <output class="figures" [class.empty]="!draft().valueText()" [style.--digits]="typed().length + 1">
-          <span class="unit">{{ draft().mode() === 'percent' ? '%' : currency() }}</span>{{ typed() }}
+          <span class="unit">{{ unit().before }}</span>{{ typed()
+          }}<span class="unit">{{ unit().after }}</span>
         </output>
       </p>
       @if (draft().mode() === 'percent') {
@@ -59,7 +69,7 @@ const MOST_REASONS = 6;
               [attr.aria-pressed]="!draft().isCode() && draft().value() === percent"
               (click)="draft().setPercent(percent)"
             >
-              %{{ percent }}
+              {{ percent | appPercent }}
             </button>
           }
         </div>
@@ -135,6 +145,13 @@ export class DiscountValueComponent {
   protected readonly names = MODES;
   protected readonly presets = [5, 10, 20, 50];
   protected readonly typed = computed(() => groupThousands(this.draft().valueText()) || '0');
+  /** The sign of the amount, where the person's language has it. */
+  protected readonly unit = computed(() => {
+    const isPercent = this.draft().mode() === 'percent';
+    const one = isPercent ? formatAppPercent(1) : formatAppCurrency(1, this.currency(), '1.0-0');
+    const [before, after] = one.split('1');
+    return { before, after };
+  });
   protected readonly MOST = MOST_REASONS;
   /** The chosen one stays in sight. */
   protected readonly likely = computed(() => {

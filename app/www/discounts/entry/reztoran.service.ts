@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
+import { formatAppPercent } from '../../core/formats/app-number';
 import { TextParams, Translations } from '../../core/languages/translations';
 import { ServerRecord, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
@@ -80,7 +81,7 @@ export class ReztoranService {
       if (customer) this.toasts.info(say('REZTORAN_CUSTOMER', { customer }));
     } else if (said['durum'] === 'uygulandi') {
       const percent = textOf(said['yuzde']);
-      const params = { reason: textOf(said['bahane']), percent: percent && ` %${percent}` };
+      const params = { reason: textOf(said['bahane']), percent: percent && ` ${formatAppPercent(percent)}` };
       this.toasts.success(say('REZTORAN_DISCOUNT_APPLIED', params));
     } else if (message) this.toasts.warning(about(message));
   }

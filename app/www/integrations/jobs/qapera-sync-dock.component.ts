@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { AppDatePipe } from '../../core/formats/app-date.pipe';
+import { AppPercentPipe } from '../../core/formats/app-percent.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { JobBarComponent } from './job-bar.component';
@@ -23,7 +24,7 @@ const STATUSES: Readonly<Record<QaperaSync['status'], { text: string; look: stri
 @Component({
   selector: 'app-qapera-sync-dock',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppDatePipe, IconButtonComponent, JobBarComponent, TranslatePipe],
+  imports: [AppDatePipe, AppPercentPipe, IconButtonComponent, JobBarComponent, TranslatePipe],
   templateUrl: './qapera-sync-dock.component.html',
   styleUrl: './qapera-sync-dock.component.css',
   host: { role: 'region', 'aria-live': 'off' },

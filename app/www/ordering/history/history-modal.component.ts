@@ -1,11 +1,13 @@
 import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
+import { PaymentMethodsService } from '../../checkout/payment-methods.service';
+import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { DeskEvent } from '../../core/events/desk-event';
 import { DeskEventPage } from '../../core/events/events-api.service';
 import { checkIdentity } from '../../checks/check-identity';
-import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { CheckHistory } from '../../checkout/check-history.service';
-import { PaymentMethodsService } from '../../checkout/payment-methods.service';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { formatAppDate } from '../../core/formats/app-date';
+import { formatAppPercent } from '../../core/formats/app-number';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { getCurrentLocale } from '../../core/languages/current-locale';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
@@ -129,11 +131,11 @@ export class HistoryModalComponent {
 
   protected entrySummary({ percent, summaryKey, summaryParams, summary }: HistoryEntry): string {
     const words = summaryKey && this.translations.text(summaryKey, summaryParams);
-    return [percent && `%${percent}`, words, summary].filter(Boolean).join(', ');
+    return [percent && formatAppPercent(percent), words, summary].filter(Boolean).join(', ');
   }
 
   protected formatTime(date: Date): string {
-    return date.toLocaleTimeString(getCurrentLocale(), { hour: '2-digit', minute: '2-digit' });
+    return formatAppDate(date, 'time');
   }
 
   protected formatDay(date: Date): string {

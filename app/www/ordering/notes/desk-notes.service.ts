@@ -60,7 +60,7 @@ export class DeskNotes {
 
   /** Who wrote a note, and when. */
   getDeskNoteMeta(note: AdisyonNote): string {
-    const time = adisyonNoteTimeLabel(note.created_at, this.translations.language());
+    const time = adisyonNoteTimeLabel(note.created_at);
     return [adisyonNoteAuthorLabel(note), time].filter(Boolean).join(', ');
   }
 

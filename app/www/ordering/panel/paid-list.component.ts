@@ -30,7 +30,7 @@ export class PaidListComponent {
     // The server names a guest after a word of its own.
     const [, guest] = isGuest ? by.split(' · ') : [];
     return [
-      adisyonNoteTimeLabel(at, this.translations.language()),
+      adisyonNoteTimeLabel(at),
       this.text(isGuest ? 'ORDERS_V2.PAID_VIEW.SOURCE_QR' : 'ORDERS_V2.PAID_VIEW.SOURCE_POS'),
       payer || staff || guest || by,
     ]

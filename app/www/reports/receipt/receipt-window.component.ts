@@ -9,7 +9,9 @@ import {
 } from '@angular/core';
 import { readableNote } from '../../checks/readable-note';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { AppDatePipe } from '../../core/formats/app-date.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
+import { AppPercentPipe } from '../../core/formats/app-percent.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
@@ -17,12 +19,12 @@ import { CloseButtonComponent } from '../../shell/widgets/close-button.component
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { WindowComponent } from '../../shell/window/window.component';
-import { durationOf, formatDate, formatDateTime, formatTime } from '../day-range';
+import { durationOf } from '../day-range';
 import { PaymentNamePipe } from '../payment-name.pipe';
 import { isCancelled } from '../receipt-amount';
 import { ReportFigures } from '../report-figures';
-import { PaysUpdate } from '../report-records';
 import { ReportReceipt } from '../report-receipt';
+import { PaysUpdate } from '../report-records';
 import { ReceiptBadgesComponent } from '../tabs/receipt-badges.component';
 import { PaysEditorComponent } from './pays-editor.component';
 import { SaleCancelling, purseOf } from './sale-cancelling.service';
@@ -33,7 +35,9 @@ import { SaleCancelling, purseOf } from './sale-cancelling.service';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
     AppCurrencyPipe,
+    AppDatePipe,
     AppNumberPipe,
+    AppPercentPipe,
     CloseButtonComponent,
     LineIconComponent,
     PaymentNamePipe,
@@ -77,12 +81,6 @@ export class ReceiptWindowComponent implements OnDestroy {
     return mayEdit && !cari && !has_tsm && !pavo_payment && !gmp;
   });
 
-  protected readonly updatedAt = computed(() => {
-    const { pays_updated_at } = this.receipt();
-    return pays_updated_at && formatDateTime(pays_updated_at);
-  });
-  protected readonly formatTime = formatTime;
-  protected readonly formatDate = formatDate;
   protected readonly readable = readableNote;
 
   ngOnDestroy(): void {

@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, inject, input, model } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { AppDatePipe } from '../../core/formats/app-date.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { getCurrentLocale } from '../../core/languages/current-locale';
 import { TranslatePipe } from '../../core/languages/translations';
 import { DayEnd } from '../../day-end/day-end.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { formatDateTime } from '../day-range';
 import { ReportFigures } from '../report-figures';
 import { DayClosing, DayEntry, ReportsSummary } from '../report-records';
 import { PaymentChipsComponent } from './payment-chips.component';
@@ -14,7 +14,14 @@ import { PaymentChipsComponent } from './payment-chips.component';
 @Component({
   selector: 'app-daily-tab',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe, AppNumberPipe, LineIconComponent, PaymentChipsComponent, TranslatePipe],
+  imports: [
+    AppCurrencyPipe,
+    AppDatePipe,
+    AppNumberPipe,
+    LineIconComponent,
+    PaymentChipsComponent,
+    TranslatePipe,
+  ],
   templateUrl: './daily-tab.component.html',
   styleUrls: ['./report-table.css', './daily-tab.component.css'],
 })
@@ -26,7 +33,6 @@ export class DailyTabComponent {
   readonly expandedDay = model.required<string>();
 
   protected readonly printingGunlukId = inject(ReportFigures).printingGunlukId;
-  protected readonly formatDateTime = formatDateTime;
   protected readonly fullDate = { day: 'numeric', month: 'long', year: 'numeric' } as const;
   protected readonly weekday = { weekday: 'long' } as const;
 

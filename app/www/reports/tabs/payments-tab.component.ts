@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input, model } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { Digits, formatAppPercent } from '../../core/formats/app-number';
 import { TranslatePipe } from '../../core/languages/translations';
 import { PaymentNamePipe } from '../payment-name.pipe';
 import { ReportsSummary } from '../report-records';
@@ -37,7 +38,7 @@ export class PaymentsTabComponent {
     this.selectedRooms.set(rooms);
   }
 
-  protected share(part: number, whole: number, decimals = 0): string {
-    return whole > 0 ? `%${((100 * part) / whole).toFixed(decimals)}` : '%0';
+  protected share(part: number, whole: number, digits: Digits = '1.0-0'): string {
+    return formatAppPercent(whole > 0 ? (100 * part) / whole : 0, digits);
   }
 }

@@ -1,9 +1,10 @@
 import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { formatAppDate } from '../../core/formats/app-date';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { durationOf, formatDateTime } from '../day-range';
+import { durationOf } from '../day-range';
 import { PaymentNamePipe } from '../payment-name.pipe';
 import { isCancelled, receiptAmount, receiptState } from '../receipt-amount';
 import { ReportReceipt } from '../report-receipt';
@@ -42,7 +43,7 @@ export class ReceiptRowComponent {
   });
   protected readonly corrected = computed(() => {
     const { pays_updated_by, pays_updated_at } = this.receipt();
-    return [pays_updated_by, pays_updated_at && formatDateTime(pays_updated_at)].filter(Boolean).join(' ');
+    return [pays_updated_by, formatAppDate(pays_updated_at)].filter(Boolean).join(' ');
   });
   protected readonly opening = computed(() =>
     timeAndName(this.receipt().opened_at, this.receipt().opened_by),
@@ -52,4 +53,5 @@ export class ReceiptRowComponent {
   );
 }
 
-const timeAndName = (time: string, name: string): string => formatDateTime(time) + (name && ` (${name})`);
+const timeAndName = (time: string, name: string): string =>
+  (formatAppDate(time) || '—') + (name && ` (${name})`);

@@ -6,6 +6,7 @@ import { roundMoney } from '../../core/formats/round-money';
 import { typedAmount } from '../../core/formats/typed-amount';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { KasaDurumu, RestSettingsService } from '../../core/settings/rest-settings.service';
+import { formatKeypadAmount } from '../../shell/keypad/keypad-text';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
@@ -49,6 +50,8 @@ export class KasaDevriModalComponent {
     const [durum, counted] = [this.durum(), this.counted()];
     return durum && counted !== null ? roundMoney(counted - durum.beklenen_nakit) : null;
   });
+  /** The word beside it says already that it is missing. */
+  protected readonly abs = Math.abs;
   protected readonly verdict = computed(() => {
     const fark = this.fark() ?? 0;
     return `SETTINGS.KASA_DEVRI.${fark > 0 ? 'FARK_FAZLA' : fark < 0 ? 'FARK_EKSIK' : 'FARK_YOK'}`;
@@ -81,7 +84,7 @@ export class KasaDevriModalComponent {
     const text = [this.translations.text('SETTINGS.KASA_DEVRI.ARE_YOU_SURE')];
     if (difference !== null)
       text.push(
-        `${this.translations.text(this.verdict())}: ${formatAppCurrency(difference, this.currency())}`,
+        `${this.translations.text(this.verdict())}: ${formatAppCurrency(Math.abs(difference), this.currency())}`,
       );
     return this.confirm.ask({
       title: this.translations.text('SETTINGS.KASA_DEVRI.TITLE'),
@@ -95,7 +98,7 @@ export class KasaDevriModalComponent {
       const durum = await this.settings.getKasaDurumu();
       this.durum.set(durum);
       const carried = roundMoney(durum.kasadevri);
-      if (carried > 0 && !this.tutar()) this.tutar.set(`${carried}`);
+      if (carried > 0 && !this.tutar()) this.tutar.set(formatKeypadAmount(carried));
     } catch {
       // The person has read that it can't be told now; the handover can be written down all the same.
     } finally {

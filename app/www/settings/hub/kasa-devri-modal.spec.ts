@@ -23,7 +23,7 @@ it.each([
 ])('"%s" counted is %s beside what should be there', async (counted, difference, verdict) => {
   const { page } = await openWindow();
   page['sayilan'].set(counted);
-  expect([page['tutar'](), page['fark']()]).toEqual(['1500.1', difference]);
+  expect([page['tutar'](), page['fark']()]).toEqual(['1500,1', difference]);
   expect(page['verdict']()).toBe(`SETTINGS.KASA_DEVRI.FARK_${verdict}`);
 });
 

@@ -1,9 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { AppPercentPipe } from '../../core/formats/app-percent.pipe';
 
 /** A share as a ring, or the way from one table to another, on the ground of a main action. */
 @Component({
   selector: 'app-summary-art',
   changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [AppPercentPipe],
   templateUrl: './summary-art.component.html',
   styleUrl: './summary-art.component.css',
   host: { 'aria-hidden': 'true', '[class.is-arrived]': 'arrived()' },

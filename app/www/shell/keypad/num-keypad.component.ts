@@ -8,6 +8,7 @@ import {
   input,
   output,
 } from '@angular/core';
+import { decimalMark } from '../../core/formats/app-number';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LineIconComponent } from '../drawings/line-icon.component';
 import { KeypadKey } from './keypad-text';
@@ -26,7 +27,7 @@ import { typedDigit } from './typed-digit';
         [class.invisible]="key === ',' && !decimal()"
         (click)="press(key)"
       >
-        {{ key }}
+        {{ key === ',' ? mark() : key }}
       </button>
     }
     <button
@@ -60,6 +61,10 @@ export class NumKeypadComponent {
   readonly entered = output<void>();
 
   protected readonly label = computed(() => this.translations.text('COMMON.KEYPAD'));
+  protected readonly mark = computed(() => {
+    this.translations.language();
+    return decimalMark();
+  });
   protected readonly keys: KeypadKey[] = ['1', '2', '3', '4', '5', '6', '7', '8', '9', ',', '0'];
 
   protected press(key: KeypadKey): void {

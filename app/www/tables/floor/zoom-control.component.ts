@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { AppPercentPipe } from '../../core/formats/app-percent.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { FloorMotion } from './floor-motion';
@@ -10,7 +11,7 @@ import { FloorMotion } from './floor-motion';
 @Component({
   selector: 'app-zoom-control',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [IconButtonComponent, TranslatePipe],
+  imports: [AppPercentPipe, IconButtonComponent, TranslatePipe],
   template: `
     @if (!motion().isWhole()) {
       @if (!isNarrow()) {
@@ -21,7 +22,7 @@ import { FloorMotion } from './floor-motion';
         [label]="'FLOOR_PLAN.ZOOM.OUT' | translate"
         (pressed)="zoomedOut.emit()"
       />
-      <span class="figures percent">%{{ motion().percent() }}</span>
+      <span class="figures percent">{{ motion().percent() | appPercent }}</span>
     }
     <app-icon-button
       icon="plus"

@@ -1,8 +1,5 @@
-import { formatAppNumber } from '../../../core/formats/app-number';
+import { formatAppCurrency } from '../../../core/formats/app-number';
 
-/** An amount for the guest. The sign stands behind it in every language. */
+/** An amount for the guest; one that nobody knows is 0. */
 export const formatPrice = (value: number | null | undefined, currencySymbol: string): string =>
-  `${priceFigures(value)} ${currencySymbol}`;
-
-export const priceFigures = (value: number | null | undefined): string =>
-  formatAppNumber(value, '1.2-2') || formatAppNumber(0, '1.2-2');
+  formatAppCurrency(value ?? 0, currencySymbol);

@@ -1,11 +1,12 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
-import { priceFigures } from './format-price';
+import { formatPrice } from './format-price';
 
 /** An amount whose sign steps back behind its figures. */
 @Component({
   selector: 'app-price',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  template: `{{ sign() }}{{ figures() }} <span>{{ currencySymbol() }}</span>`,
+  template: `{{ sign() }}{{ parts().before }}<span>{{ parts().symbol }}</span
+    >{{ parts().after }}`,
   styles: `
     :host {
       font-variant-numeric: lining-nums tabular-nums;
@@ -25,5 +26,10 @@ export class PriceComponent {
   /** Stands before what is taken off. */
   readonly sign = input('');
 
-  protected readonly figures = computed(() => priceFigures(this.value()));
+  protected readonly parts = computed(() => {
+    const text = formatPrice(this.value(), this.currencySymbol());
+    const symbol = text.replace(/[\d.,\s-]/g, '');
+    const [before, after] = text.split(symbol);
+    return { before, symbol, after };
+  });
 }

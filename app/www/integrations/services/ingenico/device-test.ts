@@ -1,6 +1,7 @@
 import { baseUrl } from '../../../checkout/ingenico/bridge-address';
 import { checkDeviceAnswer } from '../../../checkout/ingenico/device-check';
 import { IngenicoService } from '../../../checkout/ingenico/ingenico.service';
+import { formatAppPercent } from '../../../core/formats/app-number';
 import { listOf, numberOf, recordOf, textOf } from '../../../core/records/server-record';
 import { IngenicoTerminal } from '../../../core/settings/payment-terminals';
 
@@ -34,5 +35,5 @@ const no = (text: string, params?: DeviceTest['params']): DeviceTest => ({ isGoo
 /** The device counts hundredths of a percent. */
 function rateLabel(rate: unknown): string {
   const { name, tax } = recordOf(rate) ?? {};
-  return `${textOf(name)}: %${(numberOf(tax) ?? 0) / 100}`;
+  return `${textOf(name)}: ${formatAppPercent((numberOf(tax) ?? 0) / 100)}`;
 }
