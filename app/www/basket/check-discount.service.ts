@@ -317,7 +317,8 @@ export class CheckDiscount {
 
   private explain(failure: Failure, otherwise: string): void {
     const words =
-      failure instanceof Refusal && (this.errors.resolveKey(failure) || failure.message || failure.reason);
+      failure instanceof Refusal &&
+      (this.errors.resolveKey(failure) || failure.message || (failure.isInWords && failure.reason));
     if (words) this.toasts.warning(words);
     else this.toasts.error(otherwise);
   }

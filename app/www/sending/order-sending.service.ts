@@ -345,8 +345,8 @@ export class OrderSending implements SessionStore {
   private wordsOf(refusal: Refusal, isFirst: boolean): string {
     const { reason, message } = refusal;
     if (reason === 'PRIZE_NOT_AVAILABLE') return 'ORDERS_V2.LOYALTY.ALERTS.PRIZE_NOT_AVAILABLE';
-    const otherwise = isFirst ? 'ORDER.CREATE_ERROR' : 'ORDERS_V2.ALERTS.ITEMS_SAVE_FAILED';
-    return this.errors.resolveKey(refusal) ?? (message || otherwise);
+    const otherwise = isFirst ? message || 'ORDER.CREATE_ERROR' : 'ORDERS_V2.ALERTS.ITEMS_SAVE_FAILED';
+    return this.errors.resolveKey(refusal) ?? otherwise;
   }
 
   private keep(text: string): SendOutcome {

@@ -308,7 +308,7 @@ export class PavoService {
     } catch (error) {
       throw new NoAnswer(failureOf(error), error);
     }
-    throw new NoAnswer({ message: 'The answer is not one of a terminal' });
+    throw new NoAnswer({ reason: 'The answer is not one of a terminal' });
   }
 }
 

@@ -99,7 +99,7 @@ export class MenuService {
     if (!menus.length && this.all().length) {
       // A business that sells nothing from one moment to the next is a server in trouble.
       if (!ownToast) this.toasts.warning(this.translations.text('MENU.EMPTY_ANSWER'));
-      throw new NoAnswer({ message: 'An empty menu came in place of a full one' });
+      throw new NoAnswer({ reason: 'An empty menu came in place of a full one' });
     }
     this.answered = question;
     this.all.set(menus);

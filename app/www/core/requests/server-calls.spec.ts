@@ -38,7 +38,9 @@ afterEach(() => void vi.useRealTimers());
 async function ask(answer: (request: TestRequest) => void, options?: CallOptions): Promise<unknown[]> {
   const outcome = calls
     .post(url, {}, (data) => (data as { name: string }).name, options)
-    .catch(({ name, message, reason }: ServerFailure) => [name, message, reason].filter(Boolean).join(': '));
+    .catch(({ name, message, reason }: ServerFailure) =>
+      [name, message && `says ${message}`, reason && `(${reason})`].filter(Boolean).join(' '),
+    );
   answer(server.expectOne(url));
   await vi.advanceTimersByTimeAsync(10_000);
   return [await outcome, ...error.mock.calls.map(([text]) => text)];
@@ -52,27 +54,32 @@ const says =
 it.each([
   ['a yes', says({ status: true, data: { name: 'Masa 4' } }), 'Masa 4'],
   ['a yes without the word', says({ data: { name: 'Masa 4' } }), 'Masa 4'],
-  ['a no', says({ status: false, message: 'desk not found' }), 'Refusal: desk not found', 'No such table'],
+  [
+    'a no',
+    says({ status: false, message: 'desk not found' }),
+    'Refusal says desk not found',
+    'No such table',
+  ],
   [
     'a no with its reason elsewhere',
     says({ error: { code: 'BUSY', message: 'Wait' } }, 422),
-    'Refusal: BUSY',
+    'Refusal (BUSY)',
     'Something went wrong',
   ],
   ['a no of a proxy', says('<h1>Sign in</h1>', 403), 'Refusal', 'Something went wrong'],
-  ['a crowd', says({ status: false, message: 'Later' }, 429), 'NoAnswer: Later', 'Something went wrong'],
+  ['a crowd', says({ status: false, message: 'Later' }, 429), 'NoAnswer says Later', 'Something went wrong'],
   ['two at once', says({ status: false }, 409), 'NoAnswer', 'Something went wrong'],
   ['a server in trouble', says({ status: false }, 500), 'NoAnswer', 'Something went wrong'],
   [
     'a page in place of an answer',
     says('<h1>Sign in</h1>'),
-    'NoAnswer: The answer is not one of the server',
+    'NoAnswer (The answer is not one of the server)',
     'No connection',
   ],
   [
     'a yes that cannot be read',
     says({ status: true }),
-    'NoAnswer: The answer could not be read',
+    'NoAnswer (The answer could not be read)',
     'No connection',
   ],
   [
@@ -81,13 +88,13 @@ it.each([
     'NoAnswer',
     'No connection',
   ],
-  ['silence', () => undefined, 'NoAnswer: Timeout has occurred', 'No connection'],
+  ['silence', () => undefined, 'NoAnswer (Timeout has occurred)', 'No connection'],
 ])('%s', async (_, answer, ...expected) => expect(await ask(answer)).toEqual(expected));
 
 it('leaves it to the caller to tell the person, and a refusal that nobody waits for to nobody', async () => {
   const no = says({ status: false, message: 'No' });
-  expect(await ask(no, { ownToast: true })).toEqual(['Refusal: No']);
-  expect(await ask(no, { silent: true })).toEqual(['Refusal: No']);
+  expect(await ask(no, { ownToast: true })).toEqual(['Refusal says No']);
+  expect(await ask(no, { silent: true })).toEqual(['Refusal says No']);
 });
 
 it('learns from a reading that there is none only in the words of the server, or when it alone is refused for long', async () => {

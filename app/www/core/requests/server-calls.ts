@@ -134,6 +134,6 @@ function readWith<T>(read: Read<T>, answer: ServerAnswer): T {
     return read(answer.data, answer);
   } catch (error) {
     console.error('An answer of the server could not be read:', error);
-    throw new NoAnswer({ message: 'The answer could not be read' }, error);
+    throw new NoAnswer({ reason: 'The answer could not be read' }, error);
   }
 }

@@ -4,7 +4,7 @@ import { ServerRecord, listOf, recordOf, textOf } from '../records/server-record
 
 /** What the server says beside its data. */
 export interface ServerWords {
-  /** For people, in the server's words; '' when it gives none. What a proxy says never stands here. */
+  /** For people, in the server's words; '' when it gives none. What a proxy or a browser says never stands here. */
   message: string;
   /** For the pages, such as "PRIZE_SKIPPED"; '' when it gives none. */
   reason: string;
@@ -25,6 +25,11 @@ export abstract class ServerFailure extends Error implements ServerWords {
     super(message, { cause });
     this.reason = reason ?? '';
     this.data = data;
+  }
+
+  /** For logs. */
+  override toString(): string {
+    return [this.name, this.message || this.reason].filter(Boolean).join(': ');
   }
 }
 
@@ -82,7 +87,7 @@ export async function answerTo(request: Observable<unknown>, waitMs: number): Pr
     throw failureOf(error);
   }
   const answer = recordOf(body);
-  if (!answer) throw new NoAnswer({ message: 'The answer is not one of the server' });
+  if (!answer) throw new NoAnswer({ reason: 'The answer is not one of the server' });
   const words = wordsOf(answer);
   if (answer['status'] === false) throw new Refusal(words);
   return { ...words, whole: answer };
@@ -92,7 +97,7 @@ export async function answerTo(request: Observable<unknown>, waitMs: number): Pr
 export function failureOf(error: unknown): ServerFailure {
   if (error instanceof ServerFailure) return error;
   if (!(error instanceof HttpErrorResponse))
-    return new NoAnswer({ message: (error as Error)?.message }, error);
+    return new NoAnswer({ reason: (error as Error)?.message }, error);
   const { status, error: body } = error;
   const isNo = status >= 400 && status < 500 && ![408, 409, 429].includes(status);
   return new (isNo ? Refusal : NoAnswer)(wordsOfBody(body), error);

@@ -49,7 +49,7 @@ export class SessionCalls {
 
 export function readAccount(data: unknown): SessionUser {
   const account = recordOf(data) as SessionUser | null;
-  if (!account) throw new NoAnswer({ message: 'The answer holds no account' });
+  if (!account) throw new NoAnswer({ reason: 'The answer holds no account' });
   const { rest } = account;
   return rest?.personels ? { ...account, rest: { ...rest, personels: readStaff(rest.personels) } } : account;
 }

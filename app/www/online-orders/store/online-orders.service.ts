@@ -292,13 +292,11 @@ export class OnlineOrdersService implements SessionStore {
 
   private failed(error: unknown): OnlineActionResult {
     const failure = failureOf(error);
-    // Where nobody has answered, there are only the words of the browser.
-    const isSilence = failure instanceof NoAnswer && !failure.isServerTrouble;
     const isOffline = failure instanceof NoAnswer && failure.connectionBroke;
     const otherwise = this.say(
       `NOTIFICATIONS.ONLINE_ORDER_HTTP.${isOffline ? 'CHECK_CONNECTION' : 'GENERIC_ERROR'}`,
     );
-    return { ok: false, message: (!isSilence && failure.message) || otherwise };
+    return { ok: false, message: failure.message || otherwise };
   }
 
   private say(key: string, platform = ''): string {

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { environment } from '../../core/requests/environment';
-import { LONG_WAIT_MS, NoAnswer, Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
-import { ServerAnswer } from '../../core/requests/server-failures';
+import { LONG_WAIT_MS, ServerCalls, silently } from '../../core/requests/server-calls';
+import { ServerAnswer, ServerFailure } from '../../core/requests/server-failures';
 import {
   TrendyolEticaretActionRequest,
   TrendyolEticaretAnswer,
@@ -25,10 +25,9 @@ export class TrendyolEticaretApiService {
     return this.calls.post(url, body, readAnswer, { ownToast: true, waitMs: LONG_WAIT_MS });
   }
 
-  /** What the server says, or else `fallback`: a broken connection has no words for people. */
+  /** What the server says, or else `fallback`. */
   static errorMessage(error: unknown, fallback: string): string {
-    const isFromServer = error instanceof Refusal || (error instanceof NoAnswer && error.isServerTrouble);
-    return (isFromServer && error.message.trim()) || fallback;
+    return (error instanceof ServerFailure && error.message) || fallback;
   }
 }
 

@@ -41,7 +41,7 @@ export class PublicService {
     const request = this.direct.post(`${environment.apiUrl}/public/${name}/pair/start`, {});
     const data = recordOf((await answerTo(request, WAIT_MS)).data);
     const [secret, code] = [textOf(data?.['pair_secret']), textOf(data?.['code'])];
-    if (!secret || !code) throw new NoAnswer({ message: 'PAIR_START_FAILED' });
+    if (!secret || !code) throw new NoAnswer({ reason: 'PAIR_START_FAILED' });
     const seconds = numberOf(data?.['expires_in']) || CODE_LASTS;
     return { secret, code, expiresAt: Date.now() + seconds * 1000 };
   }
@@ -67,7 +67,7 @@ export class PublicService {
   async fetchScreen({ content, tokenHeader }: ScreenKind, token: string): Promise<unknown> {
     const request = this.direct.get(environment.apiUrl + content, { headers: { [tokenHeader]: token } });
     const { data } = await answerTo(request, WAIT_MS);
-    if (!data) throw new NoAnswer({ message: 'The answer holds nothing to show' });
+    if (!data) throw new NoAnswer({ reason: 'The answer holds nothing to show' });
     return data;
   }
 
