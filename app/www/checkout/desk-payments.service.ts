@@ -236,7 +236,11 @@ export class DeskPayments {
       // The guest may have paid while somebody was thinking.
       return isSure && !!(await this.readAgain(desk)) && this.book(sale, booking, true);
     }
-    if (end.is === 'refused') return this.refuse(this.errors.toMessage(end.refusal, failed), {}, lasting);
+    if (end.is === 'refused') {
+      // Only the server knows why a customer may not owe any more.
+      const otherwise = (booking.kind === 'account' && end.refusal.message) || failed;
+      return this.refuse(this.errors.toMessage(end.refusal, otherwise), {}, lasting);
+    }
     if (end.is !== 'done') {
       const alike = witness.lookalikes();
       if (!alike.length) return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name }, lasting);

@@ -98,6 +98,12 @@ it.each<[string, ServerRecord, Partial<CustomerForm>, ServerRecord]>([
     { mails: ['a@b.c'] },
     { mail: 'a@b.c', mails: ['a@b.c'] },
   ],
+  [
+    'an account without a country gets the one that showed',
+    { customerType: 'cariUser', ulke: '' },
+    { note: 'x' },
+    { ulke: 'Türkiye' },
+  ],
   ['a caller keeps an address without a field', { mail: 'a@b.c' }, { note: 'x' }, { mail: 'a@b.c' }],
 ])('%s', (_, record, edited, saved) => {
   const customer = { _id: '1', ...record };

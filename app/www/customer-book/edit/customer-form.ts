@@ -148,6 +148,8 @@ export function changedRecordOf(
   return {
     ...Object.fromEntries(kept),
     ...changed,
+    // The form shows one for who has none.
+    ...(current.customerType === 'cariUser' && !textOf(newest['ulke']) && { ulke: after['ulke'] }),
     // Older records know only the whole name, and keep their addresses under another one.
     ...('name' in changed && { ad, soyad }),
     ...('adresList' in changed && {

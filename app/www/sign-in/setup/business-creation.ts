@@ -107,7 +107,12 @@ export class BusinessCreation {
   private async failCreate(error: unknown): Promise<void> {
     clearInterval(this.ticker);
     const mayExist = error instanceof NoAnswer || (error as Refusal).message === 'ALREADY_HAS_REST';
-    if (mayExist && (await this.existing.openExisting().catch(() => false))) return this.sayWhichPinCounts();
+    if (mayExist && (await this.existing.openExisting().catch(() => false))) {
+      const logo = this.logo.logoFile();
+      // Only the answer to this try got lost: its business waits for the logo.
+      if (logo && error instanceof NoAnswer) this.settings.uploadRestLogo(logo).catch(() => undefined); // Told.
+      return this.sayWhichPinCounts();
+    }
     this.running.set(false);
     if (error instanceof NoAnswer) this.failures.tell(error);
     else this.toasts.error(this.translations.text('ONBOARDING.CREATE_FAILED'));

@@ -41,9 +41,9 @@ export class QaperaProducts {
   });
   readonly pending = computed(() => this.rows().filter(({ isSent }) => !isSent));
 
-  /** The person reads why they don't come. */
+  /** Only the server's menus tell what was sent before. The person reads why they don't come. */
   load(): void {
-    if (!this.menus.menus().length) this.menus.fetchMenus().catch(() => undefined);
+    this.menus.fetchMenus({ silent: this.menus.menus().length > 0 }).catch(() => undefined);
   }
 
   isSending({ id }: QaperaProductRow): boolean {
