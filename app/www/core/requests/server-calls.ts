@@ -104,10 +104,10 @@ export class ServerCalls {
     const context = new HttpContext().set(SKIP_LOADING, silent).set(SKIP_ERROR_TOAST, true);
     try {
       const http = isLarge && 'Worker' in globalThis ? this.large : this.http;
-      const answer = await answerTo(
-        http.request(method, url, { ...content, headers, context, keepalive }),
-        waitMs,
-      );
+      // A browser that may keep the answer lets the same question wait for the first one, also when that hangs.
+      const cache = 'no-store';
+      const request = http.request(method, url, { ...content, headers, context, keepalive, cache });
+      const answer = await answerTo(request, waitMs);
       if (reading) this.wordless.heardYes(reading);
       return readWith(read, answer);
     } catch (error) {
