@@ -19,6 +19,7 @@ import { LONG_WAIT_MS, ServerCalls, silently } from '../core/requests/server-cal
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { ToastOptions } from '../core/toasts/toasts';
+import { CustomerDisplayService } from '../customer-display/customer-display.service';
 import { CashDrawerService } from '../devices/drawer/cash-drawer.service';
 import { KitchenTickets } from '../sending/kitchen-tickets.service';
 import { showPaymentToast } from '../shell/toasts/payment-toast';
@@ -30,7 +31,7 @@ import { KampoPerson } from './campus/kampo-records';
 import { KampoService } from './campus/kampo.service';
 import { GuestsMeanwhile, paidCheckOf } from './guests-meanwhile.service';
 import { Lookalikes } from './lookalikes.service';
-import { PaymentPart, PaysMap } from './payment';
+import { PaymentPart, PaysMap, givenHere } from './payment';
 import { PaymentMethodsService } from './payment-methods.service';
 import { PosPaying } from './pos-paying';
 import { Sale, SaleGuard } from './sale-guard.service';
@@ -88,6 +89,7 @@ export class DeskPayments {
   private readonly deskChanges = inject(DeskChangesService);
   private readonly tickets = inject(KitchenTickets);
   private readonly drawer = inject(CashDrawerService);
+  private readonly display = inject(CustomerDisplayService);
   private readonly kampo = inject(KampoService);
   private readonly guests = inject(GuestsMeanwhile);
   private readonly lookalikes = inject(Lookalikes);
@@ -196,6 +198,7 @@ export class DeskPayments {
   moneyTaken(desk: Desk, pays: PaysMap, { isAtTill = true } = {}): void {
     void this.tickets.release(desk);
     if (isAtTill) this.drawer.openIfCash(pays);
+    if (this.tables.getSelectedTable()?._id === desk._id) this.display.notePayment(givenHere(pays));
   }
 
   private async book(sale: Sale, booking: Booking, isConfirmed = false): Promise<boolean> {

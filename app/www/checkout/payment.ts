@@ -1,6 +1,7 @@
 import { Desk } from '../checks/desk';
 import { KuverDetail } from '../checks/kuver-detail';
 import { DiscountIntent } from '../checks/discount';
+import { indexesOf } from '../checks/payment-methods';
 import { pickUnits, getPartialPayableUnitItems, partialDiscountPayload } from '../checks/payable-units';
 import { ServerRecord } from '../core/records/server-record';
 import type { KampoBalance } from './campus/kampo-records';
@@ -9,6 +10,12 @@ import type { KampoBalance } from './campus/kampo-records';
 export type PaysMap = Readonly<Record<string, number>>;
 
 export const sumOf = (pays: PaysMap): number => Object.values(pays).reduce((sum, amount) => sum + amount, 0);
+
+const TAKEN_HERE = indexesOf(({ online }) => !online);
+
+/** What the guest gives at the till: what a platform was paid is not hers to give again. */
+export const givenHere = (pays: PaysMap): number =>
+  sumOf(Object.fromEntries(Object.entries(pays).filter(([index]) => TAKEN_HERE.has(Number(index)))));
 
 /** Method and amount of one payment after the other. */
 export type PaysList = readonly (readonly [index: number, amount: number])[];

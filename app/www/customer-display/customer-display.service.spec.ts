@@ -58,6 +58,9 @@ it('thanks a guest for what she owed, for eight seconds or until the next order,
   display.showThanksAfterPayment();
   display.showOrder(order(80));
   expect(seen()).toEqual({ total: 80, thanks: undefined, qr: undefined, asked: undefined });
+  display.notePayment(70);
+  display.showThanksAfterPayment();
+  expect(seen().thanks).toBe(70);
   // Of a desk that is paid before its order was shown, nobody else's amount is told.
   display.forgetGuest();
   display.showThanksAfterPayment();

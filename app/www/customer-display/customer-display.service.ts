@@ -34,6 +34,8 @@ export class CustomerDisplayService implements SessionStore {
   private readonly order = signal<DisplayOrder | null>(null);
   /** What the guest owed when her order was last shown; 0 before she has seen any. */
   private owed = 0;
+  /** What the last payment of her desk has brought; null while nobody has told. */
+  private paid: number | null = null;
   private readonly bankQr = signal<CustomerDisplayState['bankQr'] | null>(null);
   private readonly thanks = signal<CustomerDisplayState['thanks'] | null>(null);
   private readonly prompt = signal<Prompt | null>(null);
@@ -93,6 +95,7 @@ export class CustomerDisplayService implements SessionStore {
     this.order.set(order);
     if (!order) return this.bankQr.set(null);
     this.owed = order.totals.net;
+    this.paid = null;
     this.thanks.set(null);
   }
 
@@ -101,11 +104,17 @@ export class CustomerDisplayService implements SessionStore {
     this.showOrder(null);
     this.prompt.set(null);
     this.owed = 0;
+    this.paid = null;
+  }
+
+  /** The open desk's guest has given so much: less than she owed where a discount came last, and nothing on account. */
+  notePayment(sum: number): void {
+    this.paid = sum;
   }
 
   /** The desk was paid: nothing of her order stays on the display. */
   showThanksAfterPayment(): void {
-    const total = this.owed;
+    const total = this.paid ?? this.owed;
     this.forgetGuest();
     const isWanted = this.settings.getCustomerDisplayMedia().thanks;
     this.thanks.set(isWanted ? { total } : null);
