@@ -55,6 +55,9 @@ test('a theme made by keyboard alone shows at once, and on the other till as soo
 
   await page.keyboard.press('Escape');
   await expect(studio.getByRole('button', { name: 'Primary', exact: true })).toBeFocused();
+  // Whoever locks the till in the middle of it is asked, as for "Close".
+  await page.getByRole('button', { name: 'Lock', exact: true }).click();
+  await page.getByRole('button', { name: 'Keep editing' }).click();
   await pressByTab(studio.getByRole('button', { name: 'Save' }));
   await expect(page.getByText('Theme saved')).toBeVisible();
   await pressByTab(studio.getByRole('button', { name: 'Close' }));

@@ -108,7 +108,7 @@ test('a screen that did not arrive comes after a refresh, which waits for the ne
 
 test('a wrong password is refused and keeps what was typed', async ({ page }) => {
   await page.goto('/');
-  await page.getByLabel('Email', { exact: true }).fill(owner.email);
+  await page.getByLabel('Email', { exact: true }).pressSequentially(` ${owner.email}`);
   await page.getByLabel('Password', { exact: true }).fill('wrong');
   await page.keyboard.press('Enter');
   await expect(page.getByText("Couldn't sign in.")).toBeVisible();

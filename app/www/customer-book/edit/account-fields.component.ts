@@ -25,7 +25,10 @@ import { CustomerForm, requiredFields } from './customer-form';
           <span class="text-muted figures w-6">#{{ $index + 1 }}</span>
           <input
             #line
-            type="email"
+            type="text"
+            inputmode="email"
+            autocapitalize="none"
+            spellcheck="false"
             class="input min-h-14"
             autocomplete="off"
             [attr.aria-label]="('CUSTOMERS.ADD_MODAL.EMAILS' | translate) + ' #' + ($index + 1)"

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, model, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, model, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../drawings/line-icon.component';
 import { LineIconName } from '../drawings/line-icons';
@@ -26,7 +26,8 @@ let count = 0;
         #field
         class="input"
         [id]="id"
-        [type]="isShown() ? 'text' : type()"
+        [type]="isShown() || isMail() ? 'text' : type()"
+        [attr.inputmode]="isMail() ? 'email' : null"
         [value]="value()"
         [placeholder]="placeholder()"
         [attr.autocomplete]="autocomplete()"
@@ -38,7 +39,7 @@ let count = 0;
         [attr.aria-invalid]="isInvalid() || !!error()"
         [attr.aria-describedby]="error() ? id + '-error' : null"
         (input)="value.set(field.value)"
-        (change)="value.set(field.value)"
+        (change)="value.set(isMail() ? field.value.trim() : field.value)"
       />
       @if (type() === 'password') {
         <button
@@ -77,4 +78,6 @@ export class TextFieldComponent {
 
   protected readonly id = `text-field-${++count}`;
   protected readonly isShown = signal(false);
+  /** Browsers' own e-mail fields keep a leading blank to themselves, and scramble what is typed behind it. */
+  protected readonly isMail = computed(() => this.type() === 'email');
 }

@@ -108,9 +108,9 @@ export class AccountMenuComponent {
     (next as HTMLElement | null)?.focus();
   }
 
-  protected signOut(): void {
+  protected async signOut(): Promise<void> {
     this.closed.emit();
-    void this.auth.logout();
+    if (await this.studio.close()) await this.auth.logout();
   }
 
   /** What had the keyboard's focus goes with the view before; the person continues at the given element. */

@@ -14,6 +14,7 @@ import { PermissionService } from '../../../core/permissions/permission.service'
 import { AuthService } from '../../../core/session/auth.service';
 import { RestSettingsService } from '../../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../drawings/line-icon.component';
+import { ThemeStudioService } from '../../themes/studio/theme-studio.service';
 import { WindowComponent } from '../../window/window.component';
 import { currentUrl } from '../current-url';
 import { AccountMenuComponent } from './account-menu.component';
@@ -47,6 +48,7 @@ export class NavbarComponent {
   private readonly auth = inject(AuthService);
   private readonly permissions = inject(PermissionService);
   private readonly settings = inject(RestSettingsService);
+  private readonly studio = inject(ThemeStudioService);
   private readonly url = currentUrl();
   private readonly routes = inject(Router).config;
   private readonly withScreen = NAV_ITEMS.filter((item) => hasScreen(this.routes, item.href));
@@ -100,8 +102,8 @@ export class NavbarComponent {
     });
   }
 
-  protected lockScreen(): void {
+  protected async lockScreen(): Promise<void> {
     this.menu.set(null);
-    void this.auth.logoutPersonnelToLogin();
+    if (await this.studio.close()) await this.auth.logoutPersonnelToLogin();
   }
 }

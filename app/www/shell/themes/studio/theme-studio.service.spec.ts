@@ -70,9 +70,8 @@ it('shows the theme and a sample floor on the real screens, and gives both back'
   expect(document.getElementById('kavro-trial-theme')?.textContent).toContain('--color-primary:#ff0000;');
 
   ask.mockResolvedValueOnce(false).mockResolvedValueOnce(true);
-  await studio.close();
-  expect([studio.isOpen(), studio.dirty()]).toEqual([true, true]);
-  await studio.close();
+  expect([await studio.close(), studio.isOpen(), studio.dirty()]).toEqual([false, true, true]);
+  expect(await studio.close()).toBe(true);
   TestBed.tick();
   expect([studio.isOpen(), studio.dirty(), root.dataset['theme'], demoMode()]).toEqual([
     false,

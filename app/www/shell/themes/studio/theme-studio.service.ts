@@ -111,7 +111,9 @@ export class ThemeStudioService {
     this.opened.set(true);
   }
 
-  async close(): Promise<void> {
+  /** False when somebody goes on editing: unsaved changes are given up only with a yes. */
+  async close(): Promise<boolean> {
+    if (!this.isOpen()) return true;
     const discard = () =>
       this.confirm.ask({
         title: this.translations.text('THEME_EDITOR.DISCARD_CONFIRM'),
@@ -119,9 +121,10 @@ export class ThemeStudioService {
         cancel: this.translations.text('THEME_EDITOR.KEEP_EDITING'),
         danger: true,
       });
-    if (this.dirty() && !(await discard())) return;
+    if (this.dirty() && !(await discard())) return false;
     await this.floor?.leaveSampleDesk();
     this.shut();
+    return true;
   }
 
   knows(value: string): boolean {
