@@ -17,6 +17,7 @@ import {
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../drawings/line-icon.component';
 import { PlatformLogoComponent } from '../drawings/platform-logo.component';
+import { isWindowOpen } from '../window/window-stack';
 import type { OrderBrand, OrderToast } from './order-toast';
 import { OrderToastComponent } from './order-toast.component';
 import { syncToastHeight } from './toast-height';
@@ -73,10 +74,12 @@ export class OrderToastsComponent {
   protected readonly shown = computed(() => this.list()());
   private readonly waiting = computed(() => this.shown().filter(({ state }) => state === 'pending'));
   /** Once they are many they stay together: nothing jumps while they are dealt with. */
-  protected readonly isGroup = linkedSignal<number, boolean>({
+  private readonly areMany = linkedSignal<number, boolean>({
     source: () => this.waiting().length,
     computation: (count, before) => count >= MANY || !!before?.value,
   });
+  /** Above a window one line is enough, too: its fields lie below. */
+  protected readonly isGroup = computed(() => this.areMany() || isWindowOpen());
   protected readonly choice = signal(false);
   /** Nobody who is choosing a reason loses it to the order that comes in meanwhile. */
   protected readonly isOpen = computed(

@@ -1,3 +1,5 @@
+import { signal } from '@angular/core';
+
 /**
  * The dialog windows that are open, the newest last. All of them hang under one element at the end of the
  * body, and only the newest takes input: the application and the windows below are inert meanwhile, which
@@ -12,6 +14,10 @@ export interface StackedWindow {
 const open: StackedWindow[] = [];
 const returnFocus = new WeakMap<StackedWindow, HTMLElement | null>();
 let layer: HTMLElement | null = null;
+const hasOpen = signal(false);
+
+/** Somebody works in a window: what comes up meanwhile takes no more room than it needs. */
+export const isWindowOpen = hasOpen.asReadonly();
 
 export function pushWindow(entry: StackedWindow): void {
   const focused = document.activeElement as HTMLElement | null;
@@ -56,6 +62,7 @@ function leave(element: HTMLElement): void {
 
 function updateInert(): void {
   const top = topWindow();
+  hasOpen.set(!!top);
   document.querySelectorAll('.behind-windows').forEach((part) => part.toggleAttribute('inert', !!top));
   for (const entry of open) entry.element.toggleAttribute('inert', entry !== top);
 }
