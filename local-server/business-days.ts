@@ -13,6 +13,8 @@ export interface BusinessDay {
   closed_by?: string;
   /** The cash handed over while it was open. */
   handover?: Fields;
+  /** What had come in and gone out until then: the next handover is about what came after. */
+  handedOver?: { nakit: number; gider_total: number };
 }
 
 /** Money that was paid out of the till. */

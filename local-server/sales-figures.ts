@@ -41,8 +41,7 @@ export function partsSold(business: Business, days: readonly BusinessDay[]): Rec
 
 export function saleOf(parts: Receipt[]): Sale {
   const last = parts.at(-1)!;
-  const corrected = last['corrected_pays'] as Receipt['pays'] | undefined;
-  const pays = corrected ?? added(parts.map((part) => part.pays));
+  const pays = paysOf(parts);
   const items = parts.flatMap((part) => part.items);
   const owed = pays[onAccount] ?? 0;
   return {
@@ -55,6 +54,13 @@ export function saleOf(parts: Receipt[]): Sale {
     owed,
     isCanceled: last['sale_canceled'] === true,
   };
+}
+
+/** A correction is about all that was paid until then. */
+function paysOf(parts: Receipt[]): Receipt['pays'] {
+  const corrected = parts.findLastIndex((part) => part['corrected_pays']);
+  const before = corrected < 0 ? [] : [parts[corrected]!['corrected_pays'] as Receipt['pays']];
+  return added([...before, ...parts.slice(corrected + 1).map(({ pays }) => pays)]);
 }
 
 /** Complimentary lines cost nothing. */

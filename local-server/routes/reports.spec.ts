@@ -19,6 +19,32 @@ async function order(table: string, count: number, price: number): Promise<strin
 const report = async <T = Fields>(path: string, from = '2026-03-05', to = from) =>
   (await ask<T>(`GET /reports/${path}?date_from=${from}&date_to=${to}`)).data;
 
+it('keeps the correction of a part payment once the rest is paid', async () => {
+  const desk_id = await order('Masa 2', 3, 30);
+  const keys = { selectedPartialPaymentItemKeys: ['Masa 2 tea'] };
+  await ask('POST /table/pay_partial', { desk_id, pays: { 0: 30 }, ...keys });
+  const { items } = await report<{ items: Fields[] }>('receipts');
+  await ask(`PATCH /reports/receipts/${items[0]!['gelir_id']}/pays`, { pays: { 1: 30 } });
+  await ask('POST /table/pay_all', { desk_id, pays: { 0: 60 } });
+  expect(await report('receipts')).toMatchObject({
+    items: [{ pays: [{ amount: 60 }, { index: 1, amount: 30 }] }],
+  });
+});
+
+it('expects in the till what was left there at the handover, and what came after it', async () => {
+  const sell = async (price: number) => {
+    const desk_id = await order('Masa 2', 1, price);
+    await ask('POST /table/pay_all', { desk_id, pays: { 0: price } });
+  };
+  await sell(1000);
+  await ask('POST /rest/kasa_devri', { tutar: 300 });
+  const till = async () => (await ask('GET /rest/kasa_durumu')).data;
+  expect(await till()).toMatchObject({ nakit: 0, kasadevri: 300, beklenen_nakit: 300 });
+  await sell(50);
+  await ask('POST /reports/giders', { aciklama: 'Buz', fiyat: 20 });
+  expect(await till()).toMatchObject({ nakit: 50, gider_total: 20, beklenen_nakit: 330 });
+});
+
 it('agrees with the ledger in every figure, also after midnight', async () => {
   const one = await order('Masa 2', 3, 33.35);
   await ask('POST /table/pay_partial', {

@@ -33,17 +33,19 @@ export const reports: Routes<BusinessCall> = {
   /** The cash in the till since the last handover. */
   'GET /rest/kasa_durumu': ({ business }) => {
     const day = business.days.findLast(({ closed_at }) => !closed_at);
-    const record = day && dayRecord(business, day);
-    const sold = (record?.['payments'] as Receipt['pays'] | undefined)?.[0] ?? 0;
-    const nakit = cents(sold + (day ? cashForDebts(business, day) : 0));
-    const gider_total = Number((record?.['summary'] as Fields | undefined)?.['gider_total'] ?? 0);
+    const now = cashOf(business, day);
+    const before = day?.handedOver ?? { nakit: 0, gider_total: 0 };
+    const nakit = cents(now.nakit - before.nakit);
+    const gider_total = cents(now.gider_total - before.gider_total);
     const kasadevri = Number(day?.handover?.['kasadevri'] ?? carriedOver(business));
     return { nakit, gider_total, kasadevri, beklenen_nakit: cents(nakit - gider_total + kasadevri) };
   },
 
   'POST /rest/kasa_devri': ({ business, body }) => {
     const { name, email } = (body['personnel'] ?? {}) as { name?: string; email?: string };
-    openDay(business).handover = {
+    const day = openDay(business);
+    day.handedOver = cashOf(business, day);
+    day.handover = {
       kasadevri: Number(body['tutar']),
       kasadevri_by: name ?? email,
       kasadevri_at: new Date().toISOString(),
@@ -132,6 +134,17 @@ export const reports: Routes<BusinessCall> = {
     return {};
   },
 };
+
+/** What has come into the till on a day, and what was paid out of it. */
+function cashOf(business: Business, day: BusinessDay | undefined): { nakit: number; gider_total: number } {
+  if (!day) return { nakit: 0, gider_total: 0 };
+  const { payments, summary } = dayRecord(business, day) as {
+    payments: Receipt['pays'];
+    summary: { gider_total: number };
+  };
+  const nakit = cents((payments[0] ?? 0) + cashForDebts(business, day));
+  return { nakit, gider_total: summary.gider_total };
+}
 
 /** What the last ended day left in the till. */
 const carriedOver = ({ days }: Business): unknown =>

@@ -1,8 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { checkTotals } from '../checks/check-totals';
-import { Desk, withOrder } from '../checks/desk';
-import { deskOrder } from '../checks/platforms/desk-order';
-import { PLATFORM_DESKS } from '../tables/desks/platform-desks';
+import { Desk } from '../checks/desk';
+import { PLATFORM_DESKS, withKnownOrder } from '../tables/desks/platform-desks';
 import { QuickClose, QuickClosePlan, QuickCloseResult } from '../tables/desks/quick-close';
 import { Checkout } from './checkout.service';
 import { OnlinePaymentOptionsService } from './online-payment-options.service';
@@ -15,8 +14,7 @@ export class QuickCloseService implements QuickClose {
   private readonly platforms = inject(PLATFORM_DESKS);
 
   plan(tile: Desk): QuickClosePlan {
-    const order = this.platforms.orderOf(tile);
-    const desk = withOrder(tile, order && deskOrder(order));
+    const desk = withKnownOrder(tile, this.platforms);
     // Rooms may bring a check without its lines, which says no more than this.
     const { remaining_total: amount } = desk.adisyon;
     const closing = this.options.closingOf(desk, checkTotals(desk.adisyon).platformPaidPart);

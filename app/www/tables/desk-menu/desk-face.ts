@@ -1,6 +1,7 @@
 import { Signal, computed, inject } from '@angular/core';
 import { DeskStatus } from '../../checks/desk';
 import { DeskActionsService } from '../desks/desk-actions.service';
+import { PLATFORM_DESKS, withKnownOrder } from '../desks/platform-desks';
 import { LiveDesk } from '../saloons/live-desks';
 import { DeskClosingService } from './desk-closing.service';
 import { deskState } from './desk-states';
@@ -9,6 +10,7 @@ import { deskState } from './desk-states';
 export function deskFace(desk: Signal<Pick<LiveDesk, '_id' | 'now'>>) {
   const actions = inject(DeskActionsService);
   const closings = inject(DeskClosingService);
+  const platforms = inject(PLATFORM_DESKS);
   const deskId = computed(() => desk()._id);
   const now = computed(() => desk().now());
   return {
@@ -25,7 +27,7 @@ export function deskFace(desk: Signal<Pick<LiveDesk, '_id' | 'now'>>) {
     ),
     /** A desk that another till has just opened has no check yet. */
     price: computed(() => {
-      const { status, adisyon } = now();
+      const { status, adisyon } = withKnownOrder(now(), platforms);
       if (status === DeskStatus.free) return null;
       const hasCheck = status !== DeskStatus.held || adisyon.items.length > 0 || adisyon.remaining_total > 0;
       return hasCheck ? adisyon.remaining_total : null;

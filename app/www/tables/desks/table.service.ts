@@ -1,14 +1,14 @@
 import { Injectable, WritableSignal, computed, inject, linkedSignal, signal } from '@angular/core';
 import { Adisyon, patchAdisyon } from '../../checks/adisyon';
 import { Desk, readDesk, withOrder } from '../../checks/desk';
-import { DeskOrder, deskOrder } from '../../checks/platforms/desk-order';
+import { deskOrder } from '../../checks/platforms/desk-order';
 import { sameRecord } from '../../core/records/same-record';
 import { Changes } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { CallOptions, ServerCalls } from '../../core/requests/server-calls';
 import { orNone } from '../../core/requests/server-failures';
 import { LiveDesk, LiveDesks } from '../saloons/live-desks';
-import { PLATFORM_DESKS } from './platform-desks';
+import { PLATFORM_DESKS, withKnownOrder } from './platform-desks';
 
 /** The desk that is open on this till. */
 @Injectable({ providedIn: 'root' })
@@ -34,7 +34,14 @@ export class TableService {
     computation: () => ({}),
   });
 
-  private readonly order = computed(() => this.orderOn(this.open()?.now()), { equal: sameRecord });
+  private readonly order = computed(
+    () => {
+      const desk = this.open()?.now();
+      const order = desk && this.platforms.orderOf(desk);
+      return order ? deskOrder(order) : null;
+    },
+    { equal: sameRecord },
+  );
 
   readonly selectedTable = computed(() => {
     const now = this.open()?.now();
@@ -58,7 +65,7 @@ export class TableService {
     if (!deskId) throw new Error('Desk id not found');
     const { now, asked } = await this.look(deskId, options);
     const desk = now && this.live.merge(now, asked);
-    return desk && withOrder(desk, this.orderOn(desk));
+    return desk && withKnownOrder(desk, this.platforms);
   }
 
   /**
@@ -100,11 +107,6 @@ export class TableService {
     this.turns++;
     if (this.open()) this.enter(null);
     this.live.unfollow();
-  }
-
-  private orderOn(desk: Desk | undefined): DeskOrder | null {
-    const order = desk && this.platforms.orderOf(desk);
-    return order ? deskOrder(order) : null;
   }
 
   private enter(desk: LiveDesk | null): void {
