@@ -22,7 +22,7 @@ export function sumUp(check: Check): void {
   const discounted = Math.max(0, afterDiscount(total.cost, total.discountable, check));
   const paidOnline = sum(check.online_pays.map(({ amount }) => amount));
   check['god_price'] = cents(total.list);
-  check.total_price = cents(Math.max(0, discounted - paidOnline));
+  check.total_price = cents(Math.max(0, cents(discounted) - paidOnline));
   check['god_kdv'] = cents(total.vat);
   check['total_kdv'] = total.cost > 0 ? cents((total.vat * discounted) / total.cost) : 0;
   check.merged_items = check.merged ? likeLinesAsOne(check.items) : [];

@@ -234,6 +234,7 @@ it('puts the discount of the last portions onto the check, together with what it
   bed.set({ print_close: true });
   await give({ type: 'percentage', value: 10 });
   await payOne();
+  await openDesk(desk._id);
   const draft = everyPortion();
   draft.extraDiscount.set(off({ value: 10, reason: 'Kasa' }));
   const no = { status: 200, body: { status: false, message: 'no' } };
@@ -252,6 +253,14 @@ it('puts the discount of the last portions onto the check, together with what it
   expect(await booked()).toEqual([33.35, 50.08]);
   const bill = /ISKONTO[^]*TOPLAM +83.43 TL[^]*KALAN +50.08 TL/;
   await vi.waitFor(async () => expect((await bed.papers()).map(({ text }) => text).join()).toMatch(bill));
+});
+
+it('leaves no discount of the last portions to the next guests of a table that another till has closed', async () => {
+  const draft = everyPortion();
+  draft.extraDiscount.set(off({ value: 10 }));
+  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100.1 } });
+  expect([await pay(draft.payment()), bed.toasts]).toEqual([false, ['PAY_TOAST.CLOSED_MEANWHILE']]);
+  expect((await tables().getTable(desk._id))?.adisyon.discount).toBeNull();
 });
 
 it('names once what guests have ordered by phone after a discount had fixed the total', async () => {

@@ -5,6 +5,7 @@ import { CheckTotals } from '../basket/check-totals.service';
 import { OrderToasts } from '../basket/order-toasts';
 import { isActive } from '../checks/adisyon-item';
 import { Desk } from '../checks/desk';
+import { DiscountIntent, isInForce } from '../checks/discount';
 import { isDemoId } from '../core/demo/demo-mode';
 import { PermissionService } from '../core/permissions/permission.service';
 import { pauseFor } from '../core/requests/pause-for';
@@ -169,8 +170,14 @@ export class Checkout {
       this.toasts.always.warning('PAY_TOAST.SUM_CHANGED', { amount });
       return 'kept';
     }
-    if (payment.discount && !(await this.discount.applyDiscountIntent(payment.discount))) return 'kept';
+    if (payment.discount && !(await this.putOnCheck(payment.discount, desk))) return 'kept';
     return this.roadFor(payment, desk).pay(payment, sale, desk);
+  }
+
+  /** It counts from the sum that the person has seen, and is nothing for the next guests of a table that others have closed. */
+  private async putOnCheck(discount: DiscountIntent, desk: Desk): Promise<boolean> {
+    if (isInForce(discount, this.discount.state())) return true;
+    return !!(await this.payments.readAgain(desk)) && this.discount.applyDiscountIntent(discount);
   }
 
   private roadFor(payment: Payment, desk: Desk): PaymentRoad {
