@@ -20,14 +20,12 @@ export class MenuService {
   private readonly translations = inject(Translations);
   private readonly all = signal<readonly Menu[]>([]);
 
-  private readonly loading = signal(false);
   private readonly known = signal<'awaited' | 'missing' | 'known'>('awaited');
   /** The question whose answer the menus are: one that was asked before may take longer. */
   private answered = 0;
   private asked = 0;
 
   readonly menus = this.all.asReadonly();
-  readonly isLoading = this.loading.asReadonly();
   /** Without menus: whether the server has said that there are none, has not answered, or is still being asked. */
   readonly state = this.known.asReadonly();
   /** Many shops and salons photograph nothing: there an empty frame says nothing either. */
@@ -82,7 +80,6 @@ export class MenuService {
     const question = ++this.asked;
     // A shop's whole stock takes its time on a phone's line.
     const options = { silent, ownToast: true, waitMs: LONG_WAIT_MS, isLarge: true };
-    this.loading.set(true);
     if (!silent && this.known() === 'missing') this.known.set('awaited');
     const menus = await this.calls
       .get(environment.get_menu_url, params, readMenus, options)
@@ -91,8 +88,7 @@ export class MenuService {
         if (this.known() !== 'known' && !this.storage.isOver(session))
           this.known.set(error instanceof Refusal ? 'known' : 'missing');
         throw error;
-      })
-      .finally(() => this.loading.set(false));
+      });
     // Whoever signs in next may belong to another business.
     if (this.storage.isOver(session)) throw new SessionOver();
     if (question < this.answered) return this.all();

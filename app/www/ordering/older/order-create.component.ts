@@ -57,7 +57,9 @@ export class OrderCreateComponent {
 
   private readonly basket = inject(BasketService);
   private readonly dialogs = inject(Dialogs);
-  protected readonly menus = inject(MenuService).menus;
+  private readonly menuService = inject(MenuService);
+  protected readonly menus = this.menuService.menus;
+  protected readonly menuState = this.menuService.state;
   protected readonly basketItems = this.basket.basketItems;
   protected readonly totalAmount = this.basket.calculateTotalAmount;
   protected readonly methods = PAYMENT_METHOD_KEYS;

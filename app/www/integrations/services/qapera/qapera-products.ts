@@ -34,7 +34,7 @@ export class QaperaProducts {
   private readonly sent = signal<ReadonlySet<string>>(new Set());
   private readonly sending = signal<ReadonlySet<string>>(new Set());
 
-  readonly isLoading = computed(() => this.menus.isLoading() && !this.menus.menus().length);
+  readonly isLoading = computed(() => !this.menus.menus().length && this.menus.state() !== 'known');
   readonly rows = computed(() => {
     const sent = new Set([...this.sent(), ...(this.dock.state()?.syncedItemIds ?? [])]);
     return rowsOf(this.menus.menus()).map((row) => ({ ...row, isSent: row.isSent || sent.has(row.id) }));
