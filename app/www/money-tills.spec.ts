@@ -59,6 +59,10 @@ const lost = (path: string, kind = 'refuse') =>
     having: { rest_id: desk['rest_id'] },
     times: 99,
   });
+const takeOff = async (...keys: string[]) => {
+  for (const key of keys)
+    await bed.ask(`/order/desks/${desk._id}/items/${key}`, { reason: 'Yanlış' }, 'DELETE');
+};
 /** Once the till does not know what became of its payment. */
 const inDoubt = () => vi.waitUntil(() => bed.toasts.includes('PAY_TOAST.IN_DOUBT'), { interval: 1 });
 const lastToast = () => bed.toasts.at(-1);
@@ -87,6 +91,14 @@ describe('a check that has the number of one of yesterday', () => {
     expect((await tables().getTable(desk._id))?.status).toBe(0);
   });
 
+  it('is not paid by what stands in the books of yesterday', async () => {
+    await lost('/table/pay_all');
+    const isPaid = whileTimeFlies(() => pay({ ...all, pays: { 0: 70.1, 1: 30 }, sum: 100.1 }), 150);
+    await inDoubt();
+    await takeOff(...desk.adisyon.items.map(({ unique_id }) => unique_id));
+    expect([await isPaid, lastToast()]).toEqual([false, 'PAY_TOAST.ENDED_WITHOUT']);
+  });
+
   it('was paid by phone once', async () => {
     await bed.control('guests/pay', { desk: desk._id, amount: 30 });
     await openDesk(desk._id);
@@ -106,7 +118,7 @@ it.each<[string, (key: string) => Promise<unknown>]>([
         pays: { 0: 75 },
       }),
   ],
-  ['taken off', (key) => bed.ask(`/order/desks/${desk._id}/items/${key}`, { reason: 'Yanlış' }, 'DELETE')],
+  ['taken off', (key) => takeOff(key)],
   [
     'moved away',
     async (key) =>
@@ -176,33 +188,40 @@ describe('one portion, while another till takes one at the same price', () => {
   });
 });
 
-it.each<[string, () => Promise<unknown>]>([
-  [
-    'takes its lines off',
-    async () => {
-      for (const key of ['a', 'b'])
-        await bed.ask(`/order/desks/${desk._id}/items/${key}`, { reason: 'Yanlış' }, 'DELETE');
-    },
-  ],
-  [
-    'has taken a part in cash and the rest off',
-    async () => {
-      const pays = { 0: 100.05 };
-      const selectedPartialPaymentItemKeys = ['a', 'a', 'a'];
-      await bed.ask('/table/pay_partial', { desk_id: desk._id, pays, selectedPartialPaymentItemKeys });
-      await told(desk, 'pay_some', { pays });
-      await bed.ask(`/order/desks/${desk._id}/items/b`, { reason: 'Yanlış' }, 'DELETE');
-    },
-  ],
-])('books nothing for a payment in doubt whose check another till empties: it %s', async (_, empty) => {
+it('books nothing for a payment in doubt whose check another till empties', async () => {
+  // Others had paid as much in the same way.
+  await bed.ask('/order/items', { desk_id: desk._id, items: [{ ...line, unique_id: 'c', price: 200 }] });
+  const pays = { 0: 200 };
+  await bed.ask('/table/pay_partial', {
+    desk_id: desk._id,
+    pays,
+    selectedPartialPaymentItemKeys: ['c'],
+  });
+  await told(desk, 'pay_some', { pays });
+  await openDesk(desk._id);
   await lost('/table/pay_all');
   const isPaid = whileTimeFlies(() => pay(inCash), 150);
   await inDoubt();
   // The books don't answer at once: until then nobody is told anything.
   await bed.control('faults', { path: '/reports/receipts', status: 404, body: {}, times: 3 });
-  await empty();
-  expect(await isPaid).toBe(false);
-  expect(lastToast()).toBe('PAY_TOAST.ENDED_WITHOUT');
+  await takeOff('a', 'b');
+  expect([await isPaid, lastToast()]).toEqual([false, 'PAY_TOAST.ENDED_WITHOUT']);
+});
+
+it('asks nobody for what was ordered and taken off again while nobody knew of the money', async () => {
+  await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'delay' });
+  const isPaid = whileTimeFlies(async () => {
+    const end = await pay(inCash);
+    await pauseFor(5_000);
+    return end;
+  }, 150);
+  await inDoubt();
+  await bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
+  const item = (await tables().getTable(desk._id))!.adisyon.items.at(-1)!;
+  await takeOff(item.unique_id);
+  await told(desk, 'delete_item', { item });
+  await bed.control('faults', undefined, 'DELETE');
+  expect([await isPaid, bed.toasts]).toEqual([true, ['PAY_TOAST.IN_DOUBT']]);
 });
 
 describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (name) => {
