@@ -63,6 +63,10 @@ const takeOff = async (...keys: string[]) => {
   for (const key of keys)
     await bed.ask(`/order/desks/${desk._id}/items/${key}`, { reason: 'Yanlış' }, 'DELETE');
 };
+const moveTo = async (target: Desk) => {
+  await bed.ask('/table/move', { source_desk: desk._id, target_desk: target._id, allitems: true, kuver: 2 });
+  await told(desk, 'move', { all: true, source: { _id: desk._id }, target: { _id: target._id } });
+};
 /** Once the till does not know what became of its payment. */
 const inDoubt = () => vi.waitUntil(() => bed.toasts.includes('PAY_TOAST.IN_DOUBT'), { interval: 1 });
 const lastToast = () => bed.toasts.at(-1);
@@ -177,14 +181,30 @@ describe('one portion, while another till takes one at the same price', () => {
     expect(await booked()).toEqual([33.35, 33.35]);
   });
 
-  it('is booked with an answer that got lost, also when that till has ended the check since', async () => {
+  it.each<[string, () => Promise<unknown>]>([
+    [
+      'ended the check',
+      async () => {
+        const pays = { 0: 100.1 };
+        await bed.ask('/table/pay_all', { desk_id: desk._id, pays });
+        await told(desk, 'pay_all', { pays });
+      },
+    ],
+    ['moved the guests to a free table', async () => moveTo(await free())],
+    [
+      'brought them together with others',
+      async () => {
+        const others = await free();
+        await orderAt(others._id);
+        await moveTo(others);
+      },
+    ],
+  ])('is booked with an answer that got lost, also when that till has %s since', async (_, since) => {
     await lost('/table/pay_partial', 'late-answer');
     const isPaid = whileTimeFlies(() => pay(portionOf('a')), 150);
     await vi.waitUntil(async () => (await booked()).length, { interval: 1 });
-    const pays = { 0: 100.1 };
-    await bed.ask('/table/pay_all', { desk_id: desk._id, pays });
-    await told(desk, 'pay_all', { pays });
-    expect([await isPaid, await booked(), bed.toasts]).toEqual([true, [33.35, 100.1], expect.anything()]);
+    await since();
+    expect([await isPaid, (await booked())[0]]).toEqual([true, 33.35]);
   });
 });
 

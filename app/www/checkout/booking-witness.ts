@@ -1,15 +1,16 @@
 import { Injectable, inject } from '@angular/core';
+import { idsOnCheck } from '../basket/saved-lines';
 import { isActive } from '../checks/adisyon-item';
-import { checkIdentity, sameCheck } from '../checks/check-identity';
+import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
 import { PaymentEntry } from '../checks/payments-record';
 import { isOnlineOrderDesk } from '../checks/platforms/platform-desk';
 import { recordOf, textOf } from '../core/records/server-record';
-import { silently } from '../core/requests/server-calls';
+import { aboutMoney } from '../core/requests/server-calls';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { TableService } from '../tables/desks/table.service';
 import { CheckHistory, PaymentTrace, movedTo, untilLogged } from './check-history.service';
-import { SentPart, isAlike, isTakenAlike, linesSince } from './part-evidence';
+import { SentPart, isAlike, isOwn, linesSince } from './part-evidence';
 
 /** Finds out whether a payment was booked whose answer never came. */
 export interface BookingWitness {
@@ -23,35 +24,50 @@ export interface BookingWitness {
   found(): { gelir_id: string } | null;
 }
 
+/** Where a payment went, and to which check. */
+export interface PaidDesk {
+  deskId: string;
+  /** The desk was made for this check, and goes with it. */
+  isTemp: boolean;
+  /** Null where it has no number. */
+  check: CheckIdentity | null;
+}
+
+export const paidDesk = (desk: Desk): PaidDesk => ({
+  deskId: desk._id,
+  isTemp: desk.temp || isOnlineOrderDesk(desk),
+  check: checkIdentity(desk),
+});
+
 @Injectable({ providedIn: 'root' })
 export class BookingWitnesses {
   private readonly tables = inject(TableService);
   private readonly deskChanges = inject(DeskChangesService);
   private readonly history = inject(CheckHistory);
 
-  /** For a payment of the whole check. `desk` is as it was right before. */
-  ofWhole(desk: Desk, payment: PaymentTrace): BookingWitness {
-    const check = checkIdentity(desk);
+  /** For a payment of the whole check. */
+  ofWhole(desk: PaidDesk, payment: PaymentTrace): BookingWitness {
+    const { deskId, check } = desk;
     let endedBy: string | null = null;
     const look = async () => {
       if ((await this.read(desk))?.adisyon.items.some(isActive)) return false;
-      endedBy = check && (await this.history.endedBy(check, desk._id, payment));
+      endedBy = check && (await this.history.endedBy(check, deskId, payment));
       return true;
     };
     return { look, endedBy: () => endedBy, lookalikes: () => [], found: () => null };
   }
 
   /** For a payment of some lines; `before` are the ids of those that the check had until then. The last lines end it. */
-  ofPart(desk: Desk, before: readonly string[], part: SentPart): BookingWitness {
-    const check = checkIdentity(desk);
+  ofPart(desk: PaidDesk, before: readonly string[], part: SentPart): BookingWitness {
+    const { deskId, check } = desk;
     let endedBy: string | null = null;
     let lookalikes: readonly PaymentEntry[] = [];
     let found: { gelir_id: string } | null = null;
     const look = async () => {
       lookalikes = [];
-      const now = (await this.read(desk)) ?? (await this.readWhereMoved(desk));
+      const now = (await this.read(desk)) ?? (await this.readWhereMoved(check, part));
       if (!now) {
-        endedBy = check && (await this.history.endedBy(check, desk._id, part, { isPart: true }));
+        endedBy = check && (await this.history.endedBy(check, deskId, part, { isPart: true }));
         return true;
       }
       const lines = linesSince(part, now.adisyon);
@@ -66,26 +82,27 @@ export class BookingWitnesses {
       const log = check ? await this.history.logOf(check) : [];
       const ofOthers = new Set(log.map(({ data }) => textOf(recordOf(data)?.['gelir_id'])));
       lookalikes = alike.filter(({ id }) => !ofOthers.has(id));
-      const own = lines === 'paid' && lookalikes.find((entry) => isTakenAlike(part, entry));
+      const own = lines === 'paid' && lookalikes.find((entry) => isOwn(part, entry));
       if (own) found = { gelir_id: own.id };
       return !!own;
     };
     return { look, endedBy: () => endedBy, lookalikes: () => lookalikes, found: () => found };
   }
 
-  private async readWhereMoved(desk: Desk): Promise<Desk | null> {
-    const check = checkIdentity(desk);
+  /** The table to which the guests have gone with these lines: they may have joined another check. */
+  private async readWhereMoved(check: CheckIdentity | null, { keys }: SentPart): Promise<Desk | null> {
     if (!check) return null;
     await untilLogged();
-    const _id = movedTo(await this.history.logOf(check));
-    return _id && _id !== desk._id ? this.read({ ...desk, _id }) : null;
+    const deskId = movedTo(await this.history.logOf(check));
+    const now = deskId ? await this.tables.getTable(deskId, aboutMoney) : null;
+    return now && idsOnCheck(now.adisyon).some((id) => keys.includes(id)) ? now : null;
   }
 
   /** The desk as long as it has the check; null when other guests sit there, or nobody. */
-  private async read(desk: Desk): Promise<Desk | null> {
-    const now = await this.tables.getTable(desk._id, silently);
-    // Only a desk that was made for one check goes with it. Of any other a no says nothing about the money.
-    if (!now && !desk.temp && !isOnlineOrderDesk(desk)) throw new Error('The server does not show the desk');
-    return sameCheck(checkIdentity(desk), checkIdentity(now)) ? now : null;
+  private async read({ deskId, isTemp, check }: PaidDesk): Promise<Desk | null> {
+    const now = await this.tables.getTable(deskId, aboutMoney);
+    // Of a desk that is there for whoever comes a no says nothing about the money.
+    if (!now && !isTemp) throw new Error('The server does not show the desk');
+    return !check || sameCheck(check, checkIdentity(now)) ? now : null;
   }
 }

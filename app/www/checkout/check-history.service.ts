@@ -7,7 +7,7 @@ import { ServerRecord, amountOf, isSet, recordOf, recordsOf, textOf } from '../c
 import { readTime, timeIn, utcTime } from '../core/records/server-time';
 import { environment } from '../core/requests/environment';
 import { pauseFor } from '../core/requests/pause-for';
-import { ServerCalls, silently } from '../core/requests/server-calls';
+import { ServerCalls, aboutMoney } from '../core/requests/server-calls';
 import { serverDay, serverNow } from '../core/session/server-clock';
 import { PaysMap } from './payment';
 
@@ -119,13 +119,8 @@ export class CheckHistory {
     });
     for (let page = 1; ; page++) {
       const params = { rest_id: this.calls.restId(), ...days, page, limit: PAGE };
-      const options = { ...silently, needsWords: true };
-      const { found, hasMore } = await this.calls.get(
-        environment.get_reports_receipts_url,
-        params,
-        read,
-        options,
-      );
+      const url = environment.get_reports_receipts_url;
+      const { found, hasMore } = await this.calls.get(url, params, read, aboutMoney);
       if (found || !hasMore) return found ?? null;
     }
   }
@@ -168,7 +163,8 @@ function hasPayment(closed: ServerRecord, payment: PaymentTrace, log: readonly D
   if (requestId && textOf(recordOf(closed['kampo'])?.['request_id']) === requestId) return true;
   if (tsmId) return isSet(closed['has_tsm']);
   if (!pays) return false;
-  if (accountId) return textOf(closed['cari_user_id']) === accountId;
+  const customer = textOf(closed['cari_user_id']);
+  if (accountId) return customer ? customer === accountId : isSet(closed['cari']);
   const paid = (method: string) =>
     recordsOf(closed['pays'])
       .filter(({ index }) => textOf(index) === method)

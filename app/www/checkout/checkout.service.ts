@@ -9,7 +9,7 @@ import { DiscountIntent, isInForce } from '../checks/discount';
 import { isDemoId } from '../core/demo/demo-mode';
 import { PermissionService } from '../core/permissions/permission.service';
 import { pauseFor } from '../core/requests/pause-for';
-import { silently } from '../core/requests/server-calls';
+import { aboutMoney, silently } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { Dialogs } from '../shell/window/dialogs.service';
@@ -161,7 +161,7 @@ export class Checkout {
     const before = await this.deviceSales.settleFirst(sale, desk);
     if (before === 'unknown') return 'kept';
     if (before === 'booked') {
-      const now = await this.tables.getTable(desk._id, silently).catch(() => undefined);
+      const now = await this.tables.getTable(desk._id, aboutMoney).catch(() => undefined);
       if (now === undefined) return 'kept';
       if (!now?.adisyon.items.some(isActive)) return 'paid';
     }

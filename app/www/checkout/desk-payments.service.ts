@@ -15,7 +15,7 @@ import { ServerRecord, amountOf, isSet, recordOf, textOf } from '../core/records
 import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
 import { environment } from '../core/requests/environment';
 import { followWrite } from '../core/requests/follow-write';
-import { LONG_WAIT_MS, ServerCalls, silently } from '../core/requests/server-calls';
+import { LONG_WAIT_MS, ServerCalls, aboutMoney } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { ToastOptions } from '../core/toasts/toasts';
@@ -26,7 +26,7 @@ import { showPaymentToast } from '../shell/toasts/payment-toast';
 import { ConfirmService } from '../shell/window/confirm.service';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { TableService } from '../tables/desks/table.service';
-import { BookingWitness, BookingWitnesses } from './booking-witness';
+import { BookingWitness, BookingWitnesses, paidDesk } from './booking-witness';
 import { KampoPerson } from './campus/kampo-records';
 import { KampoService } from './campus/kampo.service';
 import { GuestsMeanwhile, paidCheckOf } from './guests-meanwhile.service';
@@ -114,7 +114,7 @@ export class DeskPayments {
       desk,
       pays,
       body: { pays, tsm: by ? null : false, ...(accountId && { cari_user_id: accountId }), ...extras },
-      witness: this.witnesses.ofWhole(desk, { pays, accountId, requestId: extras.idempotency_key }),
+      witness: this.witnesses.ofWhole(paidDesk(desk), { pays, accountId, requestId: extras.idempotency_key }),
       data: { pays, discount: desk.adisyon.discount },
       by,
     });
@@ -146,7 +146,7 @@ export class DeskPayments {
         ...(discount && { partial_discount: discount }),
         ...extras,
       },
-      witness: this.witnesses.ofPart(desk, idsOf(before), {
+      witness: this.witnesses.ofPart(paidDesk(desk), idsOf(before), {
         check: desk.adisyon,
         keys,
         pays,
@@ -164,7 +164,7 @@ export class DeskPayments {
       desk,
       pays: {},
       body: { cari_user_id: accountId },
-      witness: this.witnesses.ofWhole(desk, { pays: {}, accountId }),
+      witness: this.witnesses.ofWhole(paidDesk(desk), { pays: {}, accountId }),
       data: { discount: desk.adisyon.discount, cari: true, cari_user_id: accountId },
     });
   }
@@ -270,7 +270,7 @@ export class DeskPayments {
     owedOn: (now: Desk) => number | null = leftOn,
     sum = owedOn(desk),
   ): Promise<Desk | null> {
-    const now = await this.tables.getTable(desk._id, silently).catch(() => null);
+    const now = await this.tables.getTable(desk._id, aboutMoney).catch(() => null);
     const owed = now && owedOn(now);
     if (owed !== null && sum !== null && Math.abs(owed - sum) < 0.005) return now;
     if (!now) this.refuse('PAY_TOAST.NO_ANSWER');

@@ -12,7 +12,7 @@ import { Refusal, aboutMoney } from '../core/requests/server-calls';
 import { serverNow } from '../core/session/server-clock';
 import { TableService } from '../tables/desks/table.service';
 import { Retries } from '../tables/retries';
-import { CheckHistory, timeOf, untilLogged } from './check-history.service';
+import { CheckHistory, isWholePayment, timeOf, untilLogged } from './check-history.service';
 
 /** Until then nobody takes orders at the table: its screen waits for the payment. */
 const SCREEN_WAITS_MS = 3_000;
@@ -51,7 +51,7 @@ export class GuestsMeanwhile {
     const look = async (isLast: boolean) => {
       const log = await this.history.logOf(check);
       // By the server's clock, which this device's may be far away from: the payment's own line came when it had ended.
-      const end = log.find(isOfTill);
+      const end = log.find(hasOrders ? isWholePayment : ({ action }) => action === 'desk.pay_some');
       const left = (end ? timeOf(end) : serverNow()) - took;
       const late = log.filter((event) => timeOf(event) > left);
       this.tellPayments(paid, Math.min(paidByPhone(late), paidByPhone(log) - paid.mostByPhone), said);
@@ -133,9 +133,6 @@ export const namesOf = (lines: readonly ServerRecord[]): string =>
   lines.map((line) => `${formatAppNumber(countOf(line))}× ${textOf(line['name'])}`).join(', ');
 
 const isByPhone = ({ data }: DeskEvent): boolean => recordOf(data)?.['source'] === 'qr_online';
-
-const isOfTill = (event: DeskEvent): boolean =>
-  ['desk.pay_all', 'desk.pay_cari', 'desk.pay_some'].includes(event.action) && !isByPhone(event);
 
 /** The lines that somebody has taken off the check, or to another table. */
 const goneFrom = (log: readonly DeskEvent[]): string[] =>

@@ -28,21 +28,21 @@ export function linesSince({ check, keys }: SentPart, now: Pick<Adisyon, 'items'
   return sold.every(isSold) ? 'paid' : 'gone';
 }
 
-/** An entry for the same sum and the same products at the same prices: this payment's, or one that looks like it. */
-export function isAlike({ check, keys, pays }: SentPart, { total, items }: PaymentEntry): boolean {
+/** This payment's, or one of the same sum. */
+export const isAlike = ({ pays }: SentPart, { total }: PaymentEntry): boolean =>
+  Math.abs(total - sumOf(pays)) < 0.005;
+
+/** The same products at the same prices, taken in the same way by the same person. */
+export function isOwn({ check, keys, pays, staff }: SentPart, entry: PaymentEntry): boolean {
   const sold = keys.flatMap((key) => {
     const item = check.items.find((one) => hasKey(one, key));
     return item ? [{ ...item, count: item.count / Math.max(1, Math.floor(countOf(item))) }] : [];
   });
-  const paid = items.map(({ product_id: _id, price, count }) => ({ _id, price, count }));
-  return Math.abs(total - sumOf(pays)) < 0.005 && products(sold) === products(paid);
-}
-
-/** Taken in the same way by the same person. */
-export function isTakenAlike({ pays, staff }: SentPart, entry: PaymentEntry): boolean {
+  const paid = entry.items.map(({ product_id: _id, price, count }) => ({ _id, price, count }));
   const methods = Object.keys(pays).filter((method) => pays[method] > 0);
   const others = entry.methods.map(({ idx }) => String(idx));
-  return (!staff || staff === entry.staff) && methods.sort().join() === others.sort().join();
+  const isSameWay = methods.sort().join() === others.sort().join() && (!staff || staff === entry.staff);
+  return isSameWay && products(sold) === products(paid);
 }
 
 const hasKey = (item: Adisyon['items'][number], key: string): boolean =>

@@ -158,17 +158,12 @@ export class DeviceBooking {
     const paidBefore =
       sale.paidBefore ?? (await this.deskChanges.getDeskPayments(deskId))?.payments.map(({ id }) => id);
     if (!paidBefore) return 'open';
-    const witness = this.witnessOf(sale, paidBefore);
-    const endOf = (fate: string): BookingEnd => {
-      if (fate === 'done') return witness.endedBy() === null ? 'booked' : 'ended';
-      return fate === 'refused' ? 'refused' : 'open';
-    };
-    const earlier = sentAt ? await this.follow(null, witness, sentAt) : 'missing';
-    if (earlier !== 'missing') return endOf(earlier);
+    const earlier = sentAt ? await this.follow(null, this.witnessOf(sale, paidBefore), sentAt) : 'missing';
+    if (earlier !== 'missing') return earlier;
     const { own, owed } = await this.look(sale);
     // Another till has taken other money for all of it.
     if (!own.length) return 'ended';
-    const sent = this.store.change(orderNo, { paidBefore, sentAt: Date.now(), owed });
+    const sent = this.store.change(orderNo, { paidBefore, sentAt: Date.now(), owed, lines: own });
     if (!sent) return 'open';
     let isOtherCheck = false;
     const write = this.requests(sale)
@@ -177,35 +172,32 @@ export class DeviceBooking {
         isOtherCheck = saysCheckChanged(error);
         throw isOtherCheck ? new Refusal() : error;
       });
-    const fate = await this.follow(write, witness, Date.now());
-    return isOtherCheck ? 'ended' : endOf(fate);
+    const end = await this.follow(write, this.witnessOf(sent, paidBefore), Date.now());
+    if (isOtherCheck) return 'ended';
+    return end === 'missing' ? 'open' : end;
   }
 
   private witnessOf(sale: DeviceSale, paidBefore: readonly string[]): BookingWitness {
-    const { deskId, isTemp, adisyon, lines, items = [], confirmPayload, orderNo } = sale;
-    const desk = { _id: deskId, temp: isTemp, adisyon } as unknown as Desk;
+    const { lines: keys, items = [], confirmPayload, orderNo } = sale;
     const pays = confirmPayload?.pays ?? {};
-    return this.witnesses.ofPart(desk, paidBefore, {
-      check: { items },
-      keys: lines,
-      pays,
-      staff: '',
-      orderNo,
-    });
+    const part = { check: { items }, keys, pays, staff: '', orderNo };
+    return this.witnesses.ofPart(sale, paidBefore, part);
   }
 
-  /** "dropped" when the server has not answered for a minute. */
+  /** "open" when the server has not answered for a minute, "missing" when it has no such payment. */
   private async follow(
     write: Promise<unknown> | null,
     witness: BookingWitness,
     sentAt: number,
-  ): Promise<string> {
+  ): Promise<BookingEnd | 'missing'> {
     const end = new AbortController();
     const timer = setTimeout(() => end.abort(), MAY_ARRIVE_MS);
     const options = { age: Date.now() - sentAt, signal: end.signal };
     const { fate, firstWord } = followWrite(write, () => witness.look(), options);
     if (!(await firstWord)) this.sayWaiting();
-    return (await fate.finally(() => clearTimeout(timer))).is;
+    const { is } = await fate.finally(() => clearTimeout(timer));
+    if (is === 'done') return witness.endedBy() === null ? 'booked' : 'ended';
+    return is === 'dropped' ? 'open' : is;
   }
 
   /** What the desk has open of the sale, by the server's own record. */

@@ -3,7 +3,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { textOf } from '../../core/records/server-record';
-import { silently } from '../../core/requests/server-calls';
+import { aboutMoney, silently } from '../../core/requests/server-calls';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { CustomerGelirs } from '../../customer-book/customer-gelirs.service';
@@ -332,7 +332,9 @@ export class PendingDeviceSales implements SessionStore {
   /** Nobody stands by: only whole checks are recorded, and nothing is asked. */
   private async record(sale: DeviceSale): Promise<void> {
     const { orderNo, deskId } = sale;
-    const desk = isOfDebt(sale) ? null : await this.tables.getTable(deskId, silently).catch(() => undefined);
+    const desk = isOfDebt(sale)
+      ? null
+      : await this.tables.getTable(deskId, aboutMoney).catch(() => undefined);
     if (desk === undefined) return;
     if (desk) this.moneyTaken(sale, desk, false);
     if (sale.partial) {

@@ -5,7 +5,7 @@ import { Translations } from '../../core/languages/translations';
 import { recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { pauseFor } from '../../core/requests/pause-for';
-import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
+import { Refusal, ServerCalls, aboutMoney } from '../../core/requests/server-calls';
 import { ServerFailure, SessionOver } from '../../core/requests/server-failures';
 import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
 import { TokenStorageService } from '../../core/session/token-storage.service';
@@ -120,7 +120,7 @@ export class TsmPayments {
       environment.get_tsm_payment_url,
       { tsm_payment_id },
       (data, { whole }) => readTsmReceipt(data ?? whole['receipt'] ?? whole),
-      silently,
+      aboutMoney,
     );
   }
 
