@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  afterRenderEffect,
+  computed,
+  inject,
+} from '@angular/core';
 import { PAYMENT_ICONS } from '../../checks/payment-methods';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
@@ -41,6 +48,16 @@ export class MethodTilesComponent {
   protected readonly icons = PAYMENT_ICONS;
 
   protected readonly tiles = computed(() => methodTiles(this.draft.methods()));
+
+  constructor() {
+    const tiles = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // On phones they may stand in one row, which is longer than the screen is wide.
+    afterRenderEffect(() => {
+      this.draft.method();
+      const chosen = tiles.querySelector('[aria-pressed=true]');
+      chosen?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    });
+  }
 
   protected isChosen({ methods }: MethodTile): boolean {
     return methods.some((method) => method === this.draft.method());

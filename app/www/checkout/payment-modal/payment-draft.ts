@@ -87,6 +87,10 @@ export class PaymentDraft extends AmountDraft {
   readonly left = computed(() => Math.max(0, roundMoney(this.owed() - this.added())));
   readonly surplus = computed(() => Math.max(0, roundMoney(this.added() - this.owed())));
   readonly isByPerson = computed(() => this.what() === 'split');
+  /** Shares that were added so far stand beside the next one; the last step shows them itself. */
+  readonly hasShares = computed(
+    () => SHARED.includes(this.what()) && this.shares().length > 0 && this.primary() !== 'complete',
+  );
 
   private readonly chosen = signal<ReadonlySet<string>>(new Set());
   /** Those that somebody else has paid meanwhile are gone. */
@@ -182,6 +186,7 @@ export class PaymentDraft extends AmountDraft {
     if (what === 'all' || what === 'cari') this.chosen.set(new Set());
     this.path.set([]);
     this.amountText.set('');
+    this.splitAmong(this.people());
     const method = this.method();
     if (what === 'all' || (method && !this.methods().includes(method))) this.method.set(this.likelyMethod());
   }
@@ -226,7 +231,6 @@ export class PaymentDraft extends AmountDraft {
     if (!method) return;
     const share = { method: method.index, amount: this.amount() };
     this.shares.update((shares) => [...shares, share]);
-    this.method.set(null);
     this.amountText.set('');
     this.path.set([]);
   }

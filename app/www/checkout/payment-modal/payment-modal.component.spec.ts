@@ -3,6 +3,7 @@ import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { Desk } from '../../checks/desk';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { ConfirmService } from '../../shell/window/confirm.service';
 import { TableService } from '../../tables/desks/table.service';
 import { Payment } from '../payment';
 import { PaymentDraft } from './payment-draft';
@@ -37,7 +38,7 @@ const primary = () => document.querySelector<HTMLButtonElement>('footer .btn-pri
 
 async function tap(name: string): Promise<void> {
   const buttons = [...document.querySelectorAll<HTMLElement>('.app-window button')];
-  buttons.find(({ textContent }) => textContent.includes(name))!.click();
+  buttons.find(({ textContent, ariaLabel }) => `${textContent}${ariaLabel}`.includes(name))!.click();
   await modal.whenStable();
 }
 
@@ -49,6 +50,9 @@ async function type(...keys: string[]): Promise<void> {
 }
 
 it('keeps what was typed until the money is booked, and closes then', async () => {
+  // An Enter that comes before any tap was meant for something else.
+  await type('Enter');
+  expect(pay).not.toHaveBeenCalled();
   await tap('WHAT.SPLIT');
   // The digits are there before the next frame is.
   void tap('TILE.CASH');
@@ -70,6 +74,13 @@ it('keeps what was typed until the money is booked, and closes then', async () =
   const shares = { pays: { 0: 66.67, 1: 33.33 }, paysList, sum: 100, part: null, accountId: '' };
   expect(pay.mock.calls).toEqual([[{ from: 'dialog', ...shares }]]);
   expect(closed).not.toHaveBeenCalled();
+  const confirm = TestBed.inject(ConfirmService);
+  for (const exit of ['COMMON.CANCEL', 'COMMON.CLOSE']) {
+    await tap(exit);
+    expect(confirm.question()?.title).toContain('LEAVE_TITLE');
+    confirm.answer(false);
+  }
+  expect(closed).not.toHaveBeenCalled();
   pay.mockResolvedValue(true);
   await type('Enter');
   expect(pay.mock.calls[1]).toEqual(pay.mock.calls[0]);
@@ -84,12 +95,13 @@ it('follows what a guest pays by phone, and takes no tap that was meant for the 
   expect(text()).toContain('SUMMARY_REMAINING ₺70,00');
   expect(text()).toContain('PAYMENT_MODAL.CHANGED');
   expect(text()).not.toContain('WHAT.ITEMS');
+  await tap('TILE.CARD');
   await type('Enter');
   expect(pay).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1000);
   await modal.whenStable();
   await type('Enter');
-  expect(pay.mock.lastCall![0]).toMatchObject({ pays: { 0: 70 }, sum: 70 });
+  expect(pay.mock.lastCall![0]).toMatchObject({ pays: { 1: 70 }, sum: 70 });
 });
 
 it('goes back a step before it closes, and closes on nobody while the money is under way', async () => {

@@ -19,6 +19,7 @@ import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
+import { ConfirmService } from '../../shell/window/confirm.service';
 import { WindowComponent } from '../../shell/window/window.component';
 import { KampoBalance } from '../campus/kampo-records';
 import { Payment } from '../payment';
@@ -36,6 +37,7 @@ import { PaymentDraft } from './payment-draft';
 import { PaymentSharesComponent } from './payment-shares.component';
 import { PaymentSummaryComponent } from './payment-summary.component';
 import { PrimaryKind, SHARED, Step } from './primary-button';
+import { sharesTotal } from './shares';
 import { SplitPeopleComponent } from './split-people.component';
 
 const TITLES: Record<Exclude<Step, 'brands'>, string> = {
@@ -82,7 +84,7 @@ const LABELS: Record<PrimaryKind, string> = {
   templateUrl: './payment-modal.component.html',
   styleUrl: './payment-modal.component.css',
   providers: [PaymentDraft, { provide: AmountDraft, useExisting: PaymentDraft }],
-  host: { '(document:keydown)': 'confirmByKey($event)', '(document:click)': 'leaveChoice($event)' },
+  host: { '(document:keydown)': 'confirmByKey($event)', '(document:click)': 'tapped($event)' },
 })
 export class PaymentModalComponent implements OnInit {
   protected readonly draft = inject(PaymentDraft);
@@ -91,6 +93,7 @@ export class PaymentModalComponent implements OnInit {
   private readonly guard = inject(SaleGuard);
   private readonly currency = inject(CurrencyStateService).currency;
   private readonly translations = inject(Translations);
+  private readonly question = inject(ConfirmService);
   private readonly app = inject(ApplicationRef);
   private readonly destroyed = inject(DestroyRef);
 
@@ -101,6 +104,8 @@ export class PaymentModalComponent implements OnInit {
   readonly closed = output<void>();
 
   private readonly work = viewChild.required<ElementRef<HTMLElement>>('work');
+  /** Somebody has tapped or typed here: an Enter before that was meant for something else. */
+  private isInUse = false;
 
   protected readonly view = computed(() => {
     const step = this.draft.step();
@@ -127,7 +132,7 @@ export class PaymentModalComponent implements OnInit {
     const isShort = this.isSheet() && (kind === 'pay' || kind === 'add');
     return this.translations.text(LABELS[kind] + (isShort ? '_SHORT' : ''), {
       method: method && this.methods.getDisplayLabel(method),
-      amount: formatAppCurrency(this.draft.amount(), this.currency()),
+      amount: this.money(this.draft.amount()),
     });
   });
 
@@ -158,21 +163,42 @@ export class PaymentModalComponent implements OnInit {
     else await this.take();
   }
 
-  protected confirmByKey(event: KeyboardEvent): void {
-    const isElsewhere = (event.target as Element).closest('input, button');
-    // A key that is held down has opened the window; under another window this one is inert.
-    if (event.key !== 'Enter' || event.repeat || isElsewhere || this.work().nativeElement.closest('[inert]'))
-      return;
-    event.preventDefault();
-    void this.confirm();
+  /** What guests have given so far stands nowhere else. */
+  protected async leave(): Promise<void> {
+    const given = sharesTotal(this.draft.shares().filter(({ isLocked }) => !isLocked));
+    const question = {
+      title: this.translations.text('ORDERS_V2.PAYMENT_MODAL.LEAVE_TITLE', { amount: this.money(given) }),
+      text: this.translations.text('ORDERS_V2.PAYMENT_MODAL.LEAVE_TEXT'),
+      confirm: this.translations.text('ORDERS_V2.ALERTS.LEAVE'),
+      cancel: this.translations.text('ORDERS_V2.ALERTS.STAY'),
+      danger: true,
+    };
+    if (!given || this.draft.isPaying() || (await this.question.ask(question))) this.closed.emit();
   }
 
-  /** Once something is chosen, Enter goes on instead of choosing it again. */
-  protected leaveChoice(event: MouseEvent): void {
-    if (!(event.target as Element).closest('[aria-pressed]')) return;
+  protected confirmByKey(event: KeyboardEvent): void {
+    // Under another window this one is inert.
+    if (this.work().nativeElement.closest('[inert]')) return;
+    const isElsewhere = (event.target as Element).closest('input, button');
+    if (event.key !== 'Enter') this.isInUse = true;
+    else if (this.isInUse && !isElsewhere) {
+      event.preventDefault();
+      void this.confirm();
+    }
+  }
+
+  protected tapped(event: MouseEvent): void {
+    const place = event.target as Element;
+    this.isInUse ||= !!place.closest('.app-window')?.contains(this.work().nativeElement);
+    // Once something is chosen, Enter goes on instead of choosing it again.
+    if (!place.closest('[aria-pressed]')) return;
     // Digits may follow at once: they need the keypad of the step to which the tap has led.
     this.app.tick();
     this.work().nativeElement.focus({ preventScroll: true });
+  }
+
+  private money(amount: number): string {
+    return formatAppCurrency(amount, this.currency());
   }
 
   private async take(): Promise<void> {

@@ -64,10 +64,6 @@ export class PaymentSummaryComponent {
     return mayGive && hasUnits && !isPlatforms;
   });
   protected readonly isShared = computed(() => SHARED.includes(this.draft.what()));
-  /** The last step shows them itself. */
-  protected readonly hasShares = computed(
-    () => this.isShared() && this.draft.shares().length > 0 && this.draft.primary() !== 'complete',
-  );
   protected readonly sum = computed(() => {
     if (this.draft.what() === 'items') return this.draft.amount();
     return this.isShared() ? this.draft.left() : this.draft.owed();

@@ -18,6 +18,7 @@ import { AppUpdatesService } from '../window-bar/app-updates.service';
 import { WindowBarComponent } from '../window-bar/window-bar.component';
 import { followBackButton } from '../window/back-button';
 import { ConfirmComponent } from '../window/confirm.component';
+import { ignoreScannedCodes } from '../window/scanned-codes';
 import { tellOfMissingParts } from './missing-parts-notice';
 import { NetworkNotice } from './network-notice';
 import { signalReadiness } from './ready-signal';
@@ -54,6 +55,7 @@ export class RootComponent {
     followBackButton(router, inject(ORDER_INBOX));
     ignoreStrayTaps();
     ignoreHeldKeys();
+    ignoreScannedCodes();
     void loadNativeAppInfo();
     signalReadiness(router);
     followThemeInStatusBar();
