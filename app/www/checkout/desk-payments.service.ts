@@ -35,6 +35,7 @@ import { PaymentPart, PaysMap, givenHere } from './payment';
 import { PaymentMethodsService } from './payment-methods.service';
 import { PosPaying } from './pos-paying';
 import { Sale, SaleGuard } from './sale-guard.service';
+import { UnpaidNotices } from './unpaid-notices.service';
 
 /** What comes with a payment beside the money, as the roads know it. */
 export interface BookingExtras {
@@ -93,6 +94,7 @@ export class DeskPayments {
   private readonly kampo = inject(KampoService);
   private readonly guests = inject(GuestsMeanwhile);
   private readonly lookalikes = inject(Lookalikes);
+  private readonly unpaid = inject(UnpaidNotices);
   private readonly events = inject(EventsApiService);
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly settings = inject(RestSettingsService);
@@ -215,17 +217,17 @@ export class DeskPayments {
     });
     const { look, signal } = this.inThisSession(witness);
     const { fate, firstWord } = followWrite(answer, look, { signal });
-    // Whoever took the money may be at another table by now: what is said of it stays until it is read.
-    let lasting: ToastOptions | undefined;
-    if (!(await firstWord)) {
-      lasting = { duration: Infinity };
+    const isLate = !(await firstWord);
+    if (isLate) {
       this.guard.enterPhase(sale, 'unknown');
       if (!by) this.sayInDoubt(desk);
       void this.posPaying.during(desk._id, () => fate);
     }
     const end = await fate;
-    if (lasting) this.endDoubt(desk);
+    if (isLate) this.endDoubt(desk);
     if (end.is === 'dropped') return false;
+    // Whoever took the money may be at another table by now.
+    const untilPaid = () => (isLate ? this.unpaid.untilPaid(desk) : undefined);
     const endedBy = witness.endedBy();
     const isBooked = end.is === 'done' && endedBy === null;
     if (!isBooked) this.kampo.underWay(kisi, false);
@@ -242,11 +244,11 @@ export class DeskPayments {
     if (end.is === 'refused') {
       // Only the server knows why a customer may not owe any more.
       const otherwise = (booking.kind === 'account' && end.refusal.message) || failed;
-      return this.refuse(this.errors.toMessage(end.refusal, otherwise), {}, lasting);
+      return this.refuse(this.errors.toMessage(end.refusal, otherwise), {}, untilPaid());
     }
     if (end.is !== 'done') {
       const alike = witness.lookalikes();
-      if (!alike.length) return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name }, lasting);
+      if (!alike.length) return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name }, untilPaid());
       await this.lookalikes.tell(desk, alike);
       return false;
     }
@@ -254,7 +256,7 @@ export class DeskPayments {
       return this.refuse(
         `PAY_TOAST.${endedBy ? 'ENDED_BY' : 'ENDED_WITHOUT'}`,
         { desk: desk.name, name: endedBy },
-        lasting,
+        isLate ? { duration: Infinity } : undefined,
       );
     this.kampo.booked(kisi);
     this.conclude(booking, end.answer ?? witness.found(), staff, { isAtTill: !by, startedAt });
@@ -327,6 +329,7 @@ export class DeskPayments {
     staff: string,
     { isAtTill, startedAt }: { isAtTill: boolean; startedAt: number },
   ) {
+    this.unpaid.paid(desk._id);
     this.moneyTaken(desk, pays, { isAtTill });
     if (kind === 'account') this.toasts.always.success(kinds.account.done);
     else if (!by) this.showPaidToast(kinds[kind].done, pays, desk);

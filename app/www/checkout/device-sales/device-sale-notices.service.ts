@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
-import { Translations } from '../../core/languages/translations';
+import { TextParams, Translations } from '../../core/languages/translations';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { DeviceSale, HandedOver } from './device-sale';
 
@@ -29,8 +29,14 @@ export class DeviceSaleNotices {
     const state = confirmPayload ? 'taken' : 'in doubt';
     if (this.said.get(orderNo) === state) return;
     this.said.set(orderNo, state);
-    const options = { id: toastOf(orderNo), duration: Infinity, closeButton: true };
-    this.toasts.always.warning(confirmPayload ? text('TAKEN_WAITING') : inDoubt, this.wordsOf(sale), options);
+    const words = this.wordsOf(sale);
+    this.toasts.always.warning(confirmPayload ? text('TAKEN_WAITING') : inDoubt, words, lastingOf(sale));
+  }
+
+  /** The same, by a road that has found out more. */
+  sayMore(sale: DeviceSale, text: string, words: TextParams): void {
+    this.said.set(sale.orderNo, 'in doubt');
+    this.toasts.always.warning(text, words, lastingOf(sale));
   }
 
   /** Whoever was told to wait need not wait any longer. */
@@ -91,3 +97,8 @@ export class DeviceSaleNotices {
 }
 
 const toastOf = (orderNo: string): string => `device-sale-${orderNo}`;
+const lastingOf = ({ orderNo }: DeviceSale) => ({
+  id: toastOf(orderNo),
+  duration: Infinity,
+  closeButton: true,
+});

@@ -3,6 +3,7 @@ import { ServerRecord, listOf, textOf } from '../../core/records/server-record';
 import { IngenicoTerminal } from '../../core/settings/payment-terminals';
 import { DeviceSale, DeviceWord } from '../device-sales/device-sale';
 import { PaysList, PaysMap } from '../payment';
+import { terminalKey } from './bridge-address';
 import { IngenicoDeviceResult } from './device-result';
 import { IngenicoOpenReceipt, isOfTotal, isOpen } from './open-receipt';
 
@@ -25,6 +26,10 @@ export const terminalOf = ({ terminal }: DeviceSale): IngenicoTerminal => ({
   ip: textOf(terminal['ip']),
   device: textOf(terminal['device']),
 });
+
+/** The message that a device still holds a receipt, which the next payment there brings to its end. */
+export const openReceiptToast = (terminal: IngenicoTerminal): string =>
+  `open-receipt-${terminalKey(terminal)}`;
 
 /** The device still holds the receipt of this sale; another sum is somebody else's. */
 export const isReceiptOf = (sale: DeviceSale, receipt: IngenicoOpenReceipt): boolean =>

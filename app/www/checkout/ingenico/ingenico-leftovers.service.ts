@@ -13,7 +13,7 @@ import { deviceInfo } from './bridge-address';
 import { IngenicoDeviceCheck } from './device-check';
 import { isCompleted } from './device-result';
 import { provesNothing } from './fiscal-errors';
-import { IngenicoDetails, takenWord } from './ingenico-details';
+import { IngenicoDetails, openReceiptToast, takenWord } from './ingenico-details';
 import { IngenicoDeviceBusyError, bridgeFailure, isBridgeDown } from './ingenico-failures';
 import { IngenicoWords } from './ingenico-words.service';
 import { IngenicoReceiptSale, IngenicoService } from './ingenico.service';
@@ -80,6 +80,7 @@ export class IngenicoLeftovers {
     const start = Date.now();
     try {
       const receipt = await this.ingenico.openReceipt(terminal);
+      this.toasts.dismiss(openReceiptToast(terminal));
       if (!isOpen(receipt)) return 'ready';
       toast.close();
       this.guard.enterPhase(guarded, 'asking');

@@ -3,13 +3,21 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { ServerFailure } from '../../core/requests/server-failures';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { DeviceWord } from '../device-sales/device-sale';
+import { DeviceSaleNotices } from '../device-sales/device-sale-notices.service';
 import { DeviceSaleStore } from '../device-sales/device-sale-store';
 import { PaymentMethodsService } from '../payment-methods.service';
 import { PaysList } from '../payment';
 import { SaleGuard } from '../sale-guard.service';
 import { IngenicoDeviceResult, isCompleted } from './device-result';
 import { isDeviceBusyCode, isPaperOutCode, provesNothing } from './fiscal-errors';
-import { allocate, detailsOf, isReceiptOf, takenWord, terminalOf } from './ingenico-details';
+import {
+  allocate,
+  detailsOf,
+  isReceiptOf,
+  openReceiptToast,
+  takenWord,
+  terminalOf,
+} from './ingenico-details';
 import { IngenicoResumeModalComponent } from './ingenico-resume-modal.component';
 import { IngenicoSaleContext, IngenicoSteps } from './ingenico-steps.service';
 import { IngenicoWords } from './ingenico-words.service';
@@ -17,9 +25,6 @@ import { DevicePayment, IngenicoService } from './ingenico.service';
 import { IngenicoOpenReceipt, fromMinor, isFullyPaid, isOpen, isPaid } from './open-receipt';
 
 const STAFF_MEAL = 56;
-
-/** Until somebody has read it. */
-const lasting = { duration: Infinity, closeButton: true };
 
 const text = (key: string): string => `ORDERS_V2.CREATE_PAGE_HC.${key}`;
 
@@ -34,6 +39,7 @@ export class IngenicoReceipt {
   private readonly steps = inject(IngenicoSteps);
   private readonly words = inject(IngenicoWords);
   private readonly store = inject(DeviceSaleStore);
+  private readonly notices = inject(DeviceSaleNotices);
   private readonly guard = inject(SaleGuard);
   private readonly methods = inject(PaymentMethodsService);
   private readonly dialogs = inject(Dialogs);
@@ -143,7 +149,8 @@ export class IngenicoReceipt {
       const chosen = await this.askForRest(context, receipt, message);
       if (!chosen?.length) {
         this.steps.log(sale, 'resume', 'abandoned', { open_receipt: receipt, collected: taken });
-        this.warn('RECEIPT_PAID_PARTLY', receipt);
+        const words = { paid: this.words.money(paid) };
+        this.notices.sayMore(sale, 'ORDERS_V2.INGENICO.RECEIPT_PAID_PARTLY', words);
         return { is: 'not known' };
       }
       let payments: readonly DevicePayment[];
@@ -212,7 +219,8 @@ export class IngenicoReceipt {
     this.steps.log(context.sale, 'resume', isDone ? 'completed' : 'unknown', { result, collected: taken });
     // An answer that got lost may have been a yes.
     const now = isDone ? null : ((await this.steps.read(context.sale)) ?? receipt);
-    if (now && isReceiptOf(context.sale, now)) this.warn('LEFT_OPEN_PAID_NOW', receipt);
+    if (now && isReceiptOf(context.sale, now))
+      this.warn('LEFT_OPEN_PAID_NOW', receipt, openReceiptToast(terminalOf(context.sale)));
     return takenWord(taken, isDone ? result : null, receipt);
   }
 
@@ -268,7 +276,12 @@ export class IngenicoReceipt {
     const isVoid = (await this.steps.takeBack(sale, receipt)) === null;
     if (isVoid && !hasMoney) toast.failed(this.words.text('PAPER_OUT_CANCELLED'));
     else if (isVoid) this.warn('GIVE_BACK', receipt);
-    else this.warn(hasMoney ? 'LEFT_OPEN_PAID_NOW' : 'RECEIPT_VOID_FAILED', receipt);
+    else
+      this.warn(
+        hasMoney ? 'LEFT_OPEN_PAID_NOW' : 'RECEIPT_VOID_FAILED',
+        receipt,
+        openReceiptToast(terminalOf(sale)),
+      );
     if (isVoid || !hasMoney) return { is: 'not taken' };
     return isFullyPaid(receipt) ? takenWord(split, null, receipt) : { is: 'not known' };
   }
@@ -325,7 +338,7 @@ export class IngenicoReceipt {
 
   /** Nobody has answered: nothing changes, and whoever pays this table next is asked again. */
   private postpone({ sale }: IngenicoSaleContext): DeviceWord {
-    this.toasts.always.warning('ORDERS_V2.INGENICO.RESULT_UNKNOWN', { desk: sale.deskName || '-' }, lasting);
+    this.notices.sayMore(sale, 'ORDERS_V2.INGENICO.RESULT_UNKNOWN', { desk: sale.deskName || '-' });
     return { is: 'not known' };
   }
 
@@ -335,8 +348,10 @@ export class IngenicoReceipt {
     await this.steps.ask(context, { title: heading, lines, no: '', yes: 'LEFT_OPEN_OK' });
   }
 
-  private warn(key: string, { TotalReceiptPayment }: IngenicoOpenReceipt): void {
+  /** Until somebody has read it, or it is dismissed by its id. */
+  private warn(key: string, { TotalReceiptPayment }: IngenicoOpenReceipt, id?: string): void {
     const paid = this.words.money(TotalReceiptPayment);
-    this.toasts.always.warning(`ORDERS_V2.INGENICO.${key}`, { paid }, lasting);
+    const options = { ...(id && { id }), duration: Infinity, closeButton: true };
+    this.toasts.always.warning(`ORDERS_V2.INGENICO.${key}`, { paid }, options);
   }
 }

@@ -12,6 +12,7 @@ import { Dialogs } from '../../shell/window/dialogs.service';
 import { BillPrinting } from '../bills/bill-printing.service';
 import { isStaffMeal, isTakenElsewhere } from '../card-terminals';
 import { DeviceWord } from '../device-sales/device-sale';
+import { DeviceSaleNotices } from '../device-sales/device-sale-notices.service';
 import { DeviceToast, DeviceToasts } from '../device-sales/device-toast';
 import { orderNoOf } from '../device-sales/new-device-sale';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
@@ -53,6 +54,7 @@ export class IngenicoSale implements PaymentRoad {
   private readonly basket = inject(BasketService);
   private readonly settings = inject(RestSettingsService);
   private readonly deviceToasts = inject(DeviceToasts);
+  private readonly notices = inject(DeviceSaleNotices);
   private readonly dialogs = inject(Dialogs);
   private readonly toasts = inject(OrderToasts);
 
@@ -143,8 +145,7 @@ export class IngenicoSale implements PaymentRoad {
     } catch (error) {
       console.error('[Ingenico] beklenmeyen hata, ödeme akışı durdu', error);
       toast.close();
-      const about = { desk: sale.deskName || '-' };
-      this.toasts.always.warning('ORDERS_V2.INGENICO.RESULT_UNKNOWN', about, { duration: Infinity });
+      this.notices.sayMore(sale, 'ORDERS_V2.INGENICO.RESULT_UNKNOWN', { desk: sale.deskName || '-' });
       return 'kept';
     } finally {
       this.pending.markInactive(orderNo);

@@ -203,6 +203,18 @@ it.each(Object.entries(cases))('%s', async (_, { trouble = 'none', guest = 'pays
   });
 });
 
+it('says that the rest is still to be paid until it is', async () => {
+  const desk = await order(free[0]);
+  let rest: PaysList | null = null;
+  honestCashier(bed, { resume: () => rest });
+  await device({ trouble: 'refuses the second card' });
+  expect(await pay(desk, { 1: 100 }, twoCards)).toBe(false);
+  expect(bed.lastingToasts()).toEqual(['ORDERS_V2.INGENICO.RECEIPT_PAID_PARTLY']);
+  rest = [[0, 70]];
+  expect(await pay(desk)).toBe(true);
+  expect(bed.lastingToasts()).toEqual([]);
+});
+
 it('finds out about a refused card also while another till looks at the device', async () => {
   const desk = await order(free[0]);
   const asked = honestCashier(bed);

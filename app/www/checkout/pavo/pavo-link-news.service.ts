@@ -15,6 +15,7 @@ import { DeviceSale, isOfDebt } from '../device-sales/device-sale';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
 import { sumOf } from '../payment';
 import { SaleGuard } from '../sale-guard.service';
+import { UnpaidNotices } from '../unpaid-notices.service';
 import { PavoLinkStatus, readLinkStatus } from './pavo.service';
 
 /** The news of all tills come by here, for a whole day. */
@@ -31,6 +32,7 @@ export class PavoLinkNews {
   private readonly guard = inject(SaleGuard);
   private readonly tables = inject(TableService);
   private readonly leaving = inject(DeskLeavingService);
+  private readonly unpaid = inject(UnpaidNotices);
   private readonly basket = inject(BasketService);
   private readonly toasts = inject(OrderToasts);
   private readonly currency = inject(CurrencyStateService);
@@ -126,16 +128,17 @@ export class PavoLinkNews {
 
   /** Only the till that has sent the payment, or has the table open, can do something about it. */
   private sayNotClosed(
-    { name }: Desk,
+    desk: Desk,
     notice: ServerRecord,
     { isOpen, hasLines }: { isOpen: boolean; hasLines: boolean },
   ): void {
     const isOwn = this.own.has(referenceOf(notice));
     if (!isOpen && !isOwn) return;
-    const lasting = { duration: Infinity };
+    const { name } = desk;
     if (hasLines) {
       const key = name.trim() ? 'DESK_PAID_NOT_CLOSED_NAMED' : 'DESK_PAID_NOT_CLOSED';
-      return this.toasts.always.warning(`NOTIFICATIONS.GLOBAL_SOCKET.${key}`, { name }, lasting);
+      const options = this.unpaid.untilPaid(desk);
+      return this.toasts.always.warning(`NOTIFICATIONS.GLOBAL_SOCKET.${key}`, { name }, options);
     }
     // It was taken back, the guest paid in another way, and then with the card as well.
     const label = this.translations.text('ORDERS_PAVO.PENDING_SALE_SERVICE.LABEL_NAMED', { name });
@@ -143,7 +146,7 @@ export class PavoLinkNews {
     this.toasts.always.warning(
       'ORDERS_PAVO.PENDING_SALE_SERVICE.ADISYON_CHANGED',
       { label, amount },
-      lasting,
+      { duration: Infinity },
     );
   }
 }

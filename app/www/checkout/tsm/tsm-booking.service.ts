@@ -20,6 +20,7 @@ import { openUnits, soldAndOpen } from '../device-sales/sold-units';
 import { PaysMap } from '../payment';
 import { withPlatformPart } from '../platform-part';
 import { Sale } from '../sale-guard.service';
+import { UnpaidNotices } from '../unpaid-notices.service';
 import { TsmPayment, tsmPaymentStore as store } from './tsm-payment-store';
 import { TsmReceipt, paysOfReceipt } from './tsm-receipt';
 
@@ -63,6 +64,7 @@ export class TsmBooking {
   private readonly leaving = inject(DeskLeavingService);
   private readonly basket = inject(BasketService);
   private readonly history = inject(CheckHistory);
+  private readonly unpaid = inject(UnpaidNotices);
   private readonly toasts = inject(OrderToasts);
   private readonly currency = inject(CurrencyStateService);
 
@@ -160,7 +162,7 @@ export class TsmBooking {
     if (!isLeftOpen(await read())) return;
     const name = desk.name.trim();
     const key = name ? 'DESK_PAID_NOT_CLOSED_NAMED' : 'DESK_PAID_NOT_CLOSED';
-    this.toasts.always.warning(`NOTIFICATIONS.GLOBAL_SOCKET.${key}`, { name }, { duration: Infinity });
+    this.toasts.always.warning(`NOTIFICATIONS.GLOBAL_SOCKET.${key}`, { name }, this.unpaid.untilPaid(desk));
   }
 
   /** Whoever works at this table here stays as long as there is something to do. */

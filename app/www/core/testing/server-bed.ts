@@ -31,6 +31,8 @@ export interface ServerBed {
   /** Breaks things on purpose, and looks behind them. */
   control<T = Fields>(path: string, body?: object, method?: string): Promise<T>;
   toasts: string[];
+  /** Those that stay until they are dismissed, and were not. */
+  lastingToasts(): string[];
   /** Taps the button of the last toast that has one. */
   tapToast(): void;
   /** What the server tells every till. */
@@ -81,9 +83,12 @@ export async function serverBed(): Promise<ServerBed> {
       map(({ payload }) => payload),
     );
   const toasts: string[] = [];
+  const lasting = new Map<string, string>();
   let action: ToastOptions['action'];
   const say = (text: string, options?: ToastOptions) => {
     toasts.push(text);
+    if (options?.duration === Infinity) lasting.set(options.id ?? text, text);
+    else lasting.delete(options?.id ?? text);
     action = options?.action ?? action;
   };
   const here: HttpInterceptorFn = (request, next) =>
@@ -93,7 +98,10 @@ export async function serverBed(): Promise<ServerBed> {
     { provide: HttpBackend, useClass: PageNetwork },
     {
       provide: Toasts,
-      useValue: { error: say, success: say, warning: say, info: say, dismiss: () => undefined },
+      useValue: {
+        ...{ error: say, success: say, warning: say, info: say },
+        dismiss: (id: string) => lasting.delete(id),
+      },
     },
     {
       provide: GlobalSocketHandler,
@@ -124,6 +132,7 @@ export async function serverBed(): Promise<ServerBed> {
     },
     control,
     toasts,
+    lastingToasts: () => [...lasting.values()],
     tapToast: () => action?.onClick(),
     tell: (event, payload) => told.next({ event, payload }),
     set(settings) {

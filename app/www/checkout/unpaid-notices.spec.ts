@@ -1,0 +1,20 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it } from 'vitest';
+import { whileTimeFlies } from '../core/testing/fast-time';
+import { bed, desk, inCash, openPayingTable, pay, tables } from './testing/paying-table';
+
+beforeEach(openPayingTable);
+
+it.each([
+  ['here', () => pay(inCash)],
+  ['at another till', () => bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100.1 } })],
+])('says that money can be taken again until it is taken %s', async (_, payAgain) => {
+  await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'refuse' });
+  expect(await whileTimeFlies(() => pay(inCash), 150)).toBe(false);
+  expect(bed.lastingToasts()).toEqual(['PAY_TOAST.NOT_ARRIVED']);
+  await bed.control('faults', undefined, 'DELETE');
+  await payAgain();
+  await tables().refreshSelectedTable();
+  TestBed.tick();
+  expect(bed.lastingToasts()).toEqual([]);
+});
