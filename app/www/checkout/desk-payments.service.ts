@@ -9,6 +9,7 @@ import { PaymentsRecord } from '../checks/payments-record';
 import { isEatenElsewhere } from '../checks/platforms/platform-desk';
 import { EventsApiService } from '../core/events/events-api.service';
 import { formatAppCurrency } from '../core/formats/app-number';
+import { checkIdentity } from '../checks/check-identity';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { Translations } from '../core/languages/translations';
 import { ServerRecord, amountOf, isSet, recordOf, textOf } from '../core/records/server-record';
@@ -196,9 +197,12 @@ export class DeskPayments {
     });
   }
 
-  /** The money is there: the kitchen starts what it was not to cook before, and the drawer opens for whoever stands there. */
-  moneyTaken(desk: Desk, pays: PaysMap, { isAtTill = true } = {}): void {
-    void this.tickets.release(desk);
+  /**
+   * The money is there: the kitchen starts what it was not to cook before, and the drawer opens for whoever stands there.
+   * `check` is the one that was paid, where the desk may have lost it since.
+   */
+  moneyTaken(desk: Desk, pays: PaysMap, { isAtTill = true, check = checkIdentity(desk) } = {}): void {
+    void this.tickets.release(desk, check);
     if (isAtTill) this.drawer.openIfCash(pays);
     if (this.tables.getSelectedTable()?._id === desk._id) this.display.notePayment(givenHere(pays));
   }

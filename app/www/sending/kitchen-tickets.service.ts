@@ -101,12 +101,12 @@ export class KitchenTickets {
 
   /**
    * The money is there, or somebody wants the kitchen to start: prints what is held of the check of a desk as it is by now,
-   * less what was deleted. `check` names one that has left the desk since.
+   * less what was deleted. `check` names one that has left the desk since, which may be gone as well.
    */
-  async release(desk: Desk, check = checkIdentity(desk)): Promise<void> {
+  async release(desk: Desk | null, check = checkIdentity(desk)): Promise<void> {
     await Promise.all(
       this.takeHeld(this.belongingTo(desk, check)).map(({ id, items }) => {
-        this.change(id, { items: asTheyAreNow(items, desk) });
+        if (desk) this.change(id, { items: asTheyAreNow(items, desk) });
         return this.print(id, desk);
       }),
     );
@@ -330,10 +330,10 @@ export class KitchenTickets {
   }
 
   /** Whether lines belong to a check. One that its desk does not have any more is known by its number. */
-  private belongingTo(desk: Desk, check: CheckIdentity | null) {
-    if (sameCheck(checkIdentity(desk), check)) return this.standingOn(desk);
+  private belongingTo(desk: Desk | null, check: CheckIdentity | null) {
+    if (desk && sameCheck(checkIdentity(desk), check)) return this.standingOn(desk);
     return (_: PrintableOrderItem, order: UnheardOrder) =>
-      order.check ? sameCheck(order.check, check) : order.desk_id === desk._id;
+      order.check ? sameCheck(order.check, check) : order.desk_id === desk?._id;
   }
 
   /** Whether lines stand on the check of a desk. The open one may have been sent some since it was read. */

@@ -7,6 +7,7 @@ import { aboutMoney, silently } from '../../core/requests/server-calls';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { CustomerGelirs } from '../../customer-book/customer-gelirs.service';
+import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { KampoService } from '../campus/kampo.service';
@@ -61,6 +62,7 @@ export class PendingDeviceSales implements SessionStore {
   private readonly kampo = inject(KampoService);
   private readonly gelirs = inject(CustomerGelirs);
   private readonly heldLines = inject(HeldLineQuestion);
+  private readonly tickets = inject(KitchenTickets);
   private readonly payments = inject(DeskPayments);
   private readonly guests = inject(GuestsMeanwhile);
   private readonly invoices = inject(ArmedInvoice);
@@ -358,7 +360,7 @@ export class PendingDeviceSales implements SessionStore {
   private moneyTaken(sale: DeviceSale, desk: Desk, isAtTill: boolean): void {
     if (sale.isKitchenTold || !sale.confirmPayload) return;
     this.store.change(sale.orderNo, { isKitchenTold: true });
-    this.payments.moneyTaken(desk, sale.confirmPayload.pays, { isAtTill });
+    this.payments.moneyTaken(desk, sale.confirmPayload.pays, { isAtTill, check: sale.check ?? undefined });
   }
 
   /** A part leaves the table open, with all that was ordered since. */
@@ -377,6 +379,8 @@ export class PendingDeviceSales implements SessionStore {
     void this.tables
       .getTable(sale.deskId, silently)
       .then((desk) => {
+        // The server may have booked it before anybody here has heard of the money.
+        void this.tickets.release(desk, sale.check ?? undefined);
         const isOpen = this.tables.getSelectedTable()?._id === sale.deskId;
         return desk && !isOpen ? this.leaving.leave(desk, 'paid') : undefined;
       })

@@ -2,14 +2,18 @@ import { Injectable, inject } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { isActive } from '../../checks/adisyon-item';
+import { CheckIdentity, checkIdentity } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
+import { adisyonNumbers } from '../../core/events/desk-event';
 import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
 import { silently } from '../../core/requests/server-calls';
+import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
+import { CheckHistory } from '../check-history.service';
 import { DeskPayments } from '../desk-payments.service';
 import { DeviceSale, isOfDebt } from '../device-sales/device-sale';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
@@ -29,6 +33,8 @@ const MOST_HEARD = 50;
 export class PavoLinkNews {
   private readonly pending = inject(PendingDeviceSales);
   private readonly payments = inject(DeskPayments);
+  private readonly history = inject(CheckHistory);
+  private readonly tickets = inject(KitchenTickets);
   private readonly guard = inject(SaleGuard);
   private readonly tables = inject(TableService);
   private readonly leaving = inject(DeskLeavingService);
@@ -116,7 +122,8 @@ export class PavoLinkNews {
     const isOpen = open?._id === deskId;
     const now = await this.tables.getTable(deskId, silently).catch(() => null);
     const desk = now ?? (isOpen ? open : null);
-    if (desk) this.payments.moneyTaken(desk, pays, { isAtTill: false });
+    const check = desk_closed === false ? undefined : await this.lastCheckAt(deskId, now);
+    if (desk) this.payments.moneyTaken(desk, pays, { isAtTill: false, check });
     const hasLines = !!now?.adisyon.items.some(isActive);
     if (desk && desk_closed === false) return this.sayNotClosed(desk, notice, { isOpen, hasLines });
     if (!desk || !isOpen) return;
@@ -124,6 +131,16 @@ export class PavoLinkNews {
     // A guest may have ordered since, and so may somebody here.
     const isInUse = hasLines || this.basket.unsentItems().length > 0;
     if (!isInUse) await this.leaving.leave(desk, 'paid');
+  }
+
+  /** The payment has taken its check off the table, where the next guests may have ordered by now. */
+  private async lastCheckAt(deskId: string, now: Desk | null): Promise<CheckIdentity | undefined> {
+    // Nobody here waits for it.
+    if (!this.tickets.heldLines().has(deskId)) return undefined;
+    const log = await this.history.logAt(deskId).catch(() => []);
+    const numbers = log.map((event) => adisyonNumbers(event).adisyonNumber);
+    const number = numbers.find((one) => one && one !== checkIdentity(now)?.number);
+    return number ? { number, openedAt: 0 } : undefined;
   }
 
   /** Only the till that has sent the payment, or has the table open, can do something about it. */

@@ -89,6 +89,23 @@ it('settles a payment whose answer got lost by its own news alone', async () => 
 });
 
 it.each([
+  ['whose answer got lost', false],
+  ['that nobody here waits for any more', true],
+])('starts the kitchen with the news of a payment %s', async (_, isForgotten) => {
+  const soup = { _id: 'corba', name: 'Corba', price: 20, printer: 'Mutfak' };
+  TestBed.inject(BasketService).addToBasket(soup);
+  await bed.control('faults', { method: 'POST', path: '/pavo/payment_link_request', kind: 'lose-answer' });
+  await payByCard();
+  expect(await bed.papers()).toEqual([]);
+  const pending = TestBed.inject(PendingDeviceSales);
+  if (isForgotten) pending.remove(pending.list()[0].orderNo);
+  await pays();
+  await vi.waitFor(async () =>
+    expect((await bed.papers()).map(({ printer }) => printer)).toEqual(['Mutfak']),
+  );
+});
+
+it.each([
   ['lets go of a table', true, []],
   ['says who has paid twice', false, ['ORDERS_PAVO.PENDING_SALE_SERVICE.ADISYON_CHANGED']],
 ])('%s when the guest has paid just after the payment was taken back', async (_, desk_closed, said) => {
