@@ -105,6 +105,19 @@ test('a table whose till went away stays held until its lock is reset', async ({
   await expect(page.getByRole('heading', { name: 'Masa 4' })).toBeVisible();
 });
 
+test('of two tills of one person, the one whose lock was reset leaves', async ({ page, other }) => {
+  await signIn(other);
+  await unlock(other, pins.cashier);
+  await table(page, 'Masa 1').click();
+  await expect(table(other, 'Masa 1')).toContainText('in use');
+  await longPress(other, table(other, 'Masa 1'));
+  await other.getByRole('button', { name: 'Reset Lock' }).click();
+  await table(other, 'Masa 1').click();
+  await expect(page).toHaveURL(/orders\/table/);
+  await expect(table(page, 'Masa 1')).toContainText('in use');
+  await expect(other.getByRole('heading', { name: 'Masa 1' })).toBeVisible();
+});
+
 test('a table for the moment comes and goes', async ({ page }) => {
   await page.getByRole('button', { name: /^Bahçe/ }).click();
   await expect(table(page, 'Bahçe 8')).toBeVisible();

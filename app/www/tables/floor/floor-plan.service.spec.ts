@@ -1,3 +1,4 @@
+import { TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { quickTime, settle, tablesBed } from '../testing/tables-bed';
@@ -98,10 +99,13 @@ it('passes on why a plan was not saved', async () => {
   expect(await refused).toMatchObject({ code: 'FLOOR_PLAN_DESK_NAME_TAKEN', data });
 });
 
-it('finds out whether a plan was saved whose answer got lost', async () => {
+it.each([
+  ['whose answer got lost', (request: TestRequest) => request.error(new ProgressEvent('error'))],
+  ['that a restarting server has refused', (request: TestRequest) => request.flush({ status: false })],
+])('finds out whether a plan was saved %s', async (_, fail) => {
   const saving = plans.savePlan(drawn);
   await settle();
-  asked(save)[0].error(new ProgressEvent('error'));
+  fail(asked(save)[0]);
   await bed.answer(get, saved);
   expect((await saving).plan).toMatchObject(saved);
   expect(plans.plans().get('a')?.version).toBe(2);
