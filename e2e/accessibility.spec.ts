@@ -9,6 +9,11 @@ const axe = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
 async function barriers(page: Page): Promise<string[]> {
   await page.evaluate(axe);
   const found = await page.evaluate(async () => {
+    // What is fading in still has no colour that could be judged.
+    const passing = document
+      .getAnimations()
+      .filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity);
+    await Promise.allSettled(passing.map(({ finished }) => finished));
     const { axe } = window as unknown as { axe: { run(...options: unknown[]): Promise<AxeResults> } };
     // Pictures of other screens are drawn too small to be read.
     return (await axe.run({ exclude: ['[aria-hidden="true"]', '[inert]'] })).violations;
