@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CheckIdentity, openedAt, sameCheck } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
+import { isKampoDiscountReason } from '../checks/discount';
 import { DeskEvent, adisyonNumbers } from '../core/events/desk-event';
 import { DeskEventPage, EventsApiService } from '../core/events/events-api.service';
 import { ServerRecord, amountOf, isSet, recordOf, recordsOf, textOf } from '../core/records/server-record';
@@ -29,6 +30,8 @@ export interface PaymentTrace {
   orderNo?: string;
   /** Of a campus's payment. */
   requestId?: string;
+  /** Of a meal right, which takes something off the check instead of paying it. */
+  rightId?: string;
   /** Of one that a table's own terminal has taken. */
   tsmId?: string;
 }
@@ -158,7 +161,8 @@ const isAbout = ({ data }: DeskEvent, { orderNo, tsmId }: PaymentTrace): boolean
 
 /** A closed check adds up how it was paid, in however many parts. Those of others stand in the log. */
 function hasPayment(closed: ServerRecord, payment: PaymentTrace, log: readonly DeskEvent[]): boolean {
-  const { pays, accountId, orderNo, requestId, tsmId } = payment;
+  const { pays, accountId, orderNo, requestId, rightId, tsmId } = payment;
+  if (rightId) return hasRight(closed, rightId);
   if (orderNo && textOf(recordOf(closed['pavo_payment'])?.['order_no']) === orderNo) return true;
   if (requestId && textOf(recordOf(closed['kampo'])?.['request_id']) === requestId) return true;
   if (tsmId) return isSet(closed['has_tsm']);
@@ -174,4 +178,13 @@ function hasPayment(closed: ServerRecord, payment: PaymentTrace, log: readonly D
   return Object.entries(pays).every(
     ([method, amount]) => paid(method) - paidByOthers(method) > amount - 0.005,
   );
+}
+
+/** Where the books don't say whose rights they were, it is taken for one of them: nobody eats for nothing. */
+function hasRight(closed: ServerRecord, rightId: string): boolean {
+  const discount = recordOf(closed['discount']);
+  const rights = recordsOf(discount?.['kampo']);
+  return rights.length
+    ? rights.some(({ request_id }) => request_id === rightId)
+    : isKampoDiscountReason(textOf(discount?.['why']));
 }

@@ -145,7 +145,7 @@ export class Checkout {
         if (outcome && typeof outcome === 'object') return this.payRest(desk, outcome);
         // Who has paid otherwise waits for no answer of a campus.
         if (outcome && outcome !== 'kept')
-          void this.campus.kuyruguGonder([]).then(() => this.campus.sayLostBalances());
+          void this.campus.kuyruguGonder().then(() => this.campus.sayUnused());
         return undefined;
       })
       .catch((error: unknown) => {

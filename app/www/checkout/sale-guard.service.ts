@@ -2,9 +2,14 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { withEntry } from '../core/records/changed-copies';
 import { pauseFor } from '../core/requests/pause-for';
 import { TokenStorageService } from '../core/session/token-storage.service';
+import { isWindowAlive, thisWindow } from '../core/session/window-life';
+import { keepOnDevice, readFromDevice } from '../core/storage/device-storage';
 import { TableService } from '../tables/desks/table.service';
 
 const CHANGE_WAIT_MS = 10_000;
+
+/** Names the window in which something is being paid. */
+const KEY = 'kavro_sale_';
 
 /** What a running sale waits for. */
 export type SalePhase =
@@ -57,6 +62,16 @@ export class SaleGuard {
     return isBusy(this.phaseOf(id));
   }
 
+  /** A sale of it is running in this window or in another one of this browser. */
+  async isRunning(id: string): Promise<boolean> {
+    return this.ends.has(id) || this.isElsewhere(id);
+  }
+
+  async isElsewhere(id: string): Promise<boolean> {
+    const window = readFromDevice(KEY + id);
+    return !!window && window !== thisWindow && isWindowAlive(window);
+  }
+
   /** Null when the same is being paid already: a second tap takes no second payment. */
   async run<T>(
     id: string,
@@ -65,11 +80,13 @@ export class SaleGuard {
   ): Promise<T | null> {
     if (this.ends.has(id)) return null;
     this.enter(id, 'saving');
+    keepOnDevice(KEY + id, thisWindow);
     const end = Promise.resolve(new GuardedSale(id, staff))
       .then(take)
       .finally(() => {
         this.ends.delete(id);
         this.enter(id, null);
+        if (readFromDevice(KEY + id) === thisWindow) keepOnDevice(KEY + id, null);
       });
     this.ends.set(
       id,

@@ -93,10 +93,16 @@ export class ApprovalFlowModalComponent implements OnInit {
   protected readonly secondsLeft = signal(WAIT_S);
   protected readonly result = signal<Result | null>(null);
 
+  /**
+   * Where there is one manager only, nobody sees a choice. A card's money goes back after a single tap, though: there the
+   * choice is the question whether it was meant.
+   */
+  private readonly isChosen = computed(
+    () => this.managers().length === 1 && this.draft().type !== 'pavo_iptal',
+  );
   protected readonly step = computed(() => {
     if (this.result()) return 'result';
-    // Where there is one manager only, nobody sees a choice.
-    return this.asked()?.isSent || (this.sending() && this.managers().length === 1) ? 'waiting' : 'manager';
+    return this.asked()?.isSent || (this.sending() && this.isChosen()) ? 'waiting' : 'manager';
   });
   protected readonly title = computed(() => approvalTitle(this.draft()));
   protected readonly shownItems = computed(() =>
@@ -133,7 +139,7 @@ export class ApprovalFlowModalComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    if (this.managers().length === 1) void this.send();
+    if (this.isChosen()) void this.send();
   }
 
   protected async send(): Promise<void> {

@@ -97,6 +97,16 @@ it('asks the manager who was chosen, whatever others change about the business m
   TestBed.inject(Dialogs).closeAll();
 });
 
+it('sends no notice about a card’s money before somebody has confirmed the only manager', async () => {
+  bed.set({ pavo_cancel_send_notice: true });
+  void approval.ask({ ...deletion, type: 'pavo_iptal' });
+  await vi.waitFor(() => expect(shown()).toContain('lale@demo.test'));
+  await expect(notice(0)).resolves.toBeUndefined();
+  press('SEND');
+  expect(await notice()).toMatchObject({ email: 'lale@demo.test' });
+  TestBed.inject(Dialogs).closeAll();
+});
+
 it('says no when the table is left meanwhile, and tells the person', async () => {
   const asked = approval.ask(deletion);
   await notice();

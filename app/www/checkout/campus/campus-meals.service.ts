@@ -73,6 +73,10 @@ export class CampusMeals implements PaymentRoad {
       this.toasts.always.warning(`ORDERS_PAVO.KAMPO_YENI.${key}`);
       return 'kept';
     }
+    if (await this.guard.isElsewhere(desk._id)) {
+      this.toasts.always.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
+      return 'kept';
+    }
     this.guard.enterPhase(sale, 'asking');
     const hasOperation = this.operations.tumBekleyenler().some(({ desk_id }) => desk_id === desk._id);
     const isNew = this.settings.isKampoNewSystemEnabled() || hasOperation || kampoRights(desk).length > 0;

@@ -237,6 +237,47 @@ it('takes one right where nobody has answered for the first try', async () => {
   expect([await taken(), (await now()).adisyon.remaining_total]).toEqual([[35, -35, 35], 65]);
 });
 
+it('names a right that its check never got, and gives it back', async () => {
+  const confirm = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  await bed.control('faults', { method: 'POST', path: '/order/iskonto_yap', ...saysNo, times: 99 });
+  codes.push('KAMPO-1');
+  act = async (dialog) => {
+    await dialog.ac();
+    await dialog.onaylaHepsi();
+    await dialog.kapat();
+  };
+  await pay();
+  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100 } });
+  desk = await sitDown([{ price: 20 }]);
+  await pay(0);
+  await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([key('HAK_ACIK')]));
+  confirm.mockClear();
+  bed.tapToast();
+  await vi.waitFor(async () => expect(await taken()).toEqual([35, -35]));
+  await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([]));
+  expect(confirm).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['tells why the service refuses, though its server is in trouble', [], 'Bugün kapalı'],
+  ['books what such a server has taken all the same', [100], undefined],
+])('%s', async (_, charged, said) => {
+  const body = { status: false, message: 'Bugün kapalı', data: { reason: 'closed', title: 'Kampo' } };
+  const pays = { method: 'POST', path: '/campus/api/kampo_meal_pay/' };
+  if (charged.length) await bed.control('faults', { ...pays, kind: 'lose-answer' });
+  await bed.control('faults', { ...pays, status: 409, body, times: 99 });
+  codes.push('KAMPO-4');
+  const start = Date.now();
+  act = async (dialog) => {
+    await dialog.ac();
+    expect(dialog.hata()?.mesaj).toBe(said);
+    expect(Date.now() - start).toBeLessThan(30_000);
+    await dialog.kapat();
+  };
+  await pay();
+  expect([await taken(), TestBed.inject(KampoOperations).tumBekleyenler()]).toEqual([charged, []]);
+});
+
 it('takes cash while money is still on its way back to a balance', async () => {
   await bed.control('devices/campus', { trouble: 'no refunds' });
   await bed.control('faults', { method: 'POST', path: '/table/pay_all', ...saysNo });
@@ -263,10 +304,14 @@ it('gives up what nobody waits for any more at another table', async () => {
   operations.bekleyenKaydet(operation);
   operations.bekleyenKaydet({ ...operation, rest: 'another', desk_id: 'theirs', request_id: 'MV-3' });
   operations.bekleyenKaydet({ ...operation, desk_id: 'third', request_id: 'MV-2', olusturma: Date.now() });
+  // Another window of this browser is at work on it.
+  operations.bekleyenKaydet({ ...operation, desk_id: 'fourth', request_id: 'MV-4' });
+  localStorage.setItem('kavro_sale_fourth', 'w2');
+  localStorage.setItem('kavro-window-w2', String(Date.now()));
   act = (dialog) => dialog.ac();
   await pay();
   await vi.waitFor(() =>
-    expect(operations.tumBekleyenler().map(({ request_id }) => request_id)).toEqual(['MV-2']),
+    expect(operations.tumBekleyenler().map(({ request_id }) => request_id)).toEqual(['MV-2', 'MV-4']),
   );
   const requests = await bed.control<{ path: string; body: object }[]>('requests');
   const abandoned = requests.filter(({ path }) => path.endsWith('abandon/')).map(({ body }) => body);
@@ -343,6 +388,7 @@ it.each([
     'red',
   ],
   ['a server in trouble', 500, { status: false, message: 'unexpected server error' }, 'baglanti'],
+  ['one that says why it refuses', 500, { status: false, data: { title: 'Kapalı' } }, 'red'],
   ['a page of a proxy', 200, 'please sign in', 'baglanti'],
   ['its own outcome beside a yes', 200, { status: true, data: { sonuc: 'isleniyor' } }, 'isleniyor'],
 ])('understands %s', async (_, status, body, sonuc) => {

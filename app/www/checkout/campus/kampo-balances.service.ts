@@ -4,6 +4,7 @@ import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { ConfirmService } from '../../shell/window/confirm.service';
+import { DeviceSaleStore } from '../device-sales/device-sale-store';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
 import { KampoOperations } from './kampo-operations.service';
 import { KampoBalance, KampoPendingOperation, deskOf, isOpenResult } from './kampo-records';
@@ -11,12 +12,13 @@ import { KampoService } from './kampo.service';
 
 const text = (key: string): string => `ORDERS_PAVO.KAMPO_YENI.${key}`;
 
-/** Money that was taken from a balance, and whose check was not paid. */
+/** Money or a right that was taken from somebody, and whose check does not have it. */
 @Injectable({ providedIn: 'root' })
 export class KampoBalances {
   private readonly kampo = inject(KampoService);
   private readonly operations = inject(KampoOperations);
   private readonly deviceSales = inject(PendingDeviceSales);
+  private readonly deviceSaleStore = inject(DeviceSaleStore);
   private readonly confirm = inject(ConfirmService);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
@@ -27,7 +29,7 @@ export class KampoBalances {
     const operation = this.operations.find(requestId);
     if (!operation?.odeme) return true;
     if (this.mayBeBooked(operation.desk_id)) return false;
-    const [title, ...lines] = this.say('BAKIYE_IADE_SORU', operation).split(/\n+/);
+    const [title, ...lines] = this.say('IADE_SORU', operation).split(/\n+/);
     const shallGoBack =
       operation.iade_bekliyor ||
       (await this.confirm.ask({
@@ -41,8 +43,14 @@ export class KampoBalances {
     if (now.yaziliyor !== operation.yaziliyor || this.mayBeBooked(operation.desk_id)) return false;
     if (shallGoBack) return this.refund(operation);
     this.kampo.log('pos.bakiye_iade_istenmedi', deskOf(operation), { request_id: requestId });
-    this.toasts.always.info(text('BAKIYE_DEVAM'));
+    this.toasts.always.info(this.say('DEVAM', operation));
     return false;
+  }
+
+  /** Somebody wants it to, and need not be asked. */
+  async giveBack(requestId: string): Promise<void> {
+    this.operations.change(requestId, { iade_bekliyor: true });
+    await this.kampoBakiyeYarida(requestId);
   }
 
   /** Nobody has booked it, and it does not go back: it can still pay. */
@@ -53,7 +61,7 @@ export class KampoBalances {
 
   /** A device that has not said what became of a sale may have taken the rest. */
   mayBeBooked(deskId: string): boolean {
-    return this.deviceSales.unsettled(deskId).length > 0;
+    return this.deviceSales.unsettled(deskId).length > 0 || this.deviceSaleStore.isElsewhere(deskId);
   }
 
   /** Whoever has asked for it once must not get the money on a check as well: that is written down before. */
@@ -64,17 +72,19 @@ export class KampoBalances {
     const { sonuc, reason, istekId: istek_id, mesaj } = result;
     this.kampo.log('pos.bakiye_iade', deskOf(operation), { request_id, sonuc, reason, istek_id });
     if (isOpenResult(result)) {
-      this.toasts.always.error(text('BAKIYE_IADE_OLMADI'));
+      this.toasts.always.error(mesaj || this.say('IADE_OLMADI', operation));
       return false;
     }
     this.operations.bekleyenSil(request_id);
-    if (sonuc === 'tamam') this.toasts.always.success(this.say('BAKIYE_IADE_EDILDI', operation));
-    else this.toasts.always.error(mesaj || text('BAKIYE_IADE_OLMADI'));
+    if (sonuc === 'tamam') this.toasts.always.success(this.say('IADE_EDILDI', operation));
+    else this.toasts.always.error(mesaj || this.say('IADE_OLMADI', operation), {}, { duration: Infinity });
     return true;
   }
 
-  private say(key: string, { odeme }: KampoPendingOperation): string {
-    return this.translations.text(text(key), { tutar: this.money(odeme?.tutar ?? 0) });
+  /** A right is somebody's too, though no money. */
+  private say(key: string, { odeme, mod }: KampoPendingOperation): string {
+    const name = text(`${mod === 'bakiye' ? 'BAKIYE' : 'HAK'}_${key}`);
+    return this.translations.text(name, { tutar: this.money(odeme?.tutar ?? 0), ad: odeme?.full_name ?? '' });
   }
 
   money(amount: number): string {

@@ -111,7 +111,7 @@ export class KampoDialog {
     if (!this.acik()) return;
     if (!ozet) return this.bitir({ mesaj: text('MASA_YOK'), uyari: false });
     const left = this.operations.tumBekleyenler().filter(({ desk_id }) => desk_id === ozet.deskId);
-    void this.taking.kuyruguGonder(left.map(({ request_id }) => request_id));
+    void this.taking.kuyruguGonder();
     if (left.length) await this.during(() => this.settle(left, ozet));
     if (!this.acik() || left.some((one) => !isOfEarlierCheck(one, ozet))) return;
     if (ozet.digerIndirim !== 'yok') return this.bitir({ mesaj: otherDiscount(ozet), uyari: true });

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { recordOf } from '../../core/records/server-record';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import { Toasts } from '../../core/toasts/toasts';
 import { KampoPendingOperation, readOperation } from './kampo-records';
 
 const KEY = 'kampo_indirim_bekleyen';
@@ -15,6 +16,7 @@ type Operations = Readonly<Record<string, KampoPendingOperation>>;
 @Injectable({ providedIn: 'root' })
 export class KampoOperations {
   private readonly storage = inject(TokenStorageService);
+  private readonly toasts = inject(Toasts);
 
   /** Those of the business that works here now: another one's server knows neither their desks nor their checks. */
   tumBekleyenler(): KampoPendingOperation[] {
@@ -45,13 +47,12 @@ export class KampoOperations {
     return changed;
   }
 
-  /** It is settled. False when it was before. */
-  bekleyenSil(requestId: string): boolean {
+  /** It is settled, and so is what a lasting message says of it. */
+  bekleyenSil(requestId: string): void {
     const all = Object.entries(read());
     const left = all.filter(([, { request_id }]) => request_id !== requestId);
-    const isThere = left.length < all.length;
-    if (isThere) write(Object.fromEntries(left));
-    return isThere;
+    if (left.length < all.length) write(Object.fromEntries(left));
+    this.toasts.dismiss(requestId);
   }
 }
 

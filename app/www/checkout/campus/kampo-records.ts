@@ -15,13 +15,15 @@ export interface KampoResult {
   veri?: ServerRecord;
   /** Under which number the service has written the request down. */
   istekId?: string;
+  /** A no from a server in trouble: what was asked for may have happened all the same. */
+  isShaky?: boolean;
 }
 
 export const NO_ANSWER: KampoResult = { sonuc: 'baglanti', mesaj: '', reason: 'kasa_baglanti' };
 
 /** Nobody knows yet what becomes of it. */
-export const isOpenResult = ({ sonuc }: KampoResult): boolean =>
-  sonuc === 'baglanti' || sonuc === 'isleniyor';
+export const isOpenResult = ({ sonuc, isShaky }: KampoResult): boolean =>
+  sonuc === 'baglanti' || sonuc === 'isleniyor' || !!isShaky;
 
 export function readKampoResult(answer: ServerRecord, istekId?: string): KampoResult {
   const veri = recordOf(answer['data']) ?? {};

@@ -144,13 +144,20 @@ export class KampoTaking {
     if (odeme) this.toasts.always.warning(text('ONCEKI_ADISYON'));
   }
 
-  /** Gives up what nobody waits for any more at other desks, in the background. */
-  async kuyruguGonder(openRequests: readonly string[]): Promise<void> {
-    for (const operation of this.operations.tumBekleyenler()) {
-      const { request_id, odeme, vazgec_bekliyor, olusturma } = operation;
-      const isDue = vazgec_bekliyor || !(Date.now() - olusturma < OLD_MS);
-      if (!odeme && isDue && !openRequests.includes(request_id)) await this.giveUp(operation);
+  /** Gives up what nobody waits for any more, in the background. A running sale looks after what is left at its desk. */
+  async kuyruguGonder(): Promise<void> {
+    for (const { request_id } of this.operations.tumBekleyenler()) {
+      const operation = await this.leftover(request_id);
+      if (!operation || operation.odeme) continue;
+      const isDue = operation.vazgec_bekliyor || !(Date.now() - operation.olusturma < OLD_MS);
+      if (isDue) await this.giveUp(operation);
     }
+  }
+
+  /** As it stands by now; null when it is settled, or a sale of its desk is running in any window of this device. */
+  private async leftover(requestId: string): Promise<KampoPendingOperation | null> {
+    const deskId = this.operations.find(requestId)?.desk_id;
+    return !deskId || (await this.guard.isRunning(deskId)) ? null : this.operations.find(requestId);
   }
 
   private async giveUp(operation: KampoPendingOperation): Promise<boolean> {
@@ -161,12 +168,13 @@ export class KampoTaking {
     return true;
   }
 
-  /** Another till may have closed a table without the money that a balance has brought for it. */
-  async sayLostBalances(): Promise<void> {
-    for (const operation of this.operations.tumBekleyenler()) {
-      const { odeme, mod, desk_id, desk_name, request_id, adisyon_no } = operation;
-      if (!odeme || mod !== 'bakiye' || !adisyon_no) continue;
-      if (this.guard.phaseOf(desk_id) || this.balances.mayBeBooked(desk_id)) continue;
+  /** Another till may have closed a table without the right or the money that somebody has brought for it. */
+  async sayUnused(): Promise<void> {
+    for (const { request_id } of this.operations.tumBekleyenler()) {
+      const operation = await this.leftover(request_id);
+      if (!operation?.odeme || !operation.adisyon_no) continue;
+      const { odeme, mod, desk_id, desk_name } = operation;
+      if (this.balances.mayBeBooked(desk_id)) continue;
       if (operation.iade_bekliyor) {
         await this.balances.kampoBakiyeYarida(request_id);
         continue;
@@ -175,9 +183,12 @@ export class KampoTaking {
       const isThere = now === undefined || (now && isSameAdisyon(operation, kampoCheckOf(now)));
       if (isThere || (await this.isBookedOrOpen(operation))) continue;
       const words = { masa: desk_name, ad: odeme.full_name, tutar: this.balances.money(odeme.tutar) };
-      const label = this.translations.text('REPORTS.RECEIPT_DETAIL.KAMPO_IADE_ET');
-      const action = { label, onClick: () => void this.balances.kampoBakiyeYarida(request_id) };
-      this.toasts.always.warning(text('BAKIYE_ACIK'), words, { id: request_id, duration: Infinity, action });
+      const isMoney = mod === 'bakiye';
+      const label = isMoney ? 'REPORTS.RECEIPT_DETAIL.KAMPO_IADE_ET' : text('HAK_IADE_ET');
+      const onClick = () => void this.balances.giveBack(request_id);
+      const action = { label: this.translations.text(label), onClick };
+      const unused = text(isMoney ? 'BAKIYE_ACIK' : 'HAK_ACIK');
+      this.toasts.always.warning(unused, words, { id: request_id, duration: Infinity, action });
     }
   }
 
@@ -185,10 +196,11 @@ export class KampoTaking {
   private async isBookedOrOpen(operation: KampoPendingOperation): Promise<boolean> {
     const { desk_id, request_id: requestId, odeme, mod, yaziliyor } = operation;
     const check = identityOf(operation);
-    const isWhole = mod === 'bakiye' || (mod === 'kapli' && odeme?.odeme_turu === 'tam');
-    if (!yaziliyor || !check || !isWhole) return false;
+    if (!yaziliyor || !check) return false;
+    const isPart = mod === 'indirim' || (mod === 'kapli' && odeme?.odeme_turu !== 'tam');
     const pays = { [mod === 'bakiye' ? HAVALE_PAY_INDEX : KAMPO_PAY_INDEX]: odeme?.tutar ?? 0 };
-    const endedBy = await this.history.endedBy(check, desk_id, { pays, requestId }).catch(() => undefined);
+    const trace = mod === 'indirim' ? { rightId: requestId } : { pays, requestId };
+    const endedBy = await this.history.endedBy(check, desk_id, trace, { isPart }).catch(() => undefined);
     if (endedBy === null) this.kampo.booked({ request_id: requestId });
     // As long as nobody answers, nothing is given back that may stand in the books.
     return typeof endedBy !== 'string';
@@ -233,15 +245,18 @@ export class KampoTaking {
     const desk = deskOf(operation);
     const { session } = this.storage;
     const end = performance.now() + DEADLINE_MS;
+    let refusal: KampoEnd | null = null;
     for (;;) {
       const result = await this.kampo.mealPay(govde, desk);
       const { sonuc, reason, istekId: istek_id, title: baslik, mesaj } = result;
       const odeme = sonuc === 'tamam' && readMealPayment(result.veri);
       if (odeme) return this.odemeAlindi(task, operation, odeme, istek_id);
       if (sonuc === 'red' || sonuc === 'vazgecildi') {
-        this.operations.bekleyenSil(request_id);
         this.kampo.log('pos.odeme_red', desk, { request_id, reason, istek_id });
-        return { durum: 'red', baslik, mesaj: mesaj || text('RED') };
+        refusal = { durum: 'red', baslik, mesaj: mesaj || text('RED') };
+        if (result.isShaky) break;
+        this.operations.bekleyenSil(request_id);
+        return refusal;
       }
       // Who works here now may belong to another business. What is written down waits.
       if (session !== this.storage.session) return stopped('OTURUM');
@@ -257,7 +272,7 @@ export class KampoTaking {
     if (isToTry && morePasses) return this.odemeDongusu(task, operation, morePasses - 1);
     if (isToTry || isOpenResult(result)) this.operations.change(request_id, { vazgec_bekliyor: true });
     else this.operations.bekleyenSil(request_id);
-    return stopped('ULASILAMADI');
+    return refusal ?? stopped('ULASILAMADI');
   }
 
   private odemeAlindi(

@@ -143,14 +143,12 @@ function read({ body, headers }: Answer & { body: unknown }): KampoResult | null
   return isAnswer ? readKampoResult(answer, headers.get('X-Kampo-Istek-Id') ?? undefined) : null;
 }
 
-/**
- * A no may come with the status of an error. From a server in trouble it counts only when it tells the outcome itself: what
- * was asked for may have happened.
- */
+/** A no may come with the status of an error. From a server in trouble it counts only when it says why. */
 function readFailure({ error, headers, status }: HttpErrorResponse): KampoResult | null {
   const result = read({ body: error, headers });
   const isInTrouble = status >= 500 || [408, 409, 429].includes(status);
-  return isInTrouble && !result?.veri?.['sonuc'] ? null : result;
+  if (!result || !isInTrouble || result.veri?.['sonuc']) return result;
+  return result.reason || result.title ? { ...result, isShaky: true } : null;
 }
 
 /** This device has one for as long as it keeps anything. */

@@ -1,14 +1,11 @@
 import { Injectable, inject } from '@angular/core';
-import { textOf } from '../../core/records/server-record';
-import { KampoService } from '../campus/kampo.service';
+import { amountOf, textOf } from '../../core/records/server-record';
+import { KampoRefunds } from '../campus/kampo-refunds.service';
 import { DeviceSale, DeviceSaleRequests, DeviceWord } from '../device-sales/device-sale';
 import { findOut } from '../device-sales/find-out';
 import { GMP_ERROR, GmpAnswer, gmpSaleStatus, gmpStatusId } from './gmp-answer';
 import { PavoLocalCheck, addressOf } from './pavo-local-check.service';
 import { PavoService } from './pavo.service';
-
-/** As managers and the campus read it. */
-export const CANCEL_REASON = 'Pavo satış iptali';
 
 /** The terminal has given the money back. */
 const CANCELLED_STATUS_IDS: ReadonlySet<number> = new Set([11, 13, 15, 16, 17]);
@@ -25,7 +22,7 @@ const FIND_OUT_MS = 8_000;
 export class PavoCancelCheck implements DeviceSaleRequests {
   private readonly pavo = inject(PavoService);
   private readonly local = inject(PavoLocalCheck);
-  private readonly kampo = inject(KampoService);
+  private readonly refunds = inject(KampoRefunds);
 
   /** `message` is the terminal's own, when it refuses. */
   async cancel(sale: DeviceSale): Promise<DeviceWord & { message?: string }> {
@@ -50,12 +47,13 @@ export class PavoCancelCheck implements DeviceSaleRequests {
     return { is: isOld && gmpSaleStatus(answer) === 'completed' ? 'not taken' : 'not known' };
   }
 
-  async record({ details, deskName: name }: DeviceSale): Promise<void> {
+  async record({ details, deskName }: DeviceSale): Promise<void> {
     const gelirId = textOf(details['gelir_id']);
     await this.pavo.markSaleCanceled(gelirId);
     // Nobody has seen the cancellation succeed, so nobody has given a campus purse its part back.
-    const purse = textOf(details['purse']);
-    if (purse) await this.kampo.iptal(purse, CANCEL_REASON, { id: '', name }, gelirId);
+    const requestId = textOf(details['purse']);
+    const [ad, tutar] = [textOf(details['purse_ad']), amountOf(details['purse_tutar'])];
+    if (requestId) await this.refunds.refund({ requestId, gelirId, deskName, ad, tutar });
   }
 }
 

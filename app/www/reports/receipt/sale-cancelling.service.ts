@@ -1,7 +1,7 @@
 import { Injectable, inject, linkedSignal, signal } from '@angular/core';
-import { KampoService } from '../../checkout/campus/kampo.service';
+import { CANCEL_REASON, KampoRefunds } from '../../checkout/campus/kampo-refunds.service';
 import { Confirmation } from '../../checkout/device-sales/device-sale';
-import { CANCEL_REASON, PavoCancelCheck } from '../../checkout/pavo/pavo-cancel-check.service';
+import { PavoCancelCheck } from '../../checkout/pavo/pavo-cancel-check.service';
 import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales.service';
 import { TextParams, Translations } from '../../core/languages/translations';
 import { formatAppCurrency } from '../../core/formats/app-number';
@@ -32,7 +32,7 @@ export class SaleCancelling {
   private readonly confirm = inject(ConfirmService);
   private readonly terminal = inject(PavoCancelCheck);
   private readonly pending = inject(PendingDeviceSales);
-  private readonly kampo = inject(KampoService);
+  private readonly refunds = inject(KampoRefunds);
   private readonly currency = inject(CurrencyStateService).currency;
   private readonly translations = inject(Translations);
 
@@ -68,13 +68,16 @@ export class SaleCancelling {
     this.change(gelir_id, { sale: 'running', saleFailure: undefined });
     if (!(await this.isMeant(receipt))) return this.change(gelir_id, { sale: undefined });
     const { order_no } = receipt.pavo_payment!;
-    const purse = purseOf(receipt)?.request_id ?? '';
+    const purse = purseOf(receipt);
     // Written down first: the page may be gone before the terminal has answered.
     const sale = this.pending.addWithoutDesk({
       orderNo: gelir_id,
       kind: 'pavoCancel',
       terminal: this.terminalOf(receipt)!,
-      details: { gelir_id, order_no, purse },
+      details: {
+        ...{ gelir_id, order_no },
+        ...(purse && { purse: purse.request_id, purse_ad: purse.ad, purse_tutar: purse.bakiye_tutar }),
+      },
       deskName: receipt.desk_name,
       payAmount: receipt.total_price,
     });
@@ -90,11 +93,11 @@ export class SaleCancelling {
   /** May be asked for as often as one likes: the campus gives it back once. */
   async refund(receipt: ReportReceipt): Promise<void> {
     const purse = purseOf(receipt);
-    const { gelir_id, desk_name: name } = receipt;
+    const { gelir_id, desk_name: deskName } = receipt;
     if (!purse || this.stateOf(gelir_id).refund === 'running') return;
     this.change(gelir_id, { refund: 'running', refundFailure: undefined });
-    const desk = { id: '', name };
-    const answer = await this.kampo.iptal(purse.request_id, CANCEL_REASON, desk, gelir_id);
+    const { request_id: requestId, ad, bakiye_tutar: tutar } = purse;
+    const answer = await this.refunds.refund({ requestId, gelirId: gelir_id, deskName, ad, tutar });
     if (answer.sonuc === 'tamam') return this.change(gelir_id, { refund: 'done' });
     const refundFailure = answer.mesaj || this.translations.text('REPORTS.RECEIPT_DETAIL.KAMPO_IADE_OLMADI');
     this.change(gelir_id, { refund: 'failed', refundFailure });

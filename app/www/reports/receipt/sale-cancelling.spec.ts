@@ -114,7 +114,10 @@ it('gives a campus purse its part back with the rest, or when somebody tries aga
     .mockResolvedValue({ sonuc: 'tamam', mesaj: '' });
   await cancelling().cancel(sale);
   expect(cancelling().stateOf(sale.gelir_id)).toMatchObject({ sale: 'done', refund: 'failed' });
+  // Whoever has closed the window by now reads it all the same.
+  expect(bed.lastingToasts()).toEqual(['ORDERS_PAVO.KAMPO_YENI.IADE_KALDI']);
   await cancelling().refund(sale);
+  expect(bed.lastingToasts()).toEqual([]);
   expect(cancelling().stateOf(sale.gelir_id).refund).toBe('done');
   expect(refund.mock.calls.map(([requestId, , , gelirId]) => [requestId, gelirId])).toEqual([
     ['MV-1', sale.gelir_id],
@@ -142,7 +145,9 @@ it('tells the server until it has heard, also after a reload', async () => {
 });
 
 it('looks after a cancellation whose page has gone before the terminal answered', async () => {
-  const refund = vi.spyOn(KampoService.prototype, 'iptal').mockResolvedValue({ sonuc: 'tamam', mesaj: '' });
+  const refund = vi
+    .spyOn(KampoService.prototype, 'iptal')
+    .mockResolvedValue({ sonuc: 'baglanti', mesaj: '' });
   await bed.control('faults', { method: 'POST', path: '/CancelSale', kind: 'late-answer' });
   const sale = { ...(await receipt()), kampo: { request_id: 'MV-1', bakiye_tutar: 40, ad: 'Deniz' } };
   void cancelling().cancel(sale);
@@ -151,4 +156,5 @@ it('looks after a cancellation whose page has gone before the terminal answered'
   await minutesLater(1);
   expect(await truth()).toEqual(givenBack);
   expect(refund.mock.calls.map(([requestId]) => requestId)).toEqual(['MV-1']);
+  expect(bed.lastingToasts()).toEqual(['ORDERS_PAVO.KAMPO_YENI.IADE_KALDI']);
 });
