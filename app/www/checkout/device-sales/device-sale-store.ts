@@ -25,6 +25,11 @@ export class DeviceSaleStore {
     this.own.update((sales) => [...sales.filter(({ orderNo }) => orderNo !== sale.orderNo), sale]);
   }
 
+  /** For whichever window takes it over. False when the device had no room for it. */
+  leave(sale: Omit<DeviceSale, 'window'>): boolean {
+    return keepOnDevice(KEY + sale.orderNo, JSON.stringify({ ...sale, window: '' }));
+  }
+
   /** The changed sale; undefined when it was settled meanwhile. */
   change(orderNo: string, patch: Partial<DeviceSale>): DeviceSale | undefined {
     const sale = this.find(orderNo);

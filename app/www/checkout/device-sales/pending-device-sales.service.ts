@@ -14,6 +14,7 @@ import { KampoService } from '../campus/kampo.service';
 import { DeskPayments } from '../desk-payments.service';
 import { GuestsMeanwhile } from '../guests-meanwhile.service';
 import { ArmedInvoice } from '../invoice/armed-invoice.service';
+import { EarlierPavoSales } from '../pavo/earlier-pavo-sales.service';
 import { Payment, PaymentOutcome, sumOf } from '../payment';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { BookingEnd, DeviceBooking } from './device-booking.service';
@@ -59,6 +60,7 @@ export class PendingDeviceSales implements SessionStore {
   private readonly booking = inject(DeviceBooking);
   private readonly notices = inject(DeviceSaleNotices);
   private readonly heldDesks = inject(HeldDesks);
+  private readonly earlier = inject(EarlierPavoSales);
   private readonly kampo = inject(KampoService);
   private readonly gelirs = inject(CustomerGelirs);
   private readonly heldLines = inject(HeldLineQuestion);
@@ -196,6 +198,7 @@ export class PendingDeviceSales implements SessionStore {
       for (const sale of this.list()) if (sale.told) this.handOver(sale, sale.told);
       return this.resolveAll();
     });
+    void this.earlier.takeOver().then((hasNews) => (hasNews ? this.resolveAll() : undefined));
   }
 
   sessionStarted(): void {

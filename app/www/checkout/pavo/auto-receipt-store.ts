@@ -32,6 +32,10 @@ export function keepReceipt(receipt: AutoReceipt): AutoReceipt {
   return receipt;
 }
 
+/** For whichever window takes it over. False when the device had no room for it. */
+export const leaveReceipt = (receipt: Omit<AutoReceipt, 'window'>): boolean =>
+  keepOnDevice(KEY + receipt.orderNo, JSON.stringify({ ...receipt, window: '' }));
+
 export function forgetReceipt({ orderNo }: AutoReceipt): void {
   keepOnDevice(KEY + orderNo, null);
 }
