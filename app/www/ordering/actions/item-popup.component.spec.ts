@@ -86,8 +86,8 @@ it('offers nothing for the other line of a row once the picked one has left it',
   await press('ACTIONS.IKRAM');
   await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.ACTION_SUCCESS'));
   await panel.whenStable();
-  expect(document.querySelector('app-item-popup')?.textContent).toContain('BADGES.IKRAM');
-  expect(document.querySelector('app-item-popup')?.textContent).not.toContain('ACTIONS.IKRAM');
+  // Its row is another guest's by now.
+  await vi.waitFor(() => expect(document.querySelector('app-item-popup')).toBeNull());
   const { adisyon } = await bed.ask<Desk>(`/table/get?desk_id=${_id}`);
   expect(adisyon.items.map((item) => !!item.ikram)).toEqual([false, true, false]);
 });

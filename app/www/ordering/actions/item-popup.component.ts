@@ -159,7 +159,7 @@ export class ItemPopupComponent {
     this.pick(line);
     const row = this.rowId();
     await this.actions.runItemAction(action, line, note);
-    const isGone = !this.everyLine().some(({ cart_item_id }) => cart_item_id === line.cart_item_id);
+    const isGone = !this.lines().some(({ cart_item_id }) => cart_item_id === line.cart_item_id);
     // Whoever did not wait has another line open by now, and a row that has gone took its card along.
     if (isGone && row === this.rowId() && !this.destroyed.destroyed) this.closed.emit();
   }

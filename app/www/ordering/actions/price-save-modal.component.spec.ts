@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
+import { Dialogs } from '../../shell/window/dialogs.service';
 import { PriceSaveModalComponent } from './price-save-modal.component';
 
 /** A toast for 45, of which 5 are its cheese. */
@@ -67,4 +68,11 @@ it.each([
     await window.whenStable();
   }
   expect(given).toEqual(answer);
+});
+
+it('takes the first digit also from a hand that is faster than the screen', async () => {
+  const answer = TestBed.inject(Dialogs).open(PriceSaveModalComponent, toast);
+  for (const key of ['6', '6', '0', 'Enter'])
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  expect(await answer).toEqual({ price: 660, menuPrice: null });
 });

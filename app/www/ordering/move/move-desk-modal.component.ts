@@ -118,11 +118,14 @@ export class MoveDeskModalComponent implements OnInit {
     advances: this.advances().filter((advance) => this.isAdvanceChosen(advance)),
     kuver: this.kuver(),
   }));
-  protected readonly amount = computed(() => moveAmount(this.plan()));
   protected readonly targetNewTotal = computed(() => {
     const target = this.targetDesk();
-    return target ? totalAfterMove({ ...this.plan(), target }) : this.amount();
+    return target ? totalAfterMove({ ...this.plan(), target }) : 0;
   });
+  /** A free table owes nothing else: there it is the sum that comes. */
+  protected readonly amount = computed(() =>
+    this.targetDesk() && !this.targetBusy() ? this.targetNewTotal() : moveAmount(this.plan()),
+  );
   protected readonly targetBusy = computed(() => !!this.targetDesk() && this.isBusy(this.targetDesk()!));
   protected readonly needsPassword = computed(
     () => !!this.targetDesk() && isSet(this.targetSaloon()?.['is_password']),

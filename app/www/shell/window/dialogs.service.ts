@@ -63,6 +63,8 @@ export class Dialogs implements SessionStore {
       ],
     });
     this.application.attachView(window.hostView);
+    // Drawn at once: on a busy till the next key may come before the next frame, and is meant for this window.
+    window.changeDetectorRef.detectChanges();
     this.dismissals.add(dismiss);
     const answer = await promise;
     this.dismissals.delete(dismiss);
