@@ -23,6 +23,9 @@ const carried = [
   'recete',
   'online_paid',
   'price_orj',
+  // Whoever edits the line later has to know that its price was typed.
+  'old_price',
+  'changed_price',
   'kdv_orj',
   'cizgi',
 ] as const;

@@ -8,6 +8,7 @@ import { MenuService } from '../../core/menus/menu.service';
 import { ServerRecord } from '../../core/records/server-record';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { OrderSending } from '../../sending/order-sending.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { TableService } from '../../tables/desks/table.service';
 import {
@@ -42,21 +43,25 @@ beforeEach(async () => {
 });
 
 const line = (): BasketItem => TestBed.inject(BasketService).basketItems()[0];
-const run = (action: ItemAction) => TestBed.inject(LineActions).runItemAction(action, line());
+const run = (action: ItemAction, which = line()) => TestBed.inject(LineActions).runItemAction(action, which);
 const tickets = async () => (await bed.papers()).map(({ text }) => text);
 
 const withPepper = (item: ComplexItem) => toggleIlave(item, 0);
 const toDouble = (item: ComplexItem) => toggleAlternate(item, item.alternates[1]);
 
 /** Opens the window of a line as it stands there, changes something, and saves. */
-async function edit(change = (item: ComplexItem) => item, wish = customerNoteOf): Promise<ComplexItem> {
+async function edit(
+  change = (item: ComplexItem) => item,
+  wish = customerNoteOf,
+  which = line(),
+): Promise<ComplexItem> {
   let opened!: ComplexItem;
   vi.spyOn(TestBed.inject(Dialogs), 'open').mockImplementationOnce(async (_, inputs) => {
     const { product } = inputs as unknown as { product: ServerRecord };
     opened = openComplexItem(product, true);
     return reGenerateItem(change(opened), wish(product)) as never;
   });
-  await run('extras_edit');
+  await run('extras_edit', which);
   return opened;
 }
 
@@ -95,6 +100,17 @@ it('keeps a price that somebody has typed, as long as the portion stays', async 
   expect(line().price).toBe(545);
   await edit(toDouble);
   expect(line().price).toBe(1166);
+
+  // Also one that was typed before the line was sent.
+  const basket = TestBed.inject(BasketService);
+  basket.addToBasket(menus.findMenuProductById(line()._id)!);
+  const added = () => basket.basketItems()[1];
+  vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValueOnce({ price: 400, menuPrice: null } as never);
+  await run('price_change', added());
+  await TestBed.inject(OrderSending).send(TestBed.inject(TableService).getSelectedTable()!);
+  await TestBed.inject(TableService).refreshSelectedTable();
+  await edit(undefined, undefined, added());
+  expect(added().price).toBe(400);
 });
 
 it('sells for the new price from the menu at once', async () => {
