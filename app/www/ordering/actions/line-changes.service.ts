@@ -56,6 +56,12 @@ export class LineChanges {
       throw new ActionFailure('ORDERS_V2.ALERTS.ACTION_FAILED');
   }
 
+  /** Another till may have changed the line while somebody was choosing or writing here. */
+  asItIsNow(line: BasketItem): BasketItem {
+    const items = this.tables.getSelectedTable()?.adisyon.items ?? [];
+    return line.new ? line : { ...line, ...items.find(({ unique_id }) => unique_id === line.unique_id) };
+  }
+
   /** Ends when it is known what became of the change. Fails with a `Refusal`, or with an `ActionFailure`. */
   onServer(desk: Desk, line: ServerRecord, change: LineChange): Promise<LineAnswer> {
     return this.byKeys(desk, line, (key) => this.send(desk, line, key, change));

@@ -21,17 +21,17 @@ export class LineNotes {
   private readonly toasts = inject(OrderToasts);
 
   async add(desk: Desk, line: BasketItem, text = ''): Promise<boolean> {
-    const before = lineNoteOf(line);
     const words = text.trim() || (await this.write(line));
     if (!words) return false;
-    const note = appendItemNote(before, words);
+    const before = this.changes.asItIsNow(line);
+    const note = appendItemNote(lineNoteOf(before), words);
     if (line.new) {
       const customer_note = appendItemNote(textOf(line['customer_note']), words);
       this.changes.here(line, { note, customer_note });
       this.toasts.success('ORDERS_V2.ALERTS.NOTE_SAVED_LOCAL');
       return false;
     }
-    const news = changeTicketItem(line, { ...line, note });
+    const news = changeTicketItem(before, { ...before, note });
     await this.changes.onServer(desk, line, {
       method: 'PATCH',
       path: '/note',

@@ -51,7 +51,7 @@ const toDouble = (item: ComplexItem) => toggleAlternate(item, item.alternates[1]
 
 /** Opens the window of a line as it stands there, changes something, and saves. */
 async function edit(
-  change = (item: ComplexItem) => item,
+  change: (item: ComplexItem) => ComplexItem | Promise<ComplexItem> = (item) => item,
   wish = customerNoteOf,
   which = line(),
 ): Promise<ComplexItem> {
@@ -59,7 +59,7 @@ async function edit(
   vi.spyOn(TestBed.inject(Dialogs), 'open').mockImplementationOnce(async (_, inputs) => {
     const { product } = inputs as unknown as { product: ServerRecord };
     opened = openComplexItem(product, true);
-    return reGenerateItem(change(opened), wish(product)) as never;
+    return reGenerateItem(await change(opened), wish(product)) as never;
   });
   await run('extras_edit', which);
   return opened;
@@ -90,6 +90,22 @@ it('keeps nothing of what was taken off a dish, and tells the kitchen', async ()
     '',
   ]);
   expect(await tickets()).toHaveLength(2);
+});
+
+it('keeps what another till has written while the options were chosen here', async () => {
+  await edit(async (item) => {
+    await bed.ask(`/order/desks/${desk_id}/items/a/note`, { note: 'cevizsiz' }, 'PATCH');
+    await TestBed.inject(TableService).refreshSelectedTable();
+    return toDouble(item);
+  });
+  expect(readableNotesOf(line())).toBe('Duble · cevizsiz');
+  vi.spyOn(TestBed.inject(Dialogs), 'open').mockImplementationOnce(async () => {
+    await bed.ask(`/order/desks/${desk_id}/items/a/note`, { note: 'Porsiyon: Duble  | ılık' }, 'PATCH');
+    await TestBed.inject(TableService).refreshSelectedTable();
+    return 'tuzsuz' as never;
+  });
+  await run('note_add');
+  expect(readableNotesOf(line())).toBe('Duble · ılık | tuzsuz');
 });
 
 it('keeps a price that somebody has typed, as long as the portion stays', async () => {

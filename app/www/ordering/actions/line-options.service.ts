@@ -24,7 +24,7 @@ import { changeTicketItem } from '../../sending/item-changes';
 import { PrintableOrderItem } from '../../sending/printable-item';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { toStructuredBasketProduct } from '../lines/structured-product';
-import { ComplexItem, hasComplexOptions } from '../options/complex-item';
+import { ComplexItem, customerNoteOf, hasComplexOptions, withWish } from '../options/complex-item';
 import { ComplexItemModalComponent } from '../options/complex-item-modal.component';
 import { LineAnswer, LineChanges } from './line-changes.service';
 
@@ -46,15 +46,19 @@ export class LineOptions {
 
   async edit(desk: Desk, line: BasketItem): Promise<boolean> {
     const product = this.withChoices(desk, line);
-    const edited = await this.dialogs.open(ComplexItemModalComponent, { mode: 'edit', product });
-    if (!edited) return false;
+    const chosen = await this.dialogs.open(ComplexItemModalComponent, { mode: 'edit', product });
+    if (!chosen) return false;
     if (line.new) {
       const { is_mother_item, parent } = line;
-      this.changes.here(line, { ...toStructuredBasketProduct(edited), is_mother_item, parent });
+      this.changes.here(line, { ...toStructuredBasketProduct(chosen), is_mother_item, parent });
       return false;
     }
+    const before = this.withChoices(desk, this.changes.asItIsNow(line));
+    // What somebody has written meanwhile, such as an allergy, stays unless it was rewritten here.
+    const isRewritten = customerNoteOf(chosen) !== customerNoteOf(product);
+    const edited = isRewritten ? chosen : withWish(chosen, customerNoteOf(before));
     const questions = this.menus.findMenuProductById(recordId(line))?.['sorgus'];
-    const { item } = await this.save(desk, line, edited, changeTicketItem(product, edited, questions));
+    const { item } = await this.save(desk, line, edited, changeTicketItem(before, edited, questions));
     const [portion, kept] = [edited.alternate ?? null, item['alternate']];
     if (portion ? !isSameChoice(portion, kept) : kept) await this.savePortion(desk, line, portion);
     return true;

@@ -115,16 +115,24 @@ export function reGenerateItem({ typed, ...item }: ComplexItem, customer_note: s
       substitutes.map((row) => `${textOf(row.name)} ==> ${textOf(substituteOf(row)?.['name'])}`),
     ),
   ].join('');
-  return {
+  const ordered = {
     ...item,
     ilaveler,
     price: isTyped ? Math.max(0, priceFrom(typed.base)) : listed,
     old_price: isTyped ? listed : undefined,
     changed_price: isTyped,
     sorgu_note,
-    customer_note,
-    note: customer_note ? `${summary} | ${customer_note}` : summary,
+    customer_note: '',
+    note: summary,
   };
+  return withWish(ordered, customer_note);
+}
+
+/** The same with what the guest says by now. */
+export function withWish(item: ComplexItem, customer_note: string): ComplexItem {
+  const [note, said] = [String(item['note']), ` | ${item['customer_note']}`];
+  const summary = note.endsWith(said) ? note.slice(0, -said.length) : note;
+  return { ...item, customer_note, note: customer_note ? `${summary} | ${customer_note}` : summary };
 }
 
 export const getAlternatePrice = (item: ComplexItem, { type, price }: ProductAlternate): number =>
