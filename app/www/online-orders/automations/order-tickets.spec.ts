@@ -145,6 +145,18 @@ it('names the printers that failed, leaves the order to others, and prints on de
   await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
 });
 
+it('prints on demand also while the server has not answered that the order is free again', async () => {
+  const print = vi.spyOn(window.desktopApi!.printer, 'print');
+  print.mockResolvedValueOnce({ ok: false, message: 'paper' });
+  await bed.control('faults', { method: 'POST', path: '/deliveryhero/print/release', kind: 'late-answer' });
+  orders.show(sampleOrder());
+  await acceptHere();
+  await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
+  bed.tapToast();
+  await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
+  await bed.control('faults', undefined, 'DELETE');
+});
+
 it('prints on demand elsewhere when the printer that failed is gone', async () => {
   const known = TestBed.inject(RestSettingsService).getOrderReceiptPrinters();
   const print = vi.spyOn(window.desktopApi!.printer, 'print');

@@ -51,6 +51,8 @@ export class TillClaims {
   private readonly resting = new Map<string, number>();
   /** What could not be given back yet is still this till's, or may be: nobody has heard whether it ever was. */
   private readonly kept = new Map<string, 'ours' | 'maybe'>();
+  /** The last questions for claims that are not wanted any more. */
+  private readonly onTheirWay = new Map<string, Promise<void>>();
 
   /**
    * Does the work when this till may, and answers whether it is done here. Work that answers no, or fails, is free for
@@ -63,48 +65,66 @@ export class TillClaims {
     { unanswered = 'wait', restMs, waitMs = WAIT_MS }: Options = {},
   ): Promise<boolean> {
     const step = stepOf(order, action);
-    // Two fiscal receipts of one order are worse than none.
-    const mayBeTwice = action !== 'fiscal_receipt';
     const isResting = (this.resting.get(step) ?? 0) > performance.now();
     if (!order.notificationId || this.underWay.has(step) || isResting || isDoneUnclaimed(order, action))
       return false;
     this.underWay.add(step);
     if (restMs) this.resting.set(step, performance.now() + restMs);
+    let claim: 'ours' | 'none' | null = null;
+    let isDone = false;
     try {
-      const kept = this.kept.get(step);
-      if (kept === 'maybe') await this.giveBack(order, action);
-      if (mayBeTwice) keepClaim(order, action);
-      const askedAt = Date.now();
-      let answer = kept === 'ours' ? kept : await this.ask(order, action, waitMs);
-      const hasSlept = Date.now() - askedAt > waitMs + SLEPT_MS;
-      if (hasSlept && mayBeTwice) {
-        // Another till may have taken the work over meanwhile.
-        await this.giveBack(order, action);
-        answer = await this.ask(order, action, waitMs);
-      }
-      if (answer === 'taken') {
-        forgetClaim(order, action);
-        return false;
-      }
-      if (answer === 'none' && (unanswered === 'wait' || hasSlept)) {
-        if (mayBeTwice) await this.giveBack(order, action);
-        return false;
-      }
-      this.kept.delete(step);
+      claim = await this.claim(order, action, unanswered, waitMs);
+      if (!claim) return false;
       const doing = work().catch((error: unknown) => {
         console.error(`[online] ${action} failed`, error);
         return false;
       });
-      const isUnclaimed = answer === 'none' && action === 'print';
-      const isDone = await (isUnclaimed ? this.claimMeanwhile(order, doing) : doing);
-      if (!isDone) await this.giveBack(order, action, answer === 'ours' ? 'ours' : 'maybe');
-      else if (!isUnclaimed) forgetClaim(order, action);
+      const isUnclaimed = claim === 'none' && action === 'print';
+      isDone = await (isUnclaimed ? this.claimMeanwhile(order, doing) : doing);
+      if (isDone && !isUnclaimed) forgetClaim(order, action);
       if (isDone) this.resting.set(step, Infinity);
       else if (restMs) this.resting.set(step, performance.now() + restMs);
-      return isDone;
     } finally {
       this.underWay.delete(step);
     }
+    // By now somebody may have it done once more.
+    if (!isDone) await this.giveBack(order, action, claim === 'ours' ? claim : 'maybe');
+    return isDone;
+  }
+
+  /** Whose the work is, if it may be done here; null when it may not. */
+  private async claim(
+    order: ClaimedOrder,
+    action: ClaimedAction,
+    unanswered: Options['unanswered'],
+    waitMs: number,
+  ): Promise<'ours' | 'none' | null> {
+    const step = stepOf(order, action);
+    // Two fiscal receipts of one order are worse than none.
+    const mayBeTwice = action !== 'fiscal_receipt';
+    const kept = this.kept.get(step);
+    // The server has not heard yet that this till had failed: whoever wants it printed now waits for no answer.
+    const isAtOnce = !!kept && action === 'print' && unanswered === 'work';
+    if (kept === 'maybe' && !isAtOnce) await this.giveBack(order, action);
+    if (mayBeTwice) keepClaim(order, action);
+    const askedAt = Date.now();
+    let answer = isAtOnce ? 'none' : kept === 'ours' ? kept : await this.ask(order, action, waitMs);
+    const hasSlept = Date.now() - askedAt > waitMs + SLEPT_MS;
+    if (hasSlept && mayBeTwice) {
+      // Another till may have taken the work over meanwhile.
+      await this.giveBack(order, action);
+      answer = await this.ask(order, action, waitMs);
+    }
+    if (answer === 'taken') {
+      forgetClaim(order, action);
+      return null;
+    }
+    if (answer === 'none' && (unanswered === 'wait' || hasSlept)) {
+      if (mayBeTwice) await this.giveBack(order, action);
+      return null;
+    }
+    this.kept.delete(step);
+    return answer;
   }
 
   /** This device was started anew in the middle of its work: whoever is next does it. */
@@ -126,8 +146,7 @@ export class TillClaims {
       void asking.then(() => forgetClaim(order, 'print'));
     } else {
       failed.abort();
-      // A claim that is still on its way must not arrive after it was given back.
-      await asking;
+      this.onTheirWay.set(stepOf(order, 'print'), asking);
     }
     return isPrinted;
   }
@@ -169,10 +188,14 @@ export class TillClaims {
           if (!(error instanceof Refusal)) throw error;
         })
         .then(() => {
-          this.kept.delete(step);
-          forgetClaim(order, action);
+          // Whoever does it once more has written that down anew.
+          if (this.kept.delete(step)) forgetClaim(order, action);
         });
     this.kept.set(step, whose);
+    // A claim that arrives after it was given back would keep every till from the work.
+    await this.onTheirWay.get(step);
+    this.onTheirWay.delete(step);
+    if (!this.kept.has(step)) return;
     await release().catch(() => void this.retries.untilDone(release, () => this.kept.has(step)));
   }
 }
