@@ -32,8 +32,8 @@ it.each([
 
 it('lets only the scripts run that the pages were built with', async () => {
   const policy = (await answerPage('app://index.html/', folder)).headers.get('Content-Security-Policy');
-  expect(policy).toContain("script-src 'self' 'sha256-");
-  expect(policy).not.toMatch(/script-src[^;]*unsafe/);
+  expect(policy).toContain("script-src 'self' 'wasm-unsafe-eval' 'sha256-");
+  expect(policy).not.toMatch(/script-src[^;]*'unsafe/);
 });
 
 it('opens only addresses outside that cannot start anything on this computer', () => {

@@ -52,7 +52,8 @@ function contentPolicy(page: string): string {
   );
   return [
     "default-src 'self'",
-    `script-src ${["'self'", ...inline].join(' ')}`,
+    // The reader of QR codes is a WebAssembly module.
+    `script-src ${["'self'", "'wasm-unsafe-eval'", ...inline].join(' ')}`,
     "style-src 'self' 'unsafe-inline'",
     "img-src 'self' data: blob: https: http:",
     "media-src 'self' data: blob: https: http:",

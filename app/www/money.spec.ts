@@ -33,6 +33,7 @@ import { PermissionService } from './core/permissions/permission.service';
 import { pauseFor } from './core/requests/pause-for';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
+import { CustomerDisplayService } from './customer-display/customer-display.service';
 import { CashDrawerService } from './devices/drawer/cash-drawer.service';
 import { ManagerApproval } from './discounts/manager-approval.service';
 import { LineActions } from './ordering/actions/line-actions.service';
@@ -450,6 +451,19 @@ it('adds to the money of a platform what is paid in the same way', async () => {
   const index = primaryIndexFor('deliveryhero');
   expect(await pay({ ...all, pays: { [index]: 33.35 }, sum: 33.35 })).toBe(true);
   expect((await bookings()).map(({ pays }) => pays)).toEqual([{ [index]: 108.35 }]);
+});
+
+it.each([
+  ['cash and card', 100.1],
+  ['every portion with a discount of its own, and a treat', 90],
+  ['on account', 0],
+  [addedToPlatform, 33.35],
+])('thanks guests for what they have given at the till: %s', async (name, given) => {
+  const road = roads[name];
+  if (road.desk) await openDesk(await road.desk());
+  const thanks = vi.spyOn(TestBed.inject(CustomerDisplayService), 'notePayment');
+  expect(await pay(road.payment(desk))).toBe(true);
+  expect(thanks.mock.lastCall).toEqual([given]);
 });
 
 it('charges an account once a manager has said yes', async () => {
