@@ -20,13 +20,17 @@ let sending: OrderSending;
 let [soup, beer] = [{}, {}] as MenuProduct[];
 let desk: Desk;
 
+function startPage(): void {
+  tables = TestBed.inject(TableService);
+  basket = TestBed.inject(BasketService);
+  sending = TestBed.inject(OrderSending);
+}
+
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   vi.spyOn(console, 'error').mockReturnValue();
   bed = await serverBed();
-  tables = TestBed.inject(TableService);
-  basket = TestBed.inject(BasketService);
-  sending = TestBed.inject(OrderSending);
+  startPage();
   const menus = await bed.ask<{ sub_categories: { products: MenuProduct[] }[] }[]>('/menu/get');
   const products = menus.flatMap((menu) => menu.sub_categories.flatMap((category) => category.products));
   soup = products.find(({ name }) => name === 'Mercimek Çorbası')!;
@@ -226,6 +230,15 @@ async function sendInVain(): Promise<object> {
 it.each([
   ['the table is read', () => tables.refreshSelectedTable()],
   ['somebody sends it again', () => sending.send(desk)],
+  [
+    'the page is loaded anew, and somebody opens the table',
+    async () => {
+      bed.reload();
+      startPage();
+      sending.sessionStarted();
+      await tables.setSelectedTable(desk._id);
+    },
+  ],
 ])('cooks once what arrives after it was given up, when %s', async (_, next) => {
   const item = await sendInVain();
   await bed.ask('/order/create', { desk_id: desk._id, items: [item] });
