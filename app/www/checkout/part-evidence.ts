@@ -3,13 +3,13 @@ import { countOf, getItemKeyCandidates } from '../checks/line-flags';
 import type { PaymentEntry } from '../checks/payments-record';
 import { roundMoney } from '../core/formats/round-money';
 import { isSet } from '../core/records/server-record';
-import { openUnits } from './device-sales/sold-units';
+import { SoldLine, openUnits } from './device-sales/sold-units';
 import { PaymentTrace } from './check-history.service';
 import { PaysMap, sumOf } from './payment';
 
 /** A payment of some lines as it left, and the check as it was right before. */
 export interface SentPart extends PaymentTrace {
-  check: Pick<Adisyon, 'items'>;
+  check: { items: readonly SoldLine[] };
   /** Each line's, once for each unit. */
   keys: readonly string[];
   pays: PaysMap;
@@ -45,8 +45,7 @@ export function isOwn({ check, keys, pays, staff }: SentPart, entry: PaymentEntr
   return isSameWay && products(sold) === products(paid);
 }
 
-const hasKey = (item: Adisyon['items'][number], key: string): boolean =>
-  getItemKeyCandidates(item).includes(key);
+const hasKey = (item: SoldLine, key: string): boolean => getItemKeyCandidates(item).includes(key);
 
 /** How much of each product, at which price. */
 function products(items: readonly { _id: string; price: number; count: number }[]): string {

@@ -1,10 +1,10 @@
-import type { AdisyonItem } from '../../checks/adisyon-item';
 import type { CheckIdentity } from '../../checks/check-identity';
 import { ServerRecord } from '../../core/records/server-record';
 import type { KampoPerson } from '../campus/kampo-records';
 import { PaysMap } from '../payment';
 import type { Sale } from '../sale-guard.service';
 import type { DeviceToast } from './device-toast';
+import type { SoldLine } from './sold-units';
 
 /** A sale that was handed to a payment device and does not stand in the books yet, as it is stored on this one. */
 export interface DeviceSale {
@@ -36,8 +36,8 @@ export interface DeviceSale {
   mostByPhone?: number;
   /** What was sold: the key of each line, once for each of its units. */
   lines: readonly string[];
-  /** The open lines of the check at that time: by its products a part is known among the payments. */
-  items?: readonly AdisyonItem[];
+  /** Of a part: the open lines of the check at that time. By its products it is known among the payments. */
+  items?: readonly SoldLine[];
   /** What was taken off these lines alone. */
   discount?: number;
   /** What the road needs to ask about the sale or to record it: a link's reference, covers that stay, an invoice. */

@@ -9,7 +9,7 @@ import { thisWindow } from '../../core/session/window-life';
 import { paidOnlineOf } from '../guests-meanwhile.service';
 import { Payment, isLastPayment, sumOf } from '../payment';
 import { DeviceSale, DeviceSaleKind } from './device-sale';
-import { openUnits } from './sold-units';
+import { openUnits, soldLine } from './sold-units';
 
 /** What a road knows of its sale beside desk and payment. */
 export interface OwnDetails {
@@ -47,7 +47,7 @@ export function newDeviceSale(desk: Desk, payment: Payment, own: OwnDetails, res
     },
     paidByPhone: paidOnlineOf(desk),
     mostByPhone: paidOnlineOf(desk) + Math.max(0, left),
-    items: adisyon.items.filter(isActive),
+    items: part && !isLast ? adisyon.items.filter(isActive).map(soldLine) : undefined,
     discount: isLast ? 0 : (part?.discount?.amount ?? 0),
     lines: part && !isLast ? part.selectionKeys.map(getPartialSourceKeyFromSelectionKey) : openUnits(adisyon),
     ...(balance && { kampo_kisi: balance.kisi }),

@@ -1,13 +1,23 @@
 import { Adisyon } from '../../checks/adisyon';
-import { isActive } from '../../checks/adisyon-item';
+import { AdisyonItem, isActive } from '../../checks/adisyon-item';
 import { checkTotals } from '../../checks/check-totals';
 import { countOf, getItemKeyCandidates, getMergedUniqueIds } from '../../checks/line-flags';
 import { getPartialPayableUnitItems } from '../../checks/payable-units';
 import { roundMoney } from '../../core/formats/round-money';
 import type { DeviceSale } from './device-sale';
 
+/** What has to be known of a line to find it again, on its check and among the payments. */
+export type SoldLine = Partial<AdisyonItem> &
+  Pick<AdisyonItem, '_id' | 'unique_id' | '_order_item_index' | 'price' | 'count'>;
+
+export const soldLine = (item: SoldLine): SoldLine => {
+  const { _id, unique_id, _order_item_index, price, count } = item;
+  const unique_ids = getMergedUniqueIds(item);
+  return { _id, unique_id, _order_item_index, price, count, ...(unique_ids.length && { unique_ids }) };
+};
+
 /** The key of each open line, once for each of its units. What costs nothing is sold too. */
-export function openUnits({ items }: Pick<Adisyon, 'items'>): string[] {
+export function openUnits({ items }: { items: readonly SoldLine[] }): string[] {
   return items.filter(isActive).flatMap((item) => {
     const ids = getMergedUniqueIds(item);
     const units = Math.max(1, Math.floor(countOf(item)));
