@@ -5,7 +5,7 @@ import { Desk } from '../../checks/desk';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
-import { CardReaderService } from '../../shell/scanner/card-reader.service';
+import { CardReaderService, ScanFailure } from '../../shell/scanner/card-reader.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -155,6 +155,20 @@ it.each<[string, string[], string]>([
   };
   await pay();
   expect([await taken(), (await now()).adisyon.remaining_total]).toEqual([[], 100]);
+});
+
+it('says that a till has no camera, and not that somebody has forbidden it', async () => {
+  const failure = (name: string) => new ScanFailure(`QR_SCANNER_OVERLAY.${name}`, 'The camera …');
+  const scan = vi.spyOn(TestBed.inject(CardReaderService), 'scanQr');
+  scan.mockRejectedValueOnce(failure('CAMERA_FAILED')).mockRejectedValue(failure('PERMISSION_DENIED'));
+  act = async (dialog) => {
+    await dialog.ac();
+    expect(dialog.hata()?.mesaj).toBe('ORDERS_PAVO.KAMPO.NO_CAMERA');
+    await dialog.okut();
+    expect(dialog.hata()?.mesaj).toBe('ORDERS_PAVO.KAMPO.CAMERA_DENIED');
+    await dialog.kapat();
+  };
+  await pay();
 });
 
 it('asks before the same person lends another right', async () => {

@@ -5,7 +5,7 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
 import { roundMoney } from '../../core/formats/round-money';
 import { Translations } from '../../core/languages/translations';
 import { TokenStorageService } from '../../core/session/token-storage.service';
-import { CardReaderService } from '../../shell/scanner/card-reader.service';
+import { CardReaderService, ScanFailure } from '../../shell/scanner/card-reader.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { PaymentOutcome, RestOpen } from '../payment';
 import { KampoBalances } from './kampo-balances.service';
@@ -384,6 +384,10 @@ export class KampoDialog {
   }
 }
 
-/** Why a code could not be read, as a key. */
-export const readErrorKey = ({ message }: Error): string =>
-  `ORDERS_PAVO.KAMPO.${/kamera|camera|caméra/i.test(message) ? 'CAMERA_DENIED' : 'READ_FAILED'}`;
+/** Why a code could not be read, as a key: here nobody can type it instead. */
+export function readErrorKey(error: Error): string {
+  const key = error instanceof ScanFailure ? error.key : '';
+  if (key.endsWith('PERMISSION_DENIED')) return 'ORDERS_PAVO.KAMPO.CAMERA_DENIED';
+  const isCameraOff = /^QR_SCANNER_OVERLAY|INSECURE_CONTEXT$/.test(key);
+  return `ORDERS_PAVO.KAMPO.${isCameraOff ? 'NO_CAMERA' : 'READ_FAILED'}`;
+}

@@ -72,6 +72,9 @@ it('invoices whom the tax office knows, and forgets it with the visit', async ()
   expect(invoices.buyer()).toBe('Lale Gıda Ltd. Şti.');
   const isChanged = invoices.openInvoiceModal();
   await sees('123 456 78 90');
+  // Somebody else lives elsewhere.
+  await type('NUMBER', '10000000146');
+  expect(values()).not.toContain('Şişli');
   await tap('REMOVE');
   await isChanged;
   expect(invoices.buyer()).toBeNull();

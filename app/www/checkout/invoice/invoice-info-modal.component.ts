@@ -98,6 +98,7 @@ export class InvoiceInfoModalComponent implements OnInit {
     this.taxNumber.set(invoice.vkNo ?? invoice.tckNo ?? '');
     this.il.set(invoice.il);
     this.ilce.set(invoice.ilce);
+    this.isRemembered = true;
     this.lookup.start({
       names: [{ name: invoice.unvan, kind: invoice.vkNo ? 'title' : 'person' }],
       office: invoice.vergi_dairesi,
@@ -111,10 +112,10 @@ export class InvoiceInfoModalComponent implements OnInit {
     this.taxNumber.set(number);
     this.error.set(null);
     this.lookup.follow(number);
-    const isFree = this.isRemembered || (!this.il() && !this.ilce());
-    if (!isFree) return;
     const address = this.kind() && recentAddress(number);
-    this.isRemembered = !!address;
+    this.isRemembered ||= !!address;
+    // What somebody has typed stays while a digit of the number is put right.
+    if (!this.isRemembered) return;
     this.il.set(address?.il ?? '');
     this.ilce.set(address?.ilce ?? '');
   }

@@ -29,22 +29,36 @@ export class CardReaderService {
 
   /** What the code says. Fails with a text for people. */
   async scanQr(): Promise<string> {
-    const text = (key: string) => this.translations.text(`CARD_READER_SERVICE.${key}`);
     const scanner = nativePlugin<ScannerPlugin>('CapacitorBarcodeScanner');
     if (scanner) {
-      const options = { ...QR_AT_THE_BACK, scanInstructions: text('SCAN_INSTRUCTIONS') };
+      const scanInstructions = this.translations.text('CARD_READER_SERVICE.SCAN_INSTRUCTIONS');
+      const options = { ...QR_AT_THE_BACK, scanInstructions };
       const { ScanResult = '' } = await scanner.scanBarcode(options).catch((error: unknown) => {
         console.warn('The scanner of the phone:', error);
-        throw new Error(this.translations.text(keyOf(error)));
+        throw this.failure(keyOf(error));
       });
-      if (!ScanResult.trim()) throw new Error(text('QR_READ_FAILED'));
+      if (!ScanResult.trim()) throw this.failure('CARD_READER_SERVICE.QR_READ_FAILED');
       return ScanResult.trim();
     }
-    if (!this.isAvailable) throw new Error(text('INSECURE_CONTEXT'));
+    if (!this.isAvailable) throw this.failure('CARD_READER_SERVICE.INSECURE_CONTEXT');
     const answer = await this.dialogs.open(QrScannerOverlayComponent, {});
     if (!answer) throw new Error(SCAN_CANCELLED);
-    if ('failure' in answer) throw new Error(this.translations.text(answer.failure));
+    if ('failure' in answer) throw this.failure(answer.failure);
     return answer.text;
+  }
+
+  private failure(key: string): ScanFailure {
+    return new ScanFailure(key, this.translations.text(key));
+  }
+}
+
+/** Why there is no code, in words for people and as their key. */
+export class ScanFailure extends Error {
+  constructor(
+    readonly key: string,
+    words: string,
+  ) {
+    super(words);
   }
 }
 
