@@ -58,7 +58,7 @@ export class DeskContests {
   private async decide(): Promise<void> {
     const deskId = this.openDesk();
     let now = await this.askServer(deskId);
-    if (now?.status !== DeskStatus.held) {
+    if (now?.status !== DeskStatus.held && this.locks.wasReset(deskId)) {
       await this.untilTakenOver();
       now = await this.askServer(deskId);
     }
