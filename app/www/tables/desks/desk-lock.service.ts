@@ -318,9 +318,14 @@ export class DeskLockService {
   private async watch(duty: DeskDuty): Promise<void> {
     if (this.watched.has(duty)) return;
     this.watched.add(duty);
-    const orderMayArrive = duty.how === 'ordered' ? Date.now() + MAY_ARRIVE_MS : 0;
-    const isWaiting = () => Date.now() < (duty.how === 'ordered' ? orderMayArrive : duty.doubtUntil);
-    while (this.isCurrent(duty) && isWaiting()) {
+    const began = performance.now();
+    const orderMayArrive = () => duty.how === 'ordered' && performance.now() - began < MAY_ARRIVE_MS;
+    const writeMayArrive = () => {
+      const left = duty.doubtUntil - Date.now();
+      // More than that is left when the clock was set back meanwhile.
+      return duty.how !== 'ordered' && left > 0 && left <= MAY_ARRIVE_MS;
+    };
+    while (this.isCurrent(duty) && (orderMayArrive() || writeMayArrive())) {
       await this.retries.pause(LOOK_EVERY_MS);
       await this.settle(duty);
     }
