@@ -256,6 +256,27 @@ it('puts the discount of the last portions onto the check, together with what it
   await vi.waitFor(async () => expect((await bed.papers()).map(({ text }) => text).join()).toMatch(bill));
 });
 
+it('gives its discount to a portion that has become the last one, at the next tap', async () => {
+  const draft = TestBed.runInInjectionContext(() => new PaymentDraft());
+  draft.setWhat('items');
+  draft.chooseUnits([draft.units()[0].selectionKey]);
+  draft.extraDiscount.set(off({ value: 3.35 }));
+  const others = { selectedPartialPaymentItemKeys: ['a', 'a', 'b'], pays: { 0: 66.75 } };
+  await bed.ask('/table/pay_partial', { desk_id: desk._id, ...others });
+  expect([await pay(draft.payment()), bed.toasts]).toEqual([false, ['PAY_TOAST.SUM_CHANGED']]);
+  await openDesk(desk._id);
+  expect([await pay(draft.payment()), await booked()]).toEqual([true, [66.75, 30]]);
+});
+
+it('prints the VAT of what was paid and that of the rest', async () => {
+  await bed.ask('/order/items', { desk_id: desk._id, items: [{ ...line, _id: 'r', price: 120, kdv: 20 }] });
+  await payOne();
+  await give({ type: 'percentage', value: 50 });
+  expect(await TestBed.inject(BillPrinting).printTest(desk)).toBe(true);
+  // 3.03 in the portion that was paid, 13.03 in the rest.
+  expect((await bed.papers())[0].text).toMatch(/KDV +16\.06 TL[^]*KALAN +93\.38 TL/);
+});
+
 it('leaves no discount of the last portions to the next guests of a table that another till has closed', async () => {
   const draft = everyPortion();
   draft.extraDiscount.set(off({ value: 10 }));
@@ -272,6 +293,7 @@ it('names once what guests have ordered by phone after a discount had fixed the 
   const toPay = { ...all, pays: { 0: 80 }, sum: 80 };
   await give({ value: 20.1 });
   await orderByPhone();
+  await tables().refreshSelectedTable();
   // What a waiter adds is known.
   await order();
   expect(await send()).toBe('sent');
@@ -287,9 +309,10 @@ it('names once what guests have ordered by phone after a discount had fixed the 
   expect(orderedAfterDiscount(now.adisyon)).toBe(150);
   expect(await TestBed.inject(QuickCloseService).close(now, 0)).toMatchObject({ ok: false });
   expect(openTable).toHaveBeenCalledOnce();
-  confirm.mockResolvedValue(true);
-  expect([await pay({ ...toPay, from: 'tile' }), await booked()]).toEqual([true, [80]]);
-  expect(confirm).toHaveBeenCalledTimes(5);
+  confirm.mockImplementation(async () => !!(await bed.control('guests/pay', { desk: desk._id, amount: 30 })));
+  expect(await pay({ ...toPay, from: 'tile' })).toBe(false);
+  expect(await pay({ ...toPay, pays: { 0: 50 }, sum: 50, from: 'tile' })).toBe(true);
+  expect([await booked(), confirm.mock.calls.length]).toEqual([[30, 50], 5]);
 });
 
 it('closes a table from its tile for what a guest has left to pay', async () => {

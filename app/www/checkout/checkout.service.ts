@@ -170,8 +170,11 @@ export class Checkout {
       this.toasts.always.warning('PAY_TOAST.SUM_CHANGED', { amount });
       return 'kept';
     }
-    if (payment.discount && !(await this.putOnCheck(payment.discount, desk))) return 'kept';
-    return this.roadFor(payment, desk).pay(payment, sale, desk);
+    const road = this.roadFor(payment, desk);
+    // What a campus has taken for this check comes first: its window asks for the rest.
+    if (payment.discount && !road.hasOwnWindow && !(await this.putOnCheck(payment.discount, desk)))
+      return 'kept';
+    return road.pay(payment, sale, desk);
   }
 
   /** It counts from the sum that the person has seen, and is nothing for the next guests of a table that others have closed. */
