@@ -143,7 +143,8 @@ export const lineAddress = (desk: Desk, key: string): string =>
 const isThere = ({ canceled, deleted }: AdisyonItem): boolean => !canceled && !deleted;
 
 function isNoItem(error: unknown): error is Refusal {
-  if (!(error instanceof Refusal)) return false;
+  // A proxy's "404 page not found" speaks of no line.
+  if (!(error instanceof Refusal && error.isInWords)) return false;
   const words = `${error.reason} ${error.message}`.toUpperCase();
   return ['NO_ITEM', 'NOT_FOUND', 'BULUNAMADI', '404'].some((word) => words.includes(word));
 }
