@@ -1,10 +1,8 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { BasketService } from '../basket/basket.service';
 import { idsOnCheck } from '../basket/saved-lines';
-import { AdisyonItem } from '../checks/adisyon-item';
 import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
-import { isItemBekle, isItemMars, lineNoteOf } from '../checks/line-flags';
 import { isDemoId } from '../core/demo/demo-mode';
 import { EventsApiService } from '../core/events/events-api.service';
 import { newId } from '../core/records/new-id';
@@ -16,12 +14,8 @@ import { thisWindow } from '../core/session/window-life';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { canPrintHere } from '../devices/printing';
 import { TableService } from '../tables/desks/table.service';
-import {
-  PrintableOrderItem,
-  TicketKind,
-  collectPrintableOrderItems,
-  mapOrderItemForPrint,
-} from './printable-item';
+import { asTheyAreNow, changedItems, without } from './checked-items';
+import { PrintableOrderItem, TicketKind, collectPrintableOrderItems } from './printable-item';
 import { TicketPrinting } from './ticket-printing.service';
 import {
   ChangeNews,
@@ -354,43 +348,5 @@ const mayEnd = (order: UnheardOrder): boolean => isHeld(order) || !!order.is_giv
 
 const dishesIn = (items: readonly PrintableOrderItem[]): number => items.filter(({ cizgi }) => !cizgi).length;
 
-const without = (
-  items: readonly PrintableOrderItem[],
-  gone: readonly PrintableOrderItem[],
-): PrintableOrderItem[] =>
-  items.filter((item) => !gone.some(({ unique_id }) => unique_id === item.unique_id));
-
 const kindOf = ({ change }: UnheardOrder): TicketKind =>
   change === 'cancel' || change === 'change' ? change : 'order';
-
-/** What the kitchen has to hear of, as far as the check shows that the change was made. */
-function changedItems(
-  { change, items, known = [] }: UnheardOrder,
-  check: readonly AdisyonItem[],
-): PrintableOrderItem[] {
-  const there = check.filter(({ canceled, deleted }) => !canceled && !deleted);
-  const [item] = items;
-  const now = there.find(({ unique_id }) => unique_id === item.unique_id);
-  if (change === 'cancel') return now ? [] : without(items, collectPrintableOrderItems(there));
-  const isNew = ({ _id, unique_id }: AdisyonItem) => _id === item._id && !known.includes(unique_id);
-  if (change === 'again') return collectPrintableOrderItems(there.filter(isNew)).slice(0, 1);
-  const isMade = (line: AdisyonItem) =>
-    change === 'serve'
-      ? isItemMars(line) === item.mars && isItemBekle(line) === item.bekle
-      : lineNoteOf(line) === item.note;
-  return now && isMade(now) ? [...items] : [];
-}
-
-/** Somebody may have written "no nuts" on a line, or deleted it, since it was sent. */
-function asTheyAreNow(items: readonly PrintableOrderItem[], { adisyon }: Desk): PrintableOrderItem[] {
-  const lines = new Map(adisyon.items.map((item) => [item.unique_id, item]));
-  return items.flatMap((item) => asItIsNow(item, lines.get(item.unique_id)));
-}
-
-function asItIsNow(item: PrintableOrderItem, line: AdisyonItem | undefined): PrintableOrderItem[] {
-  if (line?.canceled || line?.deleted) return [];
-  const now = line && mapOrderItemForPrint(line);
-  if (!now) return [item];
-  const { mars, bekle, onden, ikram } = now;
-  return [{ ...item, note: now.note || item.note, mars, bekle, onden, ikram }];
-}

@@ -162,9 +162,7 @@ export class OrderSending implements SessionStore {
     // What is tapped from now on belongs to the next order.
     const asSent = { totals: this.totals.totals(), discounts: this.discounts(), visit: this.tables.visit() };
     this.basket.setUnderWay(wantedIds, true);
-    // A guest may have ordered by phone at a desk that was empty when it was opened, and what was given up may have arrived.
-    const isKnown = hasLines(desk) && !this.tickets.hasGivenUp(wantedIds);
-    const now = isKnown ? desk : await this.tables.getTable(desk._id, silently).catch(() => undefined);
+    const now = await this.asItIsNow(desk, wantedIds);
     if (!now) {
       this.basket.setUnderWay(wantedIds, false);
       const isGone = now === null;
@@ -196,6 +194,13 @@ export class OrderSending implements SessionStore {
     void outcome.finally(() => this.endDoubt(desk._id));
     this.toasts.info('ORDERS_V2.ALERTS.ORDER_IN_DOUBT');
     return 'unknown';
+  }
+
+  /** The desk to which lines go. Null when the server has no such desk, undefined when nobody answers. */
+  private async asItIsNow(desk: Desk, ids: readonly string[]): Promise<Desk | null | undefined> {
+    // What was given up may have arrived, and a guest may have ordered by phone at a desk that was empty when it was opened.
+    if (hasLines(desk) && !this.tickets.hasGivenUp(ids)) return desk;
+    return this.tables.getTable(desk._id, silently).catch(() => undefined);
   }
 
   /** The notes are those of the newest reading: guests may have written something by phone. */
