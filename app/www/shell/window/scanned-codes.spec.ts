@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ignoreScannedCodes } from './scanned-codes';
 import { pushWindow, removeWindow } from './window-stack';
 
@@ -9,11 +9,13 @@ document.addEventListener('keydown', ({ key }) => (heard += key === 'Enter' ? '!
 
 beforeEach(() => {
   vi.useFakeTimers();
-  removeWindow(window);
   document.body.innerHTML = '<button></button>';
   window.element.innerHTML = '<button></button><input /><input type="radio" />';
   heard = '';
 });
+
+// Other tests look for windows, too.
+afterEach(() => removeWindow(window));
 
 it.each([
   ['a code', 'button', '8690504012344!', 10, ''],
