@@ -70,7 +70,7 @@ const rooms: Record<'Salon' | 'Bahçe', Table[]> = {
         await tap(
           till,
           'Enter amount',
-          ...keys('100,07'),
+          ...keys('100.07'),
           /^Bank transfer/,
           /^Add/,
           'All remaining',
@@ -234,7 +234,7 @@ async function put(till: Page, order: Order): Promise<void> {
     await search.press('Enter');
     if (count === 1) continue;
     await till.locator('app-basket-item-row').filter({ hasText: dish }).locator('.count').click();
-    await tap(till, ...keys(String(count).replace('.', ',')), 'OK');
+    await tap(till, ...keys(String(count)), 'OK');
   }
 }
 

@@ -139,7 +139,7 @@ export async function tap(page: Page, ...names: (string | RegExp)[]): Promise<vo
 }
 
 /** What `tap` needs to type on a window's keypad: on a busy machine real keys may come before it does. */
-export const keys = (text: string): RegExp[] => [...text].map((key) => new RegExp(`^${key}$`));
+export const keys = (text: string): RegExp[] => [...text].map((key) => new RegExp(`^[${key}]$`));
 
 /** Another till changes what the business has decided. */
 export async function changeSettings(page: Page, backend: Backend, settings: object): Promise<void> {

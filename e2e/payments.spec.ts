@@ -44,7 +44,7 @@ test('each way to pay comes to what the table owes', async ({ page, backend }) =
         await tap(
           page,
           'Enter amount',
-          ...keys('100,5'),
+          ...keys('100.5'),
           /^Bank transfer/,
           /^Add ₺100.50 by/,
           'All remaining',
