@@ -10,7 +10,7 @@ const COUNTING = '[data-counts]';
  */
 export function ignoreHeldKeys(): void {
   const pressed = (event: KeyboardEvent) => {
-    if (!event.repeat || event.ctrlKey || event.metaKey || event.altKey || goesOn(event)) return;
+    if (!event.repeat || goesOn(event)) return;
     event.stopImmediatePropagation();
     // The button below a held space bar still has to hear that it was let go.
     if (event.key !== ' ') event.preventDefault();
@@ -19,10 +19,13 @@ export function ignoreHeldKeys(): void {
 }
 
 function goesOn(event: KeyboardEvent): boolean {
-  const { key, target } = event;
+  const { key, ctrlKey, metaKey, altKey, target } = event;
   const place = target as Element;
+  const isShortcut = ctrlKey || metaKey || altKey;
   if (key === 'Escape') return false;
-  if (key === 'Enter') return !!place.closest(`textarea, [contenteditable], ${COUNTING}`);
+  if (key === 'Enter') return !isShortcut && !!place.closest(`textarea, [contenteditable], ${COUNTING}`);
+  // Such as one step back after the other.
+  if (isShortcut) return true;
   const isSign = key.length === 1 || typedDigit(event) !== undefined;
   return !isSign || !!place.closest(TEXT);
 }
