@@ -1,4 +1,4 @@
-import type { Locator } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { type Backend, expect, follow, pins, signIn, test, unlock } from './fixtures.ts';
 
 const devices = [
@@ -131,6 +131,25 @@ test('the lock screen refuses a wrong PIN, and keys meant for a window over it',
   await expect(page).toHaveURL(/\/login\/personel/);
   await page.keyboard.type('34');
   await expect(page).toHaveURL(/\/orders\/table/);
+});
+
+test('wrong PINs make a till wait, also after a reload and in another window', async ({ page, context }) => {
+  await signIn(page);
+  const title = (window: Page) => window.getByRole('heading', { name: 'Enter your PIN' });
+  await expect(title(page)).toBeVisible();
+  // The last two wait themselves, so that the next pause outlasts the start of a slow browser.
+  for (let miss = 0; miss < 7; miss++) {
+    await page.keyboard.type('9999');
+    await expect(page.getByText("That PIN didn't match.")).toBeVisible();
+  }
+  const other = await context.newPage();
+  await Promise.all([page.reload(), other.goto('/')]);
+  for (const window of [page, other]) {
+    await expect(title(window)).toBeVisible();
+    await window.keyboard.type(pins.waiter);
+    await expect(window.getByText('Too many wrong PINs')).toBeVisible();
+  }
+  await expect(other).toHaveURL(/\/orders\/table/);
 });
 
 test('holding the 0 opens the cash drawer and types nothing, a tap types it', async ({ page, context }) => {

@@ -73,7 +73,7 @@ export class PavoLinkNews {
     const deskId = textOf(notice['desk_id']);
     if (!deskId) {
       if (this.storedFor(notice)) return this.pending.backOnline();
-      return console.warn('A payment was confirmed for no desk:', notice);
+      return console.warn('A payment was confirmed for no desk:', referenceOf(notice));
     }
     const isStored = await this.guard.runNext(deskId, async () => {
       // The sale that held up this news may have been waiting for it.

@@ -48,7 +48,7 @@ export class TsmPayments {
   async created(payload: unknown): Promise<void> {
     const notice = recordOf(payload);
     const id = textOf(notice?.['tsm_payment_id']);
-    if (!id) return console.warn('A payment without an id was announced:', payload);
+    if (!id) return console.warn('A payment without an id was announced');
     if (store.isDone(id)) return;
     const desk = this.shown(textOf(notice?.['desk_id']));
     if (!store.find(id))

@@ -12,8 +12,8 @@ import { TokenStorageService } from './token-storage.service';
 const TIME_LIMIT = 10_000;
 /** A window that hangs in the middle of its turn keeps the others waiting for good. */
 const TURN_LIMIT = 2 * TIME_LIMIT;
-/** Refusals that lie further apart have nothing to do with each other. */
-const NEXT_REFUSAL = 60_000;
+/** Refusals that lie further apart have nothing to do with each other. Hidden windows ask once a minute only. */
+const NEXT_REFUSAL = 150_000;
 
 /** Renews the access token, once for everybody who asks meanwhile. */
 @Injectable({ providedIn: 'root' })

@@ -56,7 +56,9 @@ export class PublicService {
       );
       const status = recordOf(data);
       if (status?.['state'] === 'pending') return '';
-      return (status?.['state'] === 'paired' && textOf(status['token'])) || null;
+      const token = status?.['state'] === 'paired' && textOf(status['token']);
+      if (token) return token;
+      throw new Refusal({ message: 'The answer says nothing of the code' });
     } catch (failure) {
       if (failure instanceof Refusal && kind.isCodeGone(failure)) return null;
       throw failure;
