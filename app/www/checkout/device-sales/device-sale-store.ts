@@ -89,12 +89,15 @@ function storedSales(): DeviceSale[] {
     .filter((sale) => sale !== null);
 }
 
-/** Without its device nobody can ask about a sale. */
+/** Without its device nobody can ask about a sale. Earlier versions knew its check by the number alone. */
 function readSale(text: string | null): DeviceSale | null {
   try {
     const sale = recordOf(JSON.parse(text ?? 'null'));
     const isWhole = sale && textOf(sale['orderNo']) && recordOf(sale['terminal']);
-    return isWhole ? ({ ...sale, lines: listOf(sale['lines']) } as unknown as DeviceSale) : null;
+    if (!isWhole) return null;
+    const number = Number(recordOf(sale['adisyon'])?.['number']);
+    const check = number ? { number, openedAt: 0 } : null;
+    return { check, ...sale, lines: listOf(sale['lines']) } as unknown as DeviceSale;
   } catch {
     return null;
   }
