@@ -68,7 +68,8 @@ export function payUnits(
   const { discount } = check;
   if (discount && discount.type !== 'percent') {
     discount.amount = cents(Math.max(0, openTotal(check) - left));
-    if (discount.t) discount.t = cents(left);
+    // One of which nothing is left keeps no total either.
+    if (discount.t) discount.t = discount.amount && cents(left);
     sumUp(check);
   }
   const cost = cents(extraDiscount ? undiscounted - extraDiscount : before - netOf(check));

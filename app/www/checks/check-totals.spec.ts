@@ -70,6 +70,12 @@ it('costs the full price as soon as somebody takes the discount off', () => {
   expect(checkTotals(check, { discount: NO_DISCOUNT }).netTotal).toBe(100);
 });
 
+it('takes no cent for a discount that is only the rounding of an exemption', () => {
+  const items = [{ ...hundred, price: 99.495, kdv: 1 }];
+  const check = readAdisyon({ items, diplomatik_discount: { type: 'tevkifat' } });
+  expect(checkTotals(check)).toMatchObject({ netTotal: 99.5, discountOnCheck: 0 });
+});
+
 interface Case {
   /** The last one is still to be sent in the second round. */
   lines: { price: number; [field: string]: unknown }[];

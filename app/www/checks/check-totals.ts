@@ -85,7 +85,7 @@ export function checkTotals(check: Adisyon, unsaved: UnsavedFacts = {}): Totals 
     basketTotal,
     diplomatikDiscount,
     discountAmount: isCheaper ? roundMoney(basketTotal - diplomatikDiscount - netTotal) : 0,
-    discountOnCheck: roundMoney(due - netTotal),
+    discountOnCheck: takenOff ? roundMoney(due - netTotal) : 0,
     netTotal,
     kdvTotal: roundMoney(sum(costs, (cost) => cost.vat) * share),
     paidTotal: roundMoney(sum(countedLines(check.items).filter(isPaid), currentLineTotal)),

@@ -56,7 +56,7 @@ export class PaymentSummaryComponent {
     if (what === 'items') return 'ORDERS_V2.PAYMENT_MODAL.SUMMARY_SELECTED';
     return `ORDERS_V2.PAYMENT_MODAL.${what === 'cari' ? 'SUMMARY_CARI' : 'SUMMARY_REMAINING'}`;
   });
-  /** Diplomats' prices are told with and without their VAT. What a platform has sold keeps its price. */
+  /** The server takes it off a price that may have the VAT which diplomats don't pay. What a platform has sold keeps its price. */
   protected readonly canDiscount = computed(() => {
     const isPlatforms = !!this.tables.selectedTable()?.adisyon.delivery_platform;
     const mayGive = this.discount.canShowDiscountControls() && !this.discount.activeDiplomatikTevkifat();
