@@ -107,7 +107,7 @@ test('the hours of an Uber Eats branch go there as its other days stand there', 
   await backend.control('platforms/trendyol', { on: true });
   await signIn(page);
   await unlock(page, pins.manager);
-  await follow(page, '/settings/integrations/trendyol?sube=0&saat=1');
+  await follow(page, '/settings/integrations/trendyol?sube=4021&saat=1');
   // Before the platform has told its hours, the page can only suppose some.
   await page.getByRole('button', { name: 'Friday' }).click();
   for (let i = 0; i < 4; i++)
