@@ -20,6 +20,8 @@ const figures = { ...silently, waitMs: LONG_WAIT_MS };
 
 /** By then a till that wanted to print has printed, or has given the receipt back. */
 const ASK_AGAIN_MS = 15_000;
+/** So often in a row a restarting server refuses without a word; more often it means it. */
+const MOST_WORDLESS = 4;
 
 /** Longer no end of a day waits for the books, which only matter should its answer get lost. */
 const BOOKS_MS = 1_000;
@@ -184,7 +186,7 @@ export class DayEnd implements SessionStore {
   }
 
   private async claimAndPrint(id: string, known?: ServerRecord): Promise<Outcome> {
-    const isTaken = (await this.claim(id)) === 'elsewhere';
+    const isTaken = ['elsewhere', 'refused'].includes(await this.claim(id));
     if (isTaken && (await this.isPrintedElsewhere(id))) return { is: 'elsewhere' };
     const outcome = await this.printClaimed(id, known);
     if (outcome.is === 'failed') await this.giveBack(id);
@@ -204,21 +206,26 @@ export class DayEnd implements SessionStore {
   /** Another till wanted to print it, and may have failed. */
   private async isPrintedElsewhere(id: string): Promise<boolean> {
     const { session } = this.storage;
-    for (;;) {
+    for (let wordless = 0; wordless < MOST_WORDLESS;) {
       await pauseFor(ASK_AGAIN_MS);
       if (session !== this.storage.session) return true;
       const claim = await this.claim(id);
-      if (claim !== 'unknown') return claim === 'elsewhere';
+      if (claim === 'here' || claim === 'elsewhere') return claim === 'elsewhere';
+      if (claim === 'refused') wordless++;
     }
+    return true;
   }
 
   /** A till that gets no answer, or an error, prints all the same: two receipts are better than none. */
-  private claim(gunluk_id: string): Promise<'here' | 'elsewhere' | 'unknown'> {
+  private claim(gunluk_id: string): Promise<'here' | 'elsewhere' | 'refused' | 'unknown'> {
     const body = { rest_id: this.calls.restId(), gunluk_id };
     const read = (data: unknown) => (recordOf(data)?.['claimed'] === true ? 'here' : 'elsewhere');
     return this.calls
       .post(environment.gunsonu_mark_printed_url, body, read, silently)
-      .catch((error: unknown) => (error instanceof Refusal && !error.cause ? 'elsewhere' : 'unknown'));
+      .catch((error: unknown) => {
+        if (!(error instanceof Refusal) || error.cause) return 'unknown';
+        return error.isInWords ? 'elsewhere' : 'refused';
+      });
   }
 
   private async giveBack(gunluk_id: string): Promise<void> {

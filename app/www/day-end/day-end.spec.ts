@@ -191,7 +191,12 @@ it.each([
 it.each([
   ['once more rather than never when nobody answers', { kind: 'refuse' }, 1],
   ['also where the server can’t say who does', { status: 404 }, 1],
-  ['nothing that the server does not leave to it', { status: 200, times: 2, body: { status: false } }, 0],
+  [
+    'after a restarting server has refused it without a word',
+    { status: 200, times: 3, body: { status: false } },
+    1,
+  ],
+  ['nothing that the server never leaves to it', { status: 200, times: 9, body: { status: false } }, 0],
 ])('prints %s', async (_, fault, printed) => {
   const gunluk_id = await hearOfEnd();
   await bed.control('faults', { method: 'POST', path: '/reports/gunsonu_mark_printed', ...fault });

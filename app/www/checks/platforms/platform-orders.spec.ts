@@ -174,6 +174,11 @@ describe('Reztoran', () => {
       { reztoran_odeme: { toplam: 150, kapida_alinacak: 0 } },
       { payment: { isPaidOnline: true } },
     ],
+    ...[{}, { kapida_alinacak: null }, { kapida_alinacak: '' }].map((named): Case => [
+      `${JSON.stringify(named)} as no word about what to collect`,
+      { reztoran_odeme: { toplam: 150, ...named } },
+      { payment: { isPaidOnline: false, toCollect: null } },
+    ]),
     [
       'choices that repeat themselves',
       {

@@ -1,7 +1,12 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
 import { toast, toastState } from 'ngx-sonner';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { UNTIL_DISMISSED } from '../../core/toasts/toasts';
+import { pushWindow, removeWindow } from '../window/window-stack';
 import { installToastIcons } from './install-toast-icons';
+import type { OrderToast } from './order-toast';
+import { OrderToastsComponent } from './order-toasts.component';
 import { PaymentToastModel, showPaymentToast } from './payment-toast';
 import { countdownText } from './payment-toast.component';
 import { ToastIconError, ToastIconSuccess } from './toast-icon.component';
@@ -101,4 +106,26 @@ describe('an undo toast', () => {
     controller.destroy();
     expect(shown()).toEqual([]);
   });
+});
+
+it('an order that waits is one line while somebody works in a window', () => {
+  const order: OrderToast = {
+    id: '1',
+    state: 'pending',
+    brand: { label: 'Fuudy', color: '' },
+    title: 'Fuudy',
+    detail: '',
+  };
+  const fixture = TestBed.createComponent(OrderToastsComponent);
+  fixture.componentRef.setInput('list', signal([order]));
+  const cards = () => {
+    fixture.detectChanges();
+    return fixture.nativeElement.querySelectorAll('app-order-toast').length;
+  };
+  const window = { element: document.createElement('div'), dismiss: vi.fn() };
+  expect(cards()).toBe(1);
+  pushWindow(window);
+  expect(cards()).toBe(0);
+  removeWindow(window);
+  expect(cards()).toBe(1);
 });
