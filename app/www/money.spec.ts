@@ -306,7 +306,8 @@ it('names once what guests have ordered by phone after a discount had fixed the 
   tables().clearSelectedTable();
   confirm.mockResolvedValue(false);
   const now = (await tables().getTable(desk._id))!;
-  expect(orderedAfterDiscount(now.adisyon)).toBe(150);
+  // No till asks again about what the bill was printed with.
+  expect(orderedAfterDiscount(now.adisyon)).toBe(75);
   expect(await TestBed.inject(QuickCloseService).close(now, 0)).toMatchObject({ ok: false });
   expect(openTable).toHaveBeenCalledOnce();
   confirm.mockImplementation(async () => !!(await bed.control('guests/pay', { desk: desk._id, amount: 30 })));

@@ -1,10 +1,14 @@
 import { Injectable, inject } from '@angular/core';
+import { DiscountApiService } from '../basket/discount-api.service';
+import { Adisyon } from '../checks/adisyon';
 import { orderedAfterDiscount } from '../checks/check-totals';
 import { Desk } from '../checks/desk';
 import { savedDiscount } from '../checks/discount';
 import { formatAppCurrency } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
+import { roundMoney } from '../core/formats/round-money';
 import { Translations } from '../core/languages/translations';
+import { recordOf, textOf } from '../core/records/server-record';
 import { ConfirmService } from '../shell/window/confirm.service';
 import { DeskActionsService } from '../tables/desks/desk-actions.service';
 import { TableService } from '../tables/desks/table.service';
@@ -20,6 +24,7 @@ export class OrdersAfterDiscount {
   private readonly currency = inject(CurrencyStateService).currency;
   private readonly tables = inject(TableService);
   private readonly deskActions = inject(DeskActionsService);
+  private readonly discounts = inject(DiscountApiService);
   /** What somebody has agreed to, by desk. */
   private readonly agreed = new Map<string, string>();
 
@@ -48,7 +53,28 @@ export class OrdersAfterDiscount {
     else if (this.tables.getSelectedTable()?._id !== desk._id) void this.deskActions.open(desk);
     return isAgreed;
   }
+
+  /**
+   * What came later belongs to the discount from now on: whoever takes the money at another till is not asked once more,
+   * unless this fails. `desk` is as it was read right before.
+   */
+  async tellOtherTills(desk: Desk): Promise<void> {
+    const { adisyon } = desk;
+    if (!orderedAfterDiscount(adisyon)) return;
+    const { reason, fixedTotal } = savedDiscount(adisyon);
+    const total = fixedTotal ?? 0;
+    const amount = wholeDiscount(adisyon);
+    const staff = textOf(recordOf(adisyon.discount?.['user'])?.['name']);
+    await this.discounts.applyDiscount(
+      desk,
+      { category: 'normal', type: 'amount', value: amount, amount, reason, fixedTotal: total },
+      { staff, total },
+    );
+  }
 }
 
-const sumsOf = ({ adisyon }: Desk): string =>
-  [adisyon['number'], savedDiscount(adisyon).fixedTotal, orderedAfterDiscount(adisyon)].join();
+/** The check, and the discount that it comes to with what was ordered later. */
+const sumsOf = ({ adisyon }: Desk): string => [adisyon['number'], wholeDiscount(adisyon)].join();
+
+const wholeDiscount = (check: Adisyon): number =>
+  roundMoney(savedDiscount(check).value + orderedAfterDiscount(check));

@@ -75,7 +75,9 @@ export class BillPrinting {
       this.toasts.always.warning('ORDERS_V2.ALERTS.RECEIPT_CLOSED_MEANWHILE', { desk: now.name });
       return false;
     }
-    if (!(await this.laterOrders.mayGoOn(now))) return false;
+    // While somebody reads the question, guests may go on ordering.
+    if (this.laterOrders.isDue(now)) return (await this.laterOrders.mayGoOn(now)) && this.printTest(now);
+    await this.laterOrders.tellOtherTills(now);
     const isPushed = this.push.push(desk);
     if (!(await this.print(this.build(now, await payments)))) return false;
     this.toasts.success('ORDERS_V2.ALERTS.RECEIPT_PRINTED');
