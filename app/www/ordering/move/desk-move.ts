@@ -78,8 +78,9 @@ export function totalAfterMove(plan: Pick<MovePlan, 'source' | 'target' | 'all' 
   const { source, target, all, items } = plan;
   const [from, to] = [source.adisyon, target.adisyon];
   const isFree = !to.is_summary && !to.items.length;
+  const isTaxedAlike = from.diplomatik_discount?.type === to.diplomatik_discount?.type;
   // To a free table a check goes as it is, and where discounts meet nobody owes more than before.
-  if (all && (isFree || from.discount || to.discount))
+  if (all && (isFree || isTaxedAlike || from.discount || to.discount))
     return roundMoney(to.remaining_total + moveAmount(plan));
   // Without its exemption a dish has its VAT again.
   const lines = items
