@@ -146,6 +146,7 @@ export class KitchenTickets {
     this.change(id, { items: kindOf(order) === 'order' ? items : this.heardOf(items) });
     // What was fired before its guests have paid is not cooked once more when they do.
     if (change === 'serve' || change === 'cancel') this.takeBack(items);
+    if (change === 'change') this.correct(items);
     await this.print(id, desk);
   }
 
@@ -200,6 +201,15 @@ export class KitchenTickets {
       if (!left.length) this.drop(held.id);
       else if (left.length < held.items.length) this.change(held.id, { items: left });
     }
+  }
+
+  /** What is still held is cooked as it is now. The check alone can't tell a wish that was taken back from one that it lost. */
+  private correct(items: readonly PrintableOrderItem[]): void {
+    const notes = new Map(items.map(({ unique_id, note }) => [unique_id, note]));
+    const now = (item: PrintableOrderItem) => ({ ...item, note: notes.get(item.unique_id) ?? item.note });
+    for (const held of this.tickets())
+      if (held.items.some(({ unique_id }) => notes.has(unique_id)))
+        this.change(held.id, { items: held.items.map(now) });
   }
 
   private async print(id: string, known: Desk | null): Promise<void> {

@@ -8,6 +8,7 @@ import { MenuService } from '../../core/menus/menu.service';
 import { ServerRecord } from '../../core/records/server-record';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { OrderSending } from '../../sending/order-sending.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -90,6 +91,18 @@ it('keeps nothing of what was taken off a dish, and tells the kitchen', async ()
     '',
   ]);
   expect(await tickets()).toHaveLength(2);
+});
+
+it('cooks a dish that waits for the money without what was taken off it meanwhile', async () => {
+  await edit(toDouble, () => 'az pişmiş');
+  await vi.waitFor(async () => expect(await tickets()).toHaveLength(1));
+  const [kitchen, tables] = [TestBed.inject(KitchenTickets), TestBed.inject(TableService)];
+  const desk = tables.getSelectedTable()!;
+  await kitchen.arrived(kitchen.hold(desk, [line()], { untilPaid: true }), desk);
+  await edit(toDouble, () => '');
+  await kitchen.release((await tables.refreshSelectedTable())!);
+  expect((await tickets())[1]).toContain('Adana');
+  expect((await tickets())[1]).not.toMatch(/Duble|az pismis/i);
 });
 
 it('keeps what another till has written while the options were chosen here', async () => {
