@@ -2,7 +2,7 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { withEntry } from '../core/records/changed-copies';
 import { pauseFor } from '../core/requests/pause-for';
 import { TokenStorageService } from '../core/session/token-storage.service';
-import { isWindowAlive, thisWindow } from '../core/session/window-life';
+import { isWindowAlive, showLife, thisWindow } from '../core/session/window-life';
 import { keepOnDevice, readFromDevice } from '../core/storage/device-storage';
 import { TableService } from '../tables/desks/table.service';
 
@@ -80,6 +80,7 @@ export class SaleGuard {
   ): Promise<T | null> {
     if (this.ends.has(id)) return null;
     this.enter(id, 'saving');
+    showLife();
     keepOnDevice(KEY + id, thisWindow);
     const end = Promise.resolve(new GuardedSale(id, staff))
       .then(take)

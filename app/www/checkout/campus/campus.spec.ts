@@ -57,10 +57,14 @@ async function sitDown(lines: object[]): Promise<Desk> {
   return (await TestBed.inject(TableService).setSelectedTable(_id))!;
 }
 
-async function pay(method = 58): Promise<void> {
+/** `told` is what the till says only afterwards. */
+async function pay(method = 58, told: string[] = []): Promise<void> {
   const { remaining_total: sum } = desk.adisyon;
   const payment = { from: 'quick', pays: { [method]: sum }, sum, part: null, accountId: '' } as const;
-  await whileTimeFlies(() => TestBed.inject(Checkout).pay(desk, payment), 120);
+  await whileTimeFlies(async () => {
+    await TestBed.inject(Checkout).pay(desk, payment);
+    if (told.length) await vi.waitFor(() => expect(bed.lastingToasts()).toEqual(told));
+  }, 120);
   if (surprise) throw surprise;
 }
 
@@ -218,8 +222,9 @@ it('writes a right that did not reach the check, and takes it only once', async 
   expect([await taken(), await bookings()]).toEqual([[35], []]);
 });
 
-it('gives a right back that the check does not take, so that guests can pay otherwise', async () => {
-  await bed.control('faults', { method: 'POST', path: '/order/iskonto_yap', ...saysNo, times: 99 });
+/** A right is taken, and the check does not get it. */
+async function loseRight(fault: object): Promise<void> {
+  await bed.control('faults', { method: 'POST', path: '/order/iskonto_yap', ...fault, times: 99 });
   codes.push('KAMPO-1');
   act = async (dialog) => {
     await dialog.ac();
@@ -227,6 +232,10 @@ it('gives a right back that the check does not take, so that guests can pay othe
     await dialog.kapat();
   };
   await pay();
+}
+
+it('gives a right back that the check does not take, so that guests can pay otherwise', async () => {
+  await loseRight(saysNo);
   await pay(0);
   expect([await taken(), await bookings()]).toEqual([[35, -35], [{ 0: 100 }]]);
 });
@@ -251,20 +260,15 @@ it('takes one right where nobody has answered for the first try', async () => {
   expect([await taken(), (await now()).adisyon.remaining_total]).toEqual([[35, -35, 35], 65]);
 });
 
-it('names a right that its check never got, and gives it back', async () => {
+it.each([
+  ['the server has refused', saysNo],
+  ['nobody has answered for', { kind: 'refuse' }],
+])('names a right that %s, once the table is closed without it, and gives it back', async (_, fault) => {
   const confirm = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
-  await bed.control('faults', { method: 'POST', path: '/order/iskonto_yap', ...saysNo, times: 99 });
-  codes.push('KAMPO-1');
-  act = async (dialog) => {
-    await dialog.ac();
-    await dialog.onaylaHepsi();
-    await dialog.kapat();
-  };
-  await pay();
+  await loseRight(fault);
   await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100 } });
   desk = await sitDown([{ price: 20 }]);
-  await pay(0);
-  await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([key('HAK_ACIK')]));
+  await pay(0, [key('HAK_ACIK')]);
   confirm.mockClear();
   bed.tapToast();
   await vi.waitFor(async () => expect(await taken()).toEqual([35, -35]));
