@@ -12,6 +12,7 @@ import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { Toasts } from '../core/toasts/toasts';
 import { EscPosPrinter, canPrintHere, printFailureText, uint8ArrayToBase64 } from '../devices/printing';
 import { ConfirmService } from '../shell/window/confirm.service';
+import { Retries } from '../tables/retries';
 import { buildDailyReportBytes, buildProductSalesBytes } from './day-receipts';
 import { dayOf, extractDailyDate } from './day-summary';
 
@@ -44,6 +45,7 @@ export class DayEnd implements SessionStore {
   private readonly calls = inject(ServerCalls);
   private readonly settings = inject(RestSettingsService);
   private readonly storage = inject(TokenStorageService);
+  private readonly retries = inject(Retries);
   private readonly confirm = inject(ConfirmService);
   private readonly toasts = inject(Toasts);
   private readonly errors = inject(ApiErrorTranslatorService);
@@ -228,11 +230,13 @@ export class DayEnd implements SessionStore {
       });
   }
 
+  /** The others take it for printed when they have not heard of that by the time they ask again. */
   private async giveBack(gunluk_id: string): Promise<void> {
     const body = { rest_id: this.calls.restId(), gunluk_id };
-    await this.calls
-      .post(environment.gunsonu_release_printed_url, body, () => null, silently)
-      .catch((error: unknown) => console.warn('The claim of the day’s receipt was not given back:', error));
+    const release = () =>
+      this.calls.post(environment.gunsonu_release_printed_url, body, () => null, silently);
+    const end = performance.now() + MOST_WORDLESS * ASK_AGAIN_MS;
+    await release().catch(() => void this.retries.untilDone(release, () => performance.now() < end));
   }
 
   private async fetchDailyReport(id: string): Promise<ServerRecord> {

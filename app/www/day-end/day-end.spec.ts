@@ -204,14 +204,15 @@ it.each([
   expect(await receipts()).toBe(printed);
 });
 
-it('gives the claim back when the printer does not print', async () => {
+it('gives the claim back when the printer does not print, also to a server that refuses at first', async () => {
+  await bed.control('faults', { method: 'POST', path: '/reports/gunsonu_release_printed' });
   const gunluk_id = await hearOfEnd();
   const print = vi
     .spyOn(window.desktopApi!.printer!, 'print')
     .mockResolvedValueOnce({ ok: false, message: 'no paper' });
   await days.dayEnded({ gunluk_id });
   print.mockRestore();
-  await days.dayEnded({ gunluk_id });
+  await whileTimeFlies(() => days.dayEnded({ gunluk_id }));
   expect(await receipts()).toBe(1);
 });
 

@@ -30,6 +30,8 @@ export const REFUSED_REST_MS = 15_000;
 const WAIT_MS = 25_000;
 /** An answer that comes so much too late has found the till asleep. */
 const SLEPT_MS = 2_000;
+/** By then a server has restarted. */
+const WORDLESS_MS = 30_000;
 const LATE_CLAIM_WAIT_MS = 5_000;
 /** How often the server hears of what was printed without its leave: the next till looks after ten seconds. */
 const LATE_CLAIM_MS = [
@@ -153,13 +155,14 @@ export class TillClaims {
 
   /** Asks until the server has answered, whatever it says. */
   private async claimLate(order: ClaimedOrder, since: number, signal?: AbortSignal): Promise<void> {
-    const { session } = this.storage;
     for (;;) {
       const age = Math.abs(Date.now() - since);
       const turn = LATE_CLAIM_MS.find(({ until }) => age < until);
       if (turn) await pauseFor(turn.pause, signal);
-      if (!turn || signal?.aborted || session !== this.storage.session) return;
-      if ((await this.ask(order, 'print', LATE_CLAIM_WAIT_MS)) !== 'none') return;
+      if (!turn || signal?.aborted) return;
+      // A server that restarts may have ended the session, too: it goes on with the next one.
+      const isSignedIn = !!this.storage.getAccessToken();
+      if (isSignedIn && (await this.ask(order, 'print', LATE_CLAIM_WAIT_MS)) !== 'none') return;
     }
   }
 
@@ -181,11 +184,15 @@ export class TillClaims {
   ): Promise<void> {
     const step = stepOf(order, action);
     const [url, body] = requestFor(order, action, 'release');
+    const since = performance.now();
+    // What a restarting server refuses without a word it has not done: nobody would ever do the work.
+    const isNo = (error: unknown) =>
+      error instanceof Refusal && (error.isInWords || performance.now() - since > WORDLESS_MS);
     const release = () =>
       this.calls
         .post(url, body, () => undefined, silently)
         .catch((error: unknown) => {
-          if (!(error instanceof Refusal)) throw error;
+          if (!isNo(error)) throw error;
         })
         .then(() => {
           // Whoever does it once more has written that down anew.

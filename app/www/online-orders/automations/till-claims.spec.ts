@@ -25,9 +25,12 @@ it('lets one till do the work, and another one when that fails', async () => {
   expect([fails, work].map((one) => one.mock.calls.length)).toEqual([1, 2]);
 });
 
-it('gives back what the server has not heard of at first, and may try again itself until then', async () => {
+it.each([
+  ['has not heard of', { kind: 'refuse' }],
+  ['refuses without a word', { status: 200, body: { status: false } }],
+])('gives back what the server %s at first, and may try again itself until then', async (_, fault) => {
   const path = '/qr_menu/release_printed';
-  await bed.control('faults', { method: 'POST', path, kind: 'refuse', times: 3 });
+  await bed.control('faults', { method: 'POST', path, times: 3, ...fault });
   const guests = { notificationId: 'g1', platform: 'qr' } as const;
   const hasNoPaper = vi.fn(async () => false);
   // "Print again" has to do something.
