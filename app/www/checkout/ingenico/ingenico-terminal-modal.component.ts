@@ -48,7 +48,7 @@ type Status = 'STATUS_BUSY' | 'STATUS_UNREACHABLE' | 'STATUS_MISSING';
         <button type="button" class="btn btn-large btn-quiet" (click)="closed.emit()">
           {{ 'ORDERS_V2.PAVO_TERMINAL_MODAL.CANCEL' | translate }}
         </button>
-        <button type="button" class="btn btn-large btn-primary" data-autofocus (click)="confirm()">
+        <button type="button" class="btn btn-large btn-primary" (click)="confirm()">
           {{ 'COMMON.SELECT' | translate }}
         </button>
       </footer>
