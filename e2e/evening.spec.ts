@@ -51,7 +51,8 @@ const rooms: Record<'Salon' | 'Bahçe', Table[]> = {
       name: 'Masa 8',
       order: { Trileçe: 2, Negroni: 1 },
       total: 1031.05,
-      vat: 131.04,
+      // What was paid first had 114.71, the rest 16.32.
+      vat: 131.03,
       pay: async (till, name) => {
         await payInWindow(till, name);
         await tap(till, 'Pick items', /^Trileçe/, /^Negroni/, /^How is it paid/, /^Card/, /^Take/);
