@@ -13,7 +13,6 @@ import { checkIdentity } from '../checks/check-identity';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { Translations } from '../core/languages/translations';
 import { ServerRecord, amountOf, isSet, recordOf, textOf } from '../core/records/server-record';
-import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
 import { environment } from '../core/requests/environment';
 import { followWrite } from '../core/requests/follow-write';
 import { LONG_WAIT_MS, ServerCalls, aboutMoney } from '../core/requests/server-calls';
@@ -31,11 +30,11 @@ import { BookingWitness, BookingWitnesses, paidDesk } from './booking-witness';
 import { KampoPerson } from './campus/kampo-records';
 import { KampoService } from './campus/kampo.service';
 import { GuestsMeanwhile, paidCheckOf } from './guests-meanwhile.service';
-import { Lookalikes } from './lookalikes.service';
 import { PaymentPart, PaysMap, givenHere } from './payment';
 import { PaymentMethodsService } from './payment-methods.service';
 import { PosPaying } from './pos-paying';
 import { Sale, SaleGuard } from './sale-guard.service';
+import { UnbookedPayments } from './unbooked-payments.service';
 import { UnpaidNotices } from './unpaid-notices.service';
 
 /** What comes with a payment beside the money, as the roads know it. */
@@ -94,10 +93,9 @@ export class DeskPayments {
   private readonly display = inject(CustomerDisplayService);
   private readonly kampo = inject(KampoService);
   private readonly guests = inject(GuestsMeanwhile);
-  private readonly lookalikes = inject(Lookalikes);
+  private readonly unbooked = inject(UnbookedPayments);
   private readonly unpaid = inject(UnpaidNotices);
   private readonly events = inject(EventsApiService);
-  private readonly errors = inject(ApiErrorTranslatorService);
   private readonly settings = inject(RestSettingsService);
   private readonly storage = inject(TokenStorageService);
   private readonly currency = inject(CurrencyStateService);
@@ -230,10 +228,7 @@ export class DeskPayments {
     const end = await fate;
     if (isLate) this.endDoubt(desk);
     if (end.is === 'dropped') return false;
-    // Whoever took the money may be at another table by now.
-    const untilPaid = () => (isLate ? this.unpaid.untilPaid(desk) : undefined);
-    const endedBy = witness.endedBy();
-    const isBooked = end.is === 'done' && endedBy === null;
+    const isBooked = end.is === 'done' && witness.endedBy() === null;
     if (!isBooked) this.kampo.underWay(kisi, false);
     if (by && !isBooked) {
       console.warn('[Odeme]', by, desk.name, end);
@@ -245,23 +240,13 @@ export class DeskPayments {
       // The guest may have paid while somebody was thinking.
       return isSure && !!(await this.readAgain(desk)) && this.book(sale, booking, true);
     }
-    if (end.is === 'refused') {
+    if (!isBooked) {
       // Only the server knows why a customer may not owe any more.
-      const otherwise = (booking.kind === 'account' && end.refusal.message) || failed;
-      return this.refuse(this.errors.toMessage(end.refusal, otherwise), {}, untilPaid());
-    }
-    if (end.is !== 'done') {
-      const alike = witness.lookalikes();
-      if (!alike.length) return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name }, untilPaid());
-      await this.lookalikes.tell(desk, alike);
+      const isOfAccount = booking.kind === 'account' && end.is === 'refused';
+      const reason = (isOfAccount && end.refusal.message) || failed;
+      await this.unbooked.tell(desk, end, witness, { isLate, failed: reason });
       return false;
     }
-    if (endedBy !== null)
-      return this.refuse(
-        `PAY_TOAST.${endedBy ? 'ENDED_BY' : 'ENDED_WITHOUT'}`,
-        { desk: desk.name, name: endedBy },
-        isLate ? { duration: Infinity } : undefined,
-      );
     this.kampo.booked(kisi);
     this.conclude(booking, end.answer ?? witness.found(), staff, { isAtTill: !by, startedAt });
     return true;
