@@ -17,10 +17,14 @@ export class UnpaidNotices {
 
   constructor() {
     effect(() => {
-      this.live.all(); // The desks of another room are known once it is shown.
+      if (!this.told().size) return;
+      // The desks of another room are known once it is shown.
+      const desks = this.live.all().map(({ now }) => now());
       for (const [deskId, check] of this.told()) {
         const now = this.live.find(deskId);
-        if (now && !sameCheck(checkIdentity(now), check)) this.paid(deskId);
+        // The guests may have changed tables.
+        const isOpen = !now || [now, ...desks].some((desk) => sameCheck(checkIdentity(desk), check));
+        if (!isOpen) this.paid(deskId);
       }
     });
   }
