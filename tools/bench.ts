@@ -1,20 +1,63 @@
 import { chromium, type Browser, type Page } from '@playwright/test';
 import { tmpdir } from 'node:os';
+import { parseArgs } from 'node:util';
 import { runProgram } from '../app/main/computer.ts';
 import { printReceipt } from '../app/main/printing/print-request.ts';
 import { idOf } from '../local-server/ids.ts';
 import { startPrinters } from '../local-server/printers/printers.ts';
 import { startLocalServer } from '../local-server/start.ts';
+import {
+  openTable,
+  payInCash,
+  prepareForOrders,
+  tap,
+  tapUntil,
+  typeIntoSearch,
+  watchFrames,
+  watchTables,
+} from './bench/in-the-page.ts';
 import { ensureChromium, findChromium } from './chromium.ts';
 import { runCommand } from './run-command.ts';
 import { servePages } from './serve-pages.ts';
 
-/** Builds the pages, measures them and prints one `name: value` a line. It judges nothing. */
-if (!(await ensureChromium())) process.exit(1);
-const build = await runCommand('node', ['node_modules/@angular/cli/bin/ng.js', 'build']);
-if (!build.ok) {
-  console.error(build.output);
+/** What is measured, each with the size of the business that it needs. */
+const parts: Record<string, ['demo' | 'large', (browser: Browser) => Promise<void>]> = {
+  'sign-in': ['demo', signInScreen],
+  events: ['demo', serverEvents],
+  drawer: ['demo', drawerKick],
+  unlocking: ['large', unlocking],
+  changes: ['large', tableChanges],
+  tables: ['large', tables],
+  products: ['large', products],
+  plan: ['large', floorPlan],
+  editor: ['large', floorEditor],
+  orders: ['large', manyOrders],
+  checks: ['large', closedChecks],
+  customers: ['large', customerBook],
+  board: ['large', orderBoard],
+  tickets: ['demo', tickets],
+};
+
+/**
+ * Builds the pages, measures them and prints one `name: value` a line. It judges nothing. Parts can be named, such as
+ * `npm run bench -- tables products`; with `--built` the pages are taken as they are.
+ */
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: { built: { type: 'boolean' } },
+});
+const unknown = positionals.filter((name) => !(name in parts));
+if (unknown.length) {
+  console.error(`No such part: ${unknown.join(', ')}. There are ${Object.keys(parts).join(', ')}.`);
   process.exit(1);
+}
+if (!(await ensureChromium())) process.exit(1);
+if (!values.built) {
+  const build = await runCommand('node', ['node_modules/@angular/cli/bin/ng.js', 'build']);
+  if (!build.ok) {
+    console.error(build.output);
+    process.exit(1);
+  }
 }
 
 const port = Number(process.env['KAVRO_TEST_PORTS'] ?? 4050);
@@ -22,23 +65,15 @@ const server = await startLocalServer({ port: port + 1, quiet: true });
 const pages = await servePages({ port, apiUrl: server.url });
 const browser = await chromium.launch({ executablePath: findChromium() });
 
-await signInScreen(browser);
-await serverEvents(browser);
-await drawerKick(browser);
-await control('reset', { size: 'large' });
-await unlocking(browser);
-await tableChanges(browser);
-await slowestFrames(browser);
-await floorPlan(browser);
-await orderScreen(browser);
-await closedChecks(browser);
-await customerBook(browser);
-await orderBoard(browser);
+for (const name of positionals.length ? positionals : Object.keys(parts)) {
+  const [size, measure] = parts[name]!;
+  await control('reset', { size });
+  await measure(browser);
+}
 
 await browser.close();
 await pages.close();
 await server.close();
-await tickets();
 
 function report(name: string, value: number, unit: string): void {
   console.log(`${name}: ${Math.round(value)} ${unit}`);
@@ -60,6 +95,10 @@ async function signInScreen(browser: Browser): Promise<void> {
   const from = performance.now();
   await openSignIn(slow);
   report('sign-in screen, on a processor slowed down four times', performance.now() - from, 'ms');
+  await slow.getByRole('button', { name: 'Sign up' }).click();
+  const country = slow.locator('app-phone-input button');
+  await country.waitFor();
+  await slowestFrame(slow, 'while the list of countries opens', () => country.evaluate(tap));
   await slow.close();
 }
 
@@ -123,27 +162,6 @@ async function drawerKick(browser: Browser): Promise<void> {
   await page.close();
 }
 
-/** Runs in the page. */
-function payInCash(button: HTMLElement | SVGElement): Promise<number> {
-  return new Promise((done) => {
-    const print = async () => {
-      const kicked = performance.now();
-      setTimeout(() => {
-        const asked = performance
-          .getEntriesByType('resource')
-          .filter(({ name, startTime }) => startTime >= tapped && /table\/(get|pay_all)/.test(name))
-          .map((request) => Math.min(kicked, request.startTime + request.duration) - request.startTime);
-        done(kicked - tapped - asked.reduce((sum, time) => sum + Math.max(0, time), 0));
-      });
-      return { ok: true };
-    };
-    Object.assign(window, { desktopApi: { printer: { print } } });
-    performance.clearResourceTimings();
-    const tapped = performance.now();
-    (button as HTMLElement).click();
-  });
-}
-
 /** From the moment that the staff member counts as signed in until a table can be tapped, after a locked till. */
 async function unlocking(browser: Browser): Promise<void> {
   const page = await openTill(browser);
@@ -202,45 +220,6 @@ async function tableChanges(browser: Browser): Promise<void> {
   await page.close();
 }
 
-/** Runs in the page. */
-function watchTables(): void {
-  const drawn = new Set<Element | null | undefined>();
-  const watched = { subtree: true, childList: true, attributes: true, characterData: true };
-  new MutationObserver((changes) => {
-    for (const { target } of changes)
-      drawn.add((target instanceof Element ? target : target.parentElement)?.closest('app-table-button'));
-  }).observe(document.querySelector('app-table-grid-list')!, watched);
-  Object.assign(globalThis, { tablesDrawn: () => drawn.size });
-}
-
-/** Where a page has most to do at once, on a processor slowed down four times. */
-async function slowestFrames(browser: Browser): Promise<void> {
-  const signIn = await browser.newPage({ locale: 'en-GB' });
-  await openSignIn(signIn);
-  await signIn.getByRole('button', { name: 'Sign up' }).click();
-  const country = signIn.locator('app-phone-input button');
-  await country.waitFor();
-  await slowestFrame(signIn, 'while the list of countries opens', () => country.click());
-  await signIn.close();
-
-  const till = await openTill(browser);
-  await till.locator('app-table-button').first().waitFor();
-  await slowestFrame(till, 'while 20,000 products arrive', async () => {
-    const menus = till.waitForResponse(/\/menu\/get/);
-    await emit('menu_updated', { version: 'bench' });
-    await menus;
-  });
-  const rooms = till.locator('app-saloon-slider button.saloon');
-  await slowestFrame(till, 'on the way to another room of 40 tables', () => rooms.nth(1).click());
-  await slowestFrame(till, 'on the way back', () => rooms.first().click());
-  await till.locator('app-table-button .desk-open').first().click();
-  const back = till.getByRole('button', { name: 'Go back' });
-  await back.waitFor();
-  await till.waitForTimeout(1000);
-  await slowestFrame(till, 'on the way from a table to the others', () => back.click());
-  await till.close();
-}
-
 /** A plan of 40 tables under the hands of somebody who looks for one. */
 async function floorPlan(browser: Browser): Promise<void> {
   const page = await openTill(browser);
@@ -250,19 +229,13 @@ async function floorPlan(browser: Browser): Promise<void> {
   await page.waitForTimeout(1000);
   const { x, y, width, height } = (await plan.boundingBox())!;
   const [across, down] = [x + width / 2, y + height / 2];
-  const steps = async (step: (i: number) => Promise<unknown>) => {
-    for (let i = 0; i < 60; i++) {
-      await step(i);
-      await page.waitForTimeout(8);
-    }
-  };
   await slowestFrame(page, 'while a plan of 40 tables is zoomed with the wheel', async () => {
     await page.mouse.move(across, down);
-    await steps(() => page.mouse.wheel(0, -12));
+    await inSteps(page, () => page.mouse.wheel(0, -12));
   });
   await slowestFrame(page, 'while it is dragged', async () => {
     await page.mouse.down();
-    await steps((i) => page.mouse.move(across - 5 * i, down - 2 * i));
+    await inSteps(page, (i) => page.mouse.move(across - 5 * i, down - 2 * i));
     await page.mouse.up();
   });
   const session = await page.context().newCDPSession(page);
@@ -272,22 +245,37 @@ async function floorPlan(browser: Browser): Promise<void> {
   };
   await slowestFrame(page, 'while it is pinched', async () => {
     await touch('touchStart', 300);
-    await steps((i) => touch('touchMove', 300 - 4 * i));
+    await inSteps(page, (i) => touch('touchMove', 300 - 4 * i));
     await touch('touchEnd');
   });
+  await page.close();
+}
 
+/** The same 40 tables while their plan is drawn. */
+async function floorEditor(browser: Browser): Promise<void> {
+  const page = await openTill(browser);
+  await page.getByRole('button', { name: 'Floor plan', exact: true }).click();
   await page.getByRole('link', { name: 'Edit floor plan' }).click();
   const table = page.locator('[data-key^="t:"]').nth(20);
   await table.click();
   await page.keyboard.press('Control+a');
   await page.waitForTimeout(1000);
+  const { x, y, width, height } = (await table.boundingBox())!;
+  const [across, down] = [x + width / 2, y + height / 2];
+  await page.mouse.move(across, down);
   await slowestFrame(page, 'while all 40 tables are moved in the editor', async () => {
-    await table.hover();
     await page.mouse.down();
-    await steps((i) => page.mouse.move(across + i, down + i));
+    await inSteps(page, (i) => page.mouse.move(across + i, down + i));
     await page.mouse.up();
   });
   await page.close();
+}
+
+async function inSteps(page: Page, step: (i: number) => Promise<unknown>): Promise<void> {
+  for (let i = 0; i < 60; i++) {
+    await step(i);
+    await page.waitForTimeout(8);
+  }
 }
 
 async function slowestFrame(page: Page, when: string, action: () => Promise<unknown>): Promise<void> {
@@ -300,40 +288,46 @@ async function slowestFrame(page: Page, when: string, action: () => Promise<unkn
   await session.detach();
 }
 
-/** Runs in the page. */
-function watchFrames(): void {
-  let slowest = 0;
-  let last = performance.now();
-  const frame = (now: number) => {
-    slowest = Math.max(slowest, now - last);
-    last = now;
-    requestAnimationFrame(frame);
-  };
-  requestAnimationFrame(frame);
-  Object.assign(globalThis, { slowestFrame: () => slowest });
-}
-
-/** What a waiter feels, on a processor slowed down four times; then many orders at the same tables. */
-async function orderScreen(browser: Browser): Promise<void> {
+/** From room to room, and from table to table, on a processor slowed down four times. */
+async function tables(browser: Browser): Promise<void> {
   const page = await openTill(browser);
-  await page.evaluate(prepareForOrders);
+  const rooms = page.locator('app-saloon-slider button.saloon');
+  const table = page.locator('app-table-button .desk-open');
+  const back = page.locator('app-desk-name button');
+  await table.first().waitFor();
+  await slowestFrame(page, 'on the way to another room of 40 tables', () => rooms.nth(1).evaluate(tap));
+  await slowestFrame(page, 'on the way back', () => rooms.first().evaluate(tap));
+
   const session = await page.context().newCDPSession(page);
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
-  const rooms = page.locator('app-saloon-slider button.saloon');
-  const open = (i: number) =>
-    page
-      .locator('app-table-button .desk-open')
-      .nth(i % 8)
-      .evaluate(tapUntil, 'app-menu-product-card');
-  const product = page.locator('app-menu-product-card button');
-
-  const opened: number[] = [];
+  const [lines, screens, ways]: number[][] = [[], [], []];
   for (let i = 0; i < 11; i++) {
-    opened.push(await open(i));
-    await page.waitForTimeout(500);
-    if (i < 10) await page.getByRole('button', { name: 'Go back' }).click();
+    const opened = await table.nth(i % 8).evaluate(openTable);
+    lines.push(opened.lines);
+    screens.push(opened.screen);
+    await page.waitForTimeout(700);
+    await page.evaluate(watchFrames);
+    await back.evaluate(tap);
+    await page.waitForTimeout(700);
+    ways.push(await page.evaluate<number>('slowestFrame()'));
   }
-  report('from the tap on a table to its order screen', middle(opened), 'ms');
+  report('from the tap on a table to its order screen', middle(screens), 'ms');
+  report('the same to its name and lines', middle(lines), 'ms');
+  report('slowest frame on the way from a table to the others', middle(ways), 'ms');
+  await page.close();
+}
+
+/** 20,000 products under the hands of a waiter, on a processor slowed down four times. */
+async function products(browser: Browser): Promise<void> {
+  const page = await openTill(browser);
+  await page.locator('app-table-button').first().waitFor();
+  await slowestFrame(page, 'while 20,000 products arrive', async () => {
+    const menus = page.waitForResponse(/\/menu\/get/);
+    await emit('menu_updated', { version: 'bench' });
+    await menus;
+  });
+  await page.locator('app-table-button .desk-open').first().click();
+  const product = page.locator('app-menu-product-card button');
   await product.first().hover();
   await slowestFrame(page, 'while 200 products scroll by', async () => {
     for (let i = 0; i < 60; i++) {
@@ -341,27 +335,38 @@ async function orderScreen(browser: Browser): Promise<void> {
       await page.waitForTimeout(16);
     }
   });
+  const session = await page.context().newCDPSession(page);
   await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   const added: number[] = [];
   for (let i = 0; i < 60; i++)
     added.push(await product.nth(i % 12).evaluate(tapUntil, 'app-basket-item-row'));
   report('from the tap on a product to its line, with up to 60 of them', middle(added), 'ms');
   report('slowest letter of a search in 20,000 products', await slowestLetter(page, 'zeytin 101'), 'ms');
-  await page.getByRole('button', { name: 'Go back' }).click();
+  await page.close();
+}
 
-  await session.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+/** Many orders at the same tables. */
+async function manyOrders(browser: Browser): Promise<void> {
+  const page = await openTill(browser);
+  await page.evaluate(prepareForOrders);
+  const rooms = page.locator('app-saloon-slider button.saloon');
+  const table = page.locator('app-table-button .desk-open');
   const order = async (times: number) => {
     await rooms.last().click();
     await page.waitForTimeout(500);
     for (let i = 0; i < times; i++) {
-      await open(i);
-      await product.first().evaluate(tapUntil, 'app-send-order-button button:enabled');
+      await table.nth(i % 8).evaluate(tapUntil, 'app-menu-product-card');
+      await page
+        .locator('app-menu-product-card button')
+        .first()
+        .evaluate(tapUntil, 'app-send-order-button button:enabled');
       await page.locator('app-send-order-button button').evaluate(tapUntil, 'app-table-button');
     }
     await rooms.first().click();
     await page.waitForTimeout(5000);
   };
   await order(50);
+  const session = await page.context().newCDPSession(page);
   const before = await heap(session);
   await order(300);
   report('memory after 300 orders, grown by', (await heap(session)) / 1024 - before / 1024, 'kB');
@@ -427,35 +432,6 @@ async function orderBoard(browser: Browser): Promise<void> {
     }
   });
   await page.close();
-}
-
-/** Runs in the page. Whatever is logged there stays in memory as long as somebody watches. */
-function prepareForOrders(): void {
-  Object.assign(window, { desktopApi: { printer: { print: async () => ({ ok: true }) } } });
-  console.info = () => undefined;
-}
-
-/** Runs in the page: how long it takes until one more of what is wanted is on the screen. */
-function tapUntil(button: HTMLElement | SVGElement, wanted: string): Promise<number> {
-  return new Promise((done) => {
-    const count = () => document.querySelectorAll(wanted).length;
-    const before = count();
-    const tapped = performance.now();
-    (button as HTMLElement).click();
-    const look = () =>
-      count() > before ? setTimeout(() => done(performance.now() - tapped)) : requestAnimationFrame(look);
-    requestAnimationFrame(look);
-  });
-}
-
-/** Runs in the page: how long it takes until the answer is on the screen. */
-function typeIntoSearch(field: HTMLElement | SVGElement, text: string): Promise<number> {
-  return new Promise((done) => {
-    const typed = performance.now();
-    (field as HTMLInputElement).value = text;
-    field.dispatchEvent(new Event('input'));
-    requestAnimationFrame(() => setTimeout(() => done(performance.now() - typed)));
-  });
 }
 
 async function slowestLetter(page: Page, text: string): Promise<number> {
