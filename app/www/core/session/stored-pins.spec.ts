@@ -36,3 +36,9 @@ it('marks a PIN with which a longer one begins, also when records are stored aga
   expect(flags(protectStaffPins([a, c]))).toEqual([false, false]);
   expect(flags(protectStaffPins([a, b, c, { email: 'd', pass: '345' }]))).toEqual([true, false, true, true]);
 });
+
+it('knows the PINs that earlier versions have stored', () => {
+  const pin_digest = 'Dfgnh4z/REC34+Yqleh1kzXA3ZmW+zxItXfJ9NvXltE=';
+  const member = { email: 'ayşe', pin_salt: 'c2FsdA==', pin_length: 4, pin_digest };
+  expect([pinMatches(member, '1234'), pinMatches(member, '4321')]).toEqual([true, false]);
+});

@@ -1,5 +1,6 @@
+import { pbkdf2 } from '@noble/hashes/pbkdf2.js';
+import { sha256 } from '@noble/hashes/sha2.js';
 import { Personnel } from './session-records';
-import { pbkdf2 } from './sha256';
 
 /** As many as a slow till works off for thirty staff members within a few milliseconds. */
 const ROUNDS = 10;
@@ -50,7 +51,8 @@ const isSet = (pass: Personnel['pass']): boolean => pass !== undefined && pass !
 
 function digest(pin: string, salt: string): string {
   const bytes = new TextEncoder();
-  return asText(pbkdf2(bytes.encode(pin), bytes.encode(salt), ROUNDS));
+  // The browser's own makes its callers wait, and exists on secure pages only.
+  return asText(pbkdf2(sha256, bytes.encode(pin), bytes.encode(salt), { c: ROUNDS, dkLen: 32 }));
 }
 
 const asText = (bytes: Uint8Array): string => btoa(String.fromCharCode(...bytes));
