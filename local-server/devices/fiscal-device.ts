@@ -1,7 +1,6 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import { cents, sum } from '../checks.ts';
 import type { Fields } from '../records.ts';
-import { nextLook, type Guest } from './stand-in.ts';
+import { nextLook, takeTime, type Guest } from './stand-in.ts';
 
 export const fiscalTroubles = [
   'none',
@@ -148,7 +147,7 @@ export class FiscalDevice {
         const isBehindService = now.trouble !== 'restarts';
         now.trouble = 'none';
         // Until a card is charged some time has passed.
-        if (isBehindService) await wait(50);
+        if (isBehindService) await takeTime(5_000);
         return isBehindService ? noBridge : noAnswer;
       }
     }

@@ -12,7 +12,7 @@ export const nextLook = () => wait(LOOK_MS, null, { ref: false });
 export const everyLook = () => wait(2 * LOOK_MS, null, { ref: false });
 
 /** A slow device takes this long. Where a test lets time fly, it flies here too. */
-export const takeTime = () => new Promise((done) => setTimeout(done, 1500));
+export const takeTime = (ms = 1500) => new Promise((done) => setTimeout(done, ms));
 
 /**
  * A small program that behaves as a payment device does. Its owner switches it on for the business, plays the guest and
