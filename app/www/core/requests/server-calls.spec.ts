@@ -108,11 +108,14 @@ it('learns from a reading that there is none only in the words of the server, or
   expect(await read(says({ status: false, message: 'desk not found' }, 404))).toBe('Refusal');
   expect(await read(says('404 page not found', 404))).toBe('NoAnswer');
   expect(await read(says({ message: 'no route' }, 404))).toBe('NoAnswer');
-  for (const expected of ['NoAnswer', 'NoAnswer', 'NoAnswer', 'NoAnswer']) {
-    expect(await read(bare)).toBe(expected);
+  for (let seconds = 0; seconds < 40; seconds += 10) {
+    expect(await read(bare)).toBe('NoAnswer');
+    await vi.advanceTimersByTimeAsync(10);
+    // What was under way when the server went down it has answered still.
+    if (!seconds) expect(await read(says({ status: true }), {}, 'another')).toBe('there');
     await vi.advanceTimersByTimeAsync(10_000);
   }
-  // Everything was refused: the server restarts.
+  // Since then everything was refused: the server restarts.
   expect(await read(bare)).toBe('NoAnswer');
   expect(await read(says({ status: true }), {}, 'another')).toBe('there');
   expect(await read(bare, { needsWords: true })).toBe('NoAnswer');

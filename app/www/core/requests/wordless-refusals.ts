@@ -1,5 +1,7 @@
 /** A restarting server is back by then. */
 const MEANS_NONE_MS = 30_000;
+/** Whoever shuts down ends what is under way while it refuses the rest: only a yes that came since then says that it is up. */
+const RECENT_MS = 20_000;
 /** Who has not asked for so long begins anew: what was refused before says nothing about now. */
 const FORGOTTEN_MS = 60_000;
 
@@ -23,6 +25,6 @@ export class WordlessRefusals {
     for (const [known, { last }] of this.refused) if (now - last > FORGOTTEN_MS) this.refused.delete(known);
     const { since } = this.refused.get(reading) ?? { since: now };
     this.refused.set(reading, { since, last: now });
-    return now - since >= MEANS_NONE_MS && this.lastYes > since;
+    return now - since >= MEANS_NONE_MS && now - this.lastYes < RECENT_MS;
   }
 }
