@@ -4,7 +4,9 @@ import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identit
 import { Desk } from '../checks/desk';
 import { EventsApiService } from '../core/events/events-api.service';
 import { silently } from '../core/requests/server-calls';
+import { orNone } from '../core/requests/server-failures';
 import { TableService } from '../tables/desks/table.service';
+import { Retries } from '../tables/retries';
 
 /** Finds out whether an order has arrived of which the server has not said so. */
 export interface OrderSearch {
@@ -20,6 +22,7 @@ export interface OrderSearch {
 export class OrderSearches {
   private readonly tables = inject(TableService);
   private readonly events = inject(EventsApiService);
+  private readonly retries = inject(Retries);
 
   /** `check` is the one to which the lines were sent; null when they were to open it. */
   begin(deskId: string, ids: readonly string[], check: CheckIdentity | null): OrderSearch {
@@ -37,9 +40,9 @@ export class OrderSearches {
 
   /** Of a check that an order has opened, and somebody has closed, the desk has never shown anything. */
   private async isInLog(deskId: string, ids: readonly string[]): Promise<boolean> {
-    const { items } = await this.events.fetchByDesk(deskId).catch(() => ({ items: [] }));
+    const page = await this.retries.untilAnswered(() => orNone(this.events.fetchByDesk(deskId)));
     // What was changed before it was sent stands in the log, too.
-    const ofChecks = items.filter(({ action }) => /^desk\.(create|pay|move)/.test(action));
+    const ofChecks = (page?.items ?? []).filter(({ action }) => /^desk\.(create|pay|move)/.test(action));
     const log = JSON.stringify(ofChecks);
     return ids.some((id) => log.includes(id));
   }

@@ -269,6 +269,7 @@ it.each([
   basket.addToBasket(soup);
   await bed.control('faults', { method: 'POST', path: '/order/*', kind: 'lose-answer' });
   await bed.control('faults', { path: '/table/get', after: 1, times: 2, status: 404 });
+  await bed.control('faults', { path: '/events/*', status: 404 });
   quickTime();
   const sent = sending.send(desk);
   const linesThere = async () =>

@@ -4,6 +4,8 @@ import { TokenStorageService } from '../core/session/token-storage.service';
 
 const FIRST_PAUSE_MS = 1000;
 const LONGEST_PAUSE_MS = 8_000;
+/** Whoever waits for an answer goes on without one after this time. */
+const ANSWER_MS = 60_000;
 /** What the server refuses in words of its own will hardly be granted soon. */
 const LONGEST_AFTER_NO_MS = 60_000;
 
@@ -29,6 +31,15 @@ export class Retries {
       }
       await this.pause(pause);
     }
+  }
+
+  /** Asks until somebody answers; null when nobody does for a minute, or the session ends. */
+  async untilAnswered<T>(ask: () => Promise<T>): Promise<T | null> {
+    const end = performance.now() + ANSWER_MS;
+    let answer: T | null = null;
+    const isWanted = () => performance.now() < end;
+    await this.untilDone(async () => (answer = await ask()), isWanted);
+    return answer;
   }
 
   pause(ms: number): Promise<void> {

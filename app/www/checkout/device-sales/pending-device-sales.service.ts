@@ -10,6 +10,7 @@ import { CustomerGelirs } from '../../customer-book/customer-gelirs.service';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
+import { Retries } from '../../tables/retries';
 import { KampoService } from '../campus/kampo.service';
 import { DeskPayments } from '../desk-payments.service';
 import { GuestsMeanwhile } from '../guests-meanwhile.service';
@@ -70,6 +71,7 @@ export class PendingDeviceSales implements SessionStore {
   private readonly invoices = inject(ArmedInvoice);
   private readonly guard = inject(SaleGuard);
   private readonly tables = inject(TableService);
+  private readonly retries = inject(Retries);
   private readonly leaving = inject(DeskLeavingService);
   private readonly deviceToasts = inject(DeviceToasts);
   private readonly toasts = inject(OrderToasts);
@@ -379,15 +381,14 @@ export class PendingDeviceSales implements SessionStore {
     this.notices.sayRecorded(sale);
     if (isOfDebt(sale)) return;
     this.tellOfGuests(sale);
-    void this.tables
-      .getTable(sale.deskId, silently)
-      .then((desk) => {
-        // The server may have booked it before anybody here has heard of the money.
-        void this.tickets.release(desk, sale.check ?? undefined);
-        const isOpen = this.tables.getSelectedTable()?._id === sale.deskId;
-        return desk && !isOpen ? this.leaving.leave(desk, 'paid') : undefined;
-      })
-      .catch(() => undefined); // The next reading shows it.
+    void this.concludeAt(sale);
+  }
+
+  private async concludeAt({ deskId, check }: DeviceSale): Promise<void> {
+    const desk = await this.retries.untilAnswered(() => this.tables.getTable(deskId, silently));
+    // The server may have booked it before anybody here has heard of the money.
+    void this.tickets.release(desk, check ?? undefined);
+    if (desk && this.tables.getSelectedTable()?._id !== deskId) await this.leaving.leave(desk, 'paid');
   }
 
   /** The payment stands in the books. */

@@ -10,9 +10,11 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
 import { silently } from '../../core/requests/server-calls';
+import { orNone } from '../../core/requests/server-failures';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
+import { Retries } from '../../tables/retries';
 import { CheckHistory } from '../check-history.service';
 import { DeskPayments } from '../desk-payments.service';
 import { DeviceSale, isOfDebt } from '../device-sales/device-sale';
@@ -36,6 +38,7 @@ export class PavoLinkNews {
   private readonly history = inject(CheckHistory);
   private readonly tickets = inject(KitchenTickets);
   private readonly guard = inject(SaleGuard);
+  private readonly retries = inject(Retries);
   private readonly tables = inject(TableService);
   private readonly leaving = inject(DeskLeavingService);
   private readonly unpaid = inject(UnpaidNotices);
@@ -120,7 +123,8 @@ export class PavoLinkNews {
     const { pays, desk_closed } = readLinkStatus(notice);
     const open = this.tables.getSelectedTable();
     const isOpen = open?._id === deskId;
-    const now = await this.tables.getTable(deskId, silently).catch(() => null);
+    // Nobody tells of it a second time, and the kitchen may wait for the money.
+    const now = await this.retries.untilAnswered(() => this.tables.getTable(deskId, silently));
     const desk = now ?? (isOpen ? open : null);
     const check = desk_closed === false ? undefined : await this.lastCheckAt(deskId, now);
     if (desk) this.payments.moneyTaken(desk, pays, { isAtTill: false, check });
@@ -137,8 +141,8 @@ export class PavoLinkNews {
   private async lastCheckAt(deskId: string, now: Desk | null): Promise<CheckIdentity | undefined> {
     // Nobody here waits for it.
     if (!this.tickets.heldLines().has(deskId)) return undefined;
-    const log = await this.history.logAt(deskId).catch(() => []);
-    const numbers = log.map((event) => adisyonNumbers(event).adisyonNumber);
+    const log = await this.retries.untilAnswered(() => orNone(this.history.logAt(deskId)));
+    const numbers = (log ?? []).map((event) => adisyonNumbers(event).adisyonNumber);
     const number = numbers.find((one) => one && one !== checkIdentity(now)?.number);
     return number ? { number, openedAt: 0 } : undefined;
   }

@@ -99,6 +99,8 @@ it.each([
   expect(await bed.papers()).toEqual([]);
   const pending = TestBed.inject(PendingDeviceSales);
   if (isForgotten) pending.remove(pending.list()[0].orderNo);
+  TestBed.inject(TableService).clearSelectedTable();
+  await bed.control('faults', { path: '/table/get', times: 2, status: 404 });
   await pays();
   await vi.waitFor(async () =>
     expect((await bed.papers()).map(({ printer }) => printer)).toEqual(['Mutfak']),
