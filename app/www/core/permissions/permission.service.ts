@@ -1,25 +1,25 @@
 import { Injectable, Signal, computed, inject } from '@angular/core';
 import { AuthService } from '../session/auth.service';
-import { Personnel } from '../session/session-records';
+import { Permission, holdsItself, holdsPermission } from './permissions';
 
-/** What the staff member at the till may do; with nobody signed in, everything. */
+/** What the staff member at the till may do. */
 @Injectable({ providedIn: 'root' })
 export class PermissionService {
   private readonly personnel = inject(AuthService).currentPersonnel;
 
-  can(key: string): boolean {
-    return holdsPermission(this.personnel(), key);
+  /** With nobody signed in, everything: the till waits at its lock screen. */
+  can(key: Permission): boolean {
+    const member = this.personnel();
+    return !member || holdsPermission(member, key);
   }
 
   /** Follows whoever is at the till. */
-  can$(key: string): Signal<boolean> {
+  can$(key: Permission): Signal<boolean> {
     return computed(() => this.can(key));
   }
-}
 
-/** The member's own field wins over the `permissions` map; only booleans count. */
-export function holdsPermission(member: Personnel | null, key: string): boolean {
-  if (!member) return true;
-  const flag = [member[key], member.permissions?.[key]].find((value) => typeof value === 'boolean');
-  return flag ?? false;
+  /** The stricter question, for whole screens and what changes the business: with nobody signed in, nothing. */
+  holds(key: Permission): boolean {
+    return holdsItself(this.personnel(), key);
+  }
 }

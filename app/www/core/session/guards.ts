@@ -2,6 +2,8 @@ import { inject } from '@angular/core';
 import { CanActivateFn, CanDeactivateFn, Router, UrlTree } from '@angular/router';
 import { firstValueFrom, from, timeout } from 'rxjs';
 import { Translations } from '../languages/translations';
+import { PermissionService } from '../permissions/permission.service';
+import { Permission } from '../permissions/permissions';
 import { SessionOver } from '../requests/server-failures';
 import { Toasts } from '../toasts/toasts';
 import { AuthRefreshService } from './auth-refresh.service';
@@ -65,11 +67,10 @@ export const setupOnlyGuard: CanActivateFn = () =>
   !inject(TokenStorageService).hasBusiness() || inject(Router).parseUrl('/login/personel');
 
 /** Lets only staff members in who hold the permission; stands behind `personnelGuard`. */
-export const permissionGuard = (key: string) => (): true | UrlTree => {
+export const permissionGuard = (key: Permission) => (): true | UrlTree => {
   const router = inject(Router);
-  const member = inject(AuthService).currentPersonnel();
-  if (!member) return router.parseUrl('/login/personel');
-  if (member[key]) return true;
+  if (!inject(AuthService).currentPersonnel()) return router.parseUrl('/login/personel');
+  if (inject(PermissionService).holds(key)) return true;
   const text = inject(Translations).text('COMMON.NO_PERMISSION');
   // Who tries again reads it once.
   inject(Toasts).error(text, { id: text });

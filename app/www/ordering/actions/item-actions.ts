@@ -2,6 +2,7 @@ import { BasketItem } from '../../basket/basket-item';
 import { Desk } from '../../checks/desk';
 import { isItemIkram } from '../../checks/line-flags';
 import { isLockedPlatformItem, isPlatformOrderDesk } from '../../checks/platforms/platform-desk';
+import { Permission } from '../../core/permissions/permissions';
 import { isSet } from '../../core/records/server-record';
 
 /** What people do with a line, as the server calls it. */
@@ -13,7 +14,7 @@ export class ActionFailure extends Error {}
 
 /** What the person may do, and what the business and the menu allow. */
 export interface ActionFacts {
-  can(right: string): boolean;
+  can(right: Permission): boolean;
   /** The line has something to choose, now or on the menu. */
   hasOptions: boolean;
   /** This line may get another price now; on the house, its product may on the menu. */

@@ -75,9 +75,8 @@ export class ReceiptWindowComponent implements OnDestroy {
   /** A device's own record can't be corrected here, and neither can a debt. */
   protected readonly canEdit = computed(() => {
     const { cari, has_tsm, pavo_payment, gmp } = this.receipt();
-    const mayEdit = ['rapor_kapanan_adisyonlar', 'odeme_bicimi_duzenleme'].every((key) =>
-      this.permissions.can(key),
-    );
+    const mayEdit =
+      this.permissions.can('rapor_kapanan_adisyonlar') && this.permissions.can('odeme_bicimi_duzenleme');
     return mayEdit && !cari && !has_tsm && !pavo_payment && !gmp;
   });
 

@@ -4,7 +4,7 @@ import { textOf } from '../../core/records/server-record';
 import { IMAGE_TYPES, takeFile } from '../../core/settings/image-rules';
 import { restLogoUrl } from '../../core/settings/rest-logo';
 import { HeroBandComponent } from '../../shell/settings/hero-band.component';
-import { isAdmin } from '../staff/permissions';
+import { isAdmin } from '../staff/member-rights';
 import { memberInitials } from '../staff/staff-rules';
 import { BusinessEditing } from './business-editing';
 import { LogoUpload } from './logo-upload';

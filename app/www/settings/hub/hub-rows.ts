@@ -1,3 +1,4 @@
+import { Permission } from '../../core/permissions/permissions';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconName } from '../../shell/drawings/line-icons';
 
@@ -9,7 +10,7 @@ export interface HubRow {
   icon: LineIconName;
   link: string;
   /** Only staff who hold it see the row. */
-  permission?: string;
+  permission?: Permission;
   isShown?: (settings: RestSettingsService) => boolean;
 }
 

@@ -8,6 +8,8 @@ import {
 } from '../../core/diagnostics/console-diagnostics';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { MenuService } from '../../core/menus/menu.service';
+import { PermissionService } from '../../core/permissions/permission.service';
+import { Permission } from '../../core/permissions/permissions';
 import { AuthService } from '../../core/session/auth.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
@@ -25,7 +27,7 @@ import { HUB_GROUPS, HUB_ROWS, HubRow, THEME_EDITOR } from './hub-rows';
 interface QuickAction {
   title: string;
   icon: LineIconName;
-  permission?: string;
+  permission?: Permission;
   /** Whether it is at work; a second tap does nothing meanwhile. */
   isRunning?: () => boolean;
   run: () => Promise<unknown>;
@@ -41,6 +43,7 @@ interface QuickAction {
 })
 export class SettingsComponent {
   private readonly auth = inject(AuthService);
+  private readonly permissions = inject(PermissionService);
   private readonly settings = inject(RestSettingsService);
   private readonly menus = inject(MenuService);
   private readonly dayEnd = inject(DayEnd);
@@ -123,8 +126,7 @@ export class SettingsComponent {
     );
   }
 
-  /** As the guards of the pages see it: what stands in the member's own record. */
-  private holds(permission?: string): boolean {
-    return !permission || !!this.auth.currentPersonnel()?.[permission];
+  private holds(permission?: Permission): boolean {
+    return !permission || this.permissions.holds(permission);
   }
 }

@@ -8,7 +8,7 @@ import { Personnel } from '../../core/session/session-records';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { Retries } from '../../tables/retries';
-import { mergeWithDefaults } from './permissions';
+import { mergeWithDefaults } from './member-rights';
 import { MemberProblem, holds, isSameName, lastRightIn, problemWith } from './staff-rules';
 
 const ownToast = { ownToast: true };

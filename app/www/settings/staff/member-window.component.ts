@@ -9,6 +9,13 @@ import {
   signal,
 } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
+import {
+  NEEDED_FOR,
+  PERMISSION_GROUPS,
+  Permission,
+  PermissionGroup,
+  holdsPermission,
+} from '../../core/permissions/permissions';
 import { changedFields } from '../../core/records/same-record';
 import { AuthService } from '../../core/session/auth.service';
 import { Personnel } from '../../core/session/session-records';
@@ -21,20 +28,16 @@ import { WindowHeaderComponent } from '../../shell/widgets/window-header.compone
 import { WindowComponent } from '../../shell/window/window.component';
 import { MemberSaving } from './member-saving';
 import {
-  PERMISSION_GROUPS,
-  PermissionGroup,
   ROLES,
   ROLE_NAMES,
   Role,
   VISIBLE_KEYS,
   applyPreset,
   countOn,
-  isOn,
-  keysOf,
   matchPreset,
   mergeWithDefaults,
   toggleGroup,
-} from './permissions';
+} from './member-rights';
 import { isSameName } from './staff-rules';
 
 /** Adds a staff member, or changes or removes one. */
@@ -76,24 +79,20 @@ export class MemberWindowComponent {
   protected readonly onCount = computed(() => countOn(this.draft()));
   protected readonly groups = computed(() => {
     const draft = this.draft();
-    return PERMISSION_GROUPS.map((group) => {
-      const keys = keysOf(group);
-      const parents = Object.entries(group.childKeys ?? {});
-      return {
-        group,
-        on: countOn(draft, keys),
-        rows: keys.map((key) => {
-          const parent = parents.find(([, child]) => child === key)?.[0];
-          return {
-            key,
-            text: `SETTINGS.PERSONNEL.PERMISSIONS.${key.toUpperCase()}`,
-            isOn: isOn(draft, key),
-            isChild: !!parent,
-            isOff: !!parent && !isOn(draft, parent),
-          };
-        }),
-      };
-    });
+    return PERMISSION_GROUPS.map((group) => ({
+      group,
+      on: countOn(draft, group.keys),
+      rows: group.keys.map((key) => {
+        const needed = NEEDED_FOR[key];
+        return {
+          key,
+          text: `SETTINGS.PERSONNEL.PERMISSIONS.${key.toUpperCase()}`,
+          isOn: holdsPermission(draft, key),
+          isChild: !!needed,
+          isOff: !!needed && !holdsPermission(draft, needed),
+        };
+      }),
+    }));
   });
 
   protected setName(email: string): void {
@@ -116,7 +115,7 @@ export class MemberWindowComponent {
     this.draft.update((draft) => toggleGroup(draft, group));
   }
 
-  protected set(key: string, on: boolean): void {
+  protected set(key: Permission, on: boolean): void {
     this.draft.update((draft) => ({ ...draft, [key]: on }));
   }
 

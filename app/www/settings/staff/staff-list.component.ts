@@ -1,12 +1,13 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { PermissionService } from '../../core/permissions/permission.service';
 import { AuthService } from '../../core/session/auth.service';
 import { Personnel } from '../../core/session/session-records';
 import { Toasts } from '../../core/toasts/toasts';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { SettingsGroupComponent } from '../../shell/settings/settings-group.component';
+import { VISIBLE_KEYS, countOn, isAdmin } from './member-rights';
 import { MemberWindowComponent } from './member-window.component';
-import { VISIBLE_KEYS, countOn, isAdmin } from './permissions';
 import { isSameName, memberInitials } from './staff-rules';
 
 /** Who works here and may do how much. */
@@ -97,6 +98,7 @@ import { isSameName, memberInitials } from './staff-rules';
 })
 export class StaffListComponent {
   private readonly auth = inject(AuthService);
+  private readonly permissions = inject(PermissionService);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
@@ -121,7 +123,7 @@ export class StaffListComponent {
   }
 
   protected open(member: Personnel | 'new'): void {
-    if (this.auth.currentPersonnel()?.['calisan_ekle']) this.opened.set(member);
+    if (this.permissions.holds('calisan_ekle')) this.opened.set(member);
     else this.toasts.error(this.translations.text('SETTINGS.RESTAURANT_PAGE.NO_PERMISSION'));
   }
 }

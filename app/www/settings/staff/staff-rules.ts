@@ -1,8 +1,8 @@
+import { Permission, holdsItself } from '../../core/permissions/permissions';
 import { sameRecord } from '../../core/records/same-record';
 import { Personnel } from '../../core/session/session-records';
 import { pinMatches } from '../../core/session/stored-pins';
 import { firstInitials } from '../account/owner';
-import { isOn } from './permissions';
 
 /** What stands in the way of a record. */
 export interface MemberProblem {
@@ -29,7 +29,7 @@ export function problemWith(
 }
 
 /** Without somebody who has these, nobody could ever give them to anybody again. */
-const NEVER_WITHOUT = ['ayarlara_gir', 'calisan_ekle'];
+const NEVER_WITHOUT: readonly Permission[] = ['ayarlara_gir', 'calisan_ekle'];
 
 /** The right that nobody would have any more among `staff` with `after` in the place of `before`; '' when all is well. */
 export function lastRightIn(
@@ -38,8 +38,10 @@ export function lastRightIn(
   after?: Personnel,
 ): string {
   const others = staff.filter((member) => member !== before);
-  const isLost = (right: string) =>
-    !!before && isOn(before, right) && ![...others, after ?? {}].some((member) => isOn(member, right));
+  const isLost = (right: Permission) =>
+    !!before &&
+    holdsItself(before, right) &&
+    ![...others, after ?? {}].some((member) => holdsItself(member, right));
   return NEVER_WITHOUT.find(isLost) ?? '';
 }
 

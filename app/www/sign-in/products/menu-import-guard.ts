@@ -2,8 +2,8 @@ import { EnvironmentInjector, Signal, computed, inject, runInInjectionContext } 
 import { CanActivateFn } from '@angular/router';
 import { firstValueFrom, from, timeout } from 'rxjs';
 import { MenuService } from '../../core/menus/menu.service';
+import { PermissionService } from '../../core/permissions/permission.service';
 import { silently } from '../../core/requests/server-calls';
-import { AuthService } from '../../core/session/auth.service';
 import { permissionGuard } from '../../core/session/guards';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 
@@ -15,8 +15,9 @@ const PATIENCE_MS = 5_000;
  * has nothing to lose: its owner fills the menu before there is any staff to ask.
  */
 export function mayImportMenu(): Signal<boolean> {
-  const [menus, auth, storage] = [inject(MenuService), inject(AuthService), inject(TokenStorageService)];
-  return computed(() => !!auth.currentPersonnel()?.[RIGHT] || menus.sellsNothing() || !storage.hasBusiness());
+  const [menus, permissions] = [inject(MenuService), inject(PermissionService)];
+  const storage = inject(TokenStorageService);
+  return computed(() => permissions.holds(RIGHT) || menus.sellsNothing() || !storage.hasBusiness());
 }
 
 export const menuImportGuard: CanActivateFn = async () => {

@@ -1,4 +1,5 @@
 import type { Routes } from '@angular/router';
+import type { Permission } from '../../../core/permissions/permissions';
 import type { LineIconName } from '../../drawings/line-icons';
 
 export interface NavItem {
@@ -11,7 +12,7 @@ export interface NavItem {
   /** Another area that belongs to it. */
   alsoAt?: string;
   /** Only staff who hold it see the section. */
-  permission?: string;
+  permission?: Permission;
 }
 
 export const NAV_ITEMS: readonly NavItem[] = [

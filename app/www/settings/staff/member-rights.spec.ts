@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import { PERMISSION_GROUPS } from '../../core/permissions/permissions';
 import {
-  PERMISSION_GROUPS,
   PERMISSION_KEYS,
   ROLE_PRESETS,
   VISIBLE_KEYS,
@@ -10,7 +10,7 @@ import {
   matchPreset,
   mergeWithDefaults,
   toggleGroup,
-} from './permissions';
+} from './member-rights';
 
 const waiter = applyPreset(mergeWithDefaults({ email: 'Elif', hizli_gozat: true }), 'garson');
 
