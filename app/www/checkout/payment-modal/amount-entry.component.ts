@@ -1,17 +1,17 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
-import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { roundMoney } from '../../core/formats/round-money';
 import { TranslatePipe } from '../../core/languages/translations';
 import { groupThousands } from '../../shell/keypad/keypad-text';
 import { NumKeypadComponent } from '../../shell/keypad/num-keypad.component';
+import { TypedUnitComponent } from '../../shell/keypad/typed-unit.component';
 import { AmountDraft } from './amount-draft';
 
 /** Any amount, as the guests say it. */
 @Component({
   selector: 'app-amount-entry',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe, NumKeypadComponent, TranslatePipe],
+  imports: [AppCurrencyPipe, NumKeypadComponent, TranslatePipe, TypedUnitComponent],
   template: `
     <p class="row" [class.over]="over()">
       <span>
@@ -23,7 +23,7 @@ import { AmountDraft } from './amount-draft';
         }
       </span>
       <output class="figures" [style.--digits]="typed().length + 1">
-        {{ typed() }}<span class="symbol">{{ symbol() }}</span>
+        <app-typed-unit>{{ typed() }}</app-typed-unit>
       </output>
     </p>
     <div class="quick">
@@ -40,7 +40,6 @@ import { AmountDraft } from './amount-draft';
 })
 export class AmountEntryComponent {
   protected readonly draft = inject(AmountDraft);
-  protected readonly symbol = inject(CurrencyStateService).currency;
 
   protected readonly typed = computed(() => groupThousands(this.draft.amountText()) || '0');
   /** By how much it is more than what is left to pay. */

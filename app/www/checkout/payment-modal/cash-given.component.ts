@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
-import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { roundMoney } from '../../core/formats/round-money';
 import { TranslatePipe } from '../../core/languages/translations';
 import {
@@ -11,6 +10,7 @@ import {
   parseKeypadAmount,
 } from '../../shell/keypad/keypad-text';
 import { NumKeypadComponent } from '../../shell/keypad/num-keypad.component';
+import { TypedUnitComponent } from '../../shell/keypad/typed-unit.component';
 import { cashQuickAmounts } from './cash';
 import { PaymentDraft } from './payment-draft';
 
@@ -18,7 +18,7 @@ import { PaymentDraft } from './payment-draft';
 @Component({
   selector: 'app-cash-given',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe, NumKeypadComponent, TranslatePipe],
+  imports: [AppCurrencyPipe, NumKeypadComponent, TranslatePipe, TypedUnitComponent],
   template: `
     <p class="row">
       <span>{{ 'ORDERS_V2.PAYMENT_MODAL.DUE' | translate }}</span>
@@ -29,7 +29,7 @@ import { PaymentDraft } from './payment-draft';
       <span>{{ 'ORDERS_V2.PAYMENT_MODAL.RECEIVED' | translate }}</span>
       @if (typed(); as typed) {
         <output class="figures" [style.--digits]="typed.length + 1">
-          {{ typed }}<span class="symbol">{{ symbol() }}</span>
+          <app-typed-unit>{{ typed }}</app-typed-unit>
         </output>
       } @else {
         <output class="figures" [style.--digits]="due.length">{{ due }}</output>
@@ -58,7 +58,6 @@ import { PaymentDraft } from './payment-draft';
 })
 export class CashGivenComponent {
   protected readonly draft = inject(PaymentDraft);
-  protected readonly symbol = inject(CurrencyStateService).currency;
   protected readonly format = formatKeypadAmount;
   protected readonly abs = Math.abs;
 

@@ -1,5 +1,12 @@
 import { expect, it } from 'vitest';
-import { Digits, decimalMark, formatAppCurrency, formatAppNumber, formatAppPercent } from './app-number';
+import {
+  Digits,
+  decimalMark,
+  formatAppCurrency,
+  formatAppNumber,
+  formatAppPercent,
+  thousandsMark,
+} from './app-number';
 
 const noBreak = '\u00a0';
 const narrow = '\u202f';
@@ -34,9 +41,11 @@ it.each([
 );
 
 it.each([
-  ['tr-TR', '%12,5', ','],
-  ['en-US', '12.5%', '.'],
-  ['fr-FR', `12,5${noBreak}%`, ','],
-])('percentages and decimal marks in %s', (locale, percent, mark) =>
-  expect([formatAppPercent(12.5, '1.0-2', locale), decimalMark(locale)]).toEqual([percent, mark]),
+  ['tr-TR', '%12,5', ',', '.'],
+  ['en-US', '12.5%', '.', ','],
+  ['fr-FR', `12,5${noBreak}%`, ',', narrow],
+])('percentages and marks in %s', (locale, ...expected) =>
+  expect([formatAppPercent(12.5, '1.0-2', locale), decimalMark(locale), thousandsMark(locale)]).toEqual(
+    expected,
+  ),
 );

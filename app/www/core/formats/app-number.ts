@@ -40,6 +40,10 @@ export function formatAppPercent(
 export const decimalMark = (locale = getCurrentLocale()): string =>
   formatter(locale, '1.1-1').format(0).replaceAll('0', '');
 
+/** What stands between the thousands. */
+export const thousandsMark = (locale = getCurrentLocale()): string =>
+  formatter(locale, '1.0-0').format(10_000).replace(/\d/g, '');
+
 /** Its symbol marks the place where the business's own goes. */
 const carrier = 'EUR';
 

@@ -13,12 +13,12 @@ import { PaymentMethodsService } from '../../checkout/payment-methods.service';
 import { SaleGuard } from '../../checkout/sale-guard.service';
 import { PAYMENT_ICONS, groupOf } from '../../checks/payment-methods';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
-import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TranslatePipe } from '../../core/languages/translations';
 import { toggled } from '../../core/records/changed-copies';
 import { Customer } from '../../customer-book/customer';
 import { CustomerGelir } from '../../customer-book/customer-gelir';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { TypedUnitComponent } from '../../shell/keypad/typed-unit.component';
 import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
@@ -37,6 +37,7 @@ import { CollectionDraft } from './collection-draft';
     LineIconComponent,
     SwitchRowComponent,
     TranslatePipe,
+    TypedUnitComponent,
     WindowComponent,
     WindowHeaderComponent,
   ],
@@ -48,7 +49,6 @@ export class CollectWindowComponent {
   private readonly payMethods = inject(PaymentMethodsService);
   private readonly guard = inject(SaleGuard);
   private readonly destroyed = inject(DestroyRef);
-  protected readonly currency = inject(CurrencyStateService).currency;
 
   readonly customer = input.required<Customer>();
   readonly debt = input.required<CustomerGelir>();

@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppPercentPipe } from '../../core/formats/app-percent.pipe';
-import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TranslatePipe } from '../../core/languages/translations';
 import { formatKeypadAmount } from '../../shell/keypad/keypad-text';
+import { TypedUnitComponent } from '../../shell/keypad/typed-unit.component';
 import { FormWindowComponent } from '../../shell/settings/form-window.component';
 import { LoyaltyProgramme } from './loyalty-programme';
 import { DiscountType, LoyaltyWelcome } from './programme';
@@ -15,7 +15,7 @@ const PROPOSED = { percent: 10, price: 50 } as const;
 @Component({
   selector: 'app-welcome-window',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe, AppPercentPipe, FormWindowComponent, TranslatePipe],
+  imports: [AppCurrencyPipe, AppPercentPipe, FormWindowComponent, TranslatePipe, TypedUnitComponent],
   template: `
     <app-form-window
       confirm="SETTINGS.LOYALTY.SAVE"
@@ -42,21 +42,17 @@ const PROPOSED = { percent: 10, price: 50 } as const;
           }}
         </span>
         <span class="input figures flex min-h-14 items-center gap-2 text-2xl font-semibold">
-          @if (type() === 'percent') {
-            <span class="text-muted">%</span>
-          }
-          <input
-            #field
-            class="min-w-0 flex-1 bg-transparent outline-none"
-            data-autofocus
-            inputmode="numeric"
-            autocomplete="off"
-            [value]="text()"
-            (input)="text.set(field.value)"
-          />
-          @if (type() === 'price') {
-            <span class="text-muted">{{ currency() }}</span>
-          }
+          <app-typed-unit [percent]="type() === 'percent'">
+            <input
+              #field
+              class="min-w-0 flex-1 bg-transparent outline-none"
+              data-autofocus
+              inputmode="numeric"
+              autocomplete="off"
+              [value]="text()"
+              (input)="text.set(field.value)"
+            />
+          </app-typed-unit>
         </span>
       </label>
       <div class="grid grid-cols-4 gap-2">
@@ -83,7 +79,6 @@ export class WelcomeWindowComponent {
   protected readonly types: readonly DiscountType[] = ['percent', 'price'];
   protected readonly type = signal<DiscountType>(this.saved?.discount_type ?? 'percent');
   protected readonly text = signal(String(this.saved?.amount || ''));
-  protected readonly currency = inject(CurrencyStateService).currency;
   protected readonly isUnchanged = computed(
     () =>
       !!this.saved?.saved &&

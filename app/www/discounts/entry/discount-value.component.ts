@@ -1,13 +1,12 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
-import { formatAppCurrency, formatAppPercent } from '../../core/formats/app-number';
 import { AppPercentPipe } from '../../core/formats/app-percent.pipe';
-import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
 import { groupThousands } from '../../shell/keypad/keypad-text';
 import { NumKeypadComponent } from '../../shell/keypad/num-keypad.component';
+import { TypedUnitComponent } from '../../shell/keypad/typed-unit.component';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { DiscountDraft, VALUE_MODES, ValueMode } from './discount-draft';
 
@@ -31,6 +30,7 @@ const MOST_REASONS = 6;
     LineIconComponent,
     NumKeypadComponent,
     TranslatePipe,
+    TypedUnitComponent,
   ],
   template: `
     <div class="entry">
@@ -56,8 +56,7 @@ const MOST_REASONS = 6;
           }
         </span>
         <output class="figures" [class.empty]="!draft().valueText()" [style.--digits]="typed().length + 1">
-          <span class="unit">{{ unit().before }}</span>{{ typed()
-          }}<span class="unit">{{ unit().after }}</span>
+          <app-typed-unit [percent]="draft().mode() === 'percent'">{{ typed() }}</app-typed-unit>
         </output>
       </p>
       @if (draft().mode() === 'percent') {
@@ -133,7 +132,6 @@ const MOST_REASONS = 6;
 })
 export class DiscountValueComponent {
   protected readonly isSheet = inject(LayoutService).isSheet;
-  protected readonly currency = inject(CurrencyStateService).currency;
 
   readonly draft = input.required<DiscountDraft>();
   readonly special = output<void>();
@@ -145,13 +143,6 @@ export class DiscountValueComponent {
   protected readonly names = MODES;
   protected readonly presets = [5, 10, 20, 50];
   protected readonly typed = computed(() => groupThousands(this.draft().valueText()) || '0');
-  /** The sign of the amount, where the person's language has it. */
-  protected readonly unit = computed(() => {
-    const isPercent = this.draft().mode() === 'percent';
-    const one = isPercent ? formatAppPercent(1) : formatAppCurrency(1, this.currency(), '1.0-0');
-    const [before, after] = one.split('1');
-    return { before, after };
-  });
   protected readonly MOST = MOST_REASONS;
   /** The chosen one stays in sight. */
   protected readonly likely = computed(() => {

@@ -11,7 +11,6 @@ import {
 } from '@angular/core';
 import { PricedOption } from '../../checks/options/option-prices';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
-import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { roundMoney } from '../../core/formats/round-money';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
@@ -22,6 +21,7 @@ import {
   parseKeypadAmount,
 } from '../../shell/keypad/keypad-text';
 import { NumKeypadComponent } from '../../shell/keypad/num-keypad.component';
+import { TypedUnitComponent } from '../../shell/keypad/typed-unit.component';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
@@ -50,6 +50,7 @@ const MAX_DIGITS = 7;
     NgTemplateOutlet,
     NumKeypadComponent,
     TranslatePipe,
+    TypedUnitComponent,
     WindowComponent,
     WindowHeaderComponent,
   ],
@@ -58,7 +59,6 @@ const MAX_DIGITS = 7;
 })
 export class PriceSaveModalComponent {
   protected readonly layout = inject(LayoutService);
-  protected readonly currency = inject(CurrencyStateService).currency;
 
   readonly name = input.required<string>();
   readonly currentPrice = input.required<number>();

@@ -7,6 +7,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { AppPercentPipe } from '../../core/formats/app-percent.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { AuthService } from '../../core/session/auth.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -27,6 +28,7 @@ import { PresetWindowComponent } from './preset-window.component';
   selector: 'app-order-receipt-settings',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
+    AppPercentPipe,
     EmptyStateComponent,
     HeroBandComponent,
     LineIconComponent,

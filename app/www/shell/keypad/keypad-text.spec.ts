@@ -40,7 +40,7 @@ it.each([
 ])('writes %s as "%s"', (amount, text) => expect(formatKeypadAmount(amount)).toBe(text));
 
 it.each([
-  ['1500', '1\u202f500'],
-  ['1234567,89', '1\u202f234\u202f567,89'],
+  ['1500', '1.500'],
+  ['1234567,89', '1.234.567,89'],
   ['100,', '100,'],
 ])('shows the typed %s as %s', (typed, shown) => expect(groupThousands(typed)).toBe(shown));

@@ -1,4 +1,4 @@
-import { decimalMark } from '../../core/formats/app-number';
+import { decimalMark, thousandsMark } from '../../core/formats/app-number';
 import { roundMoney } from '../../core/formats/round-money';
 
 /** What the keypad reports: a digit, the decimal mark of whatever language, or the deletion of the last character. */
@@ -35,4 +35,5 @@ export function formatKeypadAmount(amount: number | string | null | undefined): 
 }
 
 /** Seven figures in a row are not read at a glance. */
-export const groupThousands = (typed: string): string => typed.replace(/\B(?=(\d{3})+(?:[.,]|$))/g, '\u202f');
+export const groupThousands = (typed: string): string =>
+  typed.replace(/\B(?=(\d{3})+(?:[.,]|$))/g, thousandsMark());
