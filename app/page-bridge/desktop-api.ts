@@ -42,7 +42,22 @@ export interface DesktopApi {
 export type Unsubscribe = () => void;
 
 /** A device operation never throws across the bridge: it says what went wrong. */
-export type DeviceAnswer = { ok: true } | { ok: false; message: string };
+export type DeviceAnswer = { ok: true } | ({ ok: false; message: string } & Partial<PrintProblem>);
+
+/** Why nothing came out, for the pages, which have words for it in every language. */
+export interface PrintProblem {
+  code:
+    | 'SILENT'
+    | 'UNREACHABLE'
+    /** An installed printer took nothing. */
+    | 'NOT_SENT'
+    /** On this computer nobody has said which installed printer is meant. */
+    | 'NOT_CHOSEN'
+    /** This device reaches no printers. */
+    | 'NOT_HERE'
+    | 'FAILED';
+  values: { printer?: string; reason?: string };
+}
 
 export interface EscPosPrintRequest {
   ip: string;

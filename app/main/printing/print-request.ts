@@ -1,5 +1,6 @@
 import { cablePrefix, type DeviceAnswer, type EscPosPrintRequest } from '../../page-bridge/desktop-api.ts';
 import type { Computer } from '../computer.ts';
+import { PrintError } from './print-error.ts';
 import { enqueuePrint } from './print-queue.ts';
 import { readPrinterMap } from './printer-map.ts';
 import { sendToSystemPrinter } from './system-printer.ts';
@@ -15,7 +16,8 @@ export async function printReceipt(
     return { ok: true };
   } catch (error) {
     console.error('ESC/POS yazdırma hatası:', error);
-    return { ok: false, message: (error as Error).message };
+    const { message, code = 'FAILED', values = {} } = error as Error & Partial<PrintError>;
+    return { ok: false, message, code, values };
   }
 }
 
@@ -30,7 +32,8 @@ function send(request: Partial<EscPosPrintRequest>, computer: Computer): Promise
   const map = readPrinterMap(computer.dataFolder);
   if (Object.hasOwn(map, address) && map[address]) return sendToSystemPrinter(map[address], bytes, computer);
   if (address.startsWith(cablePrefix))
-    throw new Error(
+    throw new PrintError(
+      'NOT_CHOSEN',
       "Bu bilgisayarda bu yazıcı için USB yazıcı seçilmemiş. Ayarlar → Yazıcılar'dan seçebilirsiniz.",
     );
   if (!Number.isInteger(port) || port < 1 || port > 65535) throw new Error('Yazıcı portu geçersiz.');

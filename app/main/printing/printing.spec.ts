@@ -66,6 +66,8 @@ describe('a network printer', () => {
     expect(await print('127.0.0.1')).toEqual({
       ok: false,
       message: 'Yazıcıya bağlanılamadı (127.0.0.1): ECONNREFUSED',
+      code: 'UNREACHABLE',
+      values: { printer: '127.0.0.1', reason: 'ECONNREFUSED' },
     });
   });
 
@@ -85,7 +87,7 @@ it.each([
   ['half a port', { port: 9100.5 }, 'Yazıcı portu geçersiz.'],
 ])('refuses %s', async (_, part, message) => {
   const answer = await printReceipt({ ip: '127.0.0.1', port: 1, dataBase64: base64('x'), ...part }, computer);
-  expect(answer).toEqual({ ok: false, message: expect.stringMatching(message) });
+  expect(answer).toMatchObject({ ok: false, message: expect.stringMatching(message) });
 });
 
 describe('an installed printer', () => {
@@ -130,7 +132,12 @@ describe('an installed printer', () => {
 
     const answers = await Promise.all([print('127.0.1.1', 'one'), print('127.0.1.2', 'two')]);
     expect(answers).toEqual([
-      { ok: false, message: expect.stringMatching(/^USB yazıcıya gönderilemedi \(Bar\)\..*\[Yazıcı yok\]$/) },
+      {
+        ok: false,
+        message: expect.stringMatching(/^USB yazıcıya gönderilemedi \(Bar\)\./),
+        code: 'NOT_SENT',
+        values: { printer: 'Bar', reason: 'Yazıcı yok' },
+      },
       { ok: true },
     ]);
     expect(jobs).toEqual(['Bar: one', 'Mutfak "2": two']);

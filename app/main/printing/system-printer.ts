@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { firstLine, ProgramFailed, type Computer } from '../computer.ts';
 import { layScript, powerShell, scriptArguments } from '../windows-scripts.ts';
+import { PrintError } from './print-error.ts';
 import { enqueuePrint } from './print-queue.ts';
 
 const timeoutMs = 30_000;
@@ -39,10 +40,12 @@ async function runCupsRawPrint(printer: string, bytes: Uint8Array, computer: Com
   }
 }
 
-function notSent(printer: string, detail: string): Error {
-  return new Error(
+function notSent(printer: string, reason: string): PrintError {
+  return new PrintError(
+    'NOT_SENT',
     `USB yazıcıya gönderilemedi (${printer}). Yazıcının bu bilgisayarda kurulu, açık ve kablosunun takılı ` +
-      `olduğunu kontrol edin. [${detail}]`,
+      `olduğunu kontrol edin. [${reason}]`,
+    { printer, reason },
   );
 }
 

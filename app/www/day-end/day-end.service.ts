@@ -10,7 +10,7 @@ import { serverDay } from '../core/session/server-clock';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { Toasts } from '../core/toasts/toasts';
-import { EscPosPrinter, canPrintHere, printFailureText, uint8ArrayToBase64 } from '../devices/printing';
+import { ReceiptPrinterService, canPrintHere } from '../devices/printing';
 import { ConfirmService } from '../shell/window/confirm.service';
 import { Retries } from '../tables/retries';
 import { buildDailyReportBytes, buildProductSalesBytes } from './day-receipts';
@@ -44,6 +44,7 @@ type Outcome =
 export class DayEnd implements SessionStore {
   private readonly calls = inject(ServerCalls);
   private readonly settings = inject(RestSettingsService);
+  private readonly printer = inject(ReceiptPrinterService);
   private readonly storage = inject(TokenStorageService);
   private readonly retries = inject(Retries);
   private readonly confirm = inject(ConfirmService);
@@ -105,7 +106,7 @@ export class DayEnd implements SessionStore {
     // An office browser has no printer: the tills have heard of the day too, and one of them prints.
     if (!(report || ended) || !canPrintHere()) return;
     const id = report ? textOf(dayOf(report)['_id']) || textOf(report['gunluk_id']) : ended;
-    if (!this.settings.getReceiptPrinterIp()) {
+    if (!this.printer.isThere()) {
       this.toasts.error(this.translations.text('REPORTS.PAGE.PRINTER_IP_MISSING'));
       return;
     }
@@ -140,7 +141,7 @@ export class DayEnd implements SessionStore {
 
   /** Prints the receipt of an ended day once more. */
   async reprint(id: string): Promise<void> {
-    if (!this.settings.getReceiptPrinterIp()) {
+    if (!this.printer.isThere()) {
       this.toasts.error(this.translations.text('REPORTS.PAGE.PRINTER_IP_MISSING'));
       return;
     }
@@ -159,7 +160,7 @@ export class DayEnd implements SessionStore {
 
   /** Prints what was sold between two days. Fails when the printer does. */
   printProductSales(sales: ServerRecord, days: { from: string; to: string }): Promise<void> {
-    return this.send(buildProductSalesBytes(sales, this.businessName(), days));
+    return this.printer.print(buildProductSalesBytes(sales, this.businessName(), days));
   }
 
   sessionEnded(): void {
@@ -167,8 +168,7 @@ export class DayEnd implements SessionStore {
   }
 
   private async printQuietly(id: string): Promise<void> {
-    const canPrint =
-      canPrintHere() && !this.settings.isReceiptPrintDisabled() && this.settings.getReceiptPrinterIp();
+    const canPrint = this.printer.isInReach() && !this.settings.isReceiptPrintDisabled();
     const outcome = canPrint ? await this.printOnce(id) : null;
     if (outcome?.is === 'failed') console.warn('The receipt of the day was not printed:', outcome.error);
   }
@@ -248,7 +248,7 @@ export class DayEnd implements SessionStore {
   }
 
   private print(report: ServerRecord): Promise<unknown> {
-    return this.send(buildDailyReportBytes(report, this.businessName()));
+    return this.printer.print(buildDailyReportBytes(report, this.businessName()));
   }
 
   /** What was sold on that day, where the business wants to know; false when it should have been printed and was not. */
@@ -277,12 +277,6 @@ export class DayEnd implements SessionStore {
     }
   }
 
-  private async send(bytes: Uint8Array): Promise<void> {
-    const ip = this.settings.getReceiptPrinterIp();
-    if (!ip) throw new Error(this.translations.text('REPORTS.PAGE.PRINTER_IP_MISSING'));
-    await EscPosPrinter.print({ ip, dataBase64: uint8ArrayToBase64(bytes) });
-  }
-
   private businessName(): string {
     return textOf(this.storage.getRest()?.name);
   }
@@ -291,8 +285,7 @@ export class DayEnd implements SessionStore {
     const message =
       error instanceof NoAnswer
         ? this.errors.toMessage(error, 'ERRORS.NETWORK')
-        : printFailureText(textOf(recordOf(error)?.['message']), this.translations) ||
-          this.translations.text('ERRORS.GENERIC');
+        : textOf(recordOf(error)?.['message']) || this.translations.text('ERRORS.GENERIC');
     this.toasts.error(this.translations.text('SETTINGS.END_DAY.PRINT_FAILED', { message }));
   }
 }

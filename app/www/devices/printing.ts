@@ -12,7 +12,7 @@ export {
 export { formatReceiptTime, receiptDateLocale, receiptText, setReceiptLanguage } from './escpos/labels';
 export { Printout } from './escpos/printout';
 export { EscPosPrinter, canPrintHere } from './printers/esc-pos-printer';
-export { printFailureText } from './printers/print-failure';
+export { ReceiptPrinterService } from './printers/receipt-printer.service';
 export { PrintingService } from './printers/printing.service';
 export type { PrintResult } from './printers/printing.service';
 export { buildOrderTicketBytes } from './receipts/order-ticket';

@@ -27,6 +27,23 @@ export interface PrintableOrderItem {
   detailLines?: string[];
 }
 
+/** A line for the kitchen, whoever has ordered it; what is not said is no or nothing. */
+export const kitchenLine = (
+  line: Partial<PrintableOrderItem> & Pick<PrintableOrderItem, '_id' | 'unique_id' | 'name' | 'count'>,
+): PrintableOrderItem => ({
+  urun_alias: '',
+  note: '',
+  printer: '',
+  is_children: false,
+  parent: '',
+  mars: false,
+  bekle: false,
+  onden: false,
+  ikram: false,
+  cizgi: false,
+  ...line,
+});
+
 /** Null for what no kitchen could read. */
 export function mapOrderItemForPrint(line: ServerRecord | AdisyonItem): PrintableOrderItem | null {
   const _id = textOf(line['_id']);

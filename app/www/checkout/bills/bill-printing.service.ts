@@ -12,15 +12,9 @@ import { EventsApiService } from '../../core/events/events-api.service';
 import { Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { recordOf, textOf } from '../../core/records/server-record';
-import { environment } from '../../core/requests/environment';
 import { silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
-import {
-  EscPosPrinter,
-  buildReceiptBytes,
-  printFailureText,
-  uint8ArrayToBase64,
-} from '../../devices/printing';
+import { ReceiptPrinterService } from '../../devices/printing';
 import { OrderSending } from '../../sending/order-sending.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { PLATFORM_DESKS } from '../../tables/desks/platform-desks';
@@ -40,6 +34,7 @@ export class BillPrinting {
   private readonly settings = inject(RestSettingsService);
   private readonly events = inject(EventsApiService);
   private readonly permissions = inject(PermissionService);
+  private readonly printer = inject(ReceiptPrinterService);
   private readonly tables = inject(TableService);
   private readonly platforms = inject(PLATFORM_DESKS);
   private readonly saloons = inject(SaloonService);
@@ -116,9 +111,8 @@ export class BillPrinting {
     // The platform has taken the money for its own dishes, not for what was added here.
     const isPaidOnline = !!onlineOrder?.isPaidOnline && !platformPaidPart;
     const toCollect = roundMoney(remainingTotal + collectedBesideCheck(desk));
-    return buildReceiptBytes({
+    return this.printer.check({
       ...deskBill(desk, payments, { sameProductMerge, hasPaidItems }),
-      title: settings.getRestName() || 'KAVRO POS',
       userName: this.events.resolveUserName(),
       discountLines: discountBreakdown(
         desk.adisyon.discount,
@@ -128,12 +122,8 @@ export class BillPrinting {
       tsmNo: settings.shouldShowAdisyonPosNo()
         ? textOf(desk['tsm_no']) || textOf(desk.adisyon['tsm_no'])
         : undefined,
-      codePage: environment.escPosCodePage,
       checkNoSize: settings.getBillCheckNoSize(),
       paidItems: hasPaidItems ? paidItems(payments) : undefined,
-      generalNotePosition: settings.getReceiptGeneralNotePosition(),
-      printItemNotes: settings.shouldPrintReceiptItemNotes(),
-      printItemNotesBold: settings.shouldPrintReceiptItemNotesBold(),
       itemsBig: settings.shouldPrintAdisyonItemsBig(),
       onlineOrder: onlineOrder && { ...onlineOrder, isPaidOnline, toCollect },
     });
@@ -142,17 +132,13 @@ export class BillPrinting {
   /** Every copy on the printer at the till. A bill that does not print never holds up a payment. */
   async print(bill: Uint8Array | null): Promise<boolean> {
     if (!bill) return false;
-    const ip = this.settings.getReceiptPrinterIp();
-    if (!ip) return this.refuse('ORDERS_V2.ALERTS.RECEIPT_NO_PRINTER_IP');
-    const dataBase64 = uint8ArrayToBase64(bill);
+    if (!this.printer.isThere()) return this.refuse('ORDERS_V2.ALERTS.RECEIPT_NO_PRINTER_IP');
     try {
-      for (let copy = 0; copy < this.settings.getBillCopyCount(); copy++)
-        await EscPosPrinter.print({ ip, dataBase64 });
+      await this.printer.print(bill, this.printer.billCopies);
       return true;
     } catch (error) {
       console.error('[KapanisAdisyonu] yazdırılamadı', error);
-      const message = error instanceof Error ? printFailureText(error.message, this.translations) : '';
-      return this.refuse('ORDERS_V2.ALERTS.PRINT_ERROR', { message });
+      return this.refuse('ORDERS_V2.ALERTS.PRINT_ERROR', { message: (error as Error).message });
     }
   }
 

@@ -34,7 +34,6 @@ export function deskBill(desk: Desk, payments: PaymentsRecord | null, look: Bill
     orderNo: textOf(adisyon['order_code']),
     date: openedOn(desk),
     kuver: adisyon.kuver,
-    taxLabel: receiptText('TAX'),
     taxTotal: kdvTotal || amountOf(adisyon['total_kdv']) || amountOf(desk['total_kdv']),
     items: billLines(adisyon, hasParts && !look.hasPaidItems, look.sameProductMerge),
     subtotal,

@@ -31,12 +31,12 @@ it.each([
 });
 
 it.each([
-  [{ ok: false, message: 'Yazıcı yanıt vermedi' }, 'Yazıcı yanıt vermedi'],
-  [{ ok: false }, 'Yazdırılamadı'],
-  [undefined, 'Yazdırılamadı'],
-])('a failed job rejects with what the shell says: %j', async (answer, message) => {
+  [{ ok: false, message: 'Yazıcı yanıt vermedi', code: 'SILENT' }, 'SILENT'],
+  [{ ok: false }, 'FAILED'],
+  [undefined, 'FAILED'],
+])('a failed job rejects with what the shell says: %j', async (answer, code) => {
   desktop(answer);
-  await expect(EscPosPrinter.print(ticket)).rejects.toThrow(message);
+  await expect(EscPosPrinter.print(ticket)).rejects.toMatchObject({ code });
 });
 
 it('uses the plugin of the phone app, and its built-in drawer', async () => {
@@ -49,7 +49,7 @@ it('uses the plugin of the phone app, and its built-in drawer', async () => {
   expect(plugin.print).toHaveBeenCalledOnce();
   expect(await EscPosPrinter.isDeviceDrawerAvailable()).toEqual({ available: true });
   plugin.print.mockRejectedValue({ code: 'UNREACHABLE', message: 'Kağıt bitti' });
-  await expect(EscPosPrinter.print(ticket)).rejects.toEqual(new Error('Kağıt bitti'));
+  await expect(EscPosPrinter.print(ticket)).rejects.toThrow('Kağıt bitti');
 });
 
 it('has no built-in drawer elsewhere', async () => {

@@ -2,6 +2,7 @@ import { DeviceAnswer, EscPosPrintRequest } from '../../../page-bridge/desktop-a
 import { nativePlatform, nativePlugin } from '../../core/native/native-app';
 import { recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
+import { PrintFailure } from './print-failure';
 import { isIpv4 } from './printer-list';
 
 /** The phone app's own side of the printer. */
@@ -15,13 +16,13 @@ const nativePrinter = () => nativePlugin<NativePrinter>('EscPosPrinter');
 
 /** The one way to a printer, wherever the pages run. */
 export const EscPosPrinter = {
-  /** Hands a printout over, or rejects with a message that says what to check. */
+  /** Hands a printout over, or rejects with a `PrintFailure`. */
   async print({ ip, port = 9100, dataBase64 }: EscPosPrintRequest): Promise<{ ok: true }> {
     // Phones fail with a plain record, which would read as "[object Object]".
     const answer = await send({ ip: decimalIp(ip), port, dataBase64 }).catch(
       (failure: unknown): DeviceAnswer => ({ ok: false, message: textOf(recordOf(failure)?.['message']) }),
     );
-    if (answer?.ok !== true) throw new Error(answer?.message || 'Yazdırılamadı');
+    if (answer?.ok !== true) throw new PrintFailure(answer ?? {});
     return { ok: true };
   },
 
@@ -51,7 +52,7 @@ function send(request: EscPosPrintRequest): Promise<DeviceAnswer> {
   const printer = nativePrinter() ?? window.desktopApi?.printer;
   if (printer) return printer.print(request);
   if (!environment.production) return printInTerminal(request);
-  return Promise.reject(new Error('Bu cihazdan fiş yazıcısına ulaşılamıyor.'));
+  return Promise.resolve({ ok: false, message: '', code: 'NOT_HERE' });
 }
 
 /** While developing in a browser, the local server shows the paper. */

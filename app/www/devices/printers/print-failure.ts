@@ -1,20 +1,21 @@
+import { PrintProblem } from '../../../page-bridge/desktop-api';
 import type { Translations } from '../../core/languages/translations';
 
-/** What the desktop application and this device say when nothing came out, always in Turkish. */
-const FAILURES: readonly [words: RegExp, key: string][] = [
-  [/^Yazıcı yanıt vermedi \((?<printer>.+?)\)/, 'SILENT'],
-  [/^Yazıcıya bağlanılamadı \((?<printer>.+?)\): (?<reason>.+)$/, 'UNREACHABLE'],
-  [/^USB yazıcıya gönderilemedi \((?<printer>.+?)\)\..*\[(?<reason>.*)\]$/s, 'NOT_SENT'],
-  [/^Bu bilgisayarda bu yazıcı için USB yazıcı seçilmemiş/, 'NOT_CHOSEN'],
-  [/^Bu cihazdan fiş yazıcısına ulaşılamıyor/, 'NOT_HERE'],
-  [/^Yazdırılamadı$/, 'FAILED'],
-];
+/** A printout that did not come out. Phones have no codes: their message is all there is. */
+export class PrintFailure extends Error implements Partial<PrintProblem> {
+  readonly code?: PrintProblem['code'];
+  readonly values: PrintProblem['values'];
 
-/** The same in the language of whoever has to look at the printer; other words stay as they are. */
-export function printFailureText(message: string, translations: Translations): string {
-  for (const [words, key] of FAILURES) {
-    const said = words.exec(message);
-    if (said) return translations.text(`PRINT_FAILURE.${key}`, { ...said.groups });
+  constructor({ message, code, values }: Partial<PrintProblem> & { message?: string }) {
+    super(message);
+    this.code = code ?? (message ? undefined : 'FAILED');
+    this.values = values ?? {};
   }
-  return message;
+}
+
+/** What went wrong, in the language of whoever has to look at the printer. */
+export function printFailureText(error: unknown, translations: Translations): string {
+  if (error instanceof PrintFailure && error.code)
+    return translations.text(`PRINT_FAILURE.${error.code}`, { ...error.values });
+  return error instanceof Error ? error.message : '';
 }

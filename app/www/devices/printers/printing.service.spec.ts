@@ -52,23 +52,15 @@ it('answers and tells what went wrong, unless the caller tells it', async () => 
 });
 
 it.each([
-  [
-    'Yazıcı yanıt vermedi (192.168.1.32). Yazıcının açık ve aynı ağda olduğunu kontrol edin.',
-    'Silent 192.168.1.32',
-  ],
-  ['Yazıcıya bağlanılamadı (192.168.1.32): ECONNREFUSED', 'Gone 192.168.1.32 ECONNREFUSED'],
-  [
-    'USB yazıcıya gönderilemedi (TM-T20 (1)). Yazıcının takılı olduğunu kontrol edin. [5]',
-    'Unsent TM-T20 (1) 5',
-  ],
-  ['Kağıt bitti', 'Kağıt bitti'],
-])('says in the language of the till: %s', async (message, told) => {
-  const texts = { SILENT: 'Silent {{printer}}', UNREACHABLE: 'Gone {{printer}} {{reason}}' };
+  [{ message: 'Yazıcı yanıt vermedi', code: 'SILENT', values: { printer: 'Bar' } }, 'Silent Bar'],
+  [{ message: 'Kağıt bitti' }, 'Kağıt bitti'],
+  [{}, 'Nothing came'],
+])('says in the language of the till, unless only the device has words: %j', async (failure, told) => {
   TestBed.inject(Translations).use('en', {
     ORDERS_V2: { ALERTS: { PRINT_ERROR: '{{message}}' } },
-    PRINT_FAILURE: { ...texts, NOT_SENT: 'Unsent {{printer}} {{reason}}' },
+    PRINT_FAILURE: { SILENT: 'Silent {{printer}}', FAILED: 'Nothing came' },
   });
-  print.mockResolvedValue({ ok: false, message });
+  print.mockResolvedValue({ ok: false, ...failure });
   await printerWith({ order_receipt_printers }).print('Bar', bytes);
   expect(error).toHaveBeenCalledExactlyOnceWith(told);
 });

@@ -21,7 +21,7 @@ export class PrintingService {
     if (outcome.result === 'failed') {
       this.toasts.error(
         this.translations.text('ORDERS_V2.ALERTS.PRINT_ERROR', {
-          message: printFailureText(outcome.message, this.translations),
+          message: outcome.message,
         }),
       );
     } else if (outcome.result === 'no_printer') {
@@ -45,7 +45,7 @@ export class PrintingService {
       return { result: 'printed' };
     } catch (error) {
       console.warn(`[Printers] ${printerName || ip} did not print`, error);
-      return { result: 'failed', message: error instanceof Error ? error.message : String(error) };
+      return { result: 'failed', message: printFailureText(error, this.translations) };
     }
   }
 }

@@ -11,7 +11,7 @@ import {
   textOf,
 } from '../../core/records/server-record';
 import { ReceiptPrintData, receiptText } from '../../devices/printing';
-import { PrintableOrderItem } from '../../sending/printable-item';
+import { PrintableOrderItem, kitchenLine } from '../../sending/printable-item';
 import { TicketHead } from '../../sending/ticket-printing.service';
 
 /** An order that a guest or a waiter has sent by phone, for the kitchen. */
@@ -91,7 +91,7 @@ function ticketItem(line: ServerRecord): PrintableOrderItem | null {
   const name = textOf(line['name']);
   if (!_id || !name) return null;
   const [choices = '', ...words] = textOf(line['note']).split('|');
-  return {
+  return kitchenLine({
     _id,
     unique_id: textOf(line['unique_id']) || textOf(line['id']) || _id,
     name,
@@ -103,14 +103,8 @@ function ticketItem(line: ServerRecord): PrintableOrderItem | null {
       .split(/(?=Porsiyon:|Eklenecekler:|Ozellikler:|Cikarilacaklar:|Degisecekler:)/)
       .map((choice) => choice.trim())
       .filter(Boolean),
-    is_children: false,
-    parent: '',
-    mars: false,
-    bekle: false,
-    onden: false,
     ikram: isSet(line['ikram']),
-    cizgi: false,
-  };
+  });
 }
 
 interface CheckLine {

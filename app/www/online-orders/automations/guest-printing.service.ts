@@ -8,14 +8,7 @@ import { TokenStorageService } from '../../core/session/token-storage.service';
 import { receiptPrinter } from '../../core/settings/receipt-printers';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
-import {
-  EscPosPrinter,
-  ReceiptPrintData,
-  buildReceiptBytes,
-  canPrintHere,
-  receiptText,
-  uint8ArrayToBase64,
-} from '../../devices/printing';
+import { ReceiptPrinterService, canPrintHere } from '../../devices/printing';
 import { PrintableOrderItem } from '../../sending/printable-item';
 import { TicketPrinting } from '../../sending/ticket-printing.service';
 import { CheckJob, GuestOrderJob, readGuestBill, readOrderJob, readWaiterCheck } from './guest-paper';
@@ -33,6 +26,7 @@ export class GuestPrinting implements SessionStore {
   private readonly calls = inject(ServerCalls);
   private readonly claims = inject(TillClaims);
   private readonly printing = inject(TicketPrinting);
+  private readonly printer = inject(ReceiptPrinterService);
   private readonly settings = inject(RestSettingsService);
   private readonly storage = inject(TokenStorageService);
   private readonly toasts = inject(Toasts);
@@ -72,9 +66,9 @@ export class GuestPrinting implements SessionStore {
   /** A waiter asks for it: every till that hears of it and has the printer for checks prints it. */
   async printCheck(value: unknown): Promise<void> {
     const job = readWaiterCheck(value);
-    if (!job || this.printed.has(job.id) || !this.canPrintChecks()) return;
+    if (!job || this.printed.has(job.id) || !this.printer.isInReach()) return;
     if (job.id) this.printed.add(job.id);
-    await this.printPaper(job.paper, 1).catch((error: unknown) => {
+    await this.printer.print(this.printer.check(job.paper)).catch((error: unknown) => {
       console.error('Tablino adisyon print failed:', error);
     });
   }
@@ -82,7 +76,7 @@ export class GuestPrinting implements SessionStore {
   /** A guest asks for it. */
   async printBill(value: unknown): Promise<void> {
     const job = readGuestBill(value);
-    if (job && this.canPrintChecks()) await this.once(job.id, () => this.printBillCopies(job));
+    if (job && this.printer.isInReach()) await this.once(job.id, () => this.printBillCopies(job));
   }
 
   /** What nobody has printed yet. */
@@ -126,13 +120,13 @@ export class GuestPrinting implements SessionStore {
   }
 
   private async printBillCopies(job: CheckJob): Promise<boolean> {
-    const paper: ReceiptPrintData = {
+    const paper = this.printer.check({
       ...job.paper,
       checkNoSize: this.settings.getBillCheckNoSize(),
       itemsBig: this.settings.shouldPrintAdisyonItemsBig(),
-    };
+    });
     try {
-      await this.printPaper(paper, this.settings.getBillCopyCount());
+      await this.printer.print(paper, this.printer.billCopies);
     } catch (error) {
       console.error('QR bill print failed:', error);
       const text = this.translations.text('ORDERS_V2.ALERTS.TICKETS_FAILED', { printers: 'ADISYON' });
@@ -145,26 +139,6 @@ export class GuestPrinting implements SessionStore {
     const body = { notification_id: job.id };
     await this.calls.post(url, body, () => undefined, silently).catch(() => undefined); // The guest has it.
     return true;
-  }
-
-  private async printPaper(paper: ReceiptPrintData, copies: number): Promise<void> {
-    const { settings } = this;
-    const bytes = buildReceiptBytes({
-      title: settings.getRestName() || 'KAVRO POS',
-      codePage: environment.escPosCodePage,
-      taxLabel: receiptText('TAX'),
-      generalNotePosition: settings.getReceiptGeneralNotePosition(),
-      printItemNotes: settings.shouldPrintReceiptItemNotes(),
-      printItemNotesBold: settings.shouldPrintReceiptItemNotesBold(),
-      ...paper,
-    });
-    const dataBase64 = uint8ArrayToBase64(bytes);
-    const ip = settings.getReceiptPrinterIp() ?? '';
-    for (let copy = 0; copy < copies; copy++) await EscPosPrinter.print({ ip, dataBase64 });
-  }
-
-  private canPrintChecks(): boolean {
-    return canPrintHere() && !!this.settings.getReceiptPrinterIp();
   }
 
   /** Those that the line names, as far as the business has them; else whichever gets everything else. */

@@ -10,7 +10,7 @@ import { PLATFORMS } from '../../checks/platforms/platforms';
 import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { RestSettings } from '../../core/session/session-records';
 import { ReceiptPrintData, receiptDateLocale, receiptText } from '../../devices/printing';
-import { PrintableOrderItem } from '../../sending/printable-item';
+import { PrintableOrderItem, kitchenLine } from '../../sending/printable-item';
 import { TicketHead } from '../../sending/ticket-printing.service';
 
 /**
@@ -28,17 +28,15 @@ export const ticketItems = (
     const own = like.length === 1 ? like[0] : like.find((one) => one === sold[i]);
     const note = item.note || (own?.note ?? '');
     const options = item.options.length ? item.options : unsaid(own?.options ?? [], note);
-    return {
+    return kitchenLine({
       _id: id,
       unique_id: `${id} ${i}`,
       name,
-      urun_alias: '',
       count,
       note,
       printer: printerOf(printer),
       detailLines: options.map(optionText),
-      ...plain,
-    };
+    });
   });
 
 /** The server may have written the choices into the note. */
@@ -46,16 +44,6 @@ function unsaid(options: readonly OnlineOrderOption[], note: string): readonly O
   const said = note.split(/[,:|()\n]/).map((word) => word.trim());
   return options.filter(({ name }) => !said.includes(name));
 }
-
-const plain = {
-  is_children: false,
-  parent: '',
-  mars: false,
-  bekle: false,
-  onden: false,
-  ikram: false,
-  cizgi: false,
-};
 
 const optionText = ({ name, count }: OnlineOrderOption): string => (count > 1 ? `${count} x ${name}` : name);
 
@@ -91,7 +79,6 @@ export function guestReceipt(order: OnlineOrder, showPlatform: boolean): Receipt
     checkNo: code,
     date: isNaN(created.getTime()) ? null : created,
     revenueCenterName: label,
-    taxLabel: receiptText('TAX'),
     taxTotal,
     items: items.map(({ name, count, price, lineTotal }) => ({
       name,

@@ -4,13 +4,12 @@ import { PlatformInfo } from '../../checks/platforms/platforms';
 import { AutoReceipts } from '../../checkout/pavo/auto-receipts.service';
 import { Translations } from '../../core/languages/translations';
 import { pauseFor } from '../../core/requests/pause-for';
-import { environment } from '../../core/requests/environment';
 import { SessionStore } from '../../core/session/session-stores';
 import { atLeastNow } from '../../core/session/server-clock';
 import { receiptPrinter } from '../../core/settings/receipt-printers';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
-import { EscPosPrinter, buildReceiptBytes, canPrintHere, uint8ArrayToBase64 } from '../../devices/printing';
+import { ReceiptPrinterService, canPrintHere } from '../../devices/printing';
 import { PrintableOrderItem } from '../../sending/printable-item';
 import { TicketPrinting } from '../../sending/ticket-printing.service';
 import { OnlineOrdersService } from '../store/online-orders.service';
@@ -54,6 +53,7 @@ export class OrderTickets implements SessionStore {
   private readonly claims = inject(TillClaims);
   private readonly receipts = inject(AutoReceipts);
   private readonly printing = inject(TicketPrinting);
+  private readonly printer = inject(ReceiptPrinterService);
   private readonly settings = inject(RestSettingsService);
   private readonly switches = inject(PlatformSwitches);
   private readonly toasts = inject(Toasts);
@@ -87,15 +87,12 @@ export class OrderTickets implements SessionStore {
 
   /** The guest's receipt, once more. Answers whether it went to the printer. */
   async printReceipt(order: OnlineOrder): Promise<boolean> {
-    const ip = this.settings.getReceiptPrinterIp();
-    if (!ip || !order.items.length || this.settings.isReceiptPrintDisabled()) return false;
-    const bytes = buildReceiptBytes({
-      ...guestReceipt(order, this.isOn(order, 'showPlatformOnReceipt')),
-      title: this.settings.getRestName() || 'KAVRO POS',
-      codePage: environment.escPosCodePage,
-    });
+    if (!this.printer.isThere() || !order.items.length || this.settings.isReceiptPrintDisabled())
+      return false;
     try {
-      await EscPosPrinter.print({ ip, dataBase64: uint8ArrayToBase64(bytes) });
+      await this.printer.print(
+        this.printer.check(guestReceipt(order, this.isOn(order, 'showPlatformOnReceipt'))),
+      );
       return true;
     } catch (error) {
       console.warn('[online] receipt not printed', error);

@@ -19,6 +19,7 @@ import { ReportFigures } from '../report-figures';
 import { ProductSalesReport } from '../report-records';
 import { ReportsService } from '../reports.service';
 import { ListStateComponent } from './list-state.component';
+import { ReceiptPrinterService } from '../../devices/printing';
 
 /** What was sold, and for how much. */
 @Component({
@@ -91,6 +92,7 @@ import { ListStateComponent } from './list-state.component';
 export class ProductsTabComponent {
   private readonly reports = inject(ReportsService);
   private readonly settings = inject(RestSettingsService);
+  private readonly printer = inject(ReceiptPrinterService);
   private readonly dayEnd = inject(DayEnd);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
@@ -120,7 +122,7 @@ export class ProductsTabComponent {
     const sales = this.report();
     if (!sales || this.isPrinting()) return;
     const say = (key: string) => this.translations.text(`REPORTS.PAGE.${key}`);
-    if (!this.settings.getReceiptPrinterIp()) {
+    if (!this.printer.isThere()) {
       this.toasts.error(say('NO_RECEIPT_PRINTER'));
       return;
     }
