@@ -113,7 +113,7 @@ export class OrderTickets implements SessionStore {
         void this.printCancelled(order);
         void this.news.tellOfSale(order);
       }
-      if (before !== 'over') this.later(UNHEARD_MS, () => this.clearTable(order));
+      if (before !== 'over') this.later(UNHEARD_MS, async () => this.clearTable(order));
     } else if (before !== 'accepted' && before !== 'over') {
       this.followed.set(id, 'accepted');
       if (before === 'accepting here') void this.takeUp(order, true);
@@ -135,9 +135,10 @@ export class OrderTickets implements SessionStore {
   }
 
   /** The notice may have reached no till, and the table may have been opened after it. */
-  private async clearTable({ notificationId }: OnlineOrder): Promise<void> {
+  private clearTable({ notificationId }: OnlineOrder): void {
     const order = this.orders.find(notificationId);
-    if (order?.deskId && order.status === OnlineOrderStatus.cancelled) await this.news.leftOnTable(order);
+    // No printer waits until its table can be read.
+    if (order?.deskId && order.status === OnlineOrderStatus.cancelled) void this.news.leftOnTable(order);
   }
 
   /**

@@ -24,7 +24,7 @@ import { TextParams, Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { textOf } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
-import { silently } from '../../core/requests/server-calls';
+import { aboutMoney, silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { canPrintHere } from '../../devices/printing';
@@ -120,7 +120,7 @@ export class PlatformDesks implements OrdersOnDesks {
   async closeByItself(order: OnlineOrder): Promise<boolean> {
     const { deskId, platform } = order;
     const settled = await this.guard.run(deskId, async (sale) => {
-      const desk = await this.tables.getTable(deskId, silently).catch(() => undefined);
+      const desk = await this.tables.getTable(deskId, aboutMoney).catch(() => undefined);
       if (desk === undefined) return false;
       // Nothing is left of it, or people added something and will be paid for it.
       if (!desk?.adisyon.items.some(isActive) || hasMoreThan(order, desk)) return true;

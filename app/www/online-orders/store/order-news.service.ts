@@ -72,7 +72,7 @@ export class OrderNews {
   async leftOnTable(order: OnlineOrder): Promise<void> {
     if (!this.settings.shouldClearCancelledOrders()) return;
     const { code, cancelReason: reason, deskId, notificationId } = order;
-    const desk = await this.tables.getTable(deskId, silently).catch(() => null);
+    const desk = await this.retries.untilAnswered(() => this.tables.getTable(deskId, silently));
     // By now others may sit there.
     const isOfOrder = (textOf(desk?.['notification_id']) || notificationId) === notificationId;
     if (!isOfOrder || !desk?.adisyon.items.some(isActive)) return;

@@ -153,6 +153,7 @@ it.each([
   bed.set({ entegrasyon_otomatik_iptal });
   await accepted('Ayran');
   const clear = vi.spyOn(TestBed.inject(DeskCancel), 'run').mockResolvedValue(true);
+  await bed.control('faults', { path: '/table/get', status: 404 });
   await TestBed.inject(OrderNews).leftOnTable(store.orders()[0]!);
   expect(clear).toHaveBeenCalledTimes(times);
 });
