@@ -5,6 +5,7 @@ import { recordOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { pauseFor } from '../../core/requests/pause-for';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
+import { SessionOver } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Retries } from '../../tables/retries';
 import { eachLostClaim, forgetClaim, isDoneUnclaimed, keepClaim } from './claims-in-hand';
@@ -173,7 +174,9 @@ export class TillClaims {
   ): Promise<'ours' | 'taken' | 'none'> {
     const [url, body] = requestFor(order, action, 'claim');
     const read = (data: unknown) => (recordOf(data)?.['claimed'] === true ? 'ours' : 'taken');
-    return this.calls.post(url, body, read, { ...silently, waitMs }).catch(() => 'none');
+    return this.calls
+      .post(url, body, read, { ...silently, waitMs })
+      .catch((error: unknown) => (saysNo(error) ? 'taken' : 'none'));
   }
 
   /** As long as the server has not heard of it, no other till may try. */
@@ -206,6 +209,10 @@ export class TillClaims {
     await release().catch(() => void this.retries.untilDone(release, () => this.kept.has(step)));
   }
 }
+
+/** An error's status comes from servers that know no claims, too, and with the end of a session. */
+const saysNo = (error: unknown): boolean =>
+  error instanceof Refusal && !(error instanceof SessionOver) && !error.cause && error.isInWords;
 
 const stepOf = ({ notificationId }: ClaimedOrder, action: ClaimedAction): string =>
   `${notificationId} ${action}`;

@@ -55,6 +55,11 @@ it('works without an answer only where that does no harm', async () => {
   expect(await claims.run(order, 'print', work)).toBe(false);
   const other = { ...order, notificationId: 'n2' };
   expect(await claims.run(other, 'print', work, { unanswered: 'work' })).toBe(true);
+  const body = { status: false, message: 'already printed' };
+  const path = '/deliveryhero/print/claim';
+  await bed.control('faults', { method: 'POST', path, status: 200, body });
+  const printed = { ...order, notificationId: 'n3' };
+  expect(await claims.run(printed, 'print', work, { unanswered: 'work' })).toBe(false);
 });
 
 describe('what was printed while the server did not say who may', () => {
