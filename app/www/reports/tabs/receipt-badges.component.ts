@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
+import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { ReportReceipt } from '../report-receipt';
 
@@ -7,13 +8,13 @@ import { ReportReceipt } from '../report-receipt';
 @Component({
   selector: 'app-receipt-badges',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [AppCurrencyPipe, TranslatePipe],
+  imports: [AppCurrencyPipe, AppNumberPipe, TranslatePipe],
   template: `
     @let check = receipt();
     @if (check.discount; as discount) {
       <span class="tag">
         @if (discount.type === 'percent') {
-          {{ 'REPORTS.PAGE.DISCOUNT_PERCENT' | translate: { amount: discount.amount } }}
+          {{ 'REPORTS.PAGE.DISCOUNT_PERCENT' | translate: { amount: discount.amount | appNumber } }}
         } @else {
           {{ 'REPORTS.PAGE.DISCOUNT_AMOUNT' | translate: { amount: discount.amount | appCurrency } }}
         }

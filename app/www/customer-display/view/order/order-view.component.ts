@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { AppNumberPipe } from '../../../core/formats/app-number.pipe';
 import { CustomerDisplayStyle } from '../../../core/settings/customer-display-style';
 import { TranslatePipe, Translations } from '../../../core/languages/translations';
 import { DisplayDesk, DisplayLine, DisplayNote, DisplayTotals } from '../../customer-display-state';
@@ -13,7 +14,14 @@ import { FollowEndDirective } from './follow-end.directive';
 @Component({
   selector: 'app-order-view',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [BrandComponent, FollowEndDirective, PriceComponent, TickerComponent, TranslatePipe],
+  imports: [
+    AppNumberPipe,
+    BrandComponent,
+    FollowEndDirective,
+    PriceComponent,
+    TickerComponent,
+    TranslatePipe,
+  ],
   templateUrl: './order-view.component.html',
   styleUrl: './order-view.component.css',
   host: { '[attr.data-look]': 'look()', '[class.is-animated]': 'animated()' },
