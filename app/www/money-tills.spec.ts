@@ -125,8 +125,11 @@ it.each<[string, (key: string) => Promise<unknown>]>([
   ['taken off', (key) => takeOff(key)],
   [
     'moved away',
-    async (key) =>
-      bed.ask('/table/move', { source_desk: desk._id, target_desk: (await free())._id, items: [key] }),
+    async (key) => {
+      const items = [{ unique_id: key }];
+      await bed.ask('/table/move', { source_desk: desk._id, target_desk: (await free())._id, items: [key] });
+      await told(desk, 'move', { all: false, items });
+    },
   ],
 ])('asks nobody for what was ordered by phone and %s before the table paid', async (_, leave) => {
   await bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });

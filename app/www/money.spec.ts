@@ -398,6 +398,7 @@ it.each([
 ])('says what a guest %s by phone while the payment is on its way', async (_, does, how, told) => {
   const slow = { method: 'POST', path: '/table/pay_all', kind: 'delay', delayMs: 300 };
   await bed.control('faults', slow);
+  await bed.control('faults', { ...slow, path: '/events', delayMs: 600, having: { action: 'desk.pay_all' } });
   const isPaid = pay(inCash);
   const asked = async () => JSON.stringify(await bed.control('requests'));
   await vi.waitFor(async () => expect(await asked()).toContain(slow.path));

@@ -17,6 +17,9 @@ import { CheckHistory, isWholePayment, timeOf, untilLogged } from './check-histo
 /** Until then nobody takes orders at the table: its screen waits for the payment. */
 const SCREEN_WAITS_MS = 3_000;
 
+/** What was ordered while the last reading was on its way here, or the payment's own line on its way to the log. */
+const ON_THE_WAY_MS = 5_000;
+
 /** A check whose payment stands in the books. */
 export interface PaidCheck {
   deskId: string;
@@ -52,7 +55,7 @@ export class GuestsMeanwhile {
       const log = await this.history.logOf(check);
       // By the server's clock, which this device's may be far away from: the payment's own line came when it had ended.
       const end = log.find(hasOrders ? isWholePayment : ({ action }) => action === 'desk.pay_some');
-      const left = (end ? timeOf(end) : serverNow()) - took;
+      const left = (end ? timeOf(end) : serverNow()) - took - ON_THE_WAY_MS;
       const late = log.filter((event) => timeOf(event) > left);
       this.tellPayments(paid, Math.min(paidByPhone(late), paidByPhone(log) - paid.mostByPhone), said);
       if (hasOrders && (end || isLast)) await this.tellOrders(paid, late, log, said);
