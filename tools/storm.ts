@@ -34,8 +34,8 @@ const { values } = parseArgs({
   },
 });
 const STORM_MS = 30_000;
-/** Without any progress: a busy machine may take its time. */
-const PATIENCE_MS = 7_000;
+/** Without any progress: whoever may have reset the lock of an open table has 15 s to take it, and the machine may be busy. */
+const PATIENCE_MS = 20_000;
 /** Tills ask payment devices twice a minute, and look for a lost order for a whole one. */
 const CLOSING_TIME_MS = 100_000;
 

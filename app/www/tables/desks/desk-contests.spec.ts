@@ -55,6 +55,21 @@ it('stays when its own slow hold comes last', async () => {
   expect(TestBed.inject(TableService).selectedTable()?._id).toBe('d');
 });
 
+it.each(['Ayşe', 'Can'])('holds its desk anew at once when another till has left it, of %s', async (by) => {
+  const server = new DeskServer();
+  await server.open();
+  await server.wait(60);
+  const sync = TestBed.inject(TablesSync);
+  const other = { desk_id: 'd', till: 'other' };
+  server.record['locked_by'] = by;
+  void sync.deskStatusChanged({ ...other, status: 1, locked_by: by, since: Date.now() });
+  await server.wait(5);
+  Object.assign(server.record, { status: 0, locked_by: null });
+  void sync.deskStatusChanged({ ...other, status: 0 });
+  await server.wait(1);
+  expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
+});
+
 it('holds its desk anew when somebody has reset the lock and nobody has come', async () => {
   const server = new DeskServer();
   await server.open();

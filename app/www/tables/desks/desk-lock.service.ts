@@ -59,6 +59,8 @@ export class DeskLockService {
   private readonly requests = new Map<string, Promise<unknown>>();
   /** By desk: another till that says that it has it, in the same name. The server knows no more than names. */
   private readonly rivals = new Map<string, Rival>();
+  /** By desk: the other till that works there, in whatever name. When that one leaves, nobody has reset a lock. */
+  private readonly heldBy = new Map<string, string>();
   private readonly watched = new WeakSet<DeskDuty>();
 
   constructor() {
@@ -186,9 +188,12 @@ export class DeskLockService {
   heard(deskId: string, { status, locked_by }: Pick<Desk, 'status' | 'locked_by'>, rival: Rival): void {
     const duty = this.duties.get(deskId);
     const isHeld = status === DeskStatus.held;
+    const isGivenBack = !isHeld && !!rival.till && rival.till === this.heldBy.get(deskId);
+    if (isHeld) this.heldBy.set(deskId, rival.till);
+    else this.heldBy.delete(deskId);
     if (isHeld && locked_by === duty?.by && rival.till) this.rivals.set(deskId, rival);
     else this.rivals.delete(deskId);
-    if (!isHeld && duty) duty.isReset = this.isOpenHere(deskId);
+    if (!isHeld && duty && !isGivenBack) duty.isReset = this.isOpenHere(deskId);
   }
 
   /** Ends when nothing about the desk is on its way from here. */
