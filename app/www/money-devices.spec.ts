@@ -33,6 +33,7 @@ import {
   tables,
 } from './checkout/testing/paying-table';
 import { isActive } from './checks/adisyon-item';
+import { getPartialPayableUnitItems } from './checks/payable-units';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { CashDrawerService } from './devices/drawer/cash-drawer.service';
@@ -219,6 +220,25 @@ for (const { name, troubles, requests } of devices)
         expect((await bed.papers()).map(({ text }) => text).join()).toMatch(/TOPLAM +90\.00 TL/),
       );
     });
+
+    // What a cloud sells is the whole check.
+    it.skipIf(name === 'pavo-cloud')(
+      'sells a portion for less when it has a discount of its own',
+      async () => {
+        bed.set({ kuver_sor: false });
+        const [{ selectionKey }] = getPartialPayableUnitItems(desk.adisyon);
+        const off = {
+          category: 'normal',
+          type: 'amount',
+          value: 3.35,
+          amount: 3.35,
+          reason: 'Esnaf',
+        } as const;
+        const part = { selectionKeys: [selectionKey], remaining: null, discount: off };
+        expect(await payWithPatience({ ...all, pays: { 1: 30 }, sum: 30, part })).toBe(true);
+        expect(await bookings()).toMatchObject([{ total_price: 30, due: 30 }]);
+      },
+    );
 
     it('books what was charged although somebody wants to take its lines off meanwhile', async () => {
       const [request, how] = Object.entries(requests).at(-1)!;

@@ -170,7 +170,8 @@ async function payAsPeopleDo(road: Road): Promise<void> {
     expect(await booked()).toEqual([]);
     expect(await whileTimeFlies(() => pay(payment), 150)).toBe(true);
   }
-  expect(await booked()).toEqual([road.booked ?? payment.sum]);
+  const sum = road.booked ?? payment.sum;
+  expect(await bookings()).toMatchObject([{ total_price: sum, due: sum }]);
   // A desk for one order alone is gone by then.
   const check = (await tables().getTable(desk._id))?.adisyon;
   expect([check?.remaining_total ?? 0, check?.kuver ?? 0]).toEqual([road.rest, road.rest && 1]);

@@ -95,6 +95,18 @@ it('opens a check with the first order and tells each kitchen once', async () =>
   expect(localStorage.length).toBeLessThan(8);
 });
 
+it('tells with the first order what it would have cost at list price', async () => {
+  const { cart_item_id } = basket.addToBasket({ ...soup, price_orj: 80 }, 2);
+  basket.patchItem(cart_item_id, { price: 50 });
+  expect(await sending.send(desk)).toBe('sent');
+  const asked = await bed.control<{ path: string; body: object }[]>('requests');
+  const costs = { total_price: 100, god_price: 160 };
+  expect(asked.find(({ path }) => path === '/order/create')?.body).toMatchObject({
+    ...costs,
+    items: [costs],
+  });
+});
+
 it('keeps what a guest has written by phone before the first order', async () => {
   const notes = [{ id: 'a', type: 'customer_request', text: 'Fıstık alerjisi' }];
   await bed.ask(`/order/desks/${desk._id}/note`, { note: notes[0].text, notes }, 'PATCH');

@@ -50,6 +50,8 @@ export const inCash: Payment = { ...all, pays: { 0: 100.1 }, sum: 100.1 };
 interface Booking {
   desk_id: string;
   total_price: number;
+  /** What it cost: whoever has paid less still owes something. */
+  due: number;
   pays: Record<string, number>;
   closed_by: string;
 }
