@@ -1,4 +1,5 @@
 import { Desk } from '../checks/desk';
+import { methodOf } from '../checks/payment-methods';
 import {
   deskOnlinePlatform,
   isDeskPaidOnline,
@@ -6,8 +7,6 @@ import {
 } from '../checks/platforms/platform-desk';
 import { hasPendingReceipt } from './pavo/auto-receipt-store';
 import { Payment } from './payment';
-
-const STAFF_MEAL = 56;
 
 /**
  * The platform has the money or a part of it, or its courier takes it, or a terminal has taken it by itself, or prints the order's receipt
@@ -26,5 +25,5 @@ export const isPaidByPhone = ({ sum }: Payment, { adisyon }: Desk): boolean =>
   sum <= 0.009 && adisyon.online_pays.length > 0;
 
 /** Nobody shows a card for it. */
-export const isStaffMeal = ({ pays }: Payment): boolean =>
-  Object.keys(pays).length > 0 && Object.keys(pays).every((index) => Number(index) === STAFF_MEAL);
+export const isCardless = ({ pays }: Payment): boolean =>
+  Object.keys(pays).length > 0 && Object.keys(pays).every((index) => methodOf(index)?.isCardless);

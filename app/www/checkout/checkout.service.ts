@@ -6,6 +6,7 @@ import { OrderToasts } from '../basket/order-toasts';
 import { isActive } from '../checks/adisyon-item';
 import { Desk } from '../checks/desk';
 import { DiscountIntent, isInForce } from '../checks/discount';
+import { CAMPUS_BALANCE } from '../checks/payment-methods';
 import { isDemoId } from '../core/demo/demo-mode';
 import { PermissionService } from '../core/permissions/permission.service';
 import { pauseFor } from '../core/requests/pause-for';
@@ -20,7 +21,7 @@ import { PLATFORM_DESKS } from '../tables/desks/platform-desks';
 import { TableService } from '../tables/desks/table.service';
 import { AccountPayment } from './account-payment.service';
 import { KampoBalances } from './campus/kampo-balances.service';
-import { HAVALE_PAY_INDEX, KampoBalance } from './campus/kampo-records';
+import { KampoBalance } from './campus/kampo-records';
 import { KampoTaking } from './campus/kampo-taking.service';
 import { DeskPayments } from './desk-payments.service';
 import { PendingDeviceSales } from './device-sales/pending-device-sales.service';
@@ -198,7 +199,7 @@ export class Checkout {
     }
     if (balance && balance.tutar > this.totals.remainingTotal() - 0.005) {
       const { tutar: sum } = balance;
-      const pays = { [HAVALE_PAY_INDEX]: sum };
+      const pays = { [CAMPUS_BALANCE.index]: sum };
       await this.pay(desk, { from: 'dialog', pays, sum, part: null, accountId: '', balance });
     } else await this.openPaymentModal(balance ?? undefined);
     // The sale ends with its answer.

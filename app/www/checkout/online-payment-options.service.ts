@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Desk } from '../checks/desk';
-import { PAYMENT_METHODS, PaymentMethod } from '../checks/payment-methods';
+import { CASH, PAYMENT_METHODS, PaymentMethod } from '../checks/payment-methods';
 import {
   allowedIndexesFor,
   doorIndex,
@@ -44,7 +44,7 @@ export class OnlinePaymentOptionsService {
     const isPaidOnline = isClosedThere && !platformPaidPart;
     const platformMethod = this.optionOf(resolveCloseIndex(platform, wanted));
     // What was added is paid in cash, unless somebody chooses otherwise.
-    const atTheDoor = this.optionOf(isClosedThere ? 0 : doorIndex(wanted));
+    const atTheDoor = this.optionOf(isClosedThere ? CASH.index : doorIndex(wanted));
     return {
       platformLabel: deskPlatformLabel(platform),
       isPaidOnline,
@@ -70,13 +70,13 @@ export class OnlinePaymentOptionsService {
 
   private optionsOf(allowed: readonly PaymentMethod[]): CloseOption[] {
     // A campus asks for codes, which takes the order screen.
-    const payable = allowed.filter(({ key }) => key !== 'kampo');
+    const payable = allowed.filter(({ campus }) => campus !== 'meal');
     const enabled = payable.filter((method) => this.methods.isEnabled(method));
     return (enabled.length ? enabled : payable).map(({ index }) => this.optionOf(index));
   }
 
   private optionOf(index: number): CloseOption {
-    const method = PAYMENT_METHODS[index] ?? PAYMENT_METHODS[0];
+    const method = PAYMENT_METHODS[index] ?? CASH;
     return { index: method.index, label: this.methods.getDisplayLabel(method) };
   }
 }

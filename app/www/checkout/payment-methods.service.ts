@@ -1,6 +1,6 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { CheckTotals } from '../basket/check-totals.service';
-import { METHOD_NAMES, PAYMENT_METHODS, PaymentMethod, groupOf } from '../checks/payment-methods';
+import { CARD, CASH, PAYMENT_METHODS, PaymentMethod } from '../checks/payment-methods';
 import { allowedIndexesFor, onDeliveryAllowedIndexes } from '../checks/platforms/closing-methods';
 import { deskOnlinePlatform, isDeskPaidOnline } from '../checks/platforms/platform-desk';
 import { GlobalSocketHandler } from '../core/channels/global-socket-handler';
@@ -37,9 +37,7 @@ export class PaymentMethodsService {
   /** What the business has chosen for one tap. */
   readonly quickMethods = computed(() => {
     const keys = [this.settings.getPrimaryPaymentSlot(), this.settings.getSecondaryPaymentSlot()];
-    const methods = keys.map(
-      (key, i) => PAYMENT_METHODS.find((one) => one.key === key) ?? PAYMENT_METHODS[i],
-    );
+    const methods = keys.map((key, i) => PAYMENT_METHODS.find((one) => one.key === key) ?? [CASH, CARD][i]);
     return [...new Set(methods)].filter((method) => this.isEnabled(method));
   });
 
@@ -49,12 +47,11 @@ export class PaymentMethodsService {
   }
 
   /** Nobody pays for a lipstick with a meal card. */
-  isOffered(method: PaymentMethod): boolean {
-    return groupOf(method) !== 'meal' || !this.settings.isCosmetics();
+  isOffered({ group }: PaymentMethod): boolean {
+    return group !== 'meal' || !this.settings.isCosmetics();
   }
 
-  getDisplayLabel({ index, label }: PaymentMethod): string {
-    const name = METHOD_NAMES[index];
+  getDisplayLabel({ name, label }: PaymentMethod): string {
     return name ? this.translations.text(name) : label;
   }
 

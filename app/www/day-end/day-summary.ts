@@ -63,9 +63,6 @@ export function extractDailySummary(report: ServerRecord): DailySummary {
   };
 }
 
-const CASH = 0;
-const CARD = 1;
-
 function paymentsOf(day: ServerRecord) {
   const byIndex = new Map(
     positive(recordOf(day['payments']) ?? recordOf(day['pays']))
@@ -75,15 +72,18 @@ function paymentsOf(day: ServerRecord) {
   );
   // The server may name one way to pay in both lists: the later entry counts.
   const others = new Map<string, number>();
-  for (const [index, amount] of byIndex)
-    if (index !== CASH && index !== CARD)
-      others.set(PAYMENT_METHODS[index]?.label ?? receiptText('DAILY_PAYMENT_N', { n: index }), amount);
+  const sums = { cash: 0, card: 0 };
+  for (const [index, amount] of byIndex) {
+    const { group, label = receiptText('DAILY_PAYMENT_N', { n: index }) } = PAYMENT_METHODS[index] ?? {};
+    if (group === 'cash' || group === 'card') sums[group] += amount;
+    else others.set(label, amount);
+  }
   for (const [key, amount] of positive(recordOf(day['ex_pays'])))
     others.set(
       PAYMENT_METHODS.find((method) => method.key === key)?.label ?? humanizePaymentKey(key),
       amount,
     );
-  return { cash: byIndex.get(CASH) ?? 0, creditCard: byIndex.get(CARD) ?? 0, others };
+  return { cash: sums.cash, creditCard: sums.card, others };
 }
 
 const positive = (amounts: ServerRecord | null): [string, number][] =>

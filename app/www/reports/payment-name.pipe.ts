@@ -1,5 +1,5 @@
 import { Pipe, PipeTransform, inject } from '@angular/core';
-import { METHOD_NAMES, ON_ACCOUNT } from '../checks/payment-methods';
+import { methodOf } from '../checks/payment-methods';
 import { Translations } from '../core/languages/translations';
 import { PayLine } from './report-receipt';
 
@@ -9,7 +9,7 @@ export class PaymentNamePipe implements PipeTransform {
   private readonly translations = inject(Translations);
 
   transform({ index, label }: Pick<PayLine, 'index' | 'label'>): string {
-    const name = index === ON_ACCOUNT ? 'REPORTS.PAGE.CARI' : METHOD_NAMES[index];
+    const name = methodOf(index)?.name;
     return name ? this.translations.text(name) : label;
   }
 }

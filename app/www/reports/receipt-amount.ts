@@ -1,10 +1,10 @@
-import { ON_ACCOUNT } from '../checks/payment-methods';
+import { isOwed } from '../checks/payment-methods';
 import { ReportReceipt } from './report-receipt';
 
 /** What a check cost those who paid it: nothing on account, and without the share that a customer still owes. */
 export function receiptAmount({ cari, pays, total_price }: ReportReceipt): number {
   if (cari) return 0;
-  const paid = pays.reduce((sum, { index, amount }) => (index === ON_ACCOUNT ? sum : sum + amount), 0);
+  const paid = pays.reduce((sum, pay) => (isOwed(pay) ? sum : sum + pay.amount), 0);
   return paid > 0 ? paid : total_price;
 }
 

@@ -1,4 +1,4 @@
-import { ON_ACCOUNT } from '../checks/payment-methods';
+import { isOwed } from '../checks/payment-methods';
 import { roundMoney } from '../core/formats/round-money';
 import { PaymentTotal, ReportsSummary } from './report-records';
 
@@ -20,4 +20,4 @@ export function paymentTotalsOf(
 
 /** What is owed was not taken. */
 export const takenIn = (totals: readonly PaymentTotal[]): number =>
-  roundMoney(totals.reduce((sum, { index, total }) => (index === ON_ACCOUNT ? sum : sum + total), 0));
+  roundMoney(totals.reduce((sum, payment) => (isOwed(payment) ? sum : sum + payment.total), 0));

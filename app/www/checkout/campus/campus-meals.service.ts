@@ -5,6 +5,7 @@ import { isActive } from '../../checks/adisyon-item';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { isKampoDiscountReason, savedDiscount } from '../../checks/discount';
+import { CAMPUS_MEAL } from '../../checks/payment-methods';
 import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { roundMoney } from '../../core/formats/round-money';
@@ -22,7 +23,7 @@ import type { PaymentRoad } from '../payment-roads';
 import { PosPaying } from '../pos-paying';
 import { Sale, SaleGuard } from '../sale-guard.service';
 import { SalePreparation } from '../sale-preparation.service';
-import { KAMPO_PAY_INDEX, KampoDeskHosts } from './kampo-desk-host.service';
+import { KampoDeskHosts } from './kampo-desk-host.service';
 import { KampoDialog } from './kampo-dialog';
 import { KampoIndirimModalComponent } from './kampo-indirim-modal.component';
 import { KampoOperations } from './kampo-operations.service';
@@ -61,7 +62,7 @@ export class CampusMeals implements PaymentRoad {
 
   /** Also any other payment of a check for which the campus has taken something that nobody has booked yet. */
   takes({ pays, balance }: Payment, desk: Desk): boolean {
-    const isCampus = Object.keys(pays).length === 1 && KAMPO_PAY_INDEX in pays;
+    const isCampus = Object.keys(pays).length === 1 && CAMPUS_MEAL.index in pays;
     return isCampus || (!balance && !!this.unbooked(desk));
   }
 
@@ -166,7 +167,7 @@ export class CampusMeals implements PaymentRoad {
     const isOnCheck = isRepeated && textOf(now.adisyon.discount?.['why']) === reason;
     const isDirect = this.settings.isKampoDirectPaymentEnabled() && !isOnCheck;
     if (isDirect && owed > 0 && discountAmount > owed - 0.005)
-      return (await this.hosts.payAll(sale, now, { [KAMPO_PAY_INDEX]: owed })) ? 'paid' : null;
+      return (await this.hosts.payAll(sale, now, { [CAMPUS_MEAL.index]: owed })) ? 'paid' : null;
     const amount = roundMoney(Math.min(discountAmount, checkTotals(now.adisyon).basketTotal));
     if (!amount || (await this.discount.spendMealRight(now, amount, { reason }))) return null;
     await this.read(now);

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { CheckDiscount } from '../../basket/check-discount.service';
 import { isActive } from '../../checks/adisyon-item';
 import { Desk } from '../../checks/desk';
+import { CAMPUS_MEAL } from '../../checks/payment-methods';
 import { roundMoney } from '../../core/formats/round-money';
 import { recordOf } from '../../core/records/server-record';
 import { Refusal, silently } from '../../core/requests/server-calls';
@@ -22,8 +23,6 @@ import {
   kampoRights,
   kampoSummary,
 } from './kampo-summary';
-
-export const KAMPO_PAY_INDEX = 58;
 
 /** What became of a right at the desk: it takes something off the check, pays a part of it, or all of it. */
 export type KampoWritten = 'indirim' | 'parcali' | 'tam';
@@ -99,7 +98,7 @@ export class KampoDeskHosts {
     { tutar, odeme_turu, esas, kisi_kaydi }: KampoMealPayment,
     { request_id, last_insert_id }: KampoRight,
   ): Promise<KampoWritten | false> {
-    const pays = { [KAMPO_PAY_INDEX]: tutar };
+    const pays = { [CAMPUS_MEAL.index]: tutar };
     const kisi = { ...recordOf(kisi_kaydi), request_id, ...(!!last_insert_id && { last_insert_id }) };
     const extras = { kampo_kisi: kisi, idempotency_key: request_id };
     // Somebody may have ordered since: a meal pays for no more than it is worth.
@@ -116,7 +115,7 @@ export class KampoDeskHosts {
     const now = await this.read(desk);
     if (!now) return false;
     const { haklar, kalan } = this.summaryOf(now);
-    return haklar.length > 0 && isCovered(kalan) && this.payAll(sale, now, { [KAMPO_PAY_INDEX]: 0 });
+    return haklar.length > 0 && isCovered(kalan) && this.payAll(sale, now, { [CAMPUS_MEAL.index]: 0 });
   }
 
   /** `now` is as it was read right before. */

@@ -198,9 +198,6 @@ export interface KampoPerson extends ServerRecord {
   request_id: string;
 }
 
-/** The campus sends it by bank transfer: so it stands in the books. */
-export const HAVALE_PAY_INDEX = 16;
-
 /** Money from a balance that waits for the rest of its check to be paid. */
 export interface KampoBalance {
   tutar: number;

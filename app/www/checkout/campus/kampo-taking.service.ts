@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
+import { CAMPUS_BALANCE, CAMPUS_MEAL } from '../../checks/payment-methods';
 import { Translations } from '../../core/languages/translations';
 import { pauseFor } from '../../core/requests/pause-for';
 import { aboutMoney } from '../../core/requests/server-calls';
@@ -8,10 +9,9 @@ import { TableService } from '../../tables/desks/table.service';
 import { CheckHistory } from '../check-history.service';
 import { SaleGuard } from '../sale-guard.service';
 import { KampoBalances } from './kampo-balances.service';
-import { KAMPO_PAY_INDEX, KampoDialogHost, KampoWritten } from './kampo-desk-host.service';
+import { KampoDialogHost, KampoWritten } from './kampo-desk-host.service';
 import { KampoOperations } from './kampo-operations.service';
 import {
-  HAVALE_PAY_INDEX,
   KampoBalance,
   KampoIdentity,
   KampoMealPayment,
@@ -198,7 +198,7 @@ export class KampoTaking {
     const check = identityOf(operation);
     if (!yaziliyor || !check) return false;
     const isPart = mod === 'indirim' || (mod === 'kapli' && odeme?.odeme_turu !== 'tam');
-    const pays = { [mod === 'bakiye' ? HAVALE_PAY_INDEX : KAMPO_PAY_INDEX]: odeme?.tutar ?? 0 };
+    const pays = { [(mod === 'bakiye' ? CAMPUS_BALANCE : CAMPUS_MEAL).index]: odeme?.tutar ?? 0 };
     const trace = mod === 'indirim' ? { rightId: requestId } : { pays, requestId };
     const endedBy = await this.history.endedBy(check, desk_id, trace, { isPart }).catch(() => undefined);
     if (endedBy === null) this.kampo.booked({ request_id: requestId });

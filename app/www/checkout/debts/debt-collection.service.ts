@@ -14,7 +14,6 @@ import { CustomerGelirs } from '../../customer-book/customer-gelirs.service';
 import { CashDrawerService } from '../../devices/drawer/cash-drawer.service';
 import { DeskPayments } from '../desk-payments.service';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
-import { PAVO_PAY_INDEXES } from '../pavo/gmp-pays';
 import { PavoLinkSale } from '../pavo/pavo-link-sale.service';
 import { PavoLocalSale } from '../pavo/pavo-local-sale.service';
 import { PavoTerminalPicker } from '../pavo/pavo-terminal-picker.service';
@@ -48,7 +47,7 @@ export class DebtCollection {
       (method) =>
         this.payMethods.isEnabled(method) &&
         this.payMethods.isOffered(method) &&
-        (!this.settings.isPavoEnabled() || PAVO_PAY_INDEXES.has(method.index)),
+        (!this.settings.isPavoEnabled() || method.pavo === 'takes'),
     ),
   );
 

@@ -1,3 +1,4 @@
+import { methodOf } from '../../checks/payment-methods';
 import { IngenicoDeviceResult } from './device-result';
 import { bankRefusalText, plain } from './open-receipt';
 
@@ -60,9 +61,6 @@ const PAPER_OUT_CODES = [32, 61443, 5732];
 /** It works on something that was started on its own screen. */
 const DEVICE_BUSY_CODES = [61503];
 
-/** Cash, cards, transfers and whatever a platform or an account brings cannot pay a receipt for meal cards. */
-const NON_FOOD_PAY_INDEXES = [0, 1, 7, 11, 14, 16, 17, 22, 26, 28, 37, 56, 99];
-
 /**
  * The bridge lost its device, or its patience: what the device was doing it may have ended alone. From 61440 on stand the
  * errors of the cable and the data link.
@@ -74,7 +72,8 @@ export const isDeviceBusyCode = (code: unknown): boolean => DEVICE_BUSY_CODES.in
 /** After such an error nobody knows whether money was taken. */
 export const provesNothing = (code: unknown): boolean =>
   isDeviceBusyCode(code) || (isLinkError(Number(code)) && !isPaperOutCode(code));
-export const isFoodPaymentMethod = (index: unknown): boolean => !NON_FOOD_PAY_INDEXES.includes(Number(index));
+/** It can pay the rest of a receipt that meal cards have begun. */
+export const isFoodPaymentMethod = (index: unknown): boolean => !methodOf(index)?.notOnMealReceipts;
 
 /** '' for a code that says nothing. */
 export const fiscalErrorMessage = (code: unknown): string => FISCAL_ERRORS[Number(code)] ?? '';

@@ -24,8 +24,6 @@ import { IngenicoWords } from './ingenico-words.service';
 import { DevicePayment, IngenicoService } from './ingenico.service';
 import { IngenicoOpenReceipt, fromMinor, isFullyPaid, isOpen, isPaid } from './open-receipt';
 
-const STAFF_MEAL = 56;
-
 const text = (key: string): string => `ORDERS_V2.CREATE_PAGE_HC.${key}`;
 
 /**
@@ -198,10 +196,7 @@ export class IngenicoReceipt {
       remaining: fromMinor(total - paid),
       paid: fromMinor(paid),
       group: detailsOf(sale).ticket === 'food' ? 'food' : 'other',
-      // Meals of the staff are no money, and a campus pays whole checks.
-      methods: this.methods
-        .enabledPaymentMethods()
-        .filter(({ index, key }) => index !== STAFF_MEAL && key !== 'kampo'),
+      methods: this.methods.enabledPaymentMethods().filter(({ isCardless }) => !isCardless),
     } as const;
     return this.dialogs.open(IngenicoResumeModalComponent, { request });
   }

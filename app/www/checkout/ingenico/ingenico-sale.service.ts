@@ -10,7 +10,7 @@ import { IngenicoTerminal } from '../../core/settings/payment-terminals';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Dialogs } from '../../shell/window/dialogs.service';
 import { BillPrinting } from '../bills/bill-printing.service';
-import { isStaffMeal, isTakenElsewhere } from '../card-terminals';
+import { isCardless, isTakenElsewhere } from '../card-terminals';
 import { DeviceWord } from '../device-sales/device-sale';
 import { DeviceSaleNotices } from '../device-sales/device-sale-notices.service';
 import { DeviceToast, DeviceToasts } from '../device-sales/device-toast';
@@ -60,9 +60,7 @@ export class IngenicoSale implements PaymentRoad {
 
   takes(payment: Payment, desk: Desk): boolean {
     const isOurs = this.settings.isIngenicoEnabled() && payment.from !== 'tile';
-    return (
-      isOurs && !payment.accountId && payment.sum > 0 && !isStaffMeal(payment) && !isTakenElsewhere(desk)
-    );
+    return isOurs && !payment.accountId && payment.sum > 0 && !isCardless(payment) && !isTakenElsewhere(desk);
   }
 
   async pay(payment: Payment, guarded: Sale, desk: Desk): Promise<PaymentOutcome> {

@@ -1,13 +1,10 @@
+import { CASH, methodOf } from '../../checks/payment-methods';
 import { resolveCloseIndex } from '../../checks/platforms/closing-methods';
 import { OnlineOrder, isPaidThere, paidBeforeDoor } from '../../checks/platforms/online-order';
 import { OrderPlatform } from '../../checks/platforms/platforms';
 import { textOf } from '../../core/records/server-record';
 import { RestSettings } from '../../core/session/session-records';
 import { PavoTerminal, isLocalPavoTerminal, readPavoTerminals } from '../../core/settings/payment-terminals';
-
-/** What a terminal can print for an order that was paid on its platform. */
-const PAVO_ONLINE_PAY_INDEXES: ReadonlySet<number> = new Set([11, 14, 22, 26, 28, 36, 37, 43, 45, 48, 57]);
-const CASH = 0;
 
 /** The other platforms' orders get no receipt by themselves. */
 export const PAVO_AUTO_RECEIPT_SETTING_KEYS: Partial<Record<OrderPlatform, string>> = {
@@ -37,8 +34,15 @@ export function autoReceiptTerminal(platform: OrderPlatform, settings: RestSetti
  */
 export function autoReceiptPayIndex(order: OnlineOrder): number | null {
   const { platform, payment } = order;
-  if (!isPaidThere(order)) return payment.methodIndex === CASH && !paidBeforeDoor(order) ? CASH : null;
+  if (!isPaidThere(order))
+    return payment.methodIndex === CASH.index && !paidBeforeDoor(order) ? CASH.index : null;
   const wanted = payment.methodIndex ?? -1;
-  const index = PAVO_ONLINE_PAY_INDEXES.has(wanted) ? wanted : resolveCloseIndex(platform, wanted);
-  return PAVO_ONLINE_PAY_INDEXES.has(index) ? index : null;
+  const index = isPrintable(wanted) ? wanted : resolveCloseIndex(platform, wanted);
+  return isPrintable(index) ? index : null;
 }
+
+/** A terminal prints receipts for orders that were paid so on their platform. */
+const isPrintable = (index: number): boolean => {
+  const method = methodOf(index);
+  return !!method?.online && !!method.pavo;
+};

@@ -4,7 +4,7 @@ import { ON_ACCOUNT } from '../../checks/payment-methods';
 import { isLocalPavoTerminal } from '../../core/settings/payment-terminals';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { BillPrinting } from '../bills/bill-printing.service';
-import { isPaidByPhone, isStaffMeal, isTakenElsewhere } from '../card-terminals';
+import { isPaidByPhone, isCardless, isTakenElsewhere } from '../card-terminals';
 import { ArmedInvoice } from '../invoice/armed-invoice.service';
 import { Payment, PaymentOutcome, isLastPayment } from '../payment';
 import type { PaymentRoad } from '../payment-roads';
@@ -33,13 +33,13 @@ export class PavoSale implements PaymentRoad {
     if (isTakenElsewhere(desk)) return false;
     if (payment.accountId) return this.settings.shouldRouteCariPaymentToPavo();
     if (isPaidByPhone(payment, desk)) return false;
-    return payment.from === 'quick' || !isStaffMeal(payment);
+    return payment.from === 'quick' || !isCardless(payment);
   }
 
   async pay(asked: Payment, guarded: Sale, desk: Desk): Promise<PaymentOutcome> {
     const { accountId, part, sum } = asked;
     // What a customer owes is a payment too.
-    const payment = accountId ? { ...asked, pays: { [ON_ACCOUNT]: sum } } : asked;
+    const payment = accountId ? { ...asked, pays: { [ON_ACCOUNT.index]: sum } } : asked;
     this.guard.enterPhase(guarded, 'asking');
     const terminal = await this.picker.open({ partialOnly: !!part });
     if (!terminal || !(await this.invoices.ensureInvoiceForFaturaLimit(sum, { accountId }))) return 'kept';

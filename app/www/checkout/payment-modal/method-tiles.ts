@@ -1,4 +1,4 @@
-import { PaymentGroup, PaymentMethod, groupOf } from '../../checks/payment-methods';
+import { PaymentGroup, PaymentMethod } from '../../checks/payment-methods';
 
 /** Methods of one kind. Most tiles hold one; all meal cards share theirs. */
 export interface MethodTile {
@@ -9,7 +9,7 @@ export interface MethodTile {
 const GROUPS: readonly PaymentGroup[] = ['cash', 'card', 'meal', 'online', 'bank', 'other'];
 
 export const methodTiles = (methods: readonly PaymentMethod[]): MethodTile[] =>
-  GROUPS.map((group) => ({ group, methods: methods.filter((method) => groupOf(method) === group) })).filter(
+  GROUPS.map((group) => ({ group, methods: methods.filter((method) => method.group === group) })).filter(
     (tile) => tile.methods.length > 0,
   );
 

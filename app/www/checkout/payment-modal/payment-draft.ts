@@ -5,7 +5,7 @@ import { CheckTotals } from '../../basket/check-totals.service';
 import { DiscountIntent, isInForce } from '../../checks/discount';
 import { isDivider } from '../../checks/line-flags';
 import { PartialPayableUnit, selectedUnitsTotal } from '../../checks/payable-units';
-import { PaymentMethod } from '../../checks/payment-methods';
+import { CAMPUS_BALANCE, CASH, PaymentMethod } from '../../checks/payment-methods';
 import { getOnlineOrderPaymentMethodIndex } from '../../checks/platforms/platform-desk';
 import { roundMoney } from '../../core/formats/round-money';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -17,7 +17,7 @@ import {
   parseKeypadAmount,
 } from '../../shell/keypad/keypad-text';
 import { TableService } from '../../tables/desks/table.service';
-import { HAVALE_PAY_INDEX, KampoBalance } from '../campus/kampo-records';
+import { KampoBalance } from '../campus/kampo-records';
 import { Payment } from '../payment';
 import { PaymentMethodsService } from '../payment-methods.service';
 import { AmountDraft } from './amount-draft';
@@ -72,7 +72,7 @@ export class PaymentDraft extends AmountDraft {
   readonly what = signal<What>('all');
   /** A campus looks at the whole check. */
   readonly methods = computed(() =>
-    this.enabledMethods().filter(({ key }) => key !== 'kampo' || this.what() === 'all'),
+    this.enabledMethods().filter(({ campus }) => campus !== 'meal' || this.what() === 'all'),
   );
   private readonly path = signal<readonly Step[]>([]);
   readonly step = computed(() => this.path().at(-1) ?? 'main');
@@ -157,7 +157,7 @@ export class PaymentDraft extends AmountDraft {
 
   /** The guest scans the business's own code, and the money is looked for in the bank's application. */
   readonly bankQrUrl = computed(() =>
-    this.method()?.key === 'havale' ? this.settings.getBankQrUrl().trim() : '',
+    this.method()?.group === 'bank' ? this.settings.getBankQrUrl().trim() : '',
   );
 
   constructor() {
@@ -174,7 +174,7 @@ export class PaymentDraft extends AmountDraft {
   beginWith(balance: KampoBalance): void {
     this.balance = balance;
     this.setWhat('amount');
-    this.shares.set([{ method: HAVALE_PAY_INDEX, amount: balance.tutar, isLocked: true }]);
+    this.shares.set([{ method: CAMPUS_BALANCE.index, amount: balance.tutar, isLocked: true }]);
     this.enterAmount(this.left());
   }
 
@@ -254,7 +254,7 @@ export class PaymentDraft extends AmountDraft {
     const sum = this.amount();
     const whole: Payment = {
       from: 'dialog',
-      pays: { [this.method()?.index ?? 0]: sum },
+      pays: { [(this.method() ?? CASH).index]: sum },
       sum,
       part: null,
       accountId: '',

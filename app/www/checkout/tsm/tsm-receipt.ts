@@ -1,4 +1,4 @@
-import { PAYMENT_METHODS } from '../../checks/payment-methods';
+import { PAYMENT_METHODS, PaymentMethod, methodCalled } from '../../checks/payment-methods';
 import { foldTurkish } from '../../core/formats/fold-turkish';
 import { roundMoney } from '../../core/formats/round-money';
 import {
@@ -34,7 +34,7 @@ export function readTsmReceipt(data: unknown): TsmReceipt {
 export function paysOfReceipt({ record }: TsmReceipt, amount: number): PaysMap {
   const pays: Record<string, number> = {};
   for (const entry of entriesOf(record)) {
-    const index = METHOD_OF_TYPE[typeOf(entry)];
+    const index = methodCalled('tsmType', typeOf(entry))?.index;
     const paid = amountOf(entry['PaymentAmount']) / 100;
     if (index === undefined) console.warn('[TSM PAYMENT] Bilinmeyen PaymentType:', typeOf(entry));
     else if (paid) pays[index] = roundMoney((pays[index] ?? 0) + paid);
@@ -61,28 +61,6 @@ function scalePays(pays: PaysMap, amount: number): PaysMap {
 type Share = [index: string, paid: number];
 
 const sumOf = (shares: readonly Share[]): number => shares.reduce((total, [, paid]) => total + paid, 0);
-
-/** By the terminal's own numbers for ways to pay: the method under which the money is booked. */
-const METHOD_OF_TYPE: Readonly<Record<string, number | undefined>> = {
-  None: 0,
-  0: 1,
-  1: 0,
-  4: 1,
-  8: 19,
-  16: 1,
-  512: 1,
-  16384: 1,
-  '4503599627370496': 1,
-  '9007199254740992': 1,
-  '18014398509481984': 1,
-  '36028797018963968': 1,
-};
-
-/** How people and other systems name the first two methods. */
-const WORDS: readonly (readonly string[])[] = [
-  ['nakit', 'cash', 'nakit odeme', 'cash payment'],
-  ['kredi', 'kart', 'credit', 'credit card', 'kredi karti', 'kredi karti odemesi', 'card payment'],
-];
 
 const NAMES_IN_ENTRY = [
   'PaymentDesc',
@@ -111,23 +89,20 @@ function methodOfRecord(record: ServerRecord): number | undefined {
     ...entries.map((entry) => entry['PaymentType']),
     record['payment_type'],
   ];
-  const named = texts.map(methodCalled).find((index) => index !== undefined);
+  const named = texts.map(methodNamed).find((index) => index !== undefined);
   if (named !== undefined) return named;
   // The terminal's number for cash is the till's number for cards.
   const byType = entries.map(
-    (entry) => METHOD_OF_TYPE[typeOf(entry)] ?? methodNumbered(entry['PaymentType']),
+    (entry) => methodCalled('tsmType', typeOf(entry))?.index ?? methodNumbered(entry['PaymentType']),
   );
   return [...byType, methodNumbered(record['payment_type'])].find((index) => index !== undefined);
 }
 
-function methodCalled(text: unknown): number | undefined {
-  if (typeof text !== 'string') return undefined;
-  const words = wordsOf(text);
+function methodNamed(text: unknown): number | undefined {
+  const words = typeof text === 'string' && wordsOf(text);
   if (!words) return undefined;
-  const known = WORDS.findIndex((names) => names.includes(words));
-  if (known >= 0) return known;
-  return PAYMENT_METHODS.find(({ key, label }) => [key, label].some((name) => wordsOf(name) === words))
-    ?.index;
+  const isNamedSo = ({ key, label }: PaymentMethod) => [key, label].some((name) => wordsOf(name) === words);
+  return (methodCalled('tsmWord', words) ?? PAYMENT_METHODS.find(isNamedSo))?.index;
 }
 
 const methodNumbered = (value: unknown): number | undefined =>

@@ -1,4 +1,4 @@
-import { PAYMENT_METHODS, indexesOf } from '../payment-methods';
+import { CASH, PAYMENT_METHODS, indexesOf } from '../payment-methods';
 import type { OnlinePlatform } from './platform-desk';
 
 /** Under which name the payment methods know each platform. */
@@ -24,7 +24,7 @@ export const primaryIndexFor = (platform: OnlinePlatform): number =>
 
 /** With what the guest pays at the door, who wants to pay with `index`, or nobody knows with what. */
 export const doorIndex = (index: number | null): number =>
-  index !== null && onDeliveryAllowedIndexes().has(index) ? index : 0;
+  index !== null && onDeliveryAllowedIndexes().has(index) ? index : CASH.index;
 
 /** Under what the money of a guest is booked who has paid there with `index`, or with nobody knows what. */
 export const resolveCloseIndex = (platform: OnlinePlatform, index: number | null): number =>

@@ -11,7 +11,7 @@ import {
 import { DebtCollection } from '../../checkout/debts/debt-collection.service';
 import { PaymentMethodsService } from '../../checkout/payment-methods.service';
 import { SaleGuard } from '../../checkout/sale-guard.service';
-import { PAYMENT_ICONS, groupOf } from '../../checks/payment-methods';
+import { PAYMENT_ICONS } from '../../checks/payment-methods';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { toggled } from '../../core/records/changed-copies';
@@ -59,7 +59,7 @@ export class CollectWindowComponent {
     this.collection.methods().map((method) => ({
       index: method.index,
       label: this.payMethods.getDisplayLabel(method),
-      icon: PAYMENT_ICONS[groupOf(method)],
+      icon: PAYMENT_ICONS[method.group],
     })),
   );
   /** Those that are shown; none means all. What was typed for the others counts all the same. */

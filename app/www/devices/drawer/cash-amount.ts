@@ -1,10 +1,12 @@
+import { methodOf } from '../../checks/payment-methods';
+
 /**
- * The cash in a payment. Callers hold payments as a map from method to amount, as pairs of the two, or as
- * records; method 0 is cash.
+ * What goes into the drawer of a payment. Callers hold payments as a map from method to amount, as pairs of the two, or as
+ * records.
  */
 export function sumCashAmount(payments: unknown): number {
   return methodsAndAmounts(payments)
-    .filter(([method]) => method != null && method !== '' && Number(method) === 0)
+    .filter(([method]) => method != null && method !== '' && methodOf(method)?.opensDrawer)
     .map(([, amount]) => Number(amount))
     .reduce((sum, amount) => (Number.isFinite(amount) && amount > 0 ? sum + amount : sum), 0);
 }

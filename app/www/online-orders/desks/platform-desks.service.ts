@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { isActive } from '../../checks/adisyon-item';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk, DeskStatus, withOrder } from '../../checks/desk';
-import { PAYMENT_METHODS } from '../../checks/payment-methods';
+import { CASH, PAYMENT_METHODS } from '../../checks/payment-methods';
 import { doorIndex, resolveCloseIndex } from '../../checks/platforms/closing-methods';
 import { deskOrder } from '../../checks/platforms/desk-order';
 import {
@@ -79,7 +79,7 @@ export class PlatformDesks implements OrdersOnDesks {
   }
 
   methodLabel(index: number): string {
-    return this.methods.getDisplayLabel(PAYMENT_METHODS[index] ?? PAYMENT_METHODS[0]);
+    return this.methods.getDisplayLabel(PAYMENT_METHODS[index] ?? CASH);
   }
 
   /**

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { PaymentsTaken } from '../../basket/payments-taken.service';
 import { adisyonNoteTimeLabel } from '../../checks/adisyon-note';
-import { METHOD_NAMES, PAYMENT_METHODS } from '../../checks/payment-methods';
+import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { PaymentEntry } from '../../checks/payments-record';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
@@ -40,8 +40,8 @@ export class PaidListComponent {
 
   private methodName(index: number | null): string {
     if (index === null) return '';
-    const name = METHOD_NAMES[index];
-    return name ? this.text(name) : (PAYMENT_METHODS[index]?.label ?? '');
+    const { name, label = '' } = PAYMENT_METHODS[index] ?? {};
+    return name ? this.text(name) : label;
   }
 
   private text(key: string): string {

@@ -8,7 +8,7 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { ON_ACCOUNT } from '../../checks/payment-methods';
+import { isOwed } from '../../checks/payment-methods';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { roundMoney } from '../../core/formats/round-money';
@@ -89,7 +89,7 @@ export class PaysEditorComponent {
   );
 
   protected readonly amountOf = amountOf;
-  protected readonly isOwed = ({ index }: PayRow): boolean => index === ON_ACCOUNT;
+  protected readonly isOwed = isOwed;
 
   protected addPayRow(chooser: HTMLSelectElement): void {
     const method = this.methods().find(({ index }) => String(index) === chooser.value);

@@ -1,4 +1,4 @@
-import { ON_ACCOUNT, PAYMENT_METHODS, PaymentMethod, UNPAID, indexesOf } from '../../checks/payment-methods';
+import { PAYMENT_METHODS, PaymentMethod, indexesOf, isOwed } from '../../checks/payment-methods';
 import { roundMoney } from '../../core/formats/round-money';
 import { typedAmount } from '../../core/formats/typed-amount';
 import { PayLine } from '../report-receipt';
@@ -17,7 +17,6 @@ export interface PayRules {
   maySplitOnline: boolean;
 }
 
-const EDENRED_ONLINE = 45;
 /** Sums of a check may miss it by a cent or two; the largest payment takes them. */
 const TOLERANCE = 0.02;
 
@@ -36,9 +35,7 @@ export function correctedPays(rows: readonly PayRow[], total: number): PayLine[]
     .map((row) => ({ index: row.index, label: row.label, amount: amountOf(row) }))
     .filter(({ amount }) => amount > 0);
   const rest = roundMoney(total - typedTotal(rows));
-  const [largest] = pays
-    .filter(({ index }) => index !== ON_ACCOUNT)
-    .sort((one, other) => other.amount - one.amount);
+  const [largest] = pays.filter((pay) => !isOwed(pay)).sort((one, other) => other.amount - one.amount);
   return pays.map((pay) => (pay === largest ? { ...pay, amount: roundMoney(pay.amount + rest) } : pay));
 }
 
@@ -55,7 +52,7 @@ export function allowedMethods(
   if (first === undefined) return null;
   const method = PAYMENT_METHODS[first] as PaymentMethod | undefined;
   if (!method?.online) return keepsWalkinsOffline ? indexesOf(({ online }) => !online) : null;
-  if (first === EDENRED_ONLINE && keepsEdenredOnline) return new Set([EDENRED_ONLINE]);
+  if (method.canBeKept && keepsEdenredOnline) return new Set([first]);
   const group = method.platform_group;
   if (!group) return null;
   return indexesOf(
@@ -71,7 +68,7 @@ export function brokenRule(
 ): { text: string; row?: PayRow } | null {
   const allowed = allowedMethods(first, rules);
   if (!allowed) return null;
-  const payments = rows.filter(({ index }) => index !== ON_ACCOUNT);
+  const payments = rows.filter((pay) => !isOwed(pay));
   const stranger = payments.find(({ index }) => !allowed.has(index));
   if (stranger) return { text: 'REPORTS.RECEIPT_DETAIL.INVALID_PAY_METHOD', row: stranger };
   const isSplit = payments.filter((row) => amountOf(row) > 0).length > 1;
@@ -87,6 +84,6 @@ export const addableMethods = (
   allowed: ReadonlySet<number> | null,
 ): readonly PaymentMethod[] =>
   PAYMENT_METHODS.filter(
-    ({ index }) =>
-      index !== UNPAID && !rows.some((row) => row.index === index) && (!allowed || allowed.has(index)),
+    ({ index, isUnpaid }) =>
+      !isUnpaid && !rows.some((row) => row.index === index) && (!allowed || allowed.has(index)),
   );

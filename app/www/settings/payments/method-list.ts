@@ -1,4 +1,4 @@
-import { PaymentGroup, PaymentMethod, groupOf } from '../../checks/payment-methods';
+import { PaymentGroup, PaymentMethod } from '../../checks/payment-methods';
 import { foldTurkish } from '../../core/formats/fold-turkish';
 
 /** In the order in which they are offered for a quick button. */
@@ -24,7 +24,7 @@ export interface MethodGroup {
 /** Groups without a method are left out. */
 export const grouped = (methods: readonly PaymentMethod[], groups = GROUPS): MethodGroup[] =>
   groups
-    .map((group) => ({ group, methods: methods.filter((method) => groupOf(method) === group) }))
+    .map((group) => ({ group, methods: methods.filter((method) => method.group === group) }))
     .filter(({ methods }) => methods.length);
 
 /** The first three, and a sign that there are more. */

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
-import { PaymentMethod, groupOf } from '../../checks/payment-methods';
+import { PaymentMethod } from '../../checks/payment-methods';
 import { PaymentMethodsService } from '../../checkout/payment-methods.service';
 import { TranslatePipe } from '../../core/languages/translations';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -84,7 +84,7 @@ export class PaymentSettingsComponent {
     }),
   );
 
-  protected readonly groupNameOf = (method: PaymentMethod) => GROUP_NAMES[groupOf(method)];
+  protected readonly groupNameOf = (method: PaymentMethod) => GROUP_NAMES[method.group];
 
   protected nameOf(method: PaymentMethod): string {
     return this.methods.getDisplayLabel(method);

@@ -14,7 +14,7 @@ import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { pushWindow, removeWindow } from '../../shell/window/window-stack';
 import { Desk, DeskStatus } from '../../checks/desk';
-import { PAYMENT_ICONS, PAYMENT_METHODS, groupOf } from '../../checks/payment-methods';
+import { PAYMENT_ICONS, PAYMENT_METHODS } from '../../checks/payment-methods';
 import { DeskActionsService } from '../desks/desk-actions.service';
 import { CloseOption } from '../desks/quick-close';
 import { DeskClosingService } from './desk-closing.service';
@@ -53,7 +53,7 @@ export class DeskMenuComponent {
   protected readonly state = computed(() => deskState(this.desk().status));
   protected readonly plan = computed(() => this.actions.closePlan(this.desk()));
   protected readonly canDelete = computed(() => this.actions.canDeleteTemp(this.desk()));
-  protected readonly iconOf = ({ index }: CloseOption) => PAYMENT_ICONS[groupOf(PAYMENT_METHODS[index]!)];
+  protected readonly iconOf = ({ index }: CloseOption) => PAYMENT_ICONS[PAYMENT_METHODS[index]!.group];
   /** The finger that opened the menu still has to leave the screen; only a tap of its own closes it. */
   protected isTapped = false;
 
