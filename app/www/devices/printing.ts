@@ -16,6 +16,6 @@ export { ReceiptPrinterService } from './printers/receipt-printer.service';
 export { PrintingService } from './printers/printing.service';
 export type { PrintResult } from './printers/printing.service';
 export { buildOrderTicketBytes } from './receipts/order-ticket';
-export type { OrderTicketItem, OrderTicketPrintData } from './receipts/order-ticket-data';
+export type { OrderTicketItem } from './receipts/order-ticket-item';
 export { buildReceiptBytes } from './receipts/receipt';
 export type { ReceiptLine, ReceiptOnlineOrder, ReceiptPrintData } from './receipts/receipt-data';

@@ -105,7 +105,7 @@ export class BillPrinting {
     const { settings } = this;
     const hasPaidItems = settings.shouldPrintReceiptPaidItems();
     const sameProductMerge = settings.shouldMergeSameBasketProduct();
-    const isTrendyolNamed = settings.readBooleanSetting('trendyol_adisyonda_belirt', false);
+    const isTrendyolNamed = settings.shouldNameTrendyol();
     const onlineOrder = receiptOnlineOrder(desk, isTrendyolNamed, this.platforms.orderOf(desk));
     const { platformPaidPart, remainingTotal } = checkTotals(desk.adisyon);
     // The platform has taken the money for its own dishes, not for what was added here.

@@ -4,7 +4,8 @@ import { OnlineOrder, isPaidThere, paidBeforeDoor } from '../../checks/platforms
 import { OrderPlatform } from '../../checks/platforms/platforms';
 import { textOf } from '../../core/records/server-record';
 import { RestSettings } from '../../core/session/session-records';
-import { PavoTerminal, isLocalPavoTerminal, readPavoTerminals } from '../../core/settings/payment-terminals';
+import { PavoTerminal, isLocalPavoTerminal } from '../../core/settings/payment-terminals';
+import { SETTINGS } from '../../core/settings/settings';
 
 /** The other platforms' orders get no receipt by themselves. */
 export const PAVO_AUTO_RECEIPT_SETTING_KEYS: Partial<Record<OrderPlatform, string>> = {
@@ -21,8 +22,8 @@ export const pavoTerminalChoiceValue = ({ sicil_no }: PavoTerminal): string => `
 export function autoReceiptTerminal(platform: OrderPlatform, settings: RestSettings): PavoTerminal | null {
   const key = PAVO_AUTO_RECEIPT_SETTING_KEYS[platform];
   if (!key) return null;
-  const terminals = readPavoTerminals(settings['pavo_terminals']).filter(isLocalPavoTerminal);
-  const choice = textOf(settings[key]) || (settings['online_otomatik_pavo_fis'] === true && 'pavo');
+  const terminals = SETTINGS.getPavoTerminals.of(settings).filter(isLocalPavoTerminal);
+  const choice = textOf(settings[key]) || (SETTINGS.shouldPrintOnlineReceipts.of(settings) && 'pavo');
   const chosen =
     choice === 'pavo' ? terminals[0] : terminals.find((one) => pavoTerminalChoiceValue(one) === choice);
   return chosen ?? null;

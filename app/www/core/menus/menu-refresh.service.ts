@@ -1,8 +1,9 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
 import { Translations } from '../languages/translations';
-import { isSet, textOf } from '../records/server-record';
+import { textOf } from '../records/server-record';
 import { SessionStore } from '../session/session-stores';
 import { TokenStorageService } from '../session/token-storage.service';
+import { SETTINGS } from '../settings/settings';
 import { Toasts } from '../toasts/toasts';
 import { MenuService } from './menu.service';
 import { OPEN_BASKET_LINES } from './open-basket-lines';
@@ -52,7 +53,7 @@ export class MenuRefreshService implements SessionStore {
   /** The server puts the favourites into the menus, or leaves them out, as the business wishes. */
   accountChanged(): void {
     const before = this.hasFavourites;
-    this.hasFavourites = isSet(this.storage.getRest()?.settings?.['favori_urunler_hep_gozuksun']);
+    this.hasFavourites = SETTINGS.areFavouritesAlwaysShown.of(this.storage.getRest()?.settings);
     if (before === null || before === this.hasFavourites) return;
     this.pendingMenuVersion ??= '';
     if (!this.timer) void this.refreshIfFree();

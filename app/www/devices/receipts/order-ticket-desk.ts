@@ -1,12 +1,30 @@
+import { TextSize } from '../../core/settings/setting-choices';
 import { receiptText } from '../escpos/labels';
-import { RECEIPT_COLUMNS, cleanReceiptText, columnsFor, sideBySide, wrapWords } from '../escpos/lines';
+import {
+  Printable,
+  RECEIPT_COLUMNS,
+  cleanReceiptText,
+  columnsFor,
+  sideBySide,
+  wrapWords,
+} from '../escpos/lines';
 import { Printout } from '../escpos/printout';
-import { OrderTicketPrintData } from './order-ticket-data';
 
 type Side = 'left' | 'right';
 
+export interface NumberAndDesk {
+  /** The number of the check. */
+  adisyonNo?: Printable;
+  deskName?: Printable;
+  checkNoSize?: TextSize;
+  deskSize?: TextSize;
+  noPosition?: Side;
+  deskPosition?: Side;
+  hideAdisyonNo?: boolean;
+}
+
 /** The two things that the kitchen calls out: the number of the check and the desk, as large as the business likes. */
-export function printNumberAndDesk(paper: Printout, data: OrderTicketPrintData): void {
+export function printNumberAndDesk(paper: Printout, data: NumberAndDesk): void {
   const { checkNoSize = 'normal', deskSize = 'normal', noPosition = 'left', deskPosition = 'right' } = data;
   const bigNumber = checkNoSize !== 'normal' && !data.hideAdisyonNo;
   const adisyonNo = cleanReceiptText(data.adisyonNo) || (bigNumber ? '-' : '');

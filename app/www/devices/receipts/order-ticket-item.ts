@@ -3,7 +3,27 @@ import { ReceiptLabel } from '../escpos/default-labels';
 import { receiptText } from '../escpos/labels';
 import { Printable, cleanReceiptText, wrapWithPrefix, wrapWords } from '../escpos/lines';
 import { Printout } from '../escpos/printout';
-import { OrderTicketItem, OrderTicketPrintData } from './order-ticket-data';
+
+export interface OrderTicketItem {
+  name?: Printable;
+  qty?: number | null;
+  /**
+   * "MARS", "BEKLET" and "DEGISIKLIK" stand as a banner above the line, "ONDEN" moves it to the lines that are
+   * served first, anything else is printed as an option.
+   */
+  modifiers?: readonly Printable[] | null;
+  detailLines?: readonly Printable[] | null;
+  note?: Printable;
+  /** A divider between courses or guests: only its name is printed. */
+  cizgi?: boolean;
+  /** Not printed: complimentary lines carry the modifier "IKRAM". */
+  ikram?: boolean;
+}
+
+/** How the business likes them. */
+export interface ItemStyle {
+  itemSize?: 'normal' | 'buyuk';
+}
 
 const badges = new Map<string, ReceiptLabel>([
   ['MARS', 'MOD_MARS'],
@@ -20,7 +40,7 @@ export function isServedFirst(item: OrderTicketItem): boolean {
 export function renderTicketItem(
   paper: Printout,
   item: OrderTicketItem,
-  itemSize: OrderTicketPrintData['itemSize'] = 'buyuk',
+  { itemSize = 'buyuk' }: ItemStyle,
 ): void {
   const name = cleanReceiptText(item.name) || receiptText('ITEM_FALLBACK');
   if (item.cizgi) {

@@ -1,7 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { readPaper } from '../../../../local-server/printers/paper';
-import { buildOrderTicketBytes } from './order-ticket';
-import { OrderTicketPrintData } from './order-ticket-data';
+import { OrderTicketPrintData, buildOrderTicketBytes } from './order-ticket';
 
 const date = new Date(2025, 10, 14, 21, 47, 3);
 const print = (data: OrderTicketPrintData) => readPaper(buildOrderTicketBytes({ date, ...data }));

@@ -1,9 +1,44 @@
 import { formatReceiptTime, receiptText } from '../escpos/labels';
-import { cleanReceiptText, fitOneLine, largestFor, separatorLine, sideBySide } from '../escpos/lines';
+import {
+  Printable,
+  cleanReceiptText,
+  fitOneLine,
+  largestFor,
+  separatorLine,
+  sideBySide,
+} from '../escpos/lines';
 import { Printout } from '../escpos/printout';
-import { OrderTicketPrintData } from './order-ticket-data';
-import { printNumberAndDesk } from './order-ticket-desk';
-import { isServedFirst, noteLines, printBelow, renderTicketItem } from './order-ticket-item';
+import { NumberAndDesk, printNumberAndDesk } from './order-ticket-desk';
+import {
+  ItemStyle,
+  OrderTicketItem,
+  isServedFirst,
+  noteLines,
+  printBelow,
+  renderTicketItem,
+} from './order-ticket-item';
+
+/** What a kitchen or bar printer gets when lines are sent, fired, held, changed or cancelled. */
+export interface OrderTicketPrintData extends NumberAndDesk, ItemStyle {
+  /** The business's name. */
+  title?: Printable;
+  /** What happened, such as "IPTAL"; a ticket of new lines has none. */
+  statusTitle?: Printable;
+  orderNo?: Printable;
+  userName?: Printable;
+  kuver?: Printable;
+  note?: Printable;
+  /** The time of printing when absent. */
+  date?: Date | null;
+  items?: readonly OrderTicketItem[] | null;
+  scheduledAt?: Printable;
+  footerNote?: Printable;
+  /** Leaves room above the ticket, for printers whose cover hides the first lines. */
+  topMargin?: boolean;
+  codePage?: number;
+  /** For the caller's own messages; not printed. */
+  printerName?: string;
+}
 
 /** One ticket for one kitchen or bar printer, from top to bottom. */
 export function buildOrderTicketBytes(data: OrderTicketPrintData = {}): Uint8Array {
@@ -17,11 +52,11 @@ export function buildOrderTicketBytes(data: OrderTicketPrintData = {}): Uint8Arr
   printNumberAndDesk(paper, data);
   printDetails(paper, data);
 
-  for (const item of others) renderTicketItem(paper, item, data.itemSize);
+  for (const item of others) renderTicketItem(paper, item, data);
   if (first.length) {
     if (others.length) paper.print(separatorLine());
     paper.print(receiptText('TICKET_FIRST'), { align: 'centre', size: 'tall' });
-    for (const item of first) renderTicketItem(paper, item, data.itemSize);
+    for (const item of first) renderTicketItem(paper, item, data);
   }
   printBelow(paper, noteLines(data.note));
   paper.print(separatorLine());

@@ -1,10 +1,6 @@
 import { RestSettings } from '../../core/session/session-records';
-import {
-  OrderScreenConfig,
-  normalizeOrderScreenConfig,
-  storedOrderScreenConfig,
-} from '../../core/settings/order-screen-config';
-import { readFlag } from '../../core/settings/setting-values';
+import { OrderScreenConfig, storedOrderScreenConfig } from '../../core/settings/order-screen-config';
+import { SETTINGS } from '../../core/settings/settings';
 import { SettingsForm } from '../../shell/settings/settings-form';
 
 export interface OrderScreenSettings extends OrderScreenConfig {
@@ -17,9 +13,9 @@ export interface OrderScreenSettings extends OrderScreenConfig {
 export const orderScreenForm = (): SettingsForm<OrderScreenSettings> => new SettingsForm(read, write);
 
 const read = (settings: RestSettings): OrderScreenSettings => ({
-  module: readFlag(settings['siparis_ekrani'], false),
+  module: SETTINGS.isOrderScreenModuleEnabled.of(settings),
   dock: settings['active_order_dock'] === undefined || !!settings['active_order_dock'],
-  ...normalizeOrderScreenConfig(settings['order_screen']),
+  ...SETTINGS.getOrderScreenConfig.of(settings),
 });
 
 const write = ({ module, dock, ...config }: OrderScreenSettings): RestSettings => ({

@@ -160,7 +160,7 @@ export class DeskMoving {
     // The check may show the lines before the server has answered, and the kitchen waits for that.
     if (this.sending.isSending()) return ['info', 'ORDERS_V2.ALERTS.ORDER_BEING_SENT'];
     if (this.view.pendingOrderItemCount()) return ['warning', 'ORDERS_V2.ALERTS.COMPLETE_ORDER_BEFORE_MOVE'];
-    const isKept = this.settings.readBooleanSetting('desk_print_no_move', false);
+    const isKept = this.settings.shouldKeepPrintedDesks();
     const isPrinted = this.locks.statusBefore(desk) === DeskStatus.printed;
     return isKept && isPrinted ? ['error', 'ORDERS_V2.ALERTS.TABLE_NOT_MOVABLE'] : null;
   }

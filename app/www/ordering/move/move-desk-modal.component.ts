@@ -202,7 +202,7 @@ export class MoveDeskModalComponent implements OnInit {
 
   protected requestMove(): void {
     if (!this.canMove()) return;
-    const asksFirst = this.settings.readBooleanSetting('masa_tasinirken_emin_misin', false);
+    const asksFirst = this.settings.shouldConfirmMove();
     if (asksFirst && this.step() !== 'confirm') this.step.set('confirm');
     else void this.confirmDeskMove();
   }

@@ -93,7 +93,7 @@ export class ReceiptsTabComponent {
   protected readonly opened = computed(() =>
     this.receipts.rows().find(({ gelir_id }) => gelir_id === this.openedId()),
   );
-  protected readonly sendsEAdisyon = () => this.settings.readBooleanSetting('ticari_one_entegrasyon', false);
+  protected readonly sendsEAdisyon = this.settings.isTicariOneEnabled;
   protected readonly sendingId = this.receipts.sendingId;
   /** Each has its cell in the rows, and its width in `--columns`. */
   protected readonly columns = [

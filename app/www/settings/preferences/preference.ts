@@ -1,6 +1,5 @@
-import { isSet } from '../../core/records/server-record';
 import { RestSettings } from '../../core/session/session-records';
-import { readChoice, readEither } from '../../core/settings/setting-values';
+import { Setting } from '../../core/settings/setting';
 import { Edit } from '../../shell/settings/settings-form';
 import { RowChoice } from '../../shell/settings/choice-row.component';
 
@@ -86,51 +85,28 @@ export const titled = (name: string): Pick<Row, 'title' | 'text'> => ({
   text: `${name}DESC`,
 });
 
-/** On for every value that does not say no; a business that never chose has `whenMissing`. */
-export const isOn = (value: unknown, whenMissing = false): boolean => isSet(value ?? whenMissing);
-
-export function onOff(
-  key: string,
-  name: string,
-  { usual = false, ...more }: More<Switch> & { usual?: boolean } = {},
-): Switch {
-  return {
-    kind: 'switch',
-    ...titled(name),
-    read: (settings) => isOn(settings[key], usual),
-    write: (value) => () => ({ [key]: value }),
-    ...more,
-  };
+export function onOff(setting: Setting<boolean>, name: string, more: More<Switch> = {}): Switch {
+  return { kind: 'switch', ...titled(name), read: setting.of, write: changeTo(setting), ...more };
 }
 
-/** One of the choices; whatever else is stored counts as the usual one, which is the first unless said otherwise. */
-export function oneOf(
-  key: string,
+/** The choices in the order in which they are offered. */
+export function oneOf<T extends string>(
+  setting: Setting<T>,
   name: string,
-  choices: readonly RowChoice<string>[],
-  { usual = choices[0].value, ...more }: More<ChoiceOfOne> & { usual?: string } = {},
+  choices: readonly RowChoice<NoInfer<T>>[],
+  more: More<ChoiceOfOne> = {},
 ): ChoiceOfOne {
-  const values = choices.map(({ value }) => value);
   return {
     kind: 'choice',
     ...titled(name),
     choices: () => choices,
-    read: (settings) => readChoice(settings[key], values, usual),
-    write: (value) => () => ({ [key]: value }),
+    read: setting.of,
+    write: changeTo(setting),
     ...more,
   };
 }
 
-/** One of two, however it is written: the usual one first. */
-export function eitherOf(
-  key: string,
-  name: string,
-  choices: readonly [RowChoice<string>, RowChoice<string>],
-  more: More<ChoiceOfOne> = {},
-): ChoiceOfOne {
-  const [usual, rare] = choices;
-  return {
-    ...oneOf(key, name, choices, more),
-    read: (settings) => readEither(settings[key], rare.value, usual.value),
-  };
-}
+export const changeTo =
+  ({ key }: Setting<unknown>) =>
+  (value: unknown) =>
+  () => ({ [key]: value });

@@ -24,7 +24,7 @@ const obeyedBy: Record<string, string | [file: string, question?: keyof Reader]>
     'ordering/products/product-browser.component',
     'shouldHidePlaceholderForProductsWithoutImage',
   ],
-  favori_urunler_hep_gozuksun: ['core/menus/menu-refresh.service'],
+  favori_urunler_hep_gozuksun: ['core/menus/menu-refresh.service', 'areFavouritesAlwaysShown'],
   sepet_ayni_urun_birlestir: ['ordering/panel/basket-view.service', 'shouldMergeSameBasketProduct'],
   sepet_eksi_yarim: ['ordering/panel/line-counting.service', 'shouldHalveOnLastDecrease'],
   recete_silme_envanter: ['ordering/actions/line-deletion.service', 'shouldAskInventoryOnDelete'],
@@ -58,11 +58,17 @@ const obeyedBy: Record<string, string | [file: string, question?: keyof Reader]>
   receipt_show_pos_no: ['checkout/bills/bill-printing.service', 'shouldShowAdisyonPosNo'],
   receipt_print_paid_items: ['checkout/bills/bill-printing.service', 'shouldPrintReceiptPaidItems'],
   bill_cek_no_size: ['checkout/bills/bill-printing.service', 'getBillCheckNoSize'],
-  how_many_bill: ['checkout/bills/bill-printing.service', 'getBillCopyCount'],
+  how_many_bill: ['devices/printers/receipt-printer.service', 'getBillCopyCount'],
   adisyon_items_big: ['checkout/bills/bill-printing.service', 'shouldPrintAdisyonItemsBig'],
-  receipt_print_item_notes: ['checkout/bills/bill-printing.service', 'shouldPrintReceiptItemNotes'],
-  receipt_print_item_notes_bold: ['checkout/bills/bill-printing.service', 'shouldPrintReceiptItemNotesBold'],
-  receipt_general_note_position: ['checkout/bills/bill-printing.service', 'getReceiptGeneralNotePosition'],
+  receipt_print_item_notes: ['devices/printers/receipt-printer.service', 'shouldPrintReceiptItemNotes'],
+  receipt_print_item_notes_bold: [
+    'devices/printers/receipt-printer.service',
+    'shouldPrintReceiptItemNotesBold',
+  ],
+  receipt_general_note_position: [
+    'devices/printers/receipt-printer.service',
+    'getReceiptGeneralNotePosition',
+  ],
   reset_number: 'the server',
   acik_masa_varsa_gunsonu_alma: 'the server',
   gunsonu_timezone: 'the server',
@@ -79,7 +85,7 @@ const obeyedBy: Record<string, string | [file: string, question?: keyof Reader]>
   pavo_metropol_harici: 'the server',
   pavo_kredi_menu_goster: 'the server',
   pavo_cari_yonlendir: ['checkout/pavo/pavo-sale.service', 'shouldRouteCariPaymentToPavo'],
-  online_otomatik_pavo_fis: ['checkout/pavo/auto-receipt-choice'],
+  online_otomatik_pavo_fis: ['checkout/pavo/auto-receipt-choice', 'shouldPrintOnlineReceipts'],
   fatura_limit: ['checkout/invoice/armed-invoice.service', 'getFaturaLimit'],
   kampo_direct_payment: ['checkout/campus/campus-meals.service', 'isKampoDirectPaymentEnabled'],
   kampo_yeni_sistem: ['checkout/campus/campus-meals.service', 'isKampoNewSystemEnabled'],
@@ -119,6 +125,21 @@ it('every preference that can be changed is obeyed by somebody', () => {
     const [file, question] = by;
     expect(readFileSync(`app/www/${file}.ts`, 'utf8'), key).toContain(question ?? `'${key}'`);
     if (question) expect(answers(question, key), key).toHaveLength(2);
+  }
+});
+
+it('shows each switch as the tills obey it, however it is stored', () => {
+  for (const row of rows) {
+    const [key] = Object.keys(changed(row, {}));
+    const [, question] = typeof obeyedBy[key] === 'object' ? obeyedBy[key] : [];
+    // How full a room is can be shown in two ways.
+    if (row.kind !== 'switch' || !question || key === 'ui_saloon_occupancy') continue;
+    for (const stored of [true, 1, '1', 'true', false, 0, '0', 'false', null]) {
+      const settings = { [key]: stored };
+      storage.setRest({ _id: 'r1', settings });
+      const obeyed = (reader[question] as () => unknown)();
+      expect(row.read(settings), `${key} stored as ${JSON.stringify(stored)}`).toBe(obeyed);
+    }
   }
 });
 

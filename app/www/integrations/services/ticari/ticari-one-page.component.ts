@@ -3,6 +3,7 @@ import { TranslatePipe } from '../../../core/languages/translations';
 import { recordOf, textOf } from '../../../core/records/server-record';
 import { RestSettings } from '../../../core/session/session-records';
 import { readFlag } from '../../../core/settings/setting-values';
+import { SETTINGS } from '../../../core/settings/settings';
 import { SettingsForm } from '../../../shell/settings/settings-form';
 import { SettingsGroupComponent } from '../../../shell/settings/settings-group.component';
 import { SettingsPageComponent } from '../../../shell/settings/settings-page.component';
@@ -41,7 +42,7 @@ export class TicariOnePageComponent {
   protected readonly numbers = NUMBERS;
   protected readonly form = new SettingsForm(
     (settings) => ({
-      isOn: readFlag(settings['ticari_one_entegrasyon'], false),
+      isOn: SETTINGS.isTicariOneEnabled.of(settings),
       sendsSales: readFlag(settings['ticari_one_adisyon'], false),
       sendsAccounts: readFlag(settings['ticari_one_cari'], false),
       login: loginIn(settings),
