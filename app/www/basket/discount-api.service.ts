@@ -14,7 +14,7 @@ import { TableService } from '../tables/desks/table.service';
 
 export type Failure = Refusal | NoAnswer;
 
-const exemptionUrl = `${environment.apiUrl}/order/tevkifat_diplomatik`;
+const exemptionUrl = environment.exemptions_url;
 
 /** Puts discounts and exemptions on a check and takes them off. Each call gives null once the server has done it. */
 @Injectable({ providedIn: 'root' })

@@ -60,15 +60,20 @@ interface Booking {
 }
 
 const kinds = {
-  all: { path: 'pay_all', event: 'desk.pay_all', done: 'PAY_TOAST.RECEIVED', failed: 'PAY_TOAST.PAY_FAILED' },
+  all: {
+    url: environment.pay_desk_all_url,
+    event: 'desk.pay_all',
+    done: 'PAY_TOAST.RECEIVED',
+    failed: 'PAY_TOAST.PAY_FAILED',
+  },
   part: {
-    path: 'pay_partial',
+    url: environment.pay_partial_url,
     event: 'desk.pay_some',
     done: 'PAY_TOAST.ITEMS_PAID',
     failed: 'PAY_TOAST.PARTIAL_FAILED',
   },
   account: {
-    path: 'pay_cari',
+    url: environment.pay_cari_url,
     event: 'desk.pay_cari',
     done: 'TABLE.TABLE_SERVICE.CARI_PAYMENT_COMPLETED',
     failed: 'PAY_TOAST.CARI_FAILED',
@@ -286,7 +291,7 @@ export class DeskPayments {
       ...content,
     };
     const options = { ownToast: true, silent: true, waitMs: LONG_WAIT_MS };
-    return this.calls.post(`${environment.apiUrl}/table/${kinds[kind].path}`, body, recordOf, options);
+    return this.calls.post(kinds[kind].url, body, recordOf, options);
   }
 
   /** Stays until it is known what became of the payment. */

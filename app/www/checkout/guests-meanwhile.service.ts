@@ -8,10 +8,10 @@ import { DeskEvent } from '../core/events/desk-event';
 import { formatAppCurrency, formatAppNumber } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { ServerRecord, amountOf, recordOf, recordsOf, textOf } from '../core/records/server-record';
+import { Retries } from '../core/requests/retries';
 import { Refusal, aboutMoney } from '../core/requests/server-calls';
 import { serverNow } from '../core/session/server-clock';
 import { TableService } from '../tables/desks/table.service';
-import { Retries } from '../tables/retries';
 import { CheckHistory, isWholePayment, timeOf, untilLogged } from './check-history.service';
 
 /** Until then nobody takes orders at the table: its screen waits for the payment. */

@@ -4,6 +4,7 @@ import { ServerRecord, isSet, recordOf, recordsOf, textOf } from '../core/record
 import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
 import { environment } from '../core/requests/environment';
 import { pauseFor } from '../core/requests/pause-for';
+import { Retries } from '../core/requests/retries';
 import { LONG_WAIT_MS, NoAnswer, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
 import { SessionStore } from '../core/session/session-stores';
 import { serverDay } from '../core/session/server-clock';
@@ -12,7 +13,6 @@ import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { Toasts } from '../core/toasts/toasts';
 import { ReceiptPrinterService, canPrintHere } from '../devices/printing';
 import { ConfirmService } from '../shell/window/confirm.service';
-import { Retries } from '../tables/retries';
 import { buildDailyReportBytes, buildProductSalesBytes } from './day-receipts';
 import { dayOf, extractDailyDate } from './day-summary';
 

@@ -11,7 +11,7 @@ export interface PresetReason extends ServerRecord {
 }
 
 /** Why something is deleted, given away or discounted. */
-const lists = { delete: 'delete_reasons', ikram: 'ikram_bahaneler', discount: 'iskonto_bahaneler' };
+const lists = { delete: 'delete_reasons', ikram: 'ikram_bahaneler', discount: 'iskonto_bahaneler' } as const;
 export type ReasonKind = keyof typeof lists;
 
 /** The reasons that the business has written down. They are read before anybody is asked for one. */
@@ -35,7 +35,7 @@ export class PresetReasons {
   async load(kind: ReasonKind): Promise<void> {
     const rest_id = this.storage.getRestId();
     if (!rest_id) return;
-    const url = `${environment.apiUrl}/rest/${lists[kind]}`;
+    const url = environment[`${lists[kind]}_url`];
     const reasons = await this.calls.get(url, { rest_id }, readReasons, silently);
     this.known.update((known) => ({ ...known, [rest_id + kind]: reasons }));
   }

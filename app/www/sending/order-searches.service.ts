@@ -3,10 +3,10 @@ import { idsOnCheck } from '../basket/saved-lines';
 import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
 import { EventsApiService } from '../core/events/events-api.service';
+import { Retries } from '../core/requests/retries';
 import { silently } from '../core/requests/server-calls';
 import { orNone } from '../core/requests/server-failures';
 import { TableService } from '../tables/desks/table.service';
-import { Retries } from '../tables/retries';
 
 /** Finds out whether an order has arrived of which the server has not said so. */
 export interface OrderSearch {

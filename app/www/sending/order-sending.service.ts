@@ -233,7 +233,7 @@ export class OrderSending implements SessionStore {
       items,
       ...discounts,
     };
-    return this.post(`${environment.apiUrl}/order/items`, body);
+    return this.post(environment.order_items_url, body);
   }
 
   private post(url: string, body: object): Promise<Answer> {

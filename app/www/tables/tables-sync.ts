@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { isDemoId } from '../core/demo/demo-mode';
 import { numberOf, recordOf, textOf } from '../core/records/server-record';
+import { Retries } from '../core/requests/retries';
 import { silently } from '../core/requests/server-calls';
 import { SessionStore } from '../core/session/session-stores';
 import { thisWindow } from '../core/session/window-life';
@@ -14,7 +15,6 @@ import { DeskLockService } from './desks/desk-lock.service';
 import { DeskNews } from './desks/desk-news';
 import { TableService } from './desks/table.service';
 import { FloorPlanService } from './floor/floor-plan.service';
-import { Retries } from './retries';
 import { LiveDesks } from './saloons/live-desks';
 import { SaloonService } from './saloons/saloon.service';
 

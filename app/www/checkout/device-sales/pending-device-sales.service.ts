@@ -3,14 +3,15 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { textOf } from '../../core/records/server-record';
+import { Retries } from '../../core/requests/retries';
 import { aboutMoney, silently } from '../../core/requests/server-calls';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { RepeatedTask } from '../../core/time/repeated-task';
 import { CustomerGelirs } from '../../customer-book/customer-gelirs.service';
 import { KitchenTickets } from '../../sending/kitchen-tickets.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
-import { Retries } from '../../tables/retries';
 import { KampoService } from '../campus/kampo.service';
 import { DeskPayments } from '../desk-payments.service';
 import { GuestsMeanwhile } from '../guests-meanwhile.service';
@@ -79,13 +80,13 @@ export class PendingDeviceSales implements SessionStore {
 
   /** What a road is at work on. */
   private readonly active = new Set<string>();
-  private timer: ReturnType<typeof setInterval> | undefined;
+  private readonly timer = new RepeatedTask(EVERY_MS, () => this.resolveAll());
   private isResolving = false;
 
   readonly list = this.store.sales;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => clearInterval(this.timer));
+    inject(DestroyRef).onDestroy(() => this.timer.stop());
   }
 
   /** `desk` is as it was read right before the money. The road looks after the sale until `markInactive`. */
@@ -195,7 +196,7 @@ export class PendingDeviceSales implements SessionStore {
 
   /** Looks after what is left of earlier sales, for as long as the page runs. */
   start(): void {
-    this.timer ??= setInterval(() => void this.resolveAll(), EVERY_MS);
+    this.timer.start();
     void this.heldDesks.resume().then(() => {
       for (const sale of this.list()) if (sale.told) this.handOver(sale, sale.told);
       return this.resolveAll();

@@ -217,7 +217,7 @@ export class IngenicoService {
     read: (data: unknown) => T,
     options: CallOptions = { ownToast: true },
   ): Promise<T> {
-    const url = `${environment.apiUrl}/ingenico/${path}`;
+    const url = `${environment.ingenico_url}/${path}`;
     return this.calls.post(url, { ...body, rest_id: this.calls.restId() }, read, {
       waitMs: SERVER_WAIT_MS,
       ...options,

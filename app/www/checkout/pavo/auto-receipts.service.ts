@@ -11,6 +11,7 @@ import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { thisWindow } from '../../core/session/window-life';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { RepeatedTask } from '../../core/time/repeated-task';
 import { Toasts } from '../../core/toasts/toasts';
 import { orderNoOf } from '../device-sales/new-device-sale';
 import { autoReceiptPayIndex, autoReceiptTerminal } from './auto-receipt-choice';
@@ -52,10 +53,10 @@ export class AutoReceipts implements SessionStore {
   /** People know already that these may be missing. */
   private readonly told = new Set<string>();
   private isFlushing = false;
-  private timer?: ReturnType<typeof setInterval>;
+  private readonly timer = new RepeatedTask(FLUSH_EVERY_MS, () => this.flush());
 
   sessionStarted(): void {
-    this.timer ??= setInterval(() => void this.flush(), FLUSH_EVERY_MS);
+    this.timer.start();
     void this.flush();
   }
 

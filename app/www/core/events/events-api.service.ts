@@ -45,7 +45,7 @@ export class EventsApiService {
     const event = deskEvent(this.storage.getRestId(), action, this.resolveUserName(details.user), details);
     if (!event) return;
     this.calls
-      .post(`${environment.apiUrl}/events`, event, () => undefined, silently)
+      .post(environment.events_url, event, () => undefined, silently)
       .catch((error: unknown) => console.error('Event log write failed:', event.action, error));
   }
 
@@ -105,7 +105,7 @@ export class EventsApiService {
       const value = String({ sort: 'desc', ...query }[field] ?? '').trim();
       if (value) params[field] = value;
     }
-    const url = `${environment.apiUrl}/events/${of}/${encodeURIComponent(wanted)}`;
+    const url = `${environment.events_url}/${of}/${encodeURIComponent(wanted)}`;
     return this.calls.get(url, params, readPage, aboutMoney);
   }
 }

@@ -133,7 +133,7 @@ export class RestSettingsService extends RestSettingsReader {
   }
 
   saveRestaurantInfo(info: Record<string, unknown>, options?: SaveOptions): Promise<void> {
-    return this.change(`${environment.apiUrl}/rest/save_info`, info, options);
+    return this.change(environment.save_rest_info_url, info, options);
   }
 
   /** Gives the day's report; null when the answer got lost, but the day `hasEnded`. */

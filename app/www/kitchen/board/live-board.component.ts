@@ -1,18 +1,17 @@
 import {
   ChangeDetectionStrategy,
   Component,
-  DestroyRef,
   booleanAttribute,
   computed,
   inject,
   input,
   linkedSignal,
   output,
-  signal,
 } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { sameRecord } from '../../core/records/same-record';
 import { OrderScreenConfig } from '../../core/settings/order-screen-config';
+import { runningTime } from '../../core/time/running-time';
 import { CustomThemesService } from '../../shell/themes/custom-themes.service';
 import { channelLoss } from '../channel-loss';
 import { OrderScreenBoardComponent } from './order-screen-board.component';
@@ -69,7 +68,7 @@ export class LiveBoardComponent {
   });
   protected readonly isOffline = channelLoss();
 
-  private readonly now = signal(Date.now());
+  private readonly now = runningTime(1000);
   private readonly readySince = linkedSignal<readonly OrderScreenTicket[], ReadonlyMap<string, number>>({
     source: this.tickets,
     computation: (tickets, before) => readyMoments(tickets, before?.value, Date.now()),
@@ -77,9 +76,4 @@ export class LiveBoardComponent {
   protected readonly halves = computed(() => splitTickets(this.tickets(), this.readySince(), this.now()), {
     equal: sameRecord,
   });
-
-  constructor() {
-    const clock = setInterval(() => this.now.set(Date.now()), 1000);
-    inject(DestroyRef).onDestroy(() => clearInterval(clock));
-  }
 }

@@ -1,17 +1,15 @@
 import {
   ChangeDetectionStrategy,
   Component,
-  DestroyRef,
   booleanAttribute,
   computed,
-  inject,
   input,
   linkedSignal,
   output,
-  signal,
 } from '@angular/core';
 import { getCurrentLocale } from '../../core/languages/current-locale';
 import { TranslatePipe } from '../../core/languages/translations';
+import { runningTime } from '../../core/time/running-time';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { AutoScrollDirective } from './auto-scroll.directive';
 import { TicketGridComponent } from './ticket-grid.component';
@@ -69,18 +67,11 @@ export class OrderScreenBoardComponent {
   /** A logo that cannot be loaded gives way to the initial. */
   protected readonly logo = linkedSignal(() => this.logoUrl());
 
-  private readonly now = signal(new Date());
+  private readonly now = runningTime(CLOCK_MS, { isWanted: () => !this.still() });
   private readonly formats = computed(() => ({
     clock: new Intl.DateTimeFormat(getCurrentLocale(), { hour: '2-digit', minute: '2-digit' }),
     date: new Intl.DateTimeFormat(getCurrentLocale(), { weekday: 'long', day: 'numeric', month: 'long' }),
   }));
   protected readonly clock = computed(() => this.formats().clock.format(this.now()));
   protected readonly date = computed(() => this.formats().date.format(this.now()));
-
-  constructor() {
-    const timer = setInterval(() => {
-      if (!this.still()) this.now.set(new Date());
-    }, CLOCK_MS);
-    inject(DestroyRef).onDestroy(() => clearInterval(timer));
-  }
 }

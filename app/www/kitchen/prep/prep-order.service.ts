@@ -6,7 +6,7 @@ import { CallOptions, ServerCalls } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { PrepOrder, PrepOrderList, readPrepOrder, readPrepOrders } from './prep-order';
 
-const address = `${environment.apiUrl}/order/prep_orders`;
+const address = environment.prep_orders_url;
 
 /** The queue of direct-sale orders, which the server fills and ages. Whoever changes something tells how it went. */
 @Injectable({ providedIn: 'root' })

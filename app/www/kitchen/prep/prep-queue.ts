@@ -10,6 +10,7 @@ import { toggled } from '../../core/records/changed-copies';
 import { FailureToasts } from '../../core/requests/failure-toasts';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { runningTime } from '../../core/time/running-time';
 import { Toasts } from '../../core/toasts/toasts';
 import { UndoToastController } from '../../shell/toasts/undo-toast';
 import { sharedRun } from '../../tables/saloons/shared-run';
@@ -32,7 +33,6 @@ export class PrepQueue {
   readonly toast = new UndoToastController();
 
   private readonly list = signal<PrepOrderList>({ orders: [], autoClearMin: 3 });
-  private readonly clock = signal(Date.now());
   private readonly loading = signal(true);
   /** Orders that are being marked or removed. */
   private readonly underWay = signal<ReadonlySet<string>>(new Set());
@@ -46,6 +46,7 @@ export class PrepQueue {
   readonly isOn = computed(() => this.settings.isDogrudanSatisEnabled());
   readonly orders = computed(() => (this.isOn() ? this.list().orders : []));
   readonly autoClearMin = computed(() => this.list().autoClearMin);
+  private readonly clock = runningTime(CLOCK_MS);
   readonly now = this.clock.asReadonly();
   readonly isLoading = computed(() => this.isOn() && this.loading());
   readonly printingId = this.printing.asReadonly();
@@ -58,13 +59,10 @@ export class PrepQueue {
         .fromEvent(event)
         .pipe(takeUntilDestroyed())
         .subscribe(() => this.refresh({ silent: true }));
-    const timers = [
-      setInterval(() => this.refresh({ silent: true }), READ_EVERY_MS),
-      setInterval(() => this.clock.set(Date.now()), CLOCK_MS),
-    ];
+    const period = setInterval(() => this.refresh({ silent: true }), READ_EVERY_MS);
     inject(DestroyRef).onDestroy(() => {
       this.isLeft = true;
-      timers.forEach(clearInterval);
+      clearInterval(period);
       this.toast.destroy();
     });
     // Another till may switch direct sale on while the kitchen's screen is open.

@@ -9,6 +9,7 @@ import { isPublicScreen } from '../../core/session/public-screens';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { atLeastNow } from '../../core/session/server-clock';
+import { runningTime } from '../../core/time/running-time';
 import { currentUrl } from '../../shell/frames/current-url';
 import { OrderToast, showOrderToasts } from '../../shell/toasts/order-toast';
 import { ORDER_SCREEN } from '../../tables/desks/desk-leaving.service';
@@ -52,7 +53,7 @@ export class OrderArrivals implements SessionStore {
   private readonly inbox = inject(InboxDoor);
   private readonly url = currentUrl();
 
-  private readonly now = signal(atLeastNow());
+  private readonly now = runningTime(TICK_MS, { now: atLeastNow, isWanted: () => this.hasArrivals() });
   private readonly arrivals = signal<readonly Arrival[]>([]);
   private readonly hasArrivals = computed(() => this.arrivals().length > 0);
   /** The orders that this till has seen, whatever it made of them. */
@@ -78,11 +79,6 @@ export class OrderArrivals implements SessionStore {
     effect(() => {
       this.now();
       this.follow();
-    });
-    effect((onCleanup) => {
-      if (!this.hasArrivals()) return;
-      const clock = setInterval(() => this.now.set(atLeastNow()), TICK_MS);
-      onCleanup(() => clearInterval(clock));
     });
     showOrderToasts({
       list: this.toasts,

@@ -7,6 +7,7 @@ import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { receiptPrinter } from '../../core/settings/receipt-printers';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { RepeatedTask } from '../../core/time/repeated-task';
 import { Toasts } from '../../core/toasts/toasts';
 import { ReceiptPrinterService, canPrintHere } from '../../devices/printing';
 import { PrintableOrderItem } from '../../sending/printable-item';
@@ -34,11 +35,11 @@ export class GuestPrinting implements SessionStore {
 
   /** The checks for waiters, which nobody claims: an event may come twice. */
   private readonly printed = new Set<string>();
-  private period?: ReturnType<typeof setInterval>;
+  private readonly period = new RepeatedTask(PERIOD_MS, () => this.printPending());
   private again?: ReturnType<typeof setTimeout>;
 
   sessionStarted(): void {
-    this.period ??= setInterval(() => void this.printPending(), PERIOD_MS);
+    this.period.start();
     this.lookAgain();
   }
 
@@ -47,9 +48,9 @@ export class GuestPrinting implements SessionStore {
   }
 
   sessionEnded(): void {
-    clearInterval(this.period);
+    this.period.stop();
     clearTimeout(this.again);
-    this.period = this.again = undefined;
+    this.again = undefined;
     this.printed.clear();
   }
 

@@ -4,10 +4,10 @@ import { OrderPlatform } from '../../checks/platforms/platforms';
 import { recordOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { pauseFor } from '../../core/requests/pause-for';
+import { Retries } from '../../core/requests/retries';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
-import { Retries } from '../../tables/retries';
 import { eachLostClaim, forgetClaim, isDoneUnclaimed, keepClaim } from './claims-in-hand';
 
 /** What only one till of the business does for an order. */

@@ -1,7 +1,6 @@
 import {
   ChangeDetectionStrategy,
   Component,
-  DestroyRef,
   ElementRef,
   computed,
   effect,
@@ -13,6 +12,7 @@ import { ORDER_PLATFORMS, PLATFORMS } from '../../checks/platforms/platforms';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { atLeastNow } from '../../core/session/server-clock';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { runningTime } from '../../core/time/running-time';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../shell/drawings/line-icons';
 import { PlatformArtComponent } from '../../shell/drawings/platform-art.component';
@@ -70,7 +70,7 @@ export class OrdersComponent {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
-  protected readonly now = signal(atLeastNow());
+  protected readonly now = runningTime(TICK_MS, { now: atLeastNow });
   protected readonly search = signal('');
   /** The same a frame later: what a letter finds takes a slow till some frames, and the letter waits for none of them. */
   private readonly sought = signal('');
@@ -161,8 +161,6 @@ export class OrdersComponent {
         clearTimeout(painted);
       });
     });
-    const clock = setInterval(() => this.now.set(atLeastNow()), TICK_MS);
-    inject(DestroyRef).onDestroy(() => clearInterval(clock));
     this.store.refresh();
   }
 

@@ -5,6 +5,7 @@ import { environment } from '../../core/requests/environment';
 import { ServerCalls, silently } from '../../core/requests/server-calls';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { RepeatedTask } from '../../core/time/repeated-task';
 import { Chime } from '../arrivals/chime';
 import { GuestRequests } from '../store/guest-requests.service';
 import { OnlineOrdersService } from '../store/online-orders.service';
@@ -35,7 +36,7 @@ export class NotificationFeed implements SessionStore {
   private readonly read = signal<ReadonlySet<string>>(new Set());
   private readonly handled = signal<ReadonlyMap<string, { by: string; at: string }>>(new Map());
   private readonly heard = new Set<string>();
-  private period?: ReturnType<typeof setInterval>;
+  private readonly period = new RepeatedTask(PERIOD_MS, () => this.reload());
   private soon?: ReturnType<typeof setTimeout>;
   private session = 0;
 
@@ -66,7 +67,7 @@ export class NotificationFeed implements SessionStore {
   }
 
   sessionStarted(): void {
-    this.period ??= setInterval(() => void this.reload(), PERIOD_MS);
+    this.period.start();
     this.reloadSoon();
   }
 
@@ -75,9 +76,8 @@ export class NotificationFeed implements SessionStore {
   }
 
   sessionEnded(): void {
-    clearInterval(this.period);
+    this.period.stop();
     clearTimeout(this.soon);
-    this.period = undefined;
     this.session++;
     this.heard.clear();
     this.read.set(new Set());

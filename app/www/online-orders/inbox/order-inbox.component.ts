@@ -1,9 +1,10 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { stepOf } from '../../checks/platforms/online-order';
 import { OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
 import { SectorLoaderService } from '../../core/languages/sector-loader.service';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { atLeastNow } from '../../core/session/server-clock';
+import { runningTime } from '../../core/time/running-time';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { PlatformArtComponent } from '../../shell/drawings/platform-art.component';
 import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
@@ -46,7 +47,7 @@ export class OrderInboxComponent {
   private readonly orders = inject(OnlineOrdersService);
   private readonly isRestaurant = inject(SectorLoaderService).currentSector() === 'restaurant';
 
-  protected readonly now = signal(atLeastNow());
+  protected readonly now = runningTime(1000, { now: atLeastNow, isWanted: () => this.door.isOpen() });
   protected readonly tile = signal<InboxTile | null>(null);
   private readonly chosenPlatform = signal<OrderPlatform | null>(null);
 
@@ -110,15 +111,6 @@ export class OrderInboxComponent {
         (ago ? say('LAST', { ago }) : say('NONE')),
     };
   });
-
-  constructor() {
-    effect((onCleanup) => {
-      if (!this.door.isOpen()) return;
-      this.now.set(atLeastNow());
-      const clock = setInterval(() => this.now.set(atLeastNow()), 1000);
-      onCleanup(() => clearInterval(clock));
-    });
-  }
 
   protected choosePlatform(key: OrderPlatform | null): void {
     this.chosenPlatform.update((chosen) => (chosen === key ? null : key));

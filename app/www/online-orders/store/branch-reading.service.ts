@@ -8,6 +8,7 @@ import { sameRecord } from '../../core/records/same-record';
 import { pauseFor } from '../../core/requests/pause-for';
 import { NoAnswer } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { RepeatedTask } from '../../core/time/repeated-task';
 import { DeliveryHeroAdapter } from './adapters/deliveryhero.adapter';
 import { FuudyAdapter } from './adapters/fuudy.adapter';
 import { MigrosYemekAdapter } from './adapters/migrosyemek.adapter';
@@ -95,16 +96,15 @@ export class BranchReading {
   private watchers = 0;
   private isPausing = false;
   private turns = 0;
-  private timer?: ReturnType<typeof setInterval>;
+  private readonly timer = new RepeatedTask(TICK_MS, () => this.readDue());
 
   start(): void {
-    this.timer ??= setInterval(() => this.readDue(), TICK_MS);
+    this.timer.start();
     this.readDue();
   }
 
   stop(): void {
-    clearInterval(this.timer);
-    this.timer = undefined;
+    this.timer.stop();
     this.wanted.clear();
     this.askedAt.clear();
     this.answered.clear();

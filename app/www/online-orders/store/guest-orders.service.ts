@@ -5,6 +5,7 @@ import { environment } from '../../core/requests/environment';
 import { ServerCalls, silently } from '../../core/requests/server-calls';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { RepeatedTask } from '../../core/time/repeated-task';
 import { TableService } from '../../tables/desks/table.service';
 import { OrderActions } from '../order-actions';
 import { GuestOrder, readGuestOrder } from './guest-order';
@@ -22,14 +23,14 @@ export class GuestOrders implements SessionStore {
   private readonly listed = signal<readonly GuestOrder[]>([]);
   /** Looked at here, while an answer on its way may still list them. */
   private readonly seen = new Set<string>();
-  private poll?: ReturnType<typeof setInterval>;
+  private readonly poll = new RepeatedTask(POLL_MS, () => this.load());
   private asked = 0;
 
   /** The newest first. */
   readonly orders = this.listed.asReadonly();
 
   sessionStarted(): void {
-    this.poll ??= setInterval(() => void this.load(), POLL_MS);
+    this.poll.start();
     void this.load();
   }
 
@@ -38,8 +39,7 @@ export class GuestOrders implements SessionStore {
   }
 
   sessionEnded(): void {
-    clearInterval(this.poll);
-    this.poll = undefined;
+    this.poll.stop();
     this.asked++;
     this.seen.clear();
     this.listed.set([]);

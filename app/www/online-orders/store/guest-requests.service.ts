@@ -8,6 +8,7 @@ import { environment } from '../../core/requests/environment';
 import { ServerCalls, silently } from '../../core/requests/server-calls';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { RepeatedTask } from '../../core/time/repeated-task';
 import { Toasts } from '../../core/toasts/toasts';
 import { showPaymentToast } from '../../shell/toasts/payment-toast';
 import { GuestCalls } from '../../tables/desks/guest-calls';
@@ -43,7 +44,7 @@ export class GuestRequests implements SessionStore {
   /** Somebody has dealt with them, while an answer on its way may still list them. */
   private readonly done = new Set<string>();
   private paymentsTold: string[] = [];
-  private poll?: ReturnType<typeof setInterval>;
+  private readonly poll = new RepeatedTask(POLL_MS, () => this.load());
   private deskTimer?: ReturnType<typeof setTimeout>;
   private asked = 0;
 
@@ -61,7 +62,7 @@ export class GuestRequests implements SessionStore {
   }
 
   sessionStarted(): void {
-    this.poll ??= setInterval(() => void this.load(), POLL_MS);
+    this.poll.start();
     void this.load();
   }
 
@@ -70,9 +71,8 @@ export class GuestRequests implements SessionStore {
   }
 
   sessionEnded(): void {
-    clearInterval(this.poll);
+    this.poll.stop();
     clearTimeout(this.deskTimer);
-    this.poll = undefined;
     this.asked++;
     for (const { id } of this.open()) this.toasts.dismiss(toastOf(id));
     this.heardAfter.clear();

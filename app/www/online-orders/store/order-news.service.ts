@@ -6,6 +6,7 @@ import { DeskEvent } from '../../core/events/desk-event';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
+import { Retries } from '../../core/requests/retries';
 import { silently } from '../../core/requests/server-calls';
 import { isPublicScreen } from '../../core/session/public-screens';
 import { TokenStorageService } from '../../core/session/token-storage.service';
@@ -13,7 +14,6 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { currentUrl } from '../../shell/frames/current-url';
 import { TableService } from '../../tables/desks/table.service';
-import { Retries } from '../../tables/retries';
 import { DeskCancel } from './desk-cancel.service';
 import { OnlineOrdersService } from './online-orders.service';
 

@@ -40,7 +40,7 @@ export class DeleteApprovals {
     );
     if (!reference) throw new ActionFailure('ORDERS_V2.ALERTS.DELETE_APPROVAL_FAILED');
     const proof = channel === 'notice' ? { approved: true } : { code: await this.askForCode(reference) };
-    const url = `${environment.apiUrl}/order/delete-approvals/${encodeURIComponent(reference)}/approve`;
+    const url = `${environment.delete_approvals_url}/${encodeURIComponent(reference)}/approve`;
     await this.calls.post(url, { channel, ...proof }, () => undefined, silently);
     return { [channel]: reference };
   }

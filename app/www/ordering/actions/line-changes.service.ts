@@ -138,7 +138,7 @@ export class LineChanges {
 }
 
 export const lineAddress = (desk: Desk, key: string): string =>
-  `${environment.apiUrl}/order/desks/${encodeURIComponent(desk._id)}/items/${encodeURIComponent(key)}`;
+  `${environment.order_desks_url}/${encodeURIComponent(desk._id)}/items/${encodeURIComponent(key)}`;
 
 const isThere = ({ canceled, deleted }: AdisyonItem): boolean => !canceled && !deleted;
 

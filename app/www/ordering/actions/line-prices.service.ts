@@ -151,7 +151,7 @@ export class LinePrices {
 
   /** The next guests pay it too. */
   private async saveMenuPrice(line: BasketItem, price: number): Promise<void> {
-    const url = `${environment.apiUrl}/order/menu-items/${encodeURIComponent(recordId(line))}/price`;
+    const url = `${environment.menu_items_url}/${encodeURIComponent(recordId(line))}/price`;
     const body = { rest_id: this.calls.restId(), price, ...this.actor() };
     const failure = await this.calls.patch(url, body, () => null, silently).catch((error: unknown) => error);
     if (failure && !(failure instanceof NoAnswer)) throw failure;

@@ -44,7 +44,7 @@ export class QuickNotes {
     const restId = this.storage.getRestId();
     if (!restId) return;
     if (restId !== this.all().restId) this.all.set({ restId, notes: [] });
-    const url = `${environment.apiUrl}/rest/quick_notes`;
+    const url = environment.quick_notes_url;
     const notes = await this.calls.get(url, { rest_id: restId }, readQuickNotes, silently).catch(() => null);
     if (notes && restId === this.all().restId) this.all.set({ restId, notes });
   }

@@ -173,4 +173,4 @@ export class PresetEditing {
 }
 
 const urlOf = (kind: PresetKind, id?: string): string =>
-  `${environment.apiUrl}/rest/${KINDS[kind].list}` + (id ? `/${encodeURIComponent(id)}` : '');
+  environment[`${KINDS[kind].list}_url`] + (id ? `/${encodeURIComponent(id)}` : '');

@@ -2,12 +2,12 @@ import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { TextParams, Translations } from '../../core/languages/translations';
 import { FailureToasts } from '../../core/requests/failure-toasts';
+import { Retries } from '../../core/requests/retries';
 import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { AuthService } from '../../core/session/auth.service';
 import { Personnel } from '../../core/session/session-records';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
-import { Retries } from '../../tables/retries';
 import { mergeWithDefaults } from './member-rights';
 import { MemberProblem, holds, isSameName, lastRightIn, problemWith } from './staff-rules';
 

@@ -1,18 +1,9 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
+import { runningTime } from '../../core/time/running-time';
 import { BrandMarkComponent } from '../frames/navigation/brand-mark.component';
 import { LineIconComponent } from '../drawings/line-icon.component';
 import { PairCode } from './public.service';
-
-const CLOCK_MS = 10_000;
 
 /** Fills a screen that waits to be linked: its code, to be read from across the room, and what to do with it. */
 @Component({
@@ -77,10 +68,5 @@ export class PairingPanelComponent {
   protected readonly minutes = computed(() =>
     Math.max(1, Math.ceil(((this.code()?.expiresAt ?? 0) - this.now()) / 60_000)),
   );
-  private readonly now = linkedSignal({ source: this.code, computation: () => Date.now() });
-
-  constructor() {
-    const clock = setInterval(() => this.now.set(Date.now()), CLOCK_MS);
-    inject(DestroyRef).onDestroy(() => clearInterval(clock));
-  }
+  private readonly now = runningTime(1000);
 }

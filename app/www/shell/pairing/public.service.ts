@@ -38,7 +38,7 @@ export class PublicService {
   private inDoubt?: { code: string; before: readonly ScreenDevice[] };
 
   async startPairing({ name }: ScreenKind): Promise<PairCode> {
-    const request = this.direct.post(`${environment.apiUrl}/public/${name}/pair/start`, {});
+    const request = this.direct.post(`${environment.public_url}/${name}/pair/start`, {});
     const data = recordOf((await answerTo(request, WAIT_MS)).data);
     const [secret, code] = [textOf(data?.['pair_secret']), textOf(data?.['code'])];
     if (!secret || !code) throw new NoAnswer({ reason: 'PAIR_START_FAILED' });
@@ -48,7 +48,7 @@ export class PublicService {
 
   /** The token, once somebody has typed the code; '' before, and null when the server knows of no such code any more. */
   async pairStatus(kind: ScreenKind, secret: string): Promise<string | null> {
-    const url = `${environment.apiUrl}/public/${kind.name}/pair/status`;
+    const url = `${environment.public_url}/${kind.name}/pair/status`;
     try {
       const { data } = await answerTo(
         this.direct.get(url, { headers: { 'X-Pair-Secret': secret } }),
@@ -67,14 +67,14 @@ export class PublicService {
 
   /** What a linked screen shows. */
   async fetchScreen({ content, tokenHeader }: ScreenKind, token: string): Promise<unknown> {
-    const request = this.direct.get(environment.apiUrl + content, { headers: { [tokenHeader]: token } });
+    const request = this.direct.get(content, { headers: { [tokenHeader]: token } });
     const { data } = await answerTo(request, WAIT_MS);
     if (!data) throw new NoAnswer({ reason: 'The answer holds nothing to show' });
     return data;
   }
 
   listDevices({ name }: ScreenKind, owner: ScreenOwner): Promise<ScreenDevice[]> {
-    const url = `${environment.apiUrl}/rest/${name}_devices`;
+    const url = environment[`${name}_devices_url`];
     const read = (data: unknown) => listOf(recordOf(data)?.['devices']).map(readDevice);
     return this.calls.get(url, owner, read, { ownToast: true, silent: true });
   }
@@ -85,7 +85,7 @@ export class PublicService {
     owner: ScreenOwner,
     screen: { code: string; name: string },
   ): Promise<ScreenDevice> {
-    const url = `${environment.apiUrl}/rest/${kind.name}_devices/pair`;
+    const url = `${environment[`${kind.name}_devices_url`]}/pair`;
     const read = (data: unknown) => readDevice(recordOf(data)?.['device']);
     const doubt = this.inDoubt?.code === screen.code ? this.inDoubt : null;
     const before = doubt?.before ?? (await this.listDevices(kind, owner).catch(() => null));
@@ -104,7 +104,7 @@ export class PublicService {
   }
 
   async removeDevice(kind: ScreenKind, owner: ScreenOwner, id: string): Promise<void> {
-    const url = `${environment.apiUrl}/rest/${kind.name}_devices/${encodeURIComponent(id)}`;
+    const url = `${environment[`${kind.name}_devices_url`]}/${encodeURIComponent(id)}`;
     // A till's own screen is known by its id alone.
     const query = 'rest_id' in owner ? `?${new URLSearchParams(owner)}` : '';
     try {

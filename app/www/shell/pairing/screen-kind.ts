@@ -1,12 +1,13 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { recordOf } from '../../core/records/server-record';
+import { environment } from '../../core/requests/environment';
 import { ORDER_SCREEN_DEVICE_TOKEN } from '../../core/requests/public-web';
 import { Refusal } from '../../core/requests/server-failures';
 
 /** What the two kinds of screens that need no sign-in call themselves on the way to the server. */
 export interface ScreenKind {
   /** Stands in the addresses and in the events. */
-  name: string;
+  name: 'order_screen' | 'customer_display';
   /** Where a linked screen reads what it shows, and the header that holds its token. */
   content: string;
   tokenHeader: string;
@@ -23,7 +24,7 @@ export interface ScreenKind {
 
 export const PICKUP_BOARD: ScreenKind = {
   name: 'order_screen',
-  content: '/public/order_screen',
+  content: `${environment.public_url}/order_screen`,
   tokenHeader: 'X-Screen-Token',
   storageKey: ORDER_SCREEN_DEVICE_TOKEN,
   revokedEvent: 'order_screen_device_revoked',
@@ -35,7 +36,7 @@ export const PICKUP_BOARD: ScreenKind = {
 
 export const CUSTOMER_DISPLAY: ScreenKind = {
   name: 'customer_display',
-  content: '/public/customer_display/state',
+  content: `${environment.public_url}/customer_display/state`,
   tokenHeader: 'X-Display-Token',
   storageKey: 'customer_display_token',
   revokedEvent: 'customer_display_revoked',

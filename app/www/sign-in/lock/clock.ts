@@ -1,5 +1,6 @@
-import { DestroyRef, Signal, computed, inject, signal } from '@angular/core';
+import { Signal, computed } from '@angular/core';
 import { getCurrentLocale } from '../../core/languages/current-locale';
+import { runningTime } from '../../core/time/running-time';
 
 interface ClockFace {
   time: string;
@@ -10,10 +11,8 @@ interface ClockFace {
 
 /** A running clock in the language of the interface; it stops with what created it. */
 export function runningClock(): Signal<ClockFace> {
-  const now = signal(new Date());
-  const timer = setInterval(() => now.set(new Date()), 15_000);
-  inject(DestroyRef).onDestroy(() => clearInterval(timer));
-  return computed(() => clockFace(now(), getCurrentLocale()));
+  const now = runningTime(15_000);
+  return computed(() => clockFace(new Date(now()), getCurrentLocale()));
 }
 
 function clockFace(now: Date, locale: string): ClockFace {

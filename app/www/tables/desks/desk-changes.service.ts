@@ -69,7 +69,7 @@ export class DeskChangesService {
   async setPosPaying(desk_id: string, active: boolean): Promise<void> {
     try {
       const body = { desk_id, rest_id: this.calls.restId(), active };
-      await this.calls.post(`${environment.apiUrl}/table/pos_paying`, body, nothing, silently);
+      await this.calls.post(environment.pos_paying_url, body, nothing, silently);
     } catch {
       // The server forgets it by itself.
     }
@@ -78,11 +78,11 @@ export class DeskChangesService {
   /** Null when the server does not say. */
   getDeskPayments(desk_id: string, waitMs?: number): Promise<PaymentsRecord | null> {
     const options = { ...aboutMoney, waitMs };
-    return this.calls.get(`${environment.apiUrl}/table/payments`, { desk_id }, readPaymentsRecord, options);
+    return this.calls.get(environment.desk_payments_url, { desk_id }, readPaymentsRecord, options);
   }
 }
 
 const nothing = (): void => undefined;
 
 const addressOf = (deskId: string, what: string): string =>
-  `${environment.apiUrl}/order/desks/${encodeURIComponent(deskId.trim())}/${what}`;
+  `${environment.order_desks_url}/${encodeURIComponent(deskId.trim())}/${what}`;

@@ -2,9 +2,9 @@ import { Injectable, inject } from '@angular/core';
 import { Desk, DeskStatus } from '../../checks/desk';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { isDemoId } from '../../core/demo/demo-mode';
+import { Retries } from '../../core/requests/retries';
 import { silently } from '../../core/requests/server-calls';
 import { thisWindow } from '../../core/session/window-life';
-import { Retries } from '../retries';
 import { LiveDesks } from '../saloons/live-desks';
 import { TableService } from './table.service';
 

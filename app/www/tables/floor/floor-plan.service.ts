@@ -1,12 +1,12 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { ServerRecord, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
+import { Retries } from '../../core/requests/retries';
 import { LONG_WAIT_MS, Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { failureOf, orNone } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { DeviceRecord } from '../../core/storage/device-record';
 import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
-import { Retries } from '../retries';
 import { SaloonWithDesks } from '../saloons/saloon';
 import { SaloonService } from '../saloons/saloon.service';
 import { sharedRun } from '../saloons/shared-run';

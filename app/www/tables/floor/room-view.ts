@@ -2,7 +2,7 @@ import { Injectable, computed, inject, linkedSignal, signal } from '@angular/cor
 import { isDemoId } from '../../core/demo/demo-mode';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { sameRecord } from '../../core/records/same-record';
-import { Retries } from '../retries';
+import { Retries } from '../../core/requests/retries';
 import { SaloonService } from '../saloons/saloon.service';
 import { FloorPlanService } from './floor-plan.service';
 import { FloorViewMode } from './floor-settings';

@@ -1,18 +1,11 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  computed,
-  inject,
-  linkedSignal,
-  signal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { KuverAnswer } from '../../checks/kuver-detail';
 import { demoMode } from '../../core/demo/demo-mode';
 import { TranslatePipe } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { serverNow } from '../../core/session/server-clock';
+import { runningTime } from '../../core/time/running-time';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { Point } from '../../shell/gestures/long-press.directive';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
@@ -66,7 +59,7 @@ export class TableFloorViewComponent {
   protected readonly isSampleFloor = demoMode.asReadonly();
   protected readonly isAddingDesk = signal(false);
   /** By the server's clock, which has written down when the guests came. */
-  protected readonly now = signal(serverNow());
+  protected readonly now = runningTime(CLOCK_MS, { now: serverNow });
 
   /** Undefined until one knows; null where nobody has drawn the room. */
   protected readonly plan = computed(() =>
@@ -87,11 +80,6 @@ export class TableFloorViewComponent {
     source: this.saloonId,
     computation: () => null,
   });
-
-  constructor() {
-    const clock = setInterval(() => this.now.set(serverNow()), CLOCK_MS);
-    inject(DestroyRef).onDestroy(() => clearInterval(clock));
-  }
 
   protected open(desk: FloorDesk): void {
     if (this.closings.phaseOf(desk._id) === 'closing') return;

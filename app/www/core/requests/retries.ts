@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { Refusal } from '../core/requests/server-calls';
-import { TokenStorageService } from '../core/session/token-storage.service';
+import { TokenStorageService } from '../session/token-storage.service';
+import { Refusal } from './server-calls';
 
 const FIRST_PAUSE_MS = 1000;
 const LONGEST_PAUSE_MS = 8_000;
