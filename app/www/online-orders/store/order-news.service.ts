@@ -2,6 +2,7 @@ import { Injectable, computed, effect, inject, untracked } from '@angular/core';
 import { isActive } from '../../checks/adisyon-item';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { OrderPlatform } from '../../checks/platforms/platforms';
+import { timeOf } from '../../checkout/check-history.service';
 import { DeskEvent } from '../../core/events/desk-event';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { Translations } from '../../core/languages/translations';
@@ -88,8 +89,7 @@ export class OrderNews {
     let number = '';
     await this.retries.untilDone(async () => {
       const { items } = await this.events.fetchByDesk(deskId, { limit: EVENTS });
-      const isPayment = ({ action, date }: DeskEvent) =>
-        action.startsWith('desk.pay_') && Date.parse(date ?? '') >= since;
+      const isPayment = (event: DeskEvent) => event.action.startsWith('desk.pay_') && timeOf(event) >= since;
       number = textOf(items.find(isPayment)?.adisyon_number);
     });
     if (!number) return;

@@ -85,7 +85,9 @@ it.each([
   const paid = { action: 'desk.pay_all', user: 'Can', desk_id: _id };
   await bed.ask('/events', { ...paid, adisyon_number: 4711, date: '2026-01-01T10:00:00.000Z' });
   await bed.ask('/table/pay_all', { desk_id: _id, pays: { 26: 75 } });
-  await bed.ask('/events', { ...paid, adisyon_number: adisyon['number'] });
+  // In UTC, without saying so.
+  const date = new Date().toISOString().slice(0, -1);
+  await bed.ask('/events', { ...paid, adisyon_number: adisyon['number'], date });
   await cancel(id);
   const named = `PAID_BEFORE ${adisyon['number']}`;
   await vi.waitFor(() => expect(bed.toasts.at(-1)).toBe(named));
