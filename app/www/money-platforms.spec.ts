@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { faults } from './checkout/testing/paying-table';
+import { CheckTotals } from './basket/check-totals.service';
 import { BillPrinting } from './checkout/bills/bill-printing.service';
 import { isTakenElsewhere } from './checkout/card-terminals';
 import { hasPendingReceipt, keepReceipt } from './checkout/pavo/auto-receipt-store';
@@ -219,6 +220,25 @@ describe('at the door', () => {
     expect(await booked(onScreen)).toEqual([books]);
     const { charges } = await bed.control<{ charges: { amount: number }[] }>('ledger');
     expect(charges.reduce((sum, { amount }) => sum + amount, 0)).toBe(terminal);
+  });
+
+  it('collects what was added to the order, too', async () => {
+    const onTable = await accepted('reztoran', { order, method: 0, toCollect: 40 });
+    const marks = { _id: onTable.deskId, is_online: true } as never;
+    await vi.waitFor(() => expect(TestBed.inject(PLATFORM_DESKS).orderOf(marks)).toBeTruthy());
+    await addHere(onTable);
+    const desk = (await TestBed.inject(TableService).setSelectedTable(onTable.deskId))!;
+    expect(TestBed.inject(CheckTotals).collectedAtDoor()).toBe(60);
+    expect(await TestBed.inject(BillPrinting).printTest(desk)).toBe(true);
+    expect((await bed.papers()).at(-1)!.text).toMatch(/TAHSIL EDILECEK +60\.00/);
+  });
+
+  it('takes no more than the rest where this till knows nothing of the order', async () => {
+    const { deskId } = await accepted('reztoran', { order, method: 0, toCollect: 40 });
+    vi.spyOn(desks, 'orderOf').mockReturnValue(null);
+    const desk = (await TestBed.inject(TableService).getTable(deskId))!;
+    expect(await TestBed.inject(QuickCloseService).close(desk, 0)).toMatchObject({ ok: true });
+    expect((await ledger()).bookings.at(-1)!.pays).toEqual({ 0: 40, 14: 110 });
   });
 
   it('books both parts of an order of which its platform tells no more once it is delivered', async () => {

@@ -1,10 +1,9 @@
 import { Injectable, Signal, computed, inject } from '@angular/core';
 import { Totals } from '../checks/check-totals';
 import { discountBreakdown } from '../checks/discount';
-import { collectedBesideCheck } from '../checks/platforms/platform-desk';
+import { collectedBesideCheck, isDeskPaidOnline, reztoranAmount } from '../checks/platforms/platform-desk';
 import { roundMoney } from '../core/formats/round-money';
 import { Translations } from '../core/languages/translations';
-import { amountOf, isSet, recordOf } from '../core/records/server-record';
 import { TableService } from '../tables/desks/table.service';
 import { CheckDiscount } from './check-discount.service';
 import { PaymentsTaken } from './payments-taken.service';
@@ -51,8 +50,12 @@ export class CheckTotals {
   /** What the courier collects, where the total alone does not say it. */
   readonly collectedAtDoor = computed(() => {
     const desk = this.tables.selectedTable();
-    const beside = desk ? collectedBesideCheck(desk) : 0;
-    return beside ? roundMoney(this.remainingTotal() + beside) : this.reztoran('kapida_alinacak');
+    const beside = desk && collectedBesideCheck(desk);
+    const named = this.reztoran('kapida_alinacak');
+    if (!desk || beside === null) return named;
+    // The platform has named its sum before anything was added here.
+    const isCollected = beside > 0 || (named > 0 && !isDeskPaidOnline(desk));
+    return isCollected ? roundMoney(this.remainingTotal() + beside) : 0;
   });
 
   /** The total alone does not say it all. */
@@ -72,10 +75,8 @@ export class CheckTotals {
     return computed(() => this.totals()[name]);
   }
 
-  private reztoran(field: string): number {
+  private reztoran(field: 'online_odenen' | 'kapida_alinacak'): number {
     const desk = this.tables.selectedTable();
-    if (!desk || !isSet(desk['is_reztoran'])) return 0;
-    const [ofDesk, ofCheck] = [desk, desk.adisyon].map((record) => recordOf(record['reztoran_odeme']));
-    return amountOf(ofDesk?.[field]) || amountOf(ofCheck?.[field]);
+    return desk ? reztoranAmount(desk, field) : 0;
   }
 }

@@ -46,7 +46,11 @@ export interface DeliveryPlatform {
   discount: number | null;
 }
 
-export function readAdisyon(value: unknown, delivery_platform: DeliveryPlatform | null = null): Adisyon {
+export function readAdisyon(
+  value: unknown,
+  delivery_platform: DeliveryPlatform | null = null,
+  paid_part = 0,
+): Adisyon {
   const record = recordOf(value) ?? {};
   const items = readItems(record['items']);
   const adisyon: Adisyon = {
@@ -65,12 +69,12 @@ export function readAdisyon(value: unknown, delivery_platform: DeliveryPlatform 
       amount: amountOf(recordOf(pay)?.['amount']),
     })),
     delivery_platform,
-    paid_part: 0,
+    paid_part,
     total_price: amountOf(record['total_price']),
     remaining_total: amountOf(record['total_price']),
     is_summary: !!value && !Array.isArray(record['items']),
   };
-  return soldBy(delivery_platform, 0, adisyon);
+  return soldBy(delivery_platform, paid_part, adisyon);
 }
 
 /** What is left to pay depends on what a platform has taken. */

@@ -13,6 +13,7 @@ import {
   DESK_ORDER,
   isDeskPaidOnline,
   isPlatformOrderDesk,
+  paidBeforeDoorOn,
   platformOwnDiscount,
 } from './platforms/platform-desk';
 
@@ -64,6 +65,7 @@ export function readDesk(value: unknown, saloonId = ''): Desk | null {
       // A discount given before the first order stands on the desk.
       { ...(hasCheck ? { ...check, total_price } : { items: [] }), discount },
       deliveryPlatformOf(record),
+      paidBeforeDoorOn(record),
     ),
   };
 }

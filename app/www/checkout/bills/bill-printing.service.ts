@@ -110,7 +110,7 @@ export class BillPrinting {
     const { platformPaidPart, remainingTotal } = checkTotals(desk.adisyon);
     // The platform has taken the money for its own dishes, not for what was added here.
     const isPaidOnline = !!onlineOrder?.isPaidOnline && !platformPaidPart;
-    const toCollect = roundMoney(remainingTotal + collectedBesideCheck(desk));
+    const toCollect = roundMoney(remainingTotal + (collectedBesideCheck(desk) ?? 0));
     return this.printer.check({
       ...deskBill(desk, payments, { sameProductMerge, hasPaidItems }),
       userName: this.events.resolveUserName(),

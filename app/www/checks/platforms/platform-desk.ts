@@ -1,4 +1,4 @@
-import { ServerRecord, isSet, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import { ServerRecord, amountOf, isSet, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { PAYMENT_METHODS } from '../payment-methods';
 import type { DeskOrder } from './desk-order';
 
@@ -86,8 +86,19 @@ export function platformOwnDiscount(desk: ServerRecord): number | null {
   return order?.discount || (ofPlatformOrder(desk, 'discount') ?? order?.discount ?? null);
 }
 
-/** What the courier collects beside the check. */
-export const collectedBesideCheck = (desk: ServerRecord): number => orderOn(desk)?.besideCheck ?? 0;
+/** What the courier collects beside the check; null where the platform tells nothing of the order. */
+export const collectedBesideCheck = (desk: ServerRecord): number | null => orderOn(desk)?.besideCheck ?? null;
+
+/** What the table of a Reztoran order tells of its money. */
+export function reztoranAmount(desk: ServerRecord, field: 'online_odenen' | 'kapida_alinacak'): number {
+  if (!isSet(desk['is_reztoran'])) return 0;
+  const [ofDesk, ofCheck] = [within(desk, 'reztoran_odeme'), within(desk, 'adisyon', 'reztoran_odeme')];
+  return amountOf(ofDesk?.[field]) || amountOf(ofCheck?.[field]);
+}
+
+/** What the guest has paid online of an order whose rest is collected at the door, where only its table tells of it. */
+export const paidBeforeDoorOn = (desk: ServerRecord): number =>
+  reztoranAmount(desk, 'kapida_alinacak') && reztoranAmount(desk, 'online_odenen');
 
 /** The platform's own courier brings the food, and takes the money where any is left to take. */
 export function isPlatformCourierDesk(desk: ServerRecord): boolean {
