@@ -6,7 +6,7 @@ import { ServerRecord, amountOf, textOf } from '../core/records/server-record';
  * One line of the order being taken: a copy of the product, or of the saved line, with what the basket keeps about
  * it. A table's first order takes all further fields to the server, later ones only those that `mapToDeskItem` names.
  */
-export interface BasketItem {
+export type BasketItem = {
   /** The line on this till; it stays the same when the desk is read again. */
   cart_item_id: string;
   /** The line on the server. */
@@ -52,8 +52,32 @@ export interface BasketItem {
   /** Other lines came with it. */
   is_mother_item?: unknown;
   _order_item_index?: number;
-  [field: string]: unknown;
-}
+
+  // What the server keeps beside it, as it came; whoever asks for such a field reads it. A new one is named here.
+  _created_at?: unknown;
+  alternates?: unknown;
+  ara_toplam?: unknown;
+  category?: unknown;
+  eklenenler?: unknown;
+  ikram_note?: unknown;
+  ilaveler?: unknown;
+  imageURL?: unknown;
+  is_ilave?: unknown;
+  is_meal?: unknown;
+  is_meal_item?: unknown;
+  kdv_orj?: unknown;
+  line_total?: unknown;
+  musteri?: unknown;
+  not_discount?: unknown;
+  not_servisucreti?: unknown;
+  online_paid?: unknown;
+  price_orj?: unknown;
+  printer?: unknown;
+  prize_id?: unknown;
+  recete?: unknown;
+  recetes?: unknown;
+  sorgus?: unknown;
+};
 
 /** What a line says of itself once the server has it. */
 export const SAVED = { new: false, is_new: false, alreadyset: true, local_unique_id: false } as const;

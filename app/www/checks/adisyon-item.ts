@@ -3,7 +3,7 @@ import { ServerRecord, amountOf, firstPresent, isSet, recordOf, textOf } from '.
 import { currentLineTotal, originalLineTotal } from './line-totals';
 
 /** One saved line of a check. The server's further fields (printer, VAT, configuration, …) stay as they came. */
-export interface AdisyonItem {
+export type AdisyonItem = {
   /** The product; several lines may have the same. */
   _id: string;
   /** The line; '' on some old records. */
@@ -31,8 +31,24 @@ export interface AdisyonItem {
   cizgi: boolean;
   /** Left out of percent discounts. */
   not_discount: boolean;
-  [field: string]: unknown;
-}
+
+  // What the server keeps beside it, as it came; whoever asks for such a field reads it. A new one is named here.
+  alreadyset?: unknown;
+  bekle?: unknown;
+  cart_item_id?: unknown;
+  is_children?: boolean;
+  kdv?: unknown;
+  kdv_orj?: unknown;
+  mars?: unknown;
+  note?: string;
+  onden?: unknown;
+  parent?: unknown;
+  printer?: unknown;
+  recete?: unknown;
+  tip?: unknown;
+  unique_ids?: unknown;
+  urun_alias?: unknown;
+};
 
 /** Null for an entry that is no record. `position` is the entry's place in the check. */
 export function readAdisyonItem(value: unknown, position: number): AdisyonItem | null {

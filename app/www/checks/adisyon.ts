@@ -7,7 +7,7 @@ import { AdisyonDiscount, Exemption, readDiscount, readExemption } from './disco
 import { KuverDetail, readKuverDetail } from './kuver-detail';
 
 /** The open check of a desk; a free desk has an empty one. Other features' fields stay as the server sent them. */
-export interface Adisyon {
+export type Adisyon = {
   items: readonly AdisyonItem[];
   /** Like lines are shown as one. */
   merged: boolean;
@@ -36,8 +36,20 @@ export interface Adisyon {
   remaining_total: number;
   /** The check came without its lines, as rooms may bring it: only its totals count. */
   is_summary: boolean;
-  [field: string]: unknown;
-}
+
+  // What the server keeps beside it, as it came; whoever asks for such a field reads it. A new one is named here.
+  avans?: unknown;
+  closed_at?: unknown;
+  date?: unknown;
+  deliveryhero?: unknown;
+  god_price?: unknown;
+  luser_id?: unknown;
+  luser_tel?: unknown;
+  order_code?: unknown;
+  reztoran_odeme?: unknown;
+  total_kdv?: unknown;
+  tsm_no?: unknown;
+};
 
 export interface DeliveryPlatform {
   /** The guest has paid there. */

@@ -28,7 +28,7 @@ export const DeskStatus = {
 } as const;
 
 /** A table, or an online order that stands like one. The server's further fields stay as they came. */
-export interface Desk {
+export type Desk = {
   _id: string;
   name: string;
   status: number;
@@ -39,8 +39,34 @@ export interface Desk {
   /** The e-mail of the staff member who has the desk open; '' for nobody. */
   locked_by: string;
   adisyon: Adisyon;
-  [field: string]: unknown;
-}
+
+  // What the server keeps beside it, as it came; whoever asks for such a field reads it. A new one is named here.
+  adisyon_number?: unknown;
+  deliveryhero?: unknown;
+  deliveryhero_order?: unknown;
+  fiyuu_delivery?: unknown;
+  fuudy?: unknown;
+  is_deliveryhero?: unknown;
+  is_online?: unknown;
+  is_reztoran?: unknown;
+  is_tsm_payed?: unknown;
+  luser?: unknown;
+  luser_id?: unknown;
+  luser_tel?: unknown;
+  migrosyemek?: unknown;
+  notification?: unknown;
+  notification_id?: unknown;
+  online?: unknown;
+  online_platform?: unknown;
+  rest_id?: unknown;
+  reztoran_odeme?: unknown;
+  room?: unknown;
+  siparis_ekrani?: unknown;
+  total_kdv?: unknown;
+  trendyol?: unknown;
+  tsm_no?: unknown;
+  user?: unknown;
+};
 
 /** Null for what is no desk. `saloonId` says where a desk stands that does not say it itself. */
 export function readDesk(value: unknown, saloonId = ''): Desk | null {

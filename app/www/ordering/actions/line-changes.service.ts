@@ -59,7 +59,9 @@ export class LineChanges {
   /** Another till may have changed the line while somebody was choosing or writing here. */
   asItIsNow(line: BasketItem): BasketItem {
     const items = this.tables.getSelectedTable()?.adisyon.items ?? [];
-    return line.new ? line : { ...line, ...items.find(({ unique_id }) => unique_id === line.unique_id) };
+    const now = items.find(({ unique_id }) => unique_id === line.unique_id);
+    const { cart_item_id, alreadyset } = line;
+    return line.new || !now ? line : { ...line, ...now, cart_item_id, alreadyset };
   }
 
   /** Ends when it is known what became of the change. Fails with a `Refusal`, or with an `ActionFailure`. */
