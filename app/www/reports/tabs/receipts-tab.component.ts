@@ -24,6 +24,16 @@ import { ListEndComponent } from './list-end.component';
 import { ListStateComponent } from './list-state.component';
 import { ReceiptPageComponent } from './receipt-page.component';
 
+/** In the order of the cells in `receipt-row.component.html`. */
+const COLUMNS: readonly { title: string; width: string; isNumber?: true }[] = [
+  { title: 'REPORTS.PAGE.COL_RECEIPT', width: '5.75rem' },
+  { title: 'REPORTS.PAGE.COL_TABLE_ROOM', width: 'minmax(4.5rem, 0.8fr)' },
+  { title: 'REPORTS.PAGE.COL_OPEN_CLOSE', width: '12.25rem' },
+  { title: 'REPORTS.PAGE.COL_DURATION', width: '4.25rem', isNumber: true },
+  { title: 'REPORTS.PAGE.COL_AMOUNT', width: '7rem', isNumber: true },
+  { title: 'REPORTS.PAGE.COL_PAYMENTS', width: 'minmax(7rem, 1.2fr)' },
+];
+
 /** The checks that were closed, the latest first. */
 @Component({
   selector: 'app-receipts-tab',
@@ -50,7 +60,7 @@ import { ReceiptPageComponent } from './receipt-page.component';
         <div class="head" aria-hidden="true">
           <span>#</span>
           @for (column of columns; track column) {
-            <span>{{ column | translate }}</span>
+            <span [class.text-end]="column.isNumber">{{ column.title | translate }}</span>
           }
         </div>
         <div class="rows" (appNearEnd)="list.more()">
@@ -77,6 +87,7 @@ import { ReceiptPageComponent } from './receipt-page.component';
     }
   `,
   styleUrls: ['./report-table.css', './receipts-tab.component.css'],
+  host: { '[style.--columns]': 'widths' },
 })
 export class ReceiptsTabComponent {
   private readonly reports = inject(ReportsService);
@@ -95,15 +106,9 @@ export class ReceiptsTabComponent {
   );
   protected readonly sendsEAdisyon = this.settings.isTicariOneEnabled;
   protected readonly sendingId = this.receipts.sendingId;
-  /** Each has its cell in the rows, and its width in `--columns`. */
-  protected readonly columns = [
-    'REPORTS.PAGE.COL_RECEIPT',
-    'REPORTS.PAGE.COL_TABLE_ROOM',
-    'REPORTS.PAGE.COL_OPEN_CLOSE',
-    'REPORTS.PAGE.COL_DURATION',
-    'REPORTS.PAGE.COL_AMOUNT',
-    'REPORTS.PAGE.COL_PAYMENTS',
-  ];
+  protected readonly columns = COLUMNS;
+  /** Each row begins with its number and ends with an arrow. */
+  protected readonly widths = ['2.5rem', ...COLUMNS.map(({ width }) => width), '1.25rem'].join(' ');
 
   constructor() {
     effect(() => {
