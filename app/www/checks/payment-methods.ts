@@ -9,15 +9,17 @@ export interface PaymentMethod {
   label: string;
   /** The text of a name that differs from language to language. The others are the names of firms. */
   name?: string;
-  /** Under which heading it is offered. "cash" and "card" are also those of the day's figures. */
+  /** Under which heading it is offered. Under "cash" and "card" one tap is enough while nothing else stands there. */
   group: PaymentGroup;
+  /** To which of the day's figures it is added. The others are listed by their names. */
+  countsAs?: 'cash' | 'card';
   /** An online platform took the money, not the till. */
   online?: true;
   /** The platform whose own payment it is. */
   platform_group?: string;
   /** On whose orders the method may stand. */
   allowed_for_platforms?: readonly string[];
-  /** Whoever takes it needs the drawer. */
+  /** What a guest gives is put there. */
   opensDrawer?: true;
   /** It brings no money. */
   isUnpaid?: true;
@@ -80,6 +82,7 @@ export const PAYMENT_METHODS: readonly PaymentMethod[] = [
   atTill('nakit', 'Nakit', {
     name: 'PAYMENTS.METHODS.CASH',
     group: 'cash',
+    countsAs: 'cash',
     opensDrawer: true,
     pavo: 'takes',
     notOnMealReceipts: true,
@@ -92,6 +95,7 @@ export const PAYMENT_METHODS: readonly PaymentMethod[] = [
   atTill('kredi', 'Kredi Kartı', {
     name: 'PAYMENTS.METHODS.CREDIT_CARD',
     group: 'card',
+    countsAs: 'card',
     pavo: 'takes',
     notOnMealReceipts: true,
     terminals: {
@@ -220,8 +224,8 @@ export const methodCalled = (field: TerminalName, name: string): PaymentMethod |
 const theOne = (isMeant: (method: PaymentMethod) => boolean): PaymentMethod => PAYMENT_METHODS.find(isMeant)!;
 
 /** What guests pay with unless somebody says otherwise. */
-export const CASH = theOne(({ group }) => group === 'cash');
-export const CARD = theOne(({ group }) => group === 'card');
+export const CASH = theOne(({ countsAs }) => countsAs === 'cash');
+export const CARD = theOne(({ countsAs }) => countsAs === 'card');
 /** Under what a campus books the right to a meal, and under what the money of a balance. */
 export const CAMPUS_MEAL = theOne(({ campus }) => campus === 'meal');
 export const CAMPUS_BALANCE = theOne(({ campus }) => campus === 'balance');

@@ -74,8 +74,8 @@ function paymentsOf(day: ServerRecord) {
   const others = new Map<string, number>();
   const sums = { cash: 0, card: 0 };
   for (const [index, amount] of byIndex) {
-    const { group, label = receiptText('DAILY_PAYMENT_N', { n: index }) } = PAYMENT_METHODS[index] ?? {};
-    if (group === 'cash' || group === 'card') sums[group] += amount;
+    const { countsAs, label = receiptText('DAILY_PAYMENT_N', { n: index }) } = PAYMENT_METHODS[index] ?? {};
+    if (countsAs) sums[countsAs] += amount;
     else others.set(label, amount);
   }
   for (const [key, amount] of positive(recordOf(day['ex_pays'])))
