@@ -69,7 +69,7 @@ it('waits for the last change, and for the basket to be empty', async () => {
 
   basketLines.set(0);
   TestBed.tick();
-  await vi.advanceTimersByTimeAsync(0);
+  await vi.advanceTimersByTimeAsync(20);
   expect(shown()).toEqual(['new']);
   expect(localStorage.getItem('menu_version')).toBe('43');
   expect(readings).toBe(1);

@@ -1,4 +1,5 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
+import { afterPaint } from '../loading/after-paint';
 import { Translations } from '../languages/translations';
 import { textOf } from '../records/server-record';
 import { SessionStore } from '../session/session-stores';
@@ -130,6 +131,7 @@ export class MenuRefreshService implements SessionStore {
     this.pause = FIRST_PAUSE_MS;
     if (!version) return;
     this.noteVersion(version);
-    this.toasts.success(this.translations.text('NOTIFICATIONS.GLOBAL_SOCKET.MENU_UPDATED'));
+    // To draw the toast takes a slow till as long as to read the menus.
+    afterPaint(() => this.toasts.success(this.translations.text('NOTIFICATIONS.GLOBAL_SOCKET.MENU_UPDATED')));
   }
 }

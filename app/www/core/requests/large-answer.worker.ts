@@ -1,5 +1,10 @@
 import '../engines/older-engines';
 
+export interface Question {
+  url: string;
+  headers: [string, string][];
+}
+
 /** A piece of an answer: first all of it but its long lists, then the elements of those, slice by slice. */
 export interface AnswerPart {
   /** 0 when nobody answered. */
@@ -13,16 +18,25 @@ export interface AnswerPart {
 
 const SLICE = 200;
 
-addEventListener('message', async ({ data }: MessageEvent<{ url: string; headers: [string, string][] }>) => {
-  const response = await fetch(data.url, { headers: data.headers }).catch(() => null);
+let parts: AnswerPart[] = [];
+
+/** The page asks for the next part when it has taken over the last one: all at once, they would keep its frames waiting. */
+addEventListener('message', async ({ data }: MessageEvent<Question | null>) => {
+  if (data) parts = await ask(data);
+  postMessage(parts.shift());
+});
+
+async function ask({ url, headers }: Question): Promise<AnswerPart[]> {
+  const response = await fetch(url, { headers }).catch(() => null);
   const status = response?.status ?? 0;
   const body: unknown = await response?.json().catch(() => null);
   const slices = [...cutLists(body)];
-  const parts = [{ json: JSON.stringify(body ?? null) }, ...slices];
-  parts.forEach((part, i) => {
-    postMessage({ ...part, status, isLast: i === slices.length } satisfies AnswerPart);
-  });
-});
+  return [{ json: JSON.stringify(body ?? null) }, ...slices].map((part, i) => ({
+    ...part,
+    status,
+    isLast: i === slices.length,
+  }));
+}
 
 /** Takes the elements out of the long lists. */
 function* cutLists(value: unknown, way: string[] = []): Generator<{ list: string[]; json: string }> {

@@ -30,7 +30,7 @@ function readBesidePage(request: HttpRequest<unknown>): Observable<HttpEvent<unk
     worker.onmessage = ({ data: { status, list, json, isLast } }: MessageEvent<AnswerPart>) => {
       if (list) listAt(body, list).push(...JSON.parse(json));
       else body = JSON.parse(json);
-      if (!isLast) return;
+      if (!isLast) return worker.postMessage(null);
       if (status < 200 || status >= 300) return fail(status, body);
       answer.next(new HttpResponse({ url, status, body }));
       answer.complete();
