@@ -17,6 +17,8 @@ export function followMainHeading(): void {
     if (document.title !== title) document.title = title;
     if (heading === current) return;
     current = heading;
+    // Not with `:has`: each row that came or went anywhere on a screen would have all of it styled anew.
+    for (const each of headings) if (each.matches('main > h1')) each.hidden = each !== heading;
     if (!heading || document.activeElement?.matches('input, textarea, .window-layer *')) return;
     heading.tabIndex = -1;
     heading.focus({ preventScroll: true });
