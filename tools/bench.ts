@@ -360,7 +360,8 @@ async function manyOrders(browser: Browser): Promise<void> {
         .locator('app-menu-product-card button')
         .first()
         .evaluate(tapUntil, 'app-send-order-button button:enabled');
-      await page.locator('app-send-order-button button').evaluate(tapUntil, 'app-table-button');
+      await page.locator('app-send-order-button button').evaluate(tap);
+      await table.first().waitFor();
     }
     await rooms.first().click();
     await page.waitForTimeout(5000);

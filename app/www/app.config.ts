@@ -2,6 +2,7 @@ import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { ApplicationConfig, provideAppInitializer, provideZonelessChangeDetection } from '@angular/core';
 import { REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import {
+  RouteReuseStrategy,
   provideRouter,
   withComponentInputBinding,
   withNavigationErrorHandler,
@@ -27,6 +28,7 @@ import { routes } from './routes';
 import { serverEvents } from './server-events';
 import { sessionStores } from './session-stores';
 import { DelayedPreloadStrategy } from './shell/boot/delayed-preload-strategy';
+import { KeptScreens } from './shell/frames/kept-screens';
 import { ORDER_INBOX } from './shell/frames/navigation/order-inbox';
 import { SAMPLE_FLOOR } from './shell/themes/studio/sample-floor';
 import { PLATFORM_DESKS } from './tables/desks/platform-desks';
@@ -54,6 +56,7 @@ export const appConfig: ApplicationConfig = {
       withNavigationErrorHandler(partIsMissing),
       withRouterConfig({ canceledNavigationResolution: 'computed' }),
     ),
+    { provide: RouteReuseStrategy, useExisting: KeptScreens },
     provideAppInitializer(startLanguage),
     // Windows keep their styles while they leave the screen.
     { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },

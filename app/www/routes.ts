@@ -92,12 +92,12 @@ export const routes: Routes = [
   {
     path: '',
     canActivate: [authGuard, personnelGuard],
-    data: { preload: true },
+    data: { preload: true, keptBehind: '/orders/create2' },
     loadComponent: async () => (await import('./shell/frames/main-layout')).MainLayout,
     children: [
       {
         path: 'orders/table',
-        data: { preload: true },
+        data: { preload: true, keptBehind: '/orders/create2' },
         loadComponent: async () =>
           (await import('./tables/screen/table-orders.component')).TableOrdersComponent,
       },

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { Router, RouterOutlet } from '@angular/router';
+import { Router } from '@angular/router';
 import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { Translations } from '../../core/languages/translations';
 import { MotionPreferenceService } from '../../core/motion/motion-preference.service';
@@ -7,6 +7,7 @@ import { loadNativeAppInfo } from '../../core/requests/client-platform';
 import { AuthService } from '../../core/session/auth.service';
 import { isShowingOnly, openedAt } from '../../core/session/public-screens';
 import { Toasts } from '../../core/toasts/toasts';
+import { KeptScreens, ScreenOutlet } from '../frames/kept-screens';
 import { followMainHeading } from '../frames/main-heading';
 import { ORDER_INBOX } from '../frames/navigation/order-inbox';
 import { ignoreHeldKeys } from '../gestures/held-keys';
@@ -28,10 +29,10 @@ import { followThemeInStatusBar } from './status-bar';
 @Component({
   selector: 'app-root',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [RouterOutlet, WindowBarComponent, ConfirmComponent, ThemeStudioComponent, ToasterComponent],
+  imports: [ScreenOutlet, WindowBarComponent, ConfirmComponent, ThemeStudioComponent, ToasterComponent],
   template: `
     <app-window-bar />
-    <div class="behind-windows flex min-h-0 flex-1 flex-col"><router-outlet /></div>
+    <div class="behind-windows relative flex min-h-0 flex-1 flex-col"><ng-container appScreenOutlet /></div>
     <app-confirm />
     <app-theme-studio />
     <app-toaster />
@@ -52,6 +53,7 @@ export class RootComponent {
     this.notice.update(navigator.onLine);
     inject(KeyboardStateService).start();
     inject(AppUpdatesService).start();
+    inject(KeptScreens).follow(router);
     followBackButton(router, inject(ORDER_INBOX));
     ignoreStrayTaps();
     ignoreHeldKeys();

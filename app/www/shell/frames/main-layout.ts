@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
-import { RouterOutlet } from '@angular/router';
 import { LoadingBarComponent } from '../loading/loading-bar.component';
 import { LoadingIndicatorComponent } from '../loading/loading-indicator.component';
 import { BusinessNoticeComponent } from './business-notice.component';
 import { currentUrl } from './current-url';
+import { ScreenOutlet } from './kept-screens';
 import { NavbarComponent } from './navigation/navbar.component';
 
 /** The frame of every signed-in screen that has the navigation beside it. */
@@ -11,11 +11,11 @@ import { NavbarComponent } from './navigation/navbar.component';
   selector: 'app-main-layout',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
-    RouterOutlet,
     LoadingBarComponent,
     LoadingIndicatorComponent,
     BusinessNoticeComponent,
     NavbarComponent,
+    ScreenOutlet,
   ],
   template: `
     <!-- Who takes orders goes on while the server is awaited. -->
@@ -26,7 +26,7 @@ import { NavbarComponent } from './navigation/navbar.component';
     }
     <app-navbar>
       <app-business-notice />
-      <router-outlet />
+      <ng-container appScreenOutlet />
     </app-navbar>
   `,
   host: { class: 'flex min-h-0 flex-1 flex-col' },

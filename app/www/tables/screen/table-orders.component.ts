@@ -1,9 +1,21 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  Injector,
+  afterNextRender,
+  computed,
+  effect,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { demoMode } from '../../core/demo/demo-mode';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { afterPaint } from '../../core/loading/after-paint';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
+import { ComesBack } from '../../shell/frames/kept-screens';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { RoomView } from '../floor/room-view';
 import { SaloonService } from '../saloons/saloon.service';
@@ -30,12 +42,14 @@ import { KeptViewComponent } from './kept-view.component';
   styleUrl: './table-orders.component.css',
   host: { '[style.--pattern]': 'pattern()' },
 })
-export class TableOrdersComponent {
+export class TableOrdersComponent implements ComesBack {
   protected readonly saloons = inject(SaloonService);
   protected readonly view = inject(RoomView);
   private readonly settings = inject(RestSettingsService);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
+  private readonly injector = inject(Injector);
+  private readonly place = viewChild.required(KeepPlaceDirective);
 
   protected readonly pattern = computed(() => backgroundPattern(this.settings.getBackgroundPattern()));
   protected readonly occupancyStyle = this.settings.getSaloonOccupancyStyle;
@@ -55,6 +69,12 @@ export class TableOrdersComponent {
   constructor() {
     void this.saloons.refreshTables();
     effect(() => void this.view.load());
+  }
+
+  comesBack(): void {
+    // The heading has taken the focus by then.
+    afterNextRender(() => this.place().restore(), { injector: this.injector });
+    afterPaint(() => void this.saloons.refreshTables());
   }
 
   protected retry(): void {
