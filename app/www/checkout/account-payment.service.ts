@@ -13,7 +13,7 @@ import { BillPrinting } from './bills/bill-printing.service';
 import { DeskPayments } from './desk-payments.service';
 import { Payment, PaymentOutcome } from './payment';
 import type { PaymentRoad } from './payment-roads';
-import { Sale } from './sale-guard.service';
+import { SalePermit } from './sale-guard.service';
 import { SalePreparation } from './sale-preparation.service';
 
 /** No money now: a customer of the house owes the check, and pays at the end of the month. */
@@ -47,7 +47,7 @@ export class AccountPayment implements PaymentRoad {
     return !!accountId;
   }
 
-  async pay(payment: Payment, sale: Sale, desk: Desk): Promise<PaymentOutcome> {
+  async pay(payment: Payment, permit: SalePermit, desk: Desk): Promise<PaymentOutcome> {
     // The account is charged with the whole check, and the guest has paid the platform for it.
     if (desk.adisyon.paid_part || (isPlatformOrderDesk(desk) && isDeskPaidOnline(desk))) {
       this.toasts.error('ORDERS_V2.ONLINE_CLOSE.NO_ACCOUNT');
@@ -57,7 +57,7 @@ export class AccountPayment implements PaymentRoad {
     const now = await this.preparation.prepare(desk, payment, { questions: before });
     if (!now) return 'kept';
     const bill = this.bills.prepareClosingBill(now, await before);
-    if (!(await this.payments.payCari(sale, now, payment.accountId))) return 'kept';
+    if (!(await this.payments.payCari(permit, now, payment.accountId))) return 'kept';
     void this.bills.print(bill);
     return 'paid';
   }

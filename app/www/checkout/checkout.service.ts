@@ -33,7 +33,7 @@ import { PaymentMethodsService } from './payment-methods.service';
 import { PaymentModalComponent } from './payment-modal/payment-modal.component';
 import { PAYMENT_ROADS, PaymentRoad } from './payment-roads';
 import { PosPaying } from './pos-paying';
-import { Sale, SaleGuard } from './sale-guard.service';
+import { SaleGuard, SalePermit } from './sale-guard.service';
 
 /** From the tap that pays a desk to the free table. */
 @Injectable({ providedIn: 'root' })
@@ -131,11 +131,11 @@ export class Checkout {
     const { from, pays, sum } = complete;
     console.info('[Odeme] ödeme isteği', desk._id, desk.name, from, pays, sum);
     const { promise: isPaid, resolve: tell } = Promise.withResolvers<boolean>();
-    const take = async (sale: Sale) => {
-      const outcome = await this.take(complete, sale, desk);
+    const take = async (permit: SalePermit) => {
+      const outcome = await this.take(complete, permit, desk);
       if (typeof outcome === 'object') return outcome;
       tell(outcome !== 'kept');
-      if (this.guard.isBusy(desk._id)) this.guard.enterPhase(sale, 'leaving');
+      if (this.guard.isBusy(desk._id)) this.guard.enterPhase(permit, 'leaving');
       await this.conclude(desk, outcome, visit);
       return outcome;
     };
@@ -158,8 +158,8 @@ export class Checkout {
   }
 
   /** A payment device may have taken the money for this desk before: whoever pays again would pay twice. */
-  private async take(payment: Payment, sale: Sale, desk: Desk): Promise<PaymentOutcome | RestOpen> {
-    const before = await this.deviceSales.settleFirst(sale, desk);
+  private async take(payment: Payment, permit: SalePermit, desk: Desk): Promise<PaymentOutcome | RestOpen> {
+    const before = await this.deviceSales.settleFirst(permit, desk);
     if (before === 'unknown') return 'kept';
     if (before === 'booked') {
       const now = await this.tables.getTable(desk._id, aboutMoney).catch(() => undefined);
@@ -175,7 +175,7 @@ export class Checkout {
     // What a campus has taken for this check comes first: its window asks for the rest.
     if (payment.discount && !road.hasOwnWindow && !(await this.putOnCheck(payment.discount, desk)))
       return 'kept';
-    return road.pay(payment, sale, desk);
+    return road.pay(payment, permit, desk);
   }
 
   /** It counts from the sum that the person has seen, and is nothing for the next guests of a table that others have closed. */

@@ -33,7 +33,7 @@ import { GuestsMeanwhile, paidCheckOf } from './guests-meanwhile.service';
 import { PaymentPart, PaysMap, givenHere } from './payment';
 import { PaymentMethodsService } from './payment-methods.service';
 import { PosPaying } from './pos-paying';
-import { Sale, SaleGuard } from './sale-guard.service';
+import { SaleGuard, SalePermit } from './sale-guard.service';
 import { UnbookedPayments } from './unbooked-payments.service';
 import { UnpaidNotices } from './unpaid-notices.service';
 
@@ -110,12 +110,12 @@ export class DeskPayments {
 
   /** Pays the whole check; with a customer of the house, terminals bring money for the account. */
   payDesk(
-    sale: Sale,
+    permit: SalePermit,
     desk: Desk,
     pays: PaysMap,
     { accountId = '', by, ...extras }: BookingExtras & { accountId?: string; by?: string } = {},
   ): Promise<boolean> {
-    return this.book(sale, {
+    return this.book(permit, {
       kind: 'all',
       desk,
       pays,
@@ -128,7 +128,7 @@ export class DeskPayments {
 
   /** Pays some lines. `keys` name each unit by its line. */
   async payPartial(
-    sale: Sale,
+    permit: SalePermit,
     desk: Desk,
     pays: PaysMap,
     keys: readonly string[],
@@ -138,7 +138,7 @@ export class DeskPayments {
     // What was paid before tells this payment from one that looks the same. Nobody has paid yet: a failure costs nothing.
     const before = await this.deskChanges.getDeskPayments(desk._id).catch(() => null);
     if (!before) return this.refuse('ERRORS.NETWORK');
-    return this.book(sale, {
+    return this.book(permit, {
       kind: 'part',
       desk,
       pays,
@@ -156,7 +156,7 @@ export class DeskPayments {
         check: desk.adisyon,
         keys,
         pays,
-        staff: sale.staff,
+        staff: permit.staff,
         requestId: extras.idempotency_key,
       }),
       data: { pays, discount: discount?.['discount_meta'], selectedPartialPaymentItemKeys: keys },
@@ -164,8 +164,8 @@ export class DeskPayments {
   }
 
   /** The customer owes the check from now on. */
-  payCari(sale: Sale, desk: Desk, accountId: string): Promise<boolean> {
-    return this.book(sale, {
+  payCari(permit: SalePermit, desk: Desk, accountId: string): Promise<boolean> {
+    return this.book(permit, {
       kind: 'account',
       desk,
       pays: {},
@@ -179,8 +179,13 @@ export class DeskPayments {
    * A card terminal has taken the money by itself. The server books such a payment once, however often it is told: after any
    * failure it may be told again. Fails as every request does.
    */
-  tellTsm(sale: Sale, desk: Desk, pays: PaysMap, tsm_payment_id: string): Promise<ServerRecord | null> {
-    if (this.guard.phaseOf(sale.id) !== 'unknown') this.guard.enterPhase(sale, 'booking');
+  tellTsm(
+    permit: SalePermit,
+    desk: Desk,
+    pays: PaysMap,
+    tsm_payment_id: string,
+  ): Promise<ServerRecord | null> {
+    if (this.guard.phaseOf(permit.id) !== 'unknown') this.guard.enterPhase(permit, 'booking');
     // Whatever a guest is paying by phone: this money is there.
     const body = { pays, tsm: { tsm_payment_id }, confirm_online_pending: true };
     return this.send('all', desk, this.storage.getStaffName(), body);
@@ -210,13 +215,13 @@ export class DeskPayments {
     if (this.tables.getSelectedTable()?._id === desk._id) this.display.notePayment(givenHere(pays));
   }
 
-  private async book(sale: Sale, booking: Booking, isConfirmed = false): Promise<boolean> {
+  private async book(permit: SalePermit, booking: Booking, isConfirmed = false): Promise<boolean> {
     const { desk, witness, by } = booking;
     const { failed } = kinds[booking.kind];
     const kisi = booking.body['kampo_kisi'];
-    this.guard.enterPhase(sale, 'booking');
+    this.guard.enterPhase(permit, 'booking');
     this.kampo.underWay(kisi, true);
-    const staff = by ?? sale.staff;
+    const staff = by ?? permit.staff;
     const startedAt = Date.now();
     const answer = this.send(booking.kind, desk, staff, {
       ...booking.body,
@@ -226,7 +231,7 @@ export class DeskPayments {
     const { fate, firstWord } = followWrite(answer, look, { signal });
     const isLate = !(await firstWord);
     if (isLate) {
-      this.guard.enterPhase(sale, 'unknown');
+      this.guard.enterPhase(permit, 'unknown');
       if (!by) this.sayInDoubt(desk);
       void this.posPaying.during(desk._id, () => fate);
     }
@@ -240,10 +245,10 @@ export class DeskPayments {
       return false;
     }
     if (end.is === 'refused' && end.refusal.message === 'ONLINE_PAYMENT_PENDING' && !isConfirmed) {
-      this.guard.enterPhase(sale, 'asking');
+      this.guard.enterPhase(permit, 'asking');
       const isSure = await this.confirmOnlinePending(desk, end.refusal.data);
       // The guest may have paid while somebody was thinking.
-      return isSure && !!(await this.readAgain(desk)) && this.book(sale, booking, true);
+      return isSure && !!(await this.readAgain(desk)) && this.book(permit, booking, true);
     }
     if (!isBooked) {
       // Only the server knows why a customer may not owe any more.

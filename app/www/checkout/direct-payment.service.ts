@@ -7,7 +7,7 @@ import { BookingExtras, DeskPayments } from './desk-payments.service';
 import { Payment, PaymentOutcome, isLastPayment, partialDiscount } from './payment';
 import type { PaymentRoad } from './payment-roads';
 import { withPlatformPart } from './platform-part';
-import { Sale } from './sale-guard.service';
+import { SalePermit } from './sale-guard.service';
 import { SalePreparation } from './sale-preparation.service';
 
 /** Cash, and whatever else needs no device of ours: the person has the money, and the server books it. */
@@ -22,7 +22,7 @@ export class DirectPayment implements PaymentRoad {
     return true;
   }
 
-  async pay(payment: Payment, sale: Sale, desk: Desk): Promise<PaymentOutcome> {
+  async pay(payment: Payment, permit: SalePermit, desk: Desk): Promise<PaymentOutcome> {
     const before = this.bills.paymentsBefore(desk);
     const now = await this.preparation.prepare(desk, payment, { questions: before });
     if (!now) return 'kept';
@@ -35,13 +35,13 @@ export class DirectPayment implements PaymentRoad {
     const bill = part ? null : this.bills.prepareClosingBill(now, await before);
     const isBooked = part
       ? await this.payments.payPartial(
-          sale,
+          permit,
           now,
           pays,
           part.selectionKeys.map(getPartialSourceKeyFromSelectionKey),
-          { remaining: part.remaining, discount: partialDiscount(payment, now, sale.staff) },
+          { remaining: part.remaining, discount: partialDiscount(payment, now, permit.staff) },
         )
-      : await this.payments.payDesk(sale, now, pays, kampoExtras(payment));
+      : await this.payments.payDesk(permit, now, pays, kampoExtras(payment));
     if (!isBooked) return 'kept';
     void this.bills.print(bill);
     return part ? 'part' : 'paid';

@@ -26,8 +26,11 @@ export type SalePhase =
   /** Nobody knows yet what became of the payment, and people need not wait at the till any longer. */
   | 'unknown';
 
-/** Only the guard makes one. Whatever takes money asks for it, so that a payment that nobody guards does not compile. */
-class GuardedSale {
+/**
+ * Leave to take money for one desk or debt. Only the guard gives it, and whatever takes money asks for it: a payment that
+ * nobody guards does not compile.
+ */
+class Permit {
   protected readonly isGuarded = true;
 
   constructor(
@@ -37,7 +40,7 @@ class GuardedSale {
     readonly staff: string,
   ) {}
 }
-export type Sale = GuardedSale;
+export type SalePermit = Permit;
 
 /** One payment at a time for each desk and each debt; others can be paid meanwhile. */
 @Injectable({ providedIn: 'root' })
@@ -75,14 +78,14 @@ export class SaleGuard {
   /** Null when the same is being paid already: a second tap takes no second payment. */
   async run<T>(
     id: string,
-    take: (sale: Sale) => Promise<T>,
+    take: (permit: SalePermit) => Promise<T>,
     staff = this.storage.getStaffName(),
   ): Promise<T | null> {
     if (this.ends.has(id)) return null;
     this.enter(id, 'saving');
     showLife();
     keepOnDevice(KEY + id, thisWindow);
-    const end = Promise.resolve(new GuardedSale(id, staff))
+    const end = Promise.resolve(new Permit(id, staff))
       .then(take)
       .finally(() => {
         this.ends.delete(id);
@@ -97,7 +100,7 @@ export class SaleGuard {
   }
 
   /** For what starts by itself, and waits until it is its turn. */
-  async runNext<T>(id: string, take: (sale: Sale) => Promise<T>): Promise<T> {
+  async runNext<T>(id: string, take: (permit: SalePermit) => Promise<T>): Promise<T> {
     while (this.ends.has(id)) await this.ends.get(id);
     return (await this.run(id, take)) as T;
   }
@@ -117,7 +120,7 @@ export class SaleGuard {
     return !change || Promise.race([change.then(() => true), pauseFor(CHANGE_WAIT_MS).then(() => false)]);
   }
 
-  enterPhase({ id }: Sale, phase: SalePhase): void {
+  enterPhase({ id }: SalePermit, phase: SalePhase): void {
     this.enter(id, phase);
   }
 

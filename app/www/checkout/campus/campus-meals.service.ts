@@ -21,7 +21,7 @@ import { TableService } from '../../tables/desks/table.service';
 import { Payment, PaymentOutcome, RestOpen } from '../payment';
 import type { PaymentRoad } from '../payment-roads';
 import { PosPaying } from '../pos-paying';
-import { Sale, SaleGuard } from '../sale-guard.service';
+import { SaleGuard, SalePermit } from '../sale-guard.service';
 import { SalePreparation } from '../sale-preparation.service';
 import { KampoDeskHosts } from './kampo-desk-host.service';
 import { KampoDialog } from './kampo-dialog';
@@ -66,7 +66,7 @@ export class CampusMeals implements PaymentRoad {
     return isCampus || (!balance && !!this.unbooked(desk));
   }
 
-  async pay({ from, sum }: Payment, sale: Sale, desk: Desk): Promise<PaymentOutcome | RestOpen> {
+  async pay({ from, sum }: Payment, permit: SalePermit, desk: Desk): Promise<PaymentOutcome | RestOpen> {
     const left = this.unbooked(desk);
     if (from === 'tile' && left) {
       // The rest can only be asked for where the check is open.
@@ -78,12 +78,12 @@ export class CampusMeals implements PaymentRoad {
       this.toasts.always.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
       return 'kept';
     }
-    this.guard.enterPhase(sale, 'asking');
+    this.guard.enterPhase(permit, 'asking');
     const hasOperation = this.operations.tumBekleyenler().some(({ desk_id }) => desk_id === desk._id);
     const isNew = this.settings.isKampoNewSystemEnabled() || hasOperation || kampoRights(desk).length > 0;
     return this.posPaying.during(desk._id, async () => {
       if (!(await this.preparation.mayTakeBesidePhones(desk))) return 'kept';
-      return isNew ? this.openDialog(sale, desk) : this.scanOnce(sale, desk, sum);
+      return isNew ? this.openDialog(permit, desk) : this.scanOnce(permit, desk, sum);
     });
   }
 
@@ -98,14 +98,14 @@ export class CampusMeals implements PaymentRoad {
       );
   }
 
-  private async openDialog(sale: Sale, desk: Desk): Promise<PaymentOutcome | RestOpen> {
-    const dialog = runInInjectionContext(this.injector, () => new KampoDialog(this.hosts.of(sale, desk)));
+  private async openDialog(permit: SalePermit, desk: Desk): Promise<PaymentOutcome | RestOpen> {
+    const dialog = runInInjectionContext(this.injector, () => new KampoDialog(this.hosts.of(permit, desk)));
     await this.dialogs.open(KampoIndirimModalComponent, { dialog });
     return dialog.end();
   }
 
   /** A campus that takes the right as soon as it sees the code. */
-  private async scanOnce(sale: Sale, desk: Desk, amount: number): Promise<PaymentOutcome> {
+  private async scanOnce(permit: SalePermit, desk: Desk, amount: number): Promise<PaymentOutcome> {
     if ((await this.sending.send(desk)) !== 'sent') return 'kept';
     const obstacle = otherDiscountOn((await this.read(desk)) ?? desk);
     if (obstacle) {
@@ -118,7 +118,7 @@ export class CampusMeals implements PaymentRoad {
         new KampoScan({
           amount,
           verify: (code) => this.verify(code, desk),
-          apply: (verified) => this.apply(verified, sale, desk),
+          apply: (verified) => this.apply(verified, permit, desk),
         }),
     );
     await this.dialogs.open(KampoScanPanelComponent, { scan });
@@ -144,11 +144,11 @@ export class CampusMeals implements PaymentRoad {
   }
 
   /** The right is gone already: the desk gets it, also when the first try fails. */
-  private async apply(verified: Verified, sale: Sale, desk: Desk): Promise<PaymentOutcome | null> {
+  private async apply(verified: Verified, permit: SalePermit, desk: Desk): Promise<PaymentOutcome | null> {
     for (let attempt = 0; attempt < WRITES; attempt++) {
       if (attempt) await pauseFor(WRITE_PAUSE_MS);
       const now = await this.read(desk);
-      const outcome = now && (await this.book(verified, sale, now, attempt > 0));
+      const outcome = now && (await this.book(verified, permit, now, attempt > 0));
       if (!outcome) continue;
       this.sayDone(verified, outcome);
       return outcome;
@@ -158,7 +158,7 @@ export class CampusMeals implements PaymentRoad {
 
   private async book(
     { discountAmount, discountReason: reason }: Verified,
-    sale: Sale,
+    permit: SalePermit,
     now: Desk,
     isRepeated: boolean,
   ): Promise<PaymentOutcome | null> {
@@ -167,7 +167,7 @@ export class CampusMeals implements PaymentRoad {
     const isOnCheck = isRepeated && textOf(now.adisyon.discount?.['why']) === reason;
     const isDirect = this.settings.isKampoDirectPaymentEnabled() && !isOnCheck;
     if (isDirect && owed > 0 && discountAmount > owed - 0.005)
-      return (await this.hosts.payAll(sale, now, { [CAMPUS_MEAL.index]: owed })) ? 'paid' : null;
+      return (await this.hosts.payAll(permit, now, { [CAMPUS_MEAL.index]: owed })) ? 'paid' : null;
     const amount = roundMoney(Math.min(discountAmount, checkTotals(now.adisyon).basketTotal));
     if (!amount || (await this.discount.spendMealRight(now, amount, { reason }))) return null;
     await this.read(now);

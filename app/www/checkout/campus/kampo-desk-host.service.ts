@@ -12,7 +12,7 @@ import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from '../bills/bill-printing.service';
 import { BookingExtras, DeskPayments } from '../desk-payments.service';
 import { PaysMap } from '../payment';
-import { Sale, SaleGuard } from '../sale-guard.service';
+import { SaleGuard, SalePermit } from '../sale-guard.service';
 import { KampoOperations } from './kampo-operations.service';
 import { KampoCheck, KampoMealPayment, KampoRight } from './kampo-records';
 import {
@@ -54,11 +54,11 @@ export class KampoDeskHosts {
   private readonly operations = inject(KampoOperations);
   private readonly settings = inject(RestSettingsService);
 
-  of(sale: Sale, desk: Desk): KampoDialogHost {
+  of(permit: SalePermit, desk: Desk): KampoDialogHost {
     return {
       ozet: () => {
         // After a payment of which nobody knew for a while people are at work here again.
-        this.guard.enterPhase(sale, 'asking');
+        this.guard.enterPhase(permit, 'asking');
         return this.ozet(desk);
       },
       masayaYaz: async (right, check) => {
@@ -67,9 +67,9 @@ export class KampoDeskHosts {
       },
       kapliOde: async (payment, right, check) => {
         const now = await this.read(desk, check);
-        return now ? this.kapliOde(sale, now, payment, right) : false;
+        return now ? this.kapliOde(permit, now, payment, right) : false;
       },
-      masayiKapat: () => this.masayiKapat(sale, desk),
+      masayiKapat: () => this.masayiKapat(permit, desk),
     };
   }
 
@@ -93,7 +93,7 @@ export class KampoDeskHosts {
   }
 
   private async kapliOde(
-    sale: Sale,
+    permit: SalePermit,
     now: Desk,
     { tutar, odeme_turu, esas, kisi_kaydi }: KampoMealPayment,
     { request_id, last_insert_id }: KampoRight,
@@ -103,25 +103,25 @@ export class KampoDeskHosts {
     const extras = { kampo_kisi: kisi, idempotency_key: request_id };
     // Somebody may have ordered since: a meal pays for no more than it is worth.
     const isWhole = odeme_turu === 'tam' && Math.abs(now.adisyon.remaining_total - tutar) < 0.005;
-    if (isWhole) return (await this.payAll(sale, now, pays, extras)) && 'tam';
+    if (isWhole) return (await this.payAll(permit, now, pays, extras)) && 'tam';
     if (!esas.key) return false;
     const part = { remaining: null, discount: null };
-    if (!(await this.payments.payPartial(sale, now, pays, [esas.key], part, extras))) return false;
+    if (!(await this.payments.payPartial(permit, now, pays, [esas.key], part, extras))) return false;
     const after = await this.read(now);
     return after && !after.adisyon.items.some(isActive) ? 'tam' : 'parcali';
   }
 
-  private async masayiKapat(sale: Sale, desk: Desk): Promise<boolean> {
+  private async masayiKapat(permit: SalePermit, desk: Desk): Promise<boolean> {
     const now = await this.read(desk);
     if (!now) return false;
     const { haklar, kalan } = this.summaryOf(now);
-    return haklar.length > 0 && isCovered(kalan) && this.payAll(sale, now, { [CAMPUS_MEAL.index]: 0 });
+    return haklar.length > 0 && isCovered(kalan) && this.payAll(permit, now, { [CAMPUS_MEAL.index]: 0 });
   }
 
   /** `now` is as it was read right before. */
-  async payAll(sale: Sale, now: Desk, pays: PaysMap, extras?: BookingExtras): Promise<boolean> {
+  async payAll(permit: SalePermit, now: Desk, pays: PaysMap, extras?: BookingExtras): Promise<boolean> {
     const bill = this.bills.prepareClosingBill(now, await this.bills.paymentsBefore(now));
-    const isPaid = await this.payments.payDesk(sale, now, pays, extras);
+    const isPaid = await this.payments.payDesk(permit, now, pays, extras);
     if (isPaid) void this.bills.print(bill);
     return isPaid;
   }

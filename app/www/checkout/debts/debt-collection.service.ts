@@ -19,7 +19,7 @@ import { PavoLocalSale } from '../pavo/pavo-local-sale.service';
 import { PavoTerminalPicker } from '../pavo/pavo-terminal-picker.service';
 import { PaysMap, sumOf } from '../payment';
 import { PaymentMethodsService } from '../payment-methods.service';
-import { Sale, SaleGuard } from '../sale-guard.service';
+import { SaleGuard, SalePermit } from '../sale-guard.service';
 import { paymentsOf } from './debt-payments';
 
 /**
@@ -55,14 +55,14 @@ export class DebtCollection {
   async collect(customer: Customer, debt: CustomerGelir, pays: PaysMap): Promise<boolean> {
     const desk = asDesk(debt, customer);
     if (this.guard.phaseOf(debt._id) === 'unknown') this.payments.sayInDoubt(desk);
-    const isPaid = await this.guard.run(debt._id, async (sale) => {
+    const isPaid = await this.guard.run(debt._id, async (permit) => {
       // A terminal may have taken the money before.
-      const earlier = await this.pending.settleFirst(sale, desk);
+      const earlier = await this.pending.settleFirst(permit, desk);
       if (earlier !== 'free') return earlier === 'booked';
-      this.guard.enterPhase(sale, 'asking');
+      this.guard.enterPhase(permit, 'asking');
       const terminal = this.goesToTerminal(debt) ? await this.picker.open() : undefined;
       if (terminal === null) return false;
-      this.guard.enterPhase(sale, 'saving');
+      this.guard.enterPhase(permit, 'saving');
       const isOwed = await this.isOwed(customer, debt).catch(() => null);
       if (isOwed === null) return this.refuse('PAY_TOAST.NO_ANSWER');
       if (!isOwed) {
@@ -70,8 +70,8 @@ export class DebtCollection {
         return true;
       }
       return terminal
-        ? this.onTerminal(terminal, customer, pays, sale, desk)
-        : this.atTill(customer, debt, pays, sale, desk);
+        ? this.onTerminal(terminal, customer, pays, permit, desk)
+        : this.atTill(customer, debt, pays, permit, desk);
     });
     return isPaid ?? false;
   }
@@ -86,13 +86,13 @@ export class DebtCollection {
     terminal: PavoTerminal,
     { _id: accountId }: Customer,
     pays: PaysMap,
-    sale: Sale,
+    permit: SalePermit,
     desk: Desk,
   ): Promise<boolean> {
     const sum = sumOf(pays);
     const payment = { from: 'debt', pays, sum, part: null, accountId } as const;
     const road = isLocalPavoTerminal(terminal) ? this.local : this.link;
-    return (await road.pay(payment, sale, desk, { terminal, invoice: null })) === 'paid';
+    return (await road.pay(payment, permit, desk, { terminal, invoice: null })) === 'paid';
   }
 
   /** The person has the money, and the server writes it down. */
@@ -100,11 +100,11 @@ export class DebtCollection {
     customer: Customer,
     debt: CustomerGelir,
     pays: PaysMap,
-    sale: Sale,
+    permit: SalePermit,
     desk: Desk,
   ): Promise<boolean> {
-    this.guard.enterPhase(sale, 'booking');
-    const write = this.gelirs.payGelir(debt._id, paymentsOf(pays), sale.staff).catch((error: unknown) => {
+    this.guard.enterPhase(permit, 'booking');
+    const write = this.gelirs.payGelir(debt._id, paymentsOf(pays), permit.staff).catch((error: unknown) => {
       // When another till has collected it, the debt is gone as well: a no stays a no.
       if (error instanceof Refusal) return error;
       throw error;
@@ -114,7 +114,7 @@ export class DebtCollection {
     });
     const { fate, firstWord } = followWrite(write, look, { signal });
     if (!(await firstWord)) {
-      this.guard.enterPhase(sale, 'unknown');
+      this.guard.enterPhase(permit, 'unknown');
       this.payments.sayInDoubt(desk);
     }
     const end = await fate;

@@ -15,7 +15,7 @@ import { TableService } from '../../tables/desks/table.service';
 import { LiveDesks } from '../../tables/saloons/live-desks';
 import { BookingWitness, BookingWitnesses } from '../booking-witness';
 import { CheckHistory } from '../check-history.service';
-import { Sale, SaleGuard } from '../sale-guard.service';
+import { SaleGuard, SalePermit } from '../sale-guard.service';
 import { DeviceSale, isOfDebt } from './device-sale';
 import { DeviceSaleStore } from './device-sale-store';
 import { PENDING_KINDS } from './pending-kinds';
@@ -57,13 +57,13 @@ export class DeviceBooking {
    * Records a stored sale whose money the device has. It goes on until that is done, the check is gone, or a person has
    * had enough: then the sale stays stored, and the answer is "open".
    */
-  async ensureDeskClosed(guarded: Sale, { orderNo }: DeviceSale): Promise<BookingEnd> {
+  async ensureDeskClosed(permit: SalePermit, { orderNo }: DeviceSale): Promise<BookingEnd> {
     for (;;) {
-      this.guard.enterPhase(guarded, 'booking');
+      this.guard.enterPhase(permit, 'booking');
       const end = await this.tryAll(orderNo);
       const isOver = end === 'booked' || end === 'ended' || end === 'crowded';
       if (isOver || !this.store.find(orderNo)) return end;
-      this.guard.enterPhase(guarded, 'asking');
+      this.guard.enterPhase(permit, 'asking');
       if (!(await this.shallTryAgain(orderNo))) return 'open';
     }
   }

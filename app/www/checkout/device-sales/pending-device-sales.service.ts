@@ -18,7 +18,7 @@ import { GuestsMeanwhile } from '../guests-meanwhile.service';
 import { ArmedInvoice } from '../invoice/armed-invoice.service';
 import { EarlierPavoSales } from '../pavo/earlier-pavo-sales.service';
 import { Payment, PaymentOutcome, sumOf } from '../payment';
-import { Sale, SaleGuard } from '../sale-guard.service';
+import { SaleGuard, SalePermit } from '../sale-guard.service';
 import { BookingEnd, DeviceBooking } from './device-booking.service';
 import { DeviceSale, DeviceWord, HandedOver, isOfDebt, isOverSale } from './device-sale';
 import { DeviceSaleNotices } from './device-sale-notices.service';
@@ -147,7 +147,7 @@ export class PendingDeviceSales implements SessionStore {
    * payment down and says so. "kept" leaves the sale stored: the person knows, and it goes on in the background.
    */
   async book(
-    guarded: Sale,
+    permit: SalePermit,
     orderNo: string,
     desk: Desk,
     { confirmPayload, isRecorded }: Extract<DeviceWord, { is: 'taken' }>,
@@ -164,7 +164,7 @@ export class PendingDeviceSales implements SessionStore {
     this.invoices.clear(desk);
     this.moneyTaken(sale, desk, isAtTill);
     toast?.close();
-    const end = isRecorded ? 'booked' : await this.booking.ensureDeskClosed(guarded, sale);
+    const end = isRecorded ? 'booked' : await this.booking.ensureDeskClosed(permit, sale);
     if (end === 'booked') {
       this.settled(sale);
       // What is found out is told in words that speak of a closed table.
@@ -178,7 +178,7 @@ export class PendingDeviceSales implements SessionStore {
   }
 
   /** Before a new payment of a desk: what became of an earlier one? */
-  async settleFirst(guarded: Sale, desk: Desk): Promise<Settled> {
+  async settleFirst(permit: SalePermit, desk: Desk): Promise<Settled> {
     await this.store.takeOver();
     if (this.store.isElsewhere(desk._id)) {
       this.toasts.always.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
@@ -187,7 +187,7 @@ export class PendingDeviceSales implements SessionStore {
     let hasBooked = false;
     for (const sale of this.unsettled(desk._id)) {
       this.markActive(sale.orderNo);
-      const end = await this.settle(guarded, sale, desk).finally(() => this.markInactive(sale.orderNo));
+      const end = await this.settle(permit, sale, desk).finally(() => this.markInactive(sale.orderNo));
       if (end === 'unknown') return end;
       hasBooked ||= end === 'booked';
     }
@@ -217,49 +217,49 @@ export class PendingDeviceSales implements SessionStore {
     this.store.forgetSession();
   }
 
-  private async settle(guarded: Sale, sale: DeviceSale, desk: Desk): Promise<Settled> {
+  private async settle(permit: SalePermit, sale: DeviceSale, desk: Desk): Promise<Settled> {
     const { orderNo, deskName, payAmount: amount } = sale;
     const toast = this.deviceToasts.open({ deskName, device: deviceName(sale), amount });
     toast.show('checking', 'ORDERS_V2.CREATE_PAGE_HC.PAYMENT_STATUS_CHECKING');
-    const word = await this.askNow(guarded, sale, toast);
+    const word = await this.askNow(permit, sale, toast);
     toast.close();
-    this.guard.enterPhase(guarded, 'saving');
+    this.guard.enterPhase(permit, 'saving');
     if (!word) return 'unknown';
     if (word.is === 'taken') {
-      const outcome = await this.book(guarded, orderNo, desk, word, { toast, isFoundOut: true });
-      return outcome === 'kept' ? this.settleTold(guarded, orderNo) : 'booked';
+      const outcome = await this.book(permit, orderNo, desk, word, { toast, isFoundOut: true });
+      return outcome === 'kept' ? this.settleTold(permit, orderNo) : 'booked';
     }
     if (word.is === 'not taken') {
       this.remove(orderNo);
       return 'free';
     }
     const question = word.is === 'not known' ? word.question : undefined;
-    if (!(await this.shallGoOn(guarded, sale, question))) return 'unknown';
+    if (!(await this.shallGoOn(permit, sale, question))) return 'unknown';
     if (question) this.remove(orderNo);
     else this.store.change(orderNo, { isOverruled: true });
     return 'free';
   }
 
   /** The money was taken, and people have to deal with it. What it paid may be open still, beside what was ordered since. */
-  private async settleTold(guarded: Sale, orderNo: string): Promise<Settled> {
+  private async settleTold(permit: SalePermit, orderNo: string): Promise<Settled> {
     const sale = this.store.find(orderNo);
     if (!sale?.told) return 'unknown';
-    const isFree = isOverSale(sale) || (await this.shallGoOn(guarded, sale, EARLIER_SALE_TAKEN));
+    const isFree = isOverSale(sale) || (await this.shallGoOn(permit, sale, EARLIER_SALE_TAKEN));
     return isFree ? 'free' : 'unknown';
   }
 
-  private async shallGoOn(guarded: Sale, sale: DeviceSale, question?: string): Promise<boolean> {
-    this.guard.enterPhase(guarded, 'asking');
+  private async shallGoOn(permit: SalePermit, sale: DeviceSale, question?: string): Promise<boolean> {
+    this.guard.enterPhase(permit, 'asking');
     const shallGoOn = await this.notices.shallGoOn(sale, question);
-    this.guard.enterPhase(guarded, 'saving');
+    this.guard.enterPhase(permit, 'saving');
     return shallGoOn;
   }
 
-  private askNow(guarded: Sale, sale: DeviceSale, toast: DeviceToast): Promise<DeviceWord | null> {
+  private askNow(permit: SalePermit, sale: DeviceSale, toast: DeviceToast): Promise<DeviceWord | null> {
     const { confirmPayload } = sale;
     if (confirmPayload) return Promise.resolve({ is: 'taken', confirmPayload });
     const device = this.requests(sale);
-    if (device.settle) return device.settle(sale, guarded, toast);
+    if (device.settle) return device.settle(sale, permit, toast);
     return findOut(device, sale, { windowMs: QUICK_MS, shallStop: true });
   }
 
@@ -352,8 +352,8 @@ export class PendingDeviceSales implements SessionStore {
     }
     if (!textOf(sale.adisyon.number)) return this.handOver(sale, 'TAKEN_MANUAL');
     // While the desk is being paid its turn comes with the next pass.
-    const end = await this.guard.run(deskId, async (guarded) => {
-      this.guard.enterPhase(guarded, 'booking');
+    const end = await this.guard.run(deskId, async (permit) => {
+      this.guard.enterPhase(permit, 'booking');
       return this.booking.tryOnce(orderNo);
     });
     if (end === 'booked') this.endWell(sale);
@@ -424,7 +424,7 @@ export class PendingDeviceSales implements SessionStore {
 
   /** Somebody has tapped on the message. */
   private async recordNow(sale: DeviceSale): Promise<void> {
-    const end = await this.guard.run(sale.deskId, (guarded) => this.booking.ensureDeskClosed(guarded, sale));
+    const end = await this.guard.run(sale.deskId, (permit) => this.booking.ensureDeskClosed(permit, sale));
     const told = this.store.find(sale.orderNo)?.told;
     if (end === 'booked') this.endWell(sale);
     else if (!this.handOverAfter(end, sale) && told) this.handOver(sale, told);

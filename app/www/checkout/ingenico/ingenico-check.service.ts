@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { DeviceSale, DeviceSaleRequests, DeviceWord } from '../device-sales/device-sale';
 import { DeviceToast } from '../device-sales/device-toast';
-import { Sale } from '../sale-guard.service';
+import { SalePermit } from '../sale-guard.service';
 import { detailsOf, isReceiptOf, takenWord, terminalOf } from './ingenico-details';
 import { IngenicoReceipt } from './ingenico-receipt.service';
 import { IngenicoService } from './ingenico.service';
@@ -29,8 +29,8 @@ export class IngenicoCheck implements DeviceSaleRequests {
     return isTaken ? takenWord(detailsOf(sale).split, null, receipt) : { is: 'not known' };
   }
 
-  settle(sale: DeviceSale, guarded: Sale, toast: DeviceToast): Promise<DeviceWord | null> {
-    return this.receipts.settle({ sale, guarded, toast });
+  settle(sale: DeviceSale, permit: SalePermit, toast: DeviceToast): Promise<DeviceWord | null> {
+    return this.receipts.settle({ sale, permit, toast });
   }
 
   async record(sale: DeviceSale, selected_unique_ids: readonly string[] | null): Promise<void> {

@@ -8,7 +8,7 @@ import { TableService } from '../../tables/desks/table.service';
 import { CheckHistory } from '../check-history.service';
 import { DeviceToast } from '../device-sales/device-toast';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
-import { Sale, SaleGuard } from '../sale-guard.service';
+import { SaleGuard, SalePermit } from '../sale-guard.service';
 import { deviceInfo } from './bridge-address';
 import { IngenicoDeviceCheck } from './device-check';
 import { isCompleted } from './device-result';
@@ -41,7 +41,7 @@ export type Readiness =
 interface Coming {
   terminal: IngenicoTerminal;
   orderNo: string;
-  guarded: Sale;
+  permit: SalePermit;
   toast: DeviceToast;
 }
 
@@ -70,7 +70,7 @@ export class IngenicoLeftovers {
   private readonly toasts = inject(OrderToasts);
 
   async clear(coming: Coming): Promise<Readiness> {
-    const { terminal, guarded, toast } = coming;
+    const { terminal, permit, toast } = coming;
     const busy = this.ingenico.deviceBusy(terminal);
     if (busy) return this.stop(this.words.busyText(busy));
     toast.show('checking', CHECKING);
@@ -83,13 +83,13 @@ export class IngenicoLeftovers {
       this.toasts.dismiss(openReceiptToast(terminal));
       if (!isOpen(receipt)) return 'ready';
       toast.close();
-      this.guard.enterPhase(guarded, 'asking');
+      this.guard.enterPhase(permit, 'asking');
       const sale = await this.saleOf(terminal, receipt);
       // Once it is printed nobody could tell any more who has paid it.
       if (isFullyPaid(receipt) && sale === undefined) return this.stop('PAY_TOAST.NO_ANSWER');
       const leftover = { ...coming, receipt, sale: sale ?? null };
       const readiness = await (isFullyPaid(receipt) ? this.finish(leftover) : this.takeBack(leftover));
-      this.guard.enterPhase(guarded, 'saving');
+      this.guard.enterPhase(permit, 'saving');
       return readiness;
     } catch (error) {
       return this.afterFailure(coming, error, Date.now() - start);
@@ -165,7 +165,7 @@ export class IngenicoLeftovers {
 
   /** All was paid and nothing printed: the receipt can't be taken back, and its payment may not stand in the books yet. */
   private async finish(leftover: Leftover): Promise<Readiness> {
-    const { terminal, receipt, sale, guarded, toast } = leftover;
+    const { terminal, receipt, sale, permit, toast } = leftover;
     const shallPrint = await this.words.ask({
       title: this.words.text('PAID_RECEIPT_TITLE'),
       lines: [
@@ -192,7 +192,7 @@ export class IngenicoLeftovers {
       if (!isCompleted(result)) return this.stop(this.words.reasonOf(result));
       toast.close();
       // What this very desk still owes is read right before the money.
-      return owed ? await this.book(owed, takenWord(sale!.pays, result), guarded) : 'ready';
+      return owed ? await this.book(owed, takenWord(sale!.pays, result), permit) : 'ready';
     } catch (error) {
       this.log(leftover, 'finalize_failed', { ...about, error: bridgeFailure(error) });
       return this.stop(this.words.text('PRECHECK_NO_ANSWER'));
@@ -232,12 +232,12 @@ export class IngenicoLeftovers {
   private async book(
     { desk, orderNo }: Owed,
     word: ReturnType<typeof takenWord>,
-    guarded: Sale,
+    permit: SalePermit,
   ): Promise<Readiness> {
-    const isOwn = desk._id === guarded.id;
-    const book = (sale: Sale) =>
-      this.pending.book(sale, orderNo, desk, word, { isFoundOut: true, isAtTill: isOwn });
-    const outcome = await (isOwn ? book(guarded) : this.guard.run(desk._id, book));
+    const isOwn = desk._id === permit.id;
+    const book = (ofDesk: SalePermit) =>
+      this.pending.book(ofDesk, orderNo, desk, word, { isFoundOut: true, isAtTill: isOwn });
+    const outcome = await (isOwn ? book(permit) : this.guard.run(desk._id, book));
     if (isOwn && outcome !== 'part') return outcome === 'paid' ? 'paid' : 'stop';
     const isDone = outcome === 'paid' || outcome === 'part';
     if (isDone) this.toasts.always.success('ORDERS_V2.INGENICO.PAID_RECEIPT_CLOSED', { desk: desk.name });
@@ -250,8 +250,8 @@ export class IngenicoLeftovers {
     return 'stop';
   }
 
-  private log({ terminal, orderNo, guarded }: Coming, outcome: string, more: ServerRecord): void {
-    const about = { order_no: orderNo, desk_id: guarded.id, step: 'precheck', outcome };
+  private log({ terminal, orderNo, permit }: Coming, outcome: string, more: ServerRecord): void {
+    const about = { order_no: orderNo, desk_id: permit.id, step: 'precheck', outcome };
     this.ingenico.logDeviceResult(terminal, { ...about, ...more });
   }
 }

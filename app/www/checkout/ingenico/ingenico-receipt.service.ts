@@ -185,11 +185,11 @@ export class IngenicoReceipt {
   }
 
   private askForRest(
-    { sale, guarded }: IngenicoSaleContext,
+    { sale, permit }: IngenicoSaleContext,
     { TotalReceiptAmount: total, TotalReceiptPayment: paid }: IngenicoOpenReceipt,
     message: string,
   ): Promise<PaysList | null> {
-    this.guard.enterPhase(guarded, 'asking');
+    this.guard.enterPhase(permit, 'asking');
     const request = {
       deskName: sale.deskName,
       message,

@@ -21,7 +21,7 @@ import { IngenicoInvoice } from '../invoice/ingenico-invoice';
 import { Payment, PaymentOutcome, isLastPayment, partialDiscount } from '../payment';
 import type { PaymentRoad } from '../payment-roads';
 import { PosPaying } from '../pos-paying';
-import { Sale, SaleGuard } from '../sale-guard.service';
+import { SaleGuard, SalePermit } from '../sale-guard.service';
 import { SalePreparation } from '../sale-preparation.service';
 import { deviceInfo, getTabletTerminalKey, terminalKey } from './bridge-address';
 import { IngenicoDeviceResult } from './device-result';
@@ -63,18 +63,16 @@ export class IngenicoSale implements PaymentRoad {
     return isOurs && !payment.accountId && payment.sum > 0 && !isCardless(payment) && !isTakenElsewhere(desk);
   }
 
-  async pay(payment: Payment, guarded: Sale, desk: Desk): Promise<PaymentOutcome> {
-    this.guard.enterPhase(guarded, 'asking');
+  async pay(payment: Payment, permit: SalePermit, desk: Desk): Promise<PaymentOutcome> {
+    this.guard.enterPhase(permit, 'asking');
     const terminal = await this.pickTerminal();
     if (!terminal || !(await this.invoices.ensureIngenicoInvoiceForLimit(payment.sum))) return 'kept';
     const invoice = this.invoices.pendingIngenicoInvoice();
     const orderNo = orderNoOf(desk);
-    this.guard.enterPhase(guarded, 'saving');
+    this.guard.enterPhase(permit, 'saving');
     return this.posPaying.during(desk._id, async () => {
       const toast = this.toastFor(desk, terminal, payment.sum);
-      const readiness = await this.leftovers
-        .clear({ terminal, orderNo, guarded, toast })
-        .finally(toast.close);
+      const readiness = await this.leftovers.clear({ terminal, orderNo, permit, toast }).finally(toast.close);
       console.info('[Ingenico] açık fiş ön kontrolü', readiness === 'ready' ? 'devam' : 'durdu', desk.name);
       if (readiness !== 'ready') return readiness === 'paid' ? 'paid' : 'kept';
       if (this.basket.unsentItems().length) toast.show('checking', 'ORDERS_V2.INGENICO.ORDER_SAVING');
@@ -82,7 +80,7 @@ export class IngenicoSale implements PaymentRoad {
       if (!ready) return 'kept';
       const { now, paidBefore } = ready;
       const bill = isLastPayment(payment, now) ? this.bills.prepareClosingBill(now, paidBefore) : null;
-      const outcome = await this.sell(payment, guarded, now, { orderNo, terminal, invoice });
+      const outcome = await this.sell(payment, permit, now, { orderNo, terminal, invoice });
       if (outcome === 'kept') return outcome;
       void this.bills.print(bill);
       return outcome;
@@ -99,7 +97,7 @@ export class IngenicoSale implements PaymentRoad {
 
   private async sell(
     payment: Payment,
-    guarded: Sale,
+    permit: SalePermit,
     desk: Desk,
     {
       orderNo,
@@ -118,25 +116,25 @@ export class IngenicoSale implements PaymentRoad {
       extras: {
         remaining_kuver: part?.remaining?.kuver ?? null,
         remaining_kuver_detay: part?.remaining?.kuver_detay ?? null,
-        partial_discount: partialDiscount(payment, desk, guarded.staff),
+        partial_discount: partialDiscount(payment, desk, permit.staff),
         invoice,
       },
     };
     const sale = this.pending.add(desk, payment, {
       kind: 'ingenico',
       terminal: { ...deviceInfo(terminal) },
-      staff: guarded.staff,
+      staff: permit.staff,
       orderNo,
       details,
     });
     const toast = this.toastFor(desk, terminal, body.total);
     try {
-      const word = await this.charge({ sale, guarded, toast }, body);
+      const word = await this.charge({ sale, permit, toast }, body);
       console.info('Ingenico satış sonucu', orderNo, word.is);
       toast.close();
       if (word.is === 'taken') {
         const isFoundOut = !recordOf(word.confirmPayload['result'])?.['status'];
-        return await this.pending.book(guarded, orderNo, desk, word, { toast, isFoundOut });
+        return await this.pending.book(permit, orderNo, desk, word, { toast, isFoundOut });
       }
       if (word.is === 'not taken') this.pending.remove(orderNo);
       return 'kept';
@@ -180,12 +178,12 @@ export class IngenicoSale implements PaymentRoad {
   }
 
   private async charge(context: IngenicoSaleContext, body: IngenicoSaleBody): Promise<DeviceWord> {
-    const { sale, guarded, toast } = context;
+    const { sale, permit, toast } = context;
     const terminal = terminalOf(sale);
     // Somebody may set the computer's clock meanwhile.
     const start = performance.now();
     const duration = () => Math.round(performance.now() - start);
-    this.guard.enterPhase(guarded, 'device');
+    this.guard.enterPhase(permit, 'device');
     toast.show('waiting', waitingText(body.payments));
     // Sums and ids only: an invoice's buyer has no place in the log of a phone.
     console.info('Ingenico satış gönderildi', sale.orderNo, body.total);

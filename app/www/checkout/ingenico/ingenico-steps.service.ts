@@ -3,7 +3,7 @@ import { ServerRecord } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
 import { DeviceSale } from '../device-sales/device-sale';
 import { DeviceToast } from '../device-sales/device-toast';
-import { Sale, SaleGuard } from '../sale-guard.service';
+import { SaleGuard, SalePermit } from '../sale-guard.service';
 import { IngenicoDeviceResult } from './device-result';
 import { isReceiptOf, terminalOf } from './ingenico-details';
 import { bridgeFailure } from './ingenico-failures';
@@ -14,7 +14,7 @@ import { IngenicoOpenReceipt, isFullyPaid, isOpen, isPaid } from './open-receipt
 /** A sale that was handed to a device, and the person who waits for it. */
 export interface IngenicoSaleContext {
   sale: DeviceSale;
-  guarded: Sale;
+  permit: SalePermit;
   toast: DeviceToast;
 }
 
@@ -67,10 +67,10 @@ export class IngenicoSteps {
 
   /** Goes on with the receipt; without payments the device prints it. Null when it gave no answer. */
   async goOn(
-    { sale, guarded, toast }: IngenicoSaleContext,
+    { sale, permit, toast }: IngenicoSaleContext,
     payments: readonly DevicePayment[],
   ): Promise<IngenicoDeviceResult | null> {
-    this.guard.enterPhase(guarded, 'device');
+    this.guard.enterPhase(permit, 'device');
     toast.show('waiting', waitingText(payments));
     try {
       return await this.ingenico.paymentResume(terminalOf(sale), payments);
@@ -80,8 +80,8 @@ export class IngenicoSteps {
     }
   }
 
-  ask({ guarded }: IngenicoSaleContext, question: Question): Promise<boolean | null> {
-    this.guard.enterPhase(guarded, 'asking');
+  ask({ permit }: IngenicoSaleContext, question: Question): Promise<boolean | null> {
+    this.guard.enterPhase(permit, 'asking');
     return this.words.ask(question);
   }
 

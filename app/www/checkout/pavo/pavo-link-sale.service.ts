@@ -15,7 +15,7 @@ import { DeviceToast, DeviceToasts } from '../device-sales/device-toast';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
 import { InvoiceInfo } from '../invoice/invoice-info';
 import { Payment, PaymentOutcome } from '../payment';
-import { Sale, SaleGuard } from '../sale-guard.service';
+import { SaleGuard, SalePermit } from '../sale-guard.service';
 import { GIVEN_UP, PavoLinkCheck, wordOf } from './pavo-link-check.service';
 import { PavoLinkNews } from './pavo-link-news.service';
 import { PavoLinkStatus } from './pavo.service';
@@ -51,15 +51,15 @@ export class PavoLinkSale {
   /** `desk` is as it was read right before. The person has been told how it ended. */
   async pay(
     payment: Payment,
-    guarded: Sale,
+    permit: SalePermit,
     desk: Desk,
     { terminal, invoice }: { terminal: PavoTerminal; invoice: InvoiceInfo | null },
   ): Promise<PaymentOutcome> {
     const kind = payment.from === 'debt' ? 'pavoDebtLink' : 'pavoLink';
-    const stored = this.pending.add(desk, payment, { kind, terminal, staff: guarded.staff });
+    const stored = this.pending.add(desk, payment, { kind, terminal, staff: permit.staff });
     const { orderNo, deskName, payAmount: amount } = stored;
     const toast = this.deviceToasts.open({ deskName, device: textOf(terminal.sicil_name), amount });
-    this.guard.enterPhase(guarded, 'device');
+    this.guard.enterPhase(permit, 'device');
     toast.show('waiting', 'ORDERS_V2.PAVO_WAITING_MODAL.WAITING');
     try {
       const sale = await this.send(payment, stored, invoice);
@@ -74,7 +74,7 @@ export class PavoLinkSale {
       if (word.is === 'taken') {
         this.news.hasEnded(textOf(sale.details['payment_reference']));
         const isFoundOut = end.by === 'person';
-        return await this.pending.book(guarded, orderNo, desk, word, { toast, isFoundOut });
+        return await this.pending.book(permit, orderNo, desk, word, { toast, isFoundOut });
       }
       if (word.is === 'not taken') this.sayNotTaken(end, sale, toast);
       else this.giveUp(sale);

@@ -15,7 +15,7 @@ import { PendingDeviceSales } from '../device-sales/pending-device-sales.service
 import { ArmedInvoice } from '../invoice/armed-invoice.service';
 import { InvoiceInfo } from '../invoice/invoice-info';
 import { Payment, PaymentOutcome, partialDiscount, sumOf } from '../payment';
-import { Sale, SaleGuard } from '../sale-guard.service';
+import { SaleGuard, SalePermit } from '../sale-guard.service';
 import { GMP_ERROR, GmpAnswer } from './gmp-answer';
 import { PavoLocalCheck, addressOf } from './pavo-local-check.service';
 import { recover } from './pavo-local-recovery';
@@ -52,14 +52,14 @@ export class PavoLocalSale {
   /** `desk` is as it was read right before. The person has been told how it ended, and the server knows of the money. */
   async pay(
     payment: Payment,
-    guarded: Sale,
+    permit: SalePermit,
     desk: Desk,
     { terminal, invoice }: { terminal: PavoTerminal; invoice: InvoiceInfo | null },
   ): Promise<PaymentOutcome> {
     const data = await this.prepare(payment, desk, invoice);
     if (!data || !(await this.isThere(terminal, desk, payment.sum))) return 'kept';
     let step: Step = { orderNo: orderNoOf(desk), data, isRetry: false };
-    while (typeof step === 'object') step = await this.attempt(step, payment, guarded, desk, terminal);
+    while (typeof step === 'object') step = await this.attempt(step, payment, permit, desk, terminal);
     return step;
   }
 
@@ -105,7 +105,7 @@ export class PavoLocalSale {
   private async attempt(
     order: Order,
     payment: Payment,
-    guarded: Sale,
+    permit: SalePermit,
     desk: Desk,
     terminal: PavoTerminal,
   ): Promise<Step> {
@@ -115,16 +115,16 @@ export class PavoLocalSale {
     const details = {
       remaining_kuver: part?.remaining?.kuver ?? null,
       remaining_kuver_detay: part?.remaining?.kuver_detay ?? null,
-      partial_discount: partialDiscount(payment, desk, guarded.staff),
+      partial_discount: partialDiscount(payment, desk, permit.staff),
     };
-    const own = { kind: check.kind, terminal, staff: guarded.staff, orderNo, details };
+    const own = { kind: check.kind, terminal, staff: permit.staff, orderNo, details };
     const sale = this.pending.add(desk, payment, own);
     const toast = this.deviceToasts.open({
       deskName: sale.deskName,
       device: textOf(terminal.sicil_name),
       amount: sale.payAmount,
     });
-    this.guard.enterPhase(guarded, 'device');
+    this.guard.enterPhase(permit, 'device');
     try {
       const wait = await waitForTerminal(check, sale, data, toast);
       const isStranger = wait.answer?.HasError && wait.answer.ErrorCode === GMP_ERROR.notPaired;
@@ -139,7 +139,7 @@ export class PavoLocalSale {
       console.info('[GMP] satış sonucu', orderNo, end.answer?.ErrorCode ?? end.endedBy, word.is);
       if (word.is === 'taken') {
         const isFoundOut = !end.answer || end.answer.HasError;
-        return await this.pending.book(guarded, orderNo, desk, word, { toast, isFoundOut });
+        return await this.pending.book(permit, orderNo, desk, word, { toast, isFoundOut });
       }
       if (word.is !== 'not taken') return this.leaveOpen(sale, end);
       this.pending.remove(orderNo);

@@ -9,7 +9,7 @@ import { ArmedInvoice } from '../invoice/armed-invoice.service';
 import { Payment, PaymentOutcome, isLastPayment } from '../payment';
 import type { PaymentRoad } from '../payment-roads';
 import { PosPaying } from '../pos-paying';
-import { Sale, SaleGuard } from '../sale-guard.service';
+import { SaleGuard, SalePermit } from '../sale-guard.service';
 import { SalePreparation } from '../sale-preparation.service';
 import { PavoLinkSale } from './pavo-link-sale.service';
 import { PavoLocalSale } from './pavo-local-sale.service';
@@ -36,22 +36,22 @@ export class PavoSale implements PaymentRoad {
     return payment.from === 'quick' || !isCardless(payment);
   }
 
-  async pay(asked: Payment, guarded: Sale, desk: Desk): Promise<PaymentOutcome> {
+  async pay(asked: Payment, permit: SalePermit, desk: Desk): Promise<PaymentOutcome> {
     const { accountId, part, sum } = asked;
     // What a customer owes is a payment too.
     const payment = accountId ? { ...asked, pays: { [ON_ACCOUNT.index]: sum } } : asked;
-    this.guard.enterPhase(guarded, 'asking');
+    this.guard.enterPhase(permit, 'asking');
     const terminal = await this.picker.open({ partialOnly: !!part });
     if (!terminal || !(await this.invoices.ensureInvoiceForFaturaLimit(sum, { accountId }))) return 'kept';
     const invoice = this.invoices.pendingInvoice();
-    this.guard.enterPhase(guarded, 'saving');
+    this.guard.enterPhase(permit, 'saving');
     return this.posPaying.during(desk._id, async () => {
       const ready = await this.preparation.prepareForDevice(desk, payment, { untilPaid: !accountId });
       if (!ready) return 'kept';
       const { now, paidBefore } = ready;
       const bill = isLastPayment(payment, now) ? this.bills.prepareClosingBill(now, paidBefore) : null;
       const road = isLocalPavoTerminal(terminal) ? this.local : this.link;
-      const outcome = await road.pay(payment, guarded, now, { terminal, invoice });
+      const outcome = await road.pay(payment, permit, now, { terminal, invoice });
       if (outcome === 'kept') return outcome;
       void this.bills.print(bill);
       return outcome;

@@ -19,7 +19,7 @@ import { DeskPayments } from '../desk-payments.service';
 import { openUnits, soldAndOpen } from '../device-sales/sold-units';
 import { PaysMap } from '../payment';
 import { withPlatformPart } from '../platform-part';
-import { Sale } from '../sale-guard.service';
+import { SalePermit } from '../sale-guard.service';
 import { UnpaidNotices } from '../unpaid-notices.service';
 import { TsmPayment, tsmPaymentStore as store } from './tsm-payment-store';
 import { TsmReceipt, paysOfReceipt } from './tsm-receipt';
@@ -69,7 +69,7 @@ export class TsmBooking {
   private readonly currency = inject(CurrencyStateService);
 
   /** May be repeated after any failure. False when the check that was paid is not open any more. */
-  async book(sale: Sale, attempt: TsmAttempt): Promise<boolean> {
+  async book(permit: SalePermit, attempt: TsmAttempt): Promise<boolean> {
     const { payment, receipt } = attempt;
     const before = await this.bills.paymentsBefore({ _id: payment.deskId });
     const desk = await this.tables.getTable(payment.deskId, aboutMoney);
@@ -84,10 +84,10 @@ export class TsmBooking {
     if (!Object.keys(pays).length) throw new Error('TSM payment method could not be matched.');
     const bill = this.bills.prepareClosingBill(desk, before);
     attempt.sent = { desk, pays: withPlatformPart(desk, pays), owed, isPaidTwice, bill, at: Date.now() };
-    const answer = await this.payments.tellTsm(sale, desk, attempt.sent.pays, payment.id);
+    const answer = await this.payments.tellTsm(permit, desk, attempt.sent.pays, payment.id);
     // Another till may have been faster.
     if (!isSet(answer?.['already_processed'])) this.conclude(attempt, answer);
-    await this.makeSureOfClosing(sale, attempt.sent, payment);
+    await this.makeSureOfClosing(permit, attempt.sent, payment);
     await this.leave(attempt);
     return true;
   }
@@ -148,7 +148,7 @@ export class TsmBooking {
   }
 
   private async makeSureOfClosing(
-    sale: Sale,
+    permit: SalePermit,
     { desk, pays }: Sent,
     { id, check }: TsmPayment,
   ): Promise<void> {
@@ -158,7 +158,7 @@ export class TsmBooking {
       !!now && sameCheck(checkIdentity(now), check ?? null) && soldAndOpen(sold, now.adisyon).own.length > 0;
     if (!isLeftOpen(await read())) return;
     await pauseFor(CLOSE_AGAIN_MS);
-    await this.payments.tellTsm(sale, desk, pays, id);
+    await this.payments.tellTsm(permit, desk, pays, id);
     if (!isLeftOpen(await read())) return;
     const name = desk.name.trim();
     const key = name ? 'DESK_PAID_NOT_CLOSED_NAMED' : 'DESK_PAID_NOT_CLOSED';

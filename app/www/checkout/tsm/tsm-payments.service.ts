@@ -13,7 +13,7 @@ import { TableService } from '../../tables/desks/table.service';
 import { LiveDesks } from '../../tables/saloons/live-desks';
 import { DeskPayments } from '../desk-payments.service';
 import { PosPaying } from '../pos-paying';
-import { Sale, SaleGuard } from '../sale-guard.service';
+import { SaleGuard, SalePermit } from '../sale-guard.service';
 import { TsmAttempt, TsmBooking } from './tsm-booking.service';
 import { TsmPayment, tsmPaymentStore as store } from './tsm-payment-store';
 import { TsmReceipt, readTsmReceipt } from './tsm-receipt';
@@ -102,7 +102,7 @@ export class TsmPayments {
 
     const attempt: TsmAttempt = { payment, receipt, visit: this.tables.visit() };
     const isBooked = await this.guard
-      .runNext(payment.deskId, (sale) => this.takeTurn(sale, attempt))
+      .runNext(payment.deskId, (permit) => this.takeTurn(permit, attempt))
       .catch((error: unknown) => {
         if (!(error instanceof Refusal) || error instanceof SessionOver) throw error;
         return false;
@@ -125,17 +125,17 @@ export class TsmPayments {
   }
 
   /** People need not wait at the till for long, but nobody takes the money of this table again meanwhile. */
-  private async takeTurn(sale: Sale, attempt: TsmAttempt): Promise<boolean> {
+  private async takeTurn(permit: SalePermit, attempt: TsmAttempt): Promise<boolean> {
     const { deskId: _id, deskName } = attempt.payment;
     const desk = { _id, name: deskName || '-' };
     const end = Promise.withResolvers<void>();
     const timer = setTimeout(() => {
-      this.guard.enterPhase(sale, 'unknown');
+      this.guard.enterPhase(permit, 'unknown');
       this.payments.sayInDoubt(desk);
       void this.posPaying.during(_id, () => end.promise);
     }, PATIENCE_MS);
     try {
-      return await this.persist(() => this.booking.book(sale, attempt));
+      return await this.persist(() => this.booking.book(permit, attempt));
     } finally {
       clearTimeout(timer);
       this.payments.endDoubt(desk);

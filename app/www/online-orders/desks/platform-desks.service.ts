@@ -119,7 +119,7 @@ export class PlatformDesks implements OrdersOnDesks {
    */
   async closeByItself(order: OnlineOrder): Promise<boolean> {
     const { deskId, platform } = order;
-    const settled = await this.guard.run(deskId, async (sale) => {
+    const settled = await this.guard.run(deskId, async (permit) => {
       const desk = await this.tables.getTable(deskId, aboutMoney).catch(() => undefined);
       if (desk === undefined) return false;
       // Nothing is left of it, or people added something and will be paid for it.
@@ -129,7 +129,7 @@ export class PlatformDesks implements OrdersOnDesks {
       const bill = canPrintHere() ? this.bills.prepareClosingBill(desk, null) : null;
       const pays = { [this.suggestedMethodIndex(order)]: desk.adisyon.remaining_total };
       const by = `${PLATFORMS[platform].label} (otomatik)`;
-      if (!(await this.payments.payDesk(sale, desk, pays, { by }))) return false;
+      if (!(await this.payments.payDesk(permit, desk, pays, { by }))) return false;
       void this.bills.print(bill);
       await this.leaving.leave(desk, 'paid');
       return true;

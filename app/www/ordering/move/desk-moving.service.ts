@@ -9,7 +9,7 @@ import {
   isOnlineOrderDesk,
 } from '../../checks/platforms/platform-desk';
 import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales.service';
-import { Sale, SaleGuard } from '../../checkout/sale-guard.service';
+import { SaleGuard, SalePermit } from '../../checkout/sale-guard.service';
 import { isDemoId } from '../../core/demo/demo-mode';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { formatAppCurrency } from '../../core/formats/app-number';
@@ -95,7 +95,7 @@ export class DeskMoving {
     this.underWay.add(_id);
     try {
       // As long as nobody knows where the check stands, no money is taken for it.
-      return (await this.guard.run(_id, (sale) => this.moveNow(plan, sale))) ?? false;
+      return (await this.guard.run(_id, (permit) => this.moveNow(plan, permit))) ?? false;
     } finally {
       this.underWay.delete(_id);
     }
@@ -116,7 +116,7 @@ export class DeskMoving {
     });
   }
 
-  private async moveNow(chosen: MovePlan, sale: Sale): Promise<boolean> {
+  private async moveNow(chosen: MovePlan, permit: SalePermit): Promise<boolean> {
     const { source, target, all } = chosen;
     // Another till may have opened the table while this one was choosing.
     const answer = await this.tables.look(target._id, silently).catch(() => null);
@@ -130,7 +130,7 @@ export class DeskMoving {
     const signal = AbortSignal.timeout(GIVE_UP_MS);
     const { fate, firstWord } = followWrite(write, () => this.look(plan), { signal });
     if (!(await firstWord)) {
-      this.guard.enterPhase(sale, 'unknown');
+      this.guard.enterPhase(permit, 'unknown');
       this.toasts.always.info('ORDERS_V2.ALERTS.MOVE_IN_DOUBT', { desk: source.name });
     }
     const end = await fate;
