@@ -146,7 +146,7 @@ export class Checkout {
         if (outcome && typeof outcome === 'object') return this.payRest(desk, outcome);
         // Who has paid otherwise waits for no answer of a campus.
         if (outcome && outcome !== 'kept')
-          void this.campus.kuyruguGonder().then(() => this.campus.sayUnused());
+          void this.campus.giveUpForgotten().then(() => this.campus.sayUnused());
         return undefined;
       })
       .catch((error: unknown) => {
@@ -205,7 +205,7 @@ export class Checkout {
     // The sale ends with its answer.
     await pauseFor();
     const isOver = !this.guard.phaseOf(_id) && session === this.storage.session;
-    if (balance && isOver) await this.balances.kampoBakiyeYarida(balance.kisi.request_id);
+    if (balance && isOver) await this.balances.offerRefund(balance.kisi.request_id);
   }
 
   private async conclude(desk: Desk, outcome: PaymentOutcome, visit: number): Promise<void> {

@@ -79,7 +79,7 @@ export class CampusMeals implements PaymentRoad {
       return 'kept';
     }
     this.guard.enterPhase(permit, 'asking');
-    const hasOperation = this.operations.tumBekleyenler().some(({ desk_id }) => desk_id === desk._id);
+    const hasOperation = this.operations.all().some(({ desk_id }) => desk_id === desk._id);
     const isNew = this.settings.isKampoNewSystemEnabled() || hasOperation || kampoRights(desk).length > 0;
     return this.posPaying.during(desk._id, async () => {
       if (!(await this.preparation.mayTakeBesidePhones(desk))) return 'kept';
@@ -91,7 +91,7 @@ export class CampusMeals implements PaymentRoad {
   private unbooked(desk: Desk): KampoPendingOperation | undefined {
     const check = kampoCheckOf(desk);
     return this.operations
-      .tumBekleyenler()
+      .all()
       .find(
         (one) =>
           one.desk_id === desk._id && !!one.odeme && !one.iade_bekliyor && !isOfEarlierCheck(one, check),
@@ -136,7 +136,7 @@ export class CampusMeals implements PaymentRoad {
       _id: this.storage.getRestId(),
       name: desk.name.trim(),
       rest_name: textOf(this.storage.getRest()?.name),
-      personel: this.kampo.personel(),
+      personel: this.kampo.staffName(),
       items: lines.map(({ name, count, price }) => ({ name: name || 'Ürün', count, price })),
       order_number: desk._id,
     };

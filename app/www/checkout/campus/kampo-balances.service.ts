@@ -25,7 +25,7 @@ export class KampoBalances {
   private readonly currency = inject(CurrencyStateService).currency;
 
   /** Asks whether the money goes back. A no keeps it for the payment of this check. True when nothing is open any more. */
-  async kampoBakiyeYarida(requestId: string): Promise<boolean> {
+  async offerRefund(requestId: string): Promise<boolean> {
     const operation = this.operations.find(requestId);
     if (!operation?.odeme) return true;
     if (this.mayBeBooked(operation.desk_id)) return false;
@@ -50,7 +50,7 @@ export class KampoBalances {
   /** Somebody wants it to, and need not be asked. */
   async giveBack(requestId: string): Promise<void> {
     this.operations.change(requestId, { iade_bekliyor: true });
-    await this.kampoBakiyeYarida(requestId);
+    await this.offerRefund(requestId);
   }
 
   /** Nobody has booked it, and it does not go back: it can still pay. */
@@ -69,15 +69,15 @@ export class KampoBalances {
     const { request_id } = operation;
     this.operations.change(request_id, { iade_bekliyor: true });
     const result = await this.kampo.iptal(request_id, 'kasa_odeme_tamamlanmadi', deskOf(operation));
-    const { sonuc, reason, istekId: istek_id, mesaj } = result;
+    const { sonuc, reason, istekId: istek_id, mesaj: message } = result;
     this.kampo.log('pos.bakiye_iade', deskOf(operation), { request_id, sonuc, reason, istek_id });
     if (isOpenResult(result)) {
-      this.toasts.always.error(mesaj || this.say('IADE_OLMADI', operation));
+      this.toasts.always.error(message || this.say('IADE_OLMADI', operation));
       return false;
     }
-    this.operations.bekleyenSil(request_id);
+    this.operations.remove(request_id);
     if (sonuc === 'tamam') this.toasts.always.success(this.say('IADE_EDILDI', operation));
-    else this.toasts.always.error(mesaj || this.say('IADE_OLMADI', operation), {}, { duration: Infinity });
+    else this.toasts.always.error(message || this.say('IADE_OLMADI', operation), {}, { duration: Infinity });
     return true;
   }
 

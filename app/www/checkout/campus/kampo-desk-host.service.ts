@@ -30,16 +30,16 @@ export type KampoWritten = 'indirim' | 'parcali' | 'tam';
 /** What the campus dialog may do with the desk that is being paid. Nothing of it fails. */
 export interface KampoDialogHost {
   /** The desk as it is now, with everything sent; null when it cannot be paid. */
-  ozet(): Promise<KampoDeskSummary | null>;
+  sendAndRead(): Promise<KampoDeskSummary | null>;
   /** Both are for this check alone, and may be repeated: the server has each right once. */
-  masayaYaz(right: KampoRight, check: Partial<KampoCheck>): Promise<KampoWritten | false>;
-  kapliOde(
+  writeRight(right: KampoRight, check: Partial<KampoCheck>): Promise<KampoWritten | false>;
+  payMeal(
     payment: KampoMealPayment,
     right: KampoRight,
     check: Partial<KampoCheck>,
   ): Promise<KampoWritten | false>;
   /** Closes a check of which the rights have left nothing to pay. */
-  masayiKapat(): Promise<boolean>;
+  closeDesk(): Promise<boolean>;
 }
 
 /** The desk's side of the campus: writes rights on its check, and books meals as payments. */
@@ -56,31 +56,31 @@ export class KampoDeskHosts {
 
   of(permit: SalePermit, desk: Desk): KampoDialogHost {
     return {
-      ozet: () => {
+      sendAndRead: () => {
         // After a payment of which nobody knew for a while people are at work here again.
         this.guard.enterPhase(permit, 'asking');
-        return this.ozet(desk);
+        return this.sendAndRead(desk);
       },
-      masayaYaz: async (right, check) => {
+      writeRight: async (right, check) => {
         const now = await this.read(desk, check);
-        return now ? this.masayaYaz(now, right) : false;
+        return now ? this.writeRight(now, right) : false;
       },
-      kapliOde: async (payment, right, check) => {
+      payMeal: async (payment, right, check) => {
         const now = await this.read(desk, check);
-        return now ? this.kapliOde(permit, now, payment, right) : false;
+        return now ? this.payMeal(permit, now, payment, right) : false;
       },
-      masayiKapat: () => this.masayiKapat(permit, desk),
+      closeDesk: () => this.closeDesk(permit, desk),
     };
   }
 
   /** Sends what is new, and reads the desk right before anything is taken. */
-  private async ozet(desk: Desk): Promise<KampoDeskSummary | null> {
+  private async sendAndRead(desk: Desk): Promise<KampoDeskSummary | null> {
     if ((await this.sending.send(desk)) !== 'sent') return null;
     const now = await this.read(desk);
     return now && this.summaryOf(now);
   }
 
-  private async masayaYaz(now: Desk, right: KampoRight): Promise<KampoWritten | false> {
+  private async writeRight(now: Desk, right: KampoRight): Promise<KampoWritten | false> {
     const { request_id, tutar } = right;
     const rights = kampoRights(now);
     if (rights.some((one) => one.request_id === request_id)) return 'indirim';
@@ -92,7 +92,7 @@ export class KampoDeskHosts {
     return !failure && 'indirim';
   }
 
-  private async kapliOde(
+  private async payMeal(
     permit: SalePermit,
     now: Desk,
     { tutar, odeme_turu, esas, kisi_kaydi }: KampoMealPayment,
@@ -111,11 +111,11 @@ export class KampoDeskHosts {
     return after && !after.adisyon.items.some(isActive) ? 'tam' : 'parcali';
   }
 
-  private async masayiKapat(permit: SalePermit, desk: Desk): Promise<boolean> {
+  private async closeDesk(permit: SalePermit, desk: Desk): Promise<boolean> {
     const now = await this.read(desk);
     if (!now) return false;
-    const { haklar, kalan } = this.summaryOf(now);
-    return haklar.length > 0 && isCovered(kalan) && this.payAll(permit, now, { [CAMPUS_MEAL.index]: 0 });
+    const { rights, remaining } = this.summaryOf(now);
+    return rights.length > 0 && isCovered(remaining) && this.payAll(permit, now, { [CAMPUS_MEAL.index]: 0 });
   }
 
   /** `now` is as it was read right before. */
@@ -134,7 +134,7 @@ export class KampoDeskHosts {
   private summaryOf(now: Desk): KampoDeskSummary {
     return kampoSummary(now, {
       isDirect: this.settings.isKampoDirectPaymentEnabled(),
-      bakiyeKodu: this.settings.isKampoBalanceCodeEnabled(),
+      allowsBalanceCode: this.settings.isKampoBalanceCodeEnabled(),
     });
   }
 }

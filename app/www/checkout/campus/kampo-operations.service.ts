@@ -19,17 +19,17 @@ export class KampoOperations {
   private readonly toasts = inject(Toasts);
 
   /** Those of the business that works here now: another one's server knows neither their desks nor their checks. */
-  tumBekleyenler(): KampoPendingOperation[] {
+  all(): KampoPendingOperation[] {
     const here = this.storage.getRestId();
     return Object.values(read()).filter(({ rest = here }) => rest === here);
   }
 
   find(requestId: string): KampoPendingOperation | null {
-    return this.tumBekleyenler().find(({ request_id }) => request_id === requestId) ?? null;
+    return this.all().find(({ request_id }) => request_id === requestId) ?? null;
   }
 
   /** An earlier one of the desk that is still open stays beside it. */
-  bekleyenKaydet(operation: KampoPendingOperation): void {
+  save(operation: KampoPendingOperation): void {
     const { desk_id, request_id } = operation;
     const all = read();
     const at = Object.keys(all).find((key) => all[key].request_id === request_id) ?? desk_id;
@@ -43,12 +43,12 @@ export class KampoOperations {
     const operation = this.find(requestId);
     if (!operation) return null;
     const changed = { ...operation, ...patch };
-    this.bekleyenKaydet(changed);
+    this.save(changed);
     return changed;
   }
 
   /** It is settled, and so is what a lasting message says of it. */
-  bekleyenSil(requestId: string): void {
+  remove(requestId: string): void {
     const all = Object.entries(read());
     const left = all.filter(([, { request_id }]) => request_id !== requestId);
     if (left.length < all.length) write(Object.fromEntries(left));
