@@ -2,9 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { KampoDialog } from './checkout/campus/kampo-dialog';
 import { KampoIndirimModalComponent } from './checkout/campus/kampo-indirim-modal.component';
-import { KampoOperations } from './checkout/campus/kampo-operations.service';
+import { KampoOperations } from './checkout/campus/kampo-operations';
 import { KampoBalance } from './checkout/campus/kampo-records';
-import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales.service';
+import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales';
 import { Payment } from './checkout/payment';
 import { PaymentDraft } from './checkout/payment-modal/payment-draft';
 import { PaymentModalComponent } from './checkout/payment-modal/payment-modal.component';
@@ -26,7 +26,7 @@ import { PAYMENT_METHODS } from './checks/payment-methods';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { CardReaderService } from './shell/scanner/card-reader.service';
 import { ConfirmService } from './shell/window/confirm.service';
-import { Dialogs } from './shell/window/dialogs.service';
+import { Dialogs } from './shell/window/dialogs';
 
 beforeEach(openPayingTable);
 

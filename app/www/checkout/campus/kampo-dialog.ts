@@ -8,12 +8,12 @@ import { TokenStorageService } from '../../core/session/token-storage.service';
 import { CardReaderService, ScanFailure } from '../../shell/scanner/card-reader.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { PaymentOutcome, RestOpen } from '../payment';
-import { KampoBalances } from './kampo-balances.service';
-import { KampoDialogHost } from './kampo-desk-host.service';
-import { KampoOperations } from './kampo-operations.service';
+import { KampoBalances } from './kampo-balances';
+import { KampoDialogHost } from './kampo-desk-host';
+import { KampoOperations } from './kampo-operations';
 import { KampoDesk, KampoIdentity, KampoMode, KampoPendingOperation, KampoRight } from './kampo-records';
 import { KampoDeskSummary, candidateAmounts, isCovered, isOfEarlierCheck } from './kampo-summary';
-import { KampoEnd, KampoTaking, KampoTask, discountObstacle } from './kampo-taking.service';
+import { KampoEnd, KampoTaking, KampoTask, discountObstacle } from './kampo-taking';
 import { KampoService } from './kampo.service';
 
 export type KampoStep =

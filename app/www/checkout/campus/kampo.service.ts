@@ -6,7 +6,7 @@ import { environment } from '../../core/requests/environment';
 import { SKIP_ERROR_TOAST, SKIP_LOADING } from '../../core/requests/request-options';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { isKeptOnDevice, keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
-import { KampoOperations } from './kampo-operations.service';
+import { KampoOperations } from './kampo-operations';
 import {
   KampoDesk,
   KampoIdentity,
