@@ -17,7 +17,7 @@
 (function () {
   if (!/^\/(screen|display)$/.test(location.pathname)) return;
   var check = setInterval(function () {
-    if (document.querySelector('router-outlet + *')) return clearInterval(check);
+    if (document.querySelector('.screen')) return clearInterval(check);
     fetch(location.href, { cache: 'no-store' }).then(
       function (answer) {
         if (answer.ok) location.reload();

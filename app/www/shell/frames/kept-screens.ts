@@ -1,4 +1,4 @@
-import { ComponentRef, Directive, Injectable } from '@angular/core';
+import { ComponentRef, Directive, EnvironmentInjector, Injectable } from '@angular/core';
 import {
   ActivatedRoute,
   ActivatedRouteSnapshot,
@@ -70,6 +70,12 @@ export class KeptScreens extends BaseRouteReuseStrategy {
 /** Leaves kept screens where they are. The router's own outlet takes them out of the document, and with it their layout. */
 @Directive({ selector: '[appScreenOutlet]' })
 export class ScreenOutlet extends RouterOutlet {
+  override activateWith(route: ActivatedRoute, injector: EnvironmentInjector): void {
+    super.activateWith(route, injector);
+    const { location } = this['activated'] as ComponentRef<unknown>;
+    (location.nativeElement as HTMLElement).classList.add('screen');
+  }
+
   override detach(): ComponentRef<unknown> {
     const screen = this['activated'] as ComponentRef<unknown>;
     this['activated'] = null;

@@ -4,7 +4,7 @@ const DOUBLE_TAP_MS = 400;
 const SAME_PLACE_PX = 40;
 
 /** What comes and goes as a whole: windows, screens, and each `data-row`, whose place the next one takes. */
-const SURFACE = '.app-window, [role=dialog], [data-row], router-outlet + *';
+const SURFACE = '.app-window, [role=dialog], [data-row], .screen, router-outlet + *';
 
 /**
  * Whoever is in a hurry taps twice. When the first tap has closed a window, led to another screen or sent an order on,
@@ -19,7 +19,7 @@ export function ignoreStrayTaps(): void {
     !!last?.surface &&
     timeStamp - last.at < DOUBLE_TAP_MS &&
     Math.hypot(clientX - last.x, clientY - last.y) < SAME_PLACE_PX &&
-    (!last.surface.isConnected || !!last.surface.closest('[inert]'));
+    (!last.surface.isConnected || !!last.surface.closest('[inert], .kept-behind'));
 
   const tapped = (event: MouseEvent) => {
     // The keyboard's clicks have no place.
