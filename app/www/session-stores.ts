@@ -4,16 +4,16 @@ import { lazyStore, patientStore } from './core/session/lazy-store';
 import { SessionStore } from './core/session/session-stores';
 import { loadDayEnd } from './day-end/load-day-end';
 import { CablePrintersService } from './devices/printers/cable-printers.service';
-import { Dialogs } from './shell/window/dialogs';
+import { Dialogs } from './shell/window/dialogs.service';
 import { loadTablesSync } from './tables/load-tables-sync';
 
 /** What starts and stops with a session, in this order. */
 export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
   inject(MenuRefreshService),
   lazyStore(() => loadTablesSync(injector)),
-  lazyStore(async () => injector.get((await import('./sending/order-sending')).OrderSending)),
+  lazyStore(async () => injector.get((await import('./sending/order-sending.service')).OrderSending)),
   lazyStore(async () => {
-    const { PendingDeviceSales } = await import('./checkout/device-sales/pending-device-sales');
+    const { PendingDeviceSales } = await import('./checkout/device-sales/pending-device-sales.service');
     return injector.get(PendingDeviceSales);
   }),
   lazyStore(async () => {
@@ -25,32 +25,32 @@ export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
     return injector.get(OnlineOrdersService);
   }),
   patientStore(async () => {
-    const { OrderAutomations } = await import('./online-orders/automations/order-automations');
+    const { OrderAutomations } = await import('./online-orders/automations/order-automations.service');
     return injector.get(OrderAutomations);
   }),
   patientStore(async () => {
-    const { GuestRequests } = await import('./online-orders/store/guest-requests');
+    const { GuestRequests } = await import('./online-orders/store/guest-requests.service');
     return injector.get(GuestRequests);
   }),
   patientStore(async () => {
-    const { GuestOrders } = await import('./online-orders/store/guest-orders');
+    const { GuestOrders } = await import('./online-orders/store/guest-orders.service');
     return injector.get(GuestOrders);
   }),
   patientStore(async () => {
-    const { NotificationFeed } = await import('./online-orders/inbox/notification-feed');
+    const { NotificationFeed } = await import('./online-orders/inbox/notification-feed.service');
     return injector.get(NotificationFeed);
   }),
   patientStore(async () => {
-    const { GuestPrinting } = await import('./online-orders/automations/guest-printing');
+    const { GuestPrinting } = await import('./online-orders/automations/guest-printing.service');
     return injector.get(GuestPrinting);
   }),
   patientStore(async () => {
-    const { OrderArrivals } = await import('./online-orders/arrivals/order-arrivals');
+    const { OrderArrivals } = await import('./online-orders/arrivals/order-arrivals.service');
     return injector.get(OrderArrivals);
   }),
   patientStore(() => loadDayEnd(injector)),
   patientStore(async () => {
-    const { QaperaSyncCard } = await import('./integrations/jobs/qapera-sync-card');
+    const { QaperaSyncCard } = await import('./integrations/jobs/qapera-sync-card.service');
     return injector.get(QaperaSyncCard);
   }),
   inject(CablePrintersService),

@@ -24,39 +24,39 @@ export interface KampoDeskSummary extends KampoCheck {
   mod: Exclude<KampoMode, 'bakiye'>;
   deskId: string;
   deskName: string;
-  total: number;
+  toplam: number;
   /** What is still to be paid. */
-  remaining: number;
-  lines: readonly KampoLine[];
+  kalan: number;
+  sepet: readonly KampoLine[];
   /** The rights that are on the check already. */
-  rights: readonly KampoRight[];
+  haklar: readonly KampoRight[];
   /** Another discount: none, one that somebody has given, or a campus discount of before people were written down. */
-  otherDiscount: 'none' | 'given' | 'campus';
+  digerIndirim: 'yok' | 'iskonto' | 'eski_kampo';
   /** Guests may pay from a balance. */
-  allowsBalanceCode: boolean;
+  bakiyeKodu: boolean;
 }
 
 export function kampoSummary(
   desk: Desk,
-  { isDirect, allowsBalanceCode }: { isDirect: boolean; allowsBalanceCode: boolean },
+  { isDirect, bakiyeKodu }: { isDirect: boolean; bakiyeKodu: boolean },
 ): KampoDeskSummary {
   const { _id, name, adisyon } = desk;
   const { basketTotal, remainingTotal } = checkTotals(adisyon);
-  const rights = kampoRights({ adisyon });
+  const haklar = kampoRights({ adisyon });
   const discount = savedDiscount(adisyon);
   const isCampus = isKampoDiscountReason(textOf(adisyon.discount?.['why']));
-  const otherDiscount = isCampus ? (rights.length ? 'none' : 'campus') : discount.value ? 'given' : 'none';
+  const digerIndirim = isCampus ? (haklar.length ? 'yok' : 'eski_kampo') : discount.value ? 'iskonto' : 'yok';
   return {
     mod: isDirect ? 'kapli' : 'indirim',
     deskId: _id,
     deskName: name.trim(),
     ...kampoCheckOf(desk),
-    total: basketTotal,
-    remaining: remainingTotal,
-    lines: adisyon.items.filter(isActive).map(lineOf),
-    rights,
-    otherDiscount,
-    allowsBalanceCode,
+    toplam: basketTotal,
+    kalan: remainingTotal,
+    sepet: adisyon.items.filter(isActive).map(lineOf),
+    haklar,
+    digerIndirim,
+    bakiyeKodu,
   };
 }
 
@@ -109,9 +109,9 @@ export const isCovered = (amount: number): boolean => amount <= 0.009;
 /** What the rights of these people would take off, in their order, as far as something is left to pay. */
 export function candidateAmounts(
   candidates: readonly Pick<KampoIdentity, 'indirimTutari'>[],
-  remaining: number,
+  kalan: number,
 ): number[] {
-  let left = remaining;
+  let left = kalan;
   return candidates.map(({ indirimTutari }) => {
     const amount = Math.max(0, roundMoney(Math.min(indirimTutari ?? 0, left)));
     left = roundMoney(left - amount);
@@ -121,10 +121,10 @@ export function candidateAmounts(
 
 /** What the service is asked to take, beside who pays. */
 export function mealPayBody(summary: KampoDeskSummary, mod: KampoMode): ServerRecord {
-  const { lines, deskId: order_number, total, remaining, rights } = summary;
-  const basket = { sepet: lines, order_number };
+  const { sepet, deskId: order_number, toplam, kalan, haklar } = summary;
+  const basket = { sepet, order_number };
   if (mod === 'indirim')
-    return { ...basket, mod, sepet_toplam: total, kalan_tutar: remaining, hak_sirasi: rights.length + 1 };
+    return { ...basket, mod, sepet_toplam: toplam, kalan_tutar: kalan, hak_sirasi: haklar.length + 1 };
   const fromBalance = mod === 'bakiye' && { kismi_bakiye: true, burs_kullanma: true };
-  return { ...basket, sepet_toplam: remaining, ...fromBalance };
+  return { ...basket, sepet_toplam: kalan, ...fromBalance };
 }

@@ -1,8 +1,8 @@
 import { Injector } from '@angular/core';
-import type { TsmPayments } from './tsm-payments';
+import type { TsmPayments } from './tsm-payments.service';
 
 /** For what starts with the pages: few businesses have terminals that pay tables by themselves. */
 export async function loadTsmPayments(injector: Injector): Promise<TsmPayments> {
-  const { TsmPayments } = await import('./tsm-payments');
+  const { TsmPayments } = await import('./tsm-payments.service');
   return injector.get(TsmPayments);
 }

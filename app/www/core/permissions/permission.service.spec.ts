@@ -2,7 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
 import { AuthService } from '../session/auth.service';
 import { sessionBed } from '../session/testing/session-bed';
-import { PermissionService, holdsPermission } from './permission.service';
+import { PermissionService } from './permission.service';
+import { holdsPermission } from './permissions';
 
 it.each([
   ['the own field', { iskonto: true }, true],

@@ -17,7 +17,7 @@ import {
   stampOf,
   wrongStamp,
 } from './programme';
-import { ProgrammeApi } from './programme-api';
+import { ProgrammeApi } from './programme-api.service';
 
 /** A run of taps on a stepper ends with this pause. */
 const PAUSE_MS = 700;

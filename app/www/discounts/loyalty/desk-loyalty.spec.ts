@@ -1,14 +1,14 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { BasketService } from '../../basket/basket.service';
-import { CheckTotals } from '../../basket/check-totals';
+import { CheckTotals } from '../../basket/check-totals.service';
 import { Desk } from '../../checks/desk';
 import { MenuService } from '../../core/menus/menu.service';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
-import { OrderSending } from '../../sending/order-sending';
-import { Dialogs } from '../../shell/window/dialogs';
+import { OrderSending } from '../../sending/order-sending.service';
+import { Dialogs } from '../../shell/window/dialogs.service';
 import { TableService } from '../../tables/desks/table.service';
-import { DeskLoyalty } from './desk-loyalty';
+import { DeskLoyalty } from './desk-loyalty.service';
 import { LoyaltyChipComponent } from './loyalty-chip.component';
 import { LoyaltyCustomer, shortName } from './loyalty-customer';
 import { LoyaltyCustomerModalComponent } from './loyalty-customer-modal.component';

@@ -9,7 +9,7 @@ import { isLocalPavoTerminal } from '../../core/settings/payment-terminals';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { ChoiceRowComponent } from '../../shell/settings/choice-row.component';
 import { SettingsForm } from '../../shell/settings/settings-form';
-import { PlatformSettings } from './platform-settings';
+import { PlatformSettings } from './platform-settings.service';
 
 const TEXTS = 'SETTINGS.PLATFORM_PAGE.AUTO_RECEIPT_';
 

@@ -5,12 +5,13 @@ import {
   ElementRef,
   afterRenderEffect,
   computed,
+  effect,
   inject,
   linkedSignal,
   viewChild,
 } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { Checkout } from '../../checkout/checkout';
+import { Checkout } from '../../checkout/checkout.service';
 import { foldTurkish } from '../../core/formats/fold-turkish';
 import { TranslatePipe } from '../../core/languages/translations';
 import { Menu, MenuCategory, MenuProduct } from '../../core/menus/menu';
@@ -25,12 +26,12 @@ import { KeyboardStateService } from '../../shell/layout/keyboard-state.service'
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { NoAnswerComponent } from '../../shell/widgets/no-answer.component';
-import { Dialogs } from '../../shell/window/dialogs';
+import { Dialogs } from '../../shell/window/dialogs.service';
 import { topWindow } from '../../shell/window/window-stack';
-import { LineAdding } from '../lines/line-adding';
+import { LineAdding } from '../lines/line-adding.service';
 import { MenuProductCardComponent } from './menu-product-card.component';
 import { ProductDescModalComponent } from './product-desc-modal.component';
-import { ProductSearch } from './product-search';
+import { ProductSearch } from './product-search.service';
 
 const MIN_SEARCH_LENGTH = 2;
 const FIRST_CARDS = 20;
@@ -120,9 +121,14 @@ export class ProductBrowserComponent {
   protected readonly imageOf = (product: MenuProduct): string => getProductImageUrl(product['imageURL']);
 
   constructor() {
+    let shown = this.place();
+    // Before the new products are drawn: after it, the browser would lay them out for this alone.
+    effect(() => {
+      if (this.place() !== shown) this.scroller().nativeElement.scrollTop = 0;
+    });
     afterRenderEffect(() => {
-      this.place();
-      this.scroller().nativeElement.scrollTop = 0;
+      if (this.place() === shown) return;
+      shown = this.place();
       const open = this.categories()?.nativeElement.querySelector('[aria-selected=true]');
       open?.scrollIntoView({ inline: 'center', block: 'nearest' });
     });

@@ -18,7 +18,8 @@ export function followMainHeading(): void {
     if (heading === current) return;
     current = heading;
     // Not with `:has`: each row that came or went anywhere on a screen would have all of it styled anew.
-    for (const each of headings) if (each.matches('main > h1')) each.hidden = each !== heading;
+    for (const each of document.querySelectorAll<HTMLElement>('main > h1'))
+      each.hidden = each !== heading && !!heading && each.parentElement!.contains(heading);
     if (!heading || document.activeElement?.matches('input, textarea, .window-layer *')) return;
     heading.tabIndex = -1;
     heading.focus({ preventScroll: true });
