@@ -3,7 +3,7 @@ import { foldTurkish } from '../../core/formats/fold-turkish';
 import { whenIdle } from '../../core/loading/when-idle';
 import { MenuProduct } from '../../core/menus/menu';
 import { MenuService } from '../../core/menus/menu.service';
-import { AFTER_NAME, getProductSearchIndex } from './search-text';
+import { AFTER_NAME, BETWEEN, getProductSearchIndex } from './search-text';
 
 /** So many take a slow till a few milliseconds. */
 const PRODUCTS_AT_ONCE = 1000;
@@ -37,26 +37,34 @@ export class ProductSearch {
   }
 }
 
+/** All texts stand in one: to go through it takes the browser a fraction of the time that thousands of them take. */
 class SearchIndex {
-  private texts: string[] = [];
+  private text = '';
+  /** Where the text of each product ends. */
+  private readonly ends: number[] = [];
 
   constructor(private readonly products: readonly MenuProduct[]) {}
 
   /** Prepares some more; false when all are. */
   prepare(count: number): boolean {
-    const next = this.products.slice(this.texts.length, this.texts.length + count);
-    if (next.length) this.texts = this.texts.concat(getProductSearchIndex(next));
-    return this.texts.length < this.products.length;
+    const { ends, products } = this;
+    if (ends.length === products.length) return false;
+    for (const text of getProductSearchIndex(products.slice(ends.length, ends.length + count))) {
+      this.text += text + BETWEEN;
+      ends.push(this.text.length);
+    }
+    return true;
   }
 
   find(term: string): MenuProduct[] {
     this.prepare(Infinity);
     const [called, beginning, others]: MenuProduct[][] = [[], [], []];
-    for (const [i, product] of this.products.entries()) {
-      const text = this.texts[i];
-      const at = text.indexOf(term);
-      if (at > 0) others.push(product);
-      else if (at === 0) (text[term.length] === AFTER_NAME ? called : beginning).push(product);
+    const { text, ends, products } = this;
+    for (let i = 0, at = text.indexOf(term); at >= 0; at = text.indexOf(term, ends[i])) {
+      while (ends[i] <= at) i++;
+      const isBeginning = at === (ends[i - 1] ?? 0);
+      if (!isBeginning) others.push(products[i]);
+      else (text[at + term.length] === AFTER_NAME ? called : beginning).push(products[i]);
     }
     return [...called, ...beginning, ...others];
   }

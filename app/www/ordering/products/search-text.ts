@@ -10,7 +10,7 @@ export function getProductSearchIndex(products: readonly MenuProduct[]): string[
   return foldTurkish(texts.join(BETWEEN)).split(BETWEEN);
 }
 
-const BETWEEN = '\0';
+export const BETWEEN = '\0';
 export const AFTER_NAME = '\n';
 
 const NOT_SEARCHED = new Set(['imageURL', 'imageUrl', 'cart_item_id', 'unique_id', 'unique_ids']);
