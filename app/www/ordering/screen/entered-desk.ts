@@ -2,6 +2,7 @@ import { DestroyRef, effect, inject } from '@angular/core';
 import { Desk } from '../../checks/desk';
 import { AdisyonNumbers } from '../../core/events/desk-event';
 import { EventsApiService } from '../../core/events/events-api.service';
+import { whenIdle } from '../../core/loading/when-idle';
 import { TableService } from '../../tables/desks/table.service';
 
 /** Records who had which desk open, as long as the screen that calls it lives. */
@@ -14,7 +15,8 @@ export function trackEnteredDesk(): void {
     if (!entered) return;
     const { desk, user, numbers } = entered;
     const data = { desk_id: desk._id, desk_name: desk.name || null };
-    events.track(action, { deskId: desk._id, ...numbers, user, data });
+    // Nobody waits for it, and the next screen is just being drawn.
+    whenIdle(() => events.track(action, { deskId: desk._id, ...numbers, user, data }));
   };
 
   const follow = (desk: Desk | null) => {
