@@ -59,7 +59,7 @@ test('every figure agrees with the ledger, also after corrections and after midn
     const editor = page.getByRole('dialog').last();
     await expect(editor.getByRole('button', { name: 'Save' })).toBeDisabled();
     await editor.getByRole('combobox').selectOption({ label: 'Havale' });
-    await tap(page, /^Add \+/, 'Save');
+    await tap(page, /^Add ₺/, 'Save');
     await expect(page.getByRole('dialog')).toHaveCount(1);
     await expect(page.getByRole('dialog')).toContainText('Havale');
     await tap(page, 'Close');

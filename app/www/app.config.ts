@@ -23,7 +23,7 @@ import { SESSION_STORES } from './core/session/session-stores';
 import { setReceiptCurrency } from './devices/escpos/amounts';
 import { setReceiptLanguage } from './devices/escpos/labels';
 import { platformDesks } from './online-orders/desks/load-platform-desks';
-import { InboxDoor } from './online-orders/inbox/inbox-door.service';
+import { InboxDoor } from './online-orders/inbox/inbox-door';
 import { routes } from './routes';
 import { serverEvents } from './server-events';
 import { sessionStores } from './session-stores';

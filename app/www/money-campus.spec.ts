@@ -2,9 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { KampoDialog } from './checkout/campus/kampo-dialog';
 import { KampoIndirimModalComponent } from './checkout/campus/kampo-indirim-modal.component';
-import { KampoOperations } from './checkout/campus/kampo-operations.service';
+import { KampoOperations } from './checkout/campus/kampo-operations';
 import { KampoBalance } from './checkout/campus/kampo-records';
-import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales.service';
+import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales';
 import { Payment } from './checkout/payment';
 import { PaymentDraft } from './checkout/payment-modal/payment-draft';
 import { PaymentModalComponent } from './checkout/payment-modal/payment-modal.component';
@@ -26,7 +26,7 @@ import { PAYMENT_METHODS } from './checks/payment-methods';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { CardReaderService } from './shell/scanner/card-reader.service';
 import { ConfirmService } from './shell/window/confirm.service';
-import { Dialogs } from './shell/window/dialogs.service';
+import { Dialogs } from './shell/window/dialogs';
 
 beforeEach(openPayingTable);
 
@@ -70,19 +70,19 @@ describe('a campus', () => {
   async function atCampus(dialog: KampoDialog): Promise<void> {
     const reader = vi.spyOn(TestBed.inject(CardReaderService), 'scanQr');
     reader.mockImplementation(async () => {
-      const hasRight = !!dialog.ozet()?.haklar.length || !!dialog.adaylar().length;
+      const hasRight = !!dialog.summary()?.rights.length || !!dialog.candidates().length;
       return hasRight ? 'KAMPO-3' : 'KAMPO-1';
     });
-    await dialog.ac();
-    for (let tap = 0; tap < 6 && dialog.acik(); tap++) {
-      if (dialog.yazmaHatasi()) await dialog.yenidenYaz();
-      else if (dialog.onaylanabilir()) await dialog.onaylaHepsi();
-      else if (dialog.okutulabilir()) await dialog.okut();
+    await dialog.open();
+    for (let tap = 0; tap < 6 && dialog.isOpen(); tap++) {
+      if (dialog.hasUnwritten()) await dialog.writeAgain();
+      else if (dialog.canTakeAll()) await dialog.takeAll();
+      else if (dialog.canScan()) await dialog.scan();
       else break;
     }
-    if (dialog.hata()) bed.toasts.push(dialog.hata()!.mesaj);
-    if (dialog.kalanVar()) dialog.kalaniOde();
-    else await dialog.kapat();
+    if (dialog.banner()) bed.toasts.push(dialog.banner()!.message);
+    if (dialog.canPayRest()) dialog.payRest();
+    else await dialog.close();
   }
 
   type PaymentInputs = { pay: (payment: Payment) => Promise<boolean>; balance?: KampoBalance };
@@ -143,7 +143,7 @@ describe('a campus', () => {
     // The terminal prints the receipt of the whole sum.
     expect(atTerminal).toBe(Math.round((balance + inBooks.card) * 100) / 100);
     expect(right).toBe(35);
-    expect(TestBed.inject(KampoOperations).tumBekleyenler()).toEqual([]);
+    expect(TestBed.inject(KampoOperations).all()).toEqual([]);
   }
 
   it('pays one check with a right, a balance and a card', async () => {
@@ -155,7 +155,7 @@ describe('a campus', () => {
     bed.set({ pavo: false });
     await tapKampo();
     expect(await ledgers()).toMatchObject({ balance: 40, inBooks: { balance: 40, card: 25.1 } });
-    expect(TestBed.inject(KampoOperations).tumBekleyenler()).toEqual([]);
+    expect(TestBed.inject(KampoOperations).all()).toEqual([]);
   });
 
   it.each([
@@ -257,7 +257,7 @@ describe('a campus', () => {
     await vi.waitFor(async () =>
       expect(await ledgers()).toMatchObject({ balance: 0, inBooks: { balance: 0 } }),
     );
-    expect(TestBed.inject(KampoOperations).tumBekleyenler()).toEqual([]);
+    expect(TestBed.inject(KampoOperations).all()).toEqual([]);
   });
 
   const ofBalance = { having: { kismi_bakiye: true } };

@@ -3,8 +3,8 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { idOf } from '../../local-server/ids';
 import { PavoCloud } from '../../local-server/devices/pavo-cloud';
 import { PavoTerminal } from '../../local-server/devices/pavo-terminal';
-import { DebtCollection } from './checkout/debts/debt-collection.service';
-import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales.service';
+import { DebtCollection } from './checkout/debts/debt-collection';
+import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales';
 import {
   TestedDevice,
   cutsOf,
@@ -17,11 +17,11 @@ import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { Customer } from './customer-book/customer';
 import { CustomerGelir } from './customer-book/customer-gelir';
-import { CustomerGelirs } from './customer-book/customer-gelirs.service';
+import { CustomerGelirs } from './customer-book/customer-gelirs';
 import { CustomerService } from './customer-book/customer.service';
 import { serverEvents } from './server-events';
 // What the pages fetch with the first news of a payment would come too late where minutes pass in a moment.
-import './checkout/pavo/pavo-link-news.service';
+import './checkout/pavo/pavo-link-news';
 
 /*
  * What a customer owes from before, collected in every way and cut at every request: paid once and booked once, or the

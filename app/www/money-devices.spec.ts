@@ -4,7 +4,7 @@ import { fiscalTroubles } from '../../local-server/devices/fiscal-device';
 import { PavoCloud } from '../../local-server/devices/pavo-cloud';
 import { PavoTerminal } from '../../local-server/devices/pavo-terminal';
 import { BasketService } from './basket/basket.service';
-import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales.service';
+import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales';
 import { honestCashier } from './checkout/ingenico/testing/honest-cashier';
 import { Payment } from './checkout/payment';
 import {
@@ -37,13 +37,13 @@ import { getPartialPayableUnitItems } from './checks/payable-units';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { CashDrawerService } from './devices/drawer/cash-drawer.service';
-import { LineActions } from './ordering/actions/line-actions.service';
-import { OrderSending } from './sending/order-sending.service';
+import { LineActions } from './ordering/actions/line-actions';
+import { OrderSending } from './sending/order-sending';
 import { serverEvents } from './server-events';
-import { Dialogs } from './shell/window/dialogs.service';
+import { Dialogs } from './shell/window/dialogs';
 // What the pages fetch with the first news of a payment would come too late where minutes pass in a moment.
-import './checkout/pavo/pavo-link-news.service';
-import './checkout/tsm/tsm-payments.service';
+import './checkout/pavo/pavo-link-news';
+import './checkout/tsm/tsm-payments';
 
 /*
  * Payment devices keep books of their own. Whatever breaks, and wherever: in the end both say the same, and until then a

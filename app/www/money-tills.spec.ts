@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales.service';
+import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales';
 import { honestCashier } from './checkout/ingenico/testing/honest-cashier';
 import { Payment } from './checkout/payment';
 import { followNews, openDevicePage } from './checkout/testing/device-page';
@@ -22,7 +22,7 @@ import { getPartialPayableUnitItems } from './checks/payable-units';
 import { pauseFor } from './core/requests/pause-for';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { serverEvents } from './server-events';
-import './checkout/pavo/pavo-link-news.service';
+import './checkout/pavo/pavo-link-news';
 
 /*
  * Other tills, guests' phones and yesterday's guests leave their traces where a till looks for its own payment. None of them

@@ -4,16 +4,16 @@ import { lazyStore, patientStore } from './core/session/lazy-store';
 import { SessionStore } from './core/session/session-stores';
 import { loadDayEnd } from './day-end/load-day-end';
 import { CablePrintersService } from './devices/printers/cable-printers.service';
-import { Dialogs } from './shell/window/dialogs.service';
+import { Dialogs } from './shell/window/dialogs';
 import { loadTablesSync } from './tables/load-tables-sync';
 
 /** What starts and stops with a session, in this order. */
 export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
   inject(MenuRefreshService),
   lazyStore(() => loadTablesSync(injector)),
-  lazyStore(async () => injector.get((await import('./sending/order-sending.service')).OrderSending)),
+  lazyStore(async () => injector.get((await import('./sending/order-sending')).OrderSending)),
   lazyStore(async () => {
-    const { PendingDeviceSales } = await import('./checkout/device-sales/pending-device-sales.service');
+    const { PendingDeviceSales } = await import('./checkout/device-sales/pending-device-sales');
     return injector.get(PendingDeviceSales);
   }),
   lazyStore(async () => {
@@ -25,32 +25,32 @@ export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
     return injector.get(OnlineOrdersService);
   }),
   patientStore(async () => {
-    const { OrderAutomations } = await import('./online-orders/automations/order-automations.service');
+    const { OrderAutomations } = await import('./online-orders/automations/order-automations');
     return injector.get(OrderAutomations);
   }),
   patientStore(async () => {
-    const { GuestRequests } = await import('./online-orders/store/guest-requests.service');
+    const { GuestRequests } = await import('./online-orders/store/guest-requests');
     return injector.get(GuestRequests);
   }),
   patientStore(async () => {
-    const { GuestOrders } = await import('./online-orders/store/guest-orders.service');
+    const { GuestOrders } = await import('./online-orders/store/guest-orders');
     return injector.get(GuestOrders);
   }),
   patientStore(async () => {
-    const { NotificationFeed } = await import('./online-orders/inbox/notification-feed.service');
+    const { NotificationFeed } = await import('./online-orders/inbox/notification-feed');
     return injector.get(NotificationFeed);
   }),
   patientStore(async () => {
-    const { GuestPrinting } = await import('./online-orders/automations/guest-printing.service');
+    const { GuestPrinting } = await import('./online-orders/automations/guest-printing');
     return injector.get(GuestPrinting);
   }),
   patientStore(async () => {
-    const { OrderArrivals } = await import('./online-orders/arrivals/order-arrivals.service');
+    const { OrderArrivals } = await import('./online-orders/arrivals/order-arrivals');
     return injector.get(OrderArrivals);
   }),
   patientStore(() => loadDayEnd(injector)),
   patientStore(async () => {
-    const { QaperaSyncCard } = await import('./integrations/jobs/qapera-sync-card.service');
+    const { QaperaSyncCard } = await import('./integrations/jobs/qapera-sync-card');
     return injector.get(QaperaSyncCard);
   }),
   inject(CablePrintersService),

@@ -9,7 +9,7 @@ import { recordOf, textOf } from '../core/records/server-record';
 import { aboutMoney } from '../core/requests/server-calls';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { TableService } from '../tables/desks/table.service';
-import { CheckHistory, PaymentTrace, movedTo, untilLogged } from './check-history.service';
+import { CheckHistory, PaymentTrace, movedTo, untilLogged } from './check-history';
 import { SentPart, isAlike, isOwn, linesSince } from './part-evidence';
 
 /** Finds out whether a payment was booked whose answer never came. */

@@ -4,7 +4,7 @@ import type { PaymentEntry } from '../checks/payments-record';
 import { roundMoney } from '../core/formats/round-money';
 import { isSet } from '../core/records/server-record';
 import { SoldLine, openUnits } from './device-sales/sold-units';
-import { PaymentTrace } from './check-history.service';
+import { PaymentTrace } from './check-history';
 import { PaysMap, sumOf } from './payment';
 
 /** A payment of some lines as it left, and the check as it was right before. */

@@ -1,5 +1,5 @@
 import { Injectable, computed, inject } from '@angular/core';
-import { CheckTotals } from '../basket/check-totals.service';
+import { CheckTotals } from '../basket/check-totals';
 import { CARD, CASH, PAYMENT_METHODS, PaymentMethod } from '../checks/payment-methods';
 import { allowedIndexesFor, onDeliveryAllowedIndexes } from '../checks/platforms/closing-methods';
 import { deskOnlinePlatform, isDeskPaidOnline } from '../checks/platforms/platform-desk';

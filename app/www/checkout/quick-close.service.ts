@@ -3,7 +3,7 @@ import { checkTotals } from '../checks/check-totals';
 import { Desk } from '../checks/desk';
 import { PLATFORM_DESKS, withKnownOrder } from '../tables/desks/platform-desks';
 import { QuickClose, QuickClosePlan, QuickCloseResult } from '../tables/desks/quick-close';
-import { Checkout } from './checkout.service';
+import { Checkout } from './checkout';
 import { OnlinePaymentOptionsService } from './online-payment-options.service';
 
 /** Takes what a desk owes and frees it, with one tap on the tables' screen. */

@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { NEVER } from 'rxjs';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { CustomerDisplayLink } from './customer-display-link.service';
+import { CustomerDisplayLink } from './customer-display-link';
 import { CustomerDisplayState } from './customer-display-state';
 import { openDisplayChannel } from './link/display-channel';
-import { DisplayRelay } from './link/display-relay.service';
+import { DisplayRelay } from './link/display-relay';
 
 const state = (restName: string, active = true): CustomerDisplayState => ({ active, restName });
 const relayed: CustomerDisplayState[] = [];

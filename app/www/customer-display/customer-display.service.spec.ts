@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { TokenStorageService } from '../core/session/token-storage.service';
-import { CustomerDisplayLink } from './customer-display-link.service';
+import { CustomerDisplayLink } from './customer-display-link';
 import { CustomerDisplayState, DisplayOrder } from './customer-display-state';
 import { CustomerDisplayService } from './customer-display.service';
 

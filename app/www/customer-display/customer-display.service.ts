@@ -5,7 +5,7 @@ import { SessionStore } from '../core/session/session-stores';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { restLogoUrl } from '../core/settings/rest-logo';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
-import { CustomerDisplayLink } from './customer-display-link.service';
+import { CustomerDisplayLink } from './customer-display-link';
 import {
   CUSTOMER_DISPLAY_THANKS_MS,
   CustomerDisplayLoyaltyPrompt,

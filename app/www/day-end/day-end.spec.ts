@@ -5,7 +5,7 @@ import { ServerBed, serverBed } from '../core/testing/server-bed';
 import { whileTimeFlies } from '../core/testing/fast-time';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { ConfirmService } from '../shell/window/confirm.service';
-import { DayEnd } from './day-end.service';
+import { DayEnd } from './day-end';
 import { buildDailyReportBytes, buildProductSalesBytes } from './day-receipts';
 
 const linesOf = (bytes: Uint8Array): string[] => new TextDecoder('latin1').decode(bytes).split('\n');

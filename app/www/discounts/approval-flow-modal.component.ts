@@ -27,7 +27,7 @@ import { WindowHeaderComponent } from '../shell/widgets/window-header.component'
 import { WindowComponent } from '../shell/window/window.component';
 import { TableService } from '../tables/desks/table.service';
 import { ApprovalDraft, approvalTitle } from './approval-draft';
-import { ApprovalAnswer, ApprovalNotice, ApprovalNotices, lackOf } from './approval-notices.service';
+import { ApprovalAnswer, ApprovalNotice, ApprovalNotices, lackOf } from './approval-notices';
 
 /** How long a till waits for a manager. */
 const WAIT_S = 60;

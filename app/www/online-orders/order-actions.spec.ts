@@ -2,12 +2,12 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { Toasts } from '../core/toasts/toasts';
-import { PageBack } from '../ordering/screen/page-back.service';
+import { PageBack } from '../ordering/screen/page-back';
 import { ConfirmService } from '../shell/window/confirm.service';
 import { DeskActionsService } from '../tables/desks/desk-actions.service';
 import { TableService } from '../tables/desks/table.service';
-import { OrderTickets } from './automations/order-tickets.service';
-import { DeliveryResult, PlatformDesks } from './desks/platform-desks.service';
+import { OrderTickets } from './automations/order-tickets';
+import { DeliveryResult, PlatformDesks } from './desks/platform-desks';
 import { OrderActions } from './order-actions';
 import { PlayedOrders, sampleOrder } from './testing/sample-orders';
 

@@ -12,12 +12,12 @@ import { Translations } from '../core/languages/translations';
 import { toggled } from '../core/records/changed-copies';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { Toasts } from '../core/toasts/toasts';
-import { PageBack } from '../ordering/screen/page-back.service';
+import { PageBack } from '../ordering/screen/page-back';
 import { ConfirmService } from '../shell/window/confirm.service';
 import { DeskActionsService } from '../tables/desks/desk-actions.service';
 import { TableService } from '../tables/desks/table.service';
-import { OrderTickets } from './automations/order-tickets.service';
-import { PlatformDesks } from './desks/platform-desks.service';
+import { OrderTickets } from './automations/order-tickets';
+import { PlatformDesks } from './desks/platform-desks';
 import { NextStep, nextStepOf } from './next-step';
 import { OnlineActionResult, OnlineOrdersService } from './store/online-orders.service';
 

@@ -8,7 +8,7 @@ import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { Translations } from '../core/languages/translations';
 import { OrderBrand, OrderToast } from '../shell/toasts/order-toast';
 import { countdownText } from '../shell/toasts/payment-toast.component';
-import { PlatformDesks } from './desks/platform-desks.service';
+import { PlatformDesks } from './desks/platform-desks';
 
 const MINUTE = 60_000;
 const DISHES = 3;

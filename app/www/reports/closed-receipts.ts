@@ -4,7 +4,7 @@ import { PagedList } from '../shell/lists/paged-list';
 import { DayRange } from './day-range';
 import { PAGE, readByPages } from './read-by-pages';
 import { takenFor } from './receipt-amount';
-import { SaleCancelling } from './receipt/sale-cancelling.service';
+import { SaleCancelling } from './receipt/sale-cancelling';
 import { ReportReceipt } from './report-receipt';
 import { ReportsService } from './reports.service';
 

@@ -5,7 +5,7 @@ import { PermissionService } from '../core/permissions/permission.service';
 import { LineIconComponent } from '../shell/drawings/line-icon.component';
 import { LayoutService } from '../shell/layout/layout.service';
 import { DateRangeComponent } from '../shell/widgets/date-range.component';
-import { Dialogs } from '../shell/window/dialogs.service';
+import { Dialogs } from '../shell/window/dialogs';
 import { ClosedReceipts } from './closed-receipts';
 import { DayRange, PRESETS, Preset, isSameRange, presetRange, rangeLabel } from './day-range';
 import { Expenses } from './expenses';

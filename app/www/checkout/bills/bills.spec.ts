@@ -4,7 +4,7 @@ import { Desk, readDesk } from '../../checks/desk';
 import { readPaymentsRecord } from '../../checks/payments-record';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { TableService } from '../../tables/desks/table.service';
-import { BillPrinting } from './bill-printing.service';
+import { BillPrinting } from './bill-printing';
 import { deskBill } from './desk-bill';
 import { receiptOnlineOrder } from './platform-receipt';
 

@@ -7,11 +7,11 @@ import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { CardReaderService, ScanFailure } from '../../shell/scanner/card-reader.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
-import { Dialogs } from '../../shell/window/dialogs.service';
+import { Dialogs } from '../../shell/window/dialogs';
 import { TableService } from '../../tables/desks/table.service';
-import { Checkout } from '../checkout.service';
+import { Checkout } from '../checkout';
 import { KampoDialog } from './kampo-dialog';
-import { KampoOperations } from './kampo-operations.service';
+import { KampoOperations } from './kampo-operations';
 import { KampoPendingOperation } from './kampo-records';
 import { KampoScan } from './kampo-scan';
 import { KampoService } from './kampo.service';
@@ -82,11 +82,11 @@ const key = (name: string) => `ORDERS_PAVO.KAMPO_YENI.${name}`;
 it('closes a table whose check the rights of several people cover', async () => {
   codes.push('KAMPO-1', 'KAMPO-2');
   act = async (dialog) => {
-    await dialog.ac();
-    expect([dialog.adayTutarlari(), dialog.tahminiKalan()]).toEqual([[35], 65]);
-    await dialog.okut();
-    expect([dialog.adayTutarlari(), dialog.okutulabilir()]).toEqual([[35, 65], false]);
-    await dialog.onaylaHepsi();
+    await dialog.open();
+    expect([dialog.candidateAmounts(), dialog.expectedRest()]).toEqual([[35], 65]);
+    await dialog.scan();
+    expect([dialog.candidateAmounts(), dialog.canScan()]).toEqual([[35, 65], false]);
+    await dialog.takeAll();
   };
   await pay();
   expect([await taken(), await bookings(), await isOpen()]).toEqual([[35, 65], [{ 58: 0 }], false]);
@@ -94,16 +94,16 @@ it('closes a table whose check the rights of several people cover', async () => 
 
 it('pays the whole check from a balance', async () => {
   codes.push('KAMPO-4');
-  act = (dialog) => dialog.ac();
+  act = (dialog) => dialog.open();
   await pay();
   expect([await taken(), await bookings(), await isOpen()]).toEqual([[100], [{ 16: 100 }], false]);
-  expect(TestBed.inject(KampoOperations).tumBekleyenler()).toEqual([]);
+  expect(TestBed.inject(KampoOperations).all()).toEqual([]);
 });
 
 it('gives a balance back for which another till has closed the table without it', async () => {
   const confirm = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
   codes.push('KAMPO-3');
-  act = (dialog) => dialog.ac();
+  act = (dialog) => dialog.open();
   await pay();
   expect([await taken(), bed.toasts.at(-1)]).toEqual([[40], key('BAKIYE_DEVAM')]);
   await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100 } });
@@ -118,10 +118,9 @@ it('gives a balance back for which another till has closed the table without it'
 it('books no balance that another window is giving back', async () => {
   codes.push('KAMPO-4');
   act = async (dialog) => {
-    await dialog.ac();
+    await dialog.open();
     const operations = TestBed.inject(KampoOperations);
-    for (const { request_id } of operations.tumBekleyenler())
-      operations.change(request_id, { iade_bekliyor: true });
+    for (const { request_id } of operations.all()) operations.change(request_id, { iade_bekliyor: true });
   };
   await pay();
   expect([await taken(), await bookings()]).toEqual([[100, -100], []]);
@@ -132,11 +131,11 @@ it('pays one meal in portions for each code, and no other line', async () => {
   desk = await sitDown([{ price: 60, kampo_kap: 3 }, { price: 40 }]);
   codes.push('KAMPO-5', 'KAMPO-1');
   act = async (dialog) => {
-    await dialog.ac();
-    expect(dialog.hata()?.mesaj).toBe(key('KAPLI_KALMADI'));
-    await dialog.okut();
-    expect(dialog.hata()?.mesaj).toBe(key('KAP_URUNU_YOK'));
-    await dialog.kapat();
+    await dialog.open();
+    expect(dialog.banner()?.message).toBe(key('KAPLI_KALMADI'));
+    await dialog.scan();
+    expect(dialog.banner()?.message).toBe(key('KAP_URUNU_YOK'));
+    await dialog.close();
   };
   await pay();
   expect([await taken(), await bookings()]).toEqual([[60], [{ 58: 60 }]]);
@@ -152,10 +151,10 @@ it.each<[string, string[], string]>([
 ])('takes nothing for %s', async (_, shown, message) => {
   codes.push(...shown);
   act = async (dialog) => {
-    await dialog.ac();
-    if (shown.length > 1) await dialog.okut();
-    expect(dialog.hata()).toMatchObject({ mesaj: message, uyari: true });
-    await dialog.kapat();
+    await dialog.open();
+    if (shown.length > 1) await dialog.scan();
+    expect(dialog.banner()).toMatchObject({ message, isWarning: true });
+    await dialog.close();
   };
   await pay();
   expect([await taken(), (await now()).adisyon.remaining_total]).toEqual([[], 100]);
@@ -166,11 +165,11 @@ it('says that a till has no camera, and not that somebody has forbidden it', asy
   const scan = vi.spyOn(TestBed.inject(CardReaderService), 'scanQr');
   scan.mockRejectedValueOnce(failure('CAMERA_FAILED')).mockRejectedValue(failure('PERMISSION_DENIED'));
   act = async (dialog) => {
-    await dialog.ac();
-    expect(dialog.hata()?.mesaj).toBe('ORDERS_PAVO.KAMPO.NO_CAMERA');
-    await dialog.okut();
-    expect(dialog.hata()?.mesaj).toBe('ORDERS_PAVO.KAMPO.CAMERA_DENIED');
-    await dialog.kapat();
+    await dialog.open();
+    expect(dialog.banner()?.message).toBe('ORDERS_PAVO.KAMPO.NO_CAMERA');
+    await dialog.scan();
+    expect(dialog.banner()?.message).toBe('ORDERS_PAVO.KAMPO.CAMERA_DENIED');
+    await dialog.close();
   };
   await pay();
 });
@@ -178,14 +177,14 @@ it('says that a till has no camera, and not that somebody has forbidden it', asy
 it('asks before the same person lends another right', async () => {
   codes.push('KAMPO-1', 'KAMPO-1', 'KAMPO-1');
   act = async (dialog) => {
-    await dialog.ac();
-    await dialog.okut();
-    expect(dialog.onayKisi()).toEqual({ ad: 'Deniz Arslan', adet: 1 });
-    dialog.vazgec();
-    await dialog.okut();
-    await dialog.onayla();
-    expect(dialog.adaylar()).toHaveLength(2);
-    await dialog.kapat();
+    await dialog.open();
+    await dialog.scan();
+    expect(dialog.samePerson()).toEqual({ ad: 'Deniz Arslan', adet: 1 });
+    dialog.declineSamePerson();
+    await dialog.scan();
+    await dialog.acceptSamePerson();
+    expect(dialog.candidates()).toHaveLength(2);
+    await dialog.close();
   };
   await pay();
   expect(await taken()).toEqual([]);
@@ -195,8 +194,8 @@ it('leaves a check alone that has another discount', async () => {
   const discount = { discount_type: 'percent', discount: 10, neden: 'Esnaf' };
   await bed.ask('/order/iskonto_yap', { desk_id: desk._id, ...discount });
   act = async (dialog) => {
-    await dialog.ac();
-    expect([dialog.hata()?.mesaj, dialog.okutulabilir()]).toEqual([key('DIGER_ISKONTO'), false]);
+    await dialog.open();
+    expect([dialog.banner()?.message, dialog.canScan()]).toEqual([key('DIGER_ISKONTO'), false]);
   };
   await pay();
 });
@@ -206,17 +205,17 @@ it('writes a right that did not reach the check, and takes it only once', async 
   await bed.control('faults', { method: 'POST', path: '/order/iskonto_yap', kind: 'refuse', times: 3 });
   codes.push('KAMPO-1', 'KAMPO-2');
   act = async (dialog) => {
-    await dialog.ac();
-    await dialog.okut();
-    await dialog.onaylaHepsi();
-    expect([dialog.yazmaHatasi(), dialog.adaylar().length]).toEqual([true, 1]);
-    await dialog.kapat();
+    await dialog.open();
+    await dialog.scan();
+    await dialog.takeAll();
+    expect([dialog.hasUnwritten(), dialog.candidates().length]).toEqual([true, 1]);
+    await dialog.close();
   };
   await pay();
   // Cash cannot pay for what the right has paid already.
   act = async (dialog) => {
-    await dialog.ac();
-    expect(dialog.ozet()?.kalan).toBe(65);
+    await dialog.open();
+    expect(dialog.summary()?.remaining).toBe(65);
   };
   await pay(0);
   expect([await taken(), await bookings()]).toEqual([[35], []]);
@@ -227,9 +226,9 @@ async function loseRight(fault: object): Promise<void> {
   await bed.control('faults', { method: 'POST', path: '/order/iskonto_yap', ...fault, times: 99 });
   codes.push('KAMPO-1');
   act = async (dialog) => {
-    await dialog.ac();
-    await dialog.onaylaHepsi();
-    await dialog.kapat();
+    await dialog.open();
+    await dialog.takeAll();
+    await dialog.close();
   };
   await pay();
 }
@@ -250,11 +249,11 @@ it('takes one right where nobody has answered for the first try', async () => {
     });
   codes.push('KAMPO-1');
   act = async (dialog) => {
-    await dialog.ac();
-    await dialog.onaylaHepsi();
-    expect([dialog.hata()?.mesaj, dialog.adaylar().length]).toEqual([key('ULASILAMADI'), 1]);
+    await dialog.open();
+    await dialog.takeAll();
+    expect([dialog.banner()?.message, dialog.candidates().length]).toEqual([key('ULASILAMADI'), 1]);
     await bed.control('faults', undefined, 'DELETE');
-    await dialog.onaylaHepsi();
+    await dialog.takeAll();
   };
   await pay();
   expect([await taken(), (await now()).adisyon.remaining_total]).toEqual([[35, -35, 35], 65]);
@@ -287,20 +286,20 @@ it.each([
   codes.push('KAMPO-4');
   const start = Date.now();
   act = async (dialog) => {
-    await dialog.ac();
-    expect(dialog.hata()?.mesaj).toBe(said);
+    await dialog.open();
+    expect(dialog.banner()?.message).toBe(said);
     expect(Date.now() - start).toBeLessThan(30_000);
-    await dialog.kapat();
+    await dialog.close();
   };
   await pay();
-  expect([await taken(), TestBed.inject(KampoOperations).tumBekleyenler()]).toEqual([charged, []]);
+  expect([await taken(), TestBed.inject(KampoOperations).all()]).toEqual([charged, []]);
 });
 
 it('takes cash while money is still on its way back to a balance', async () => {
   await bed.control('devices/campus', { trouble: 'no refunds' });
   await bed.control('faults', { method: 'POST', path: '/table/pay_all', ...saysNo });
   codes.push('KAMPO-4');
-  act = (dialog) => dialog.ac();
+  act = (dialog) => dialog.open();
   await pay();
   expect(bed.toasts).toContain(key('BAKIYE_IADE_OLMADI'));
   await pay(0);
@@ -319,17 +318,17 @@ it('gives up what nobody waits for any more at another table', async () => {
     govde: {},
   };
   const operations = TestBed.inject(KampoOperations);
-  operations.bekleyenKaydet(operation);
-  operations.bekleyenKaydet({ ...operation, rest: 'another', desk_id: 'theirs', request_id: 'MV-3' });
-  operations.bekleyenKaydet({ ...operation, desk_id: 'third', request_id: 'MV-2', olusturma: Date.now() });
+  operations.save(operation);
+  operations.save({ ...operation, rest: 'another', desk_id: 'theirs', request_id: 'MV-3' });
+  operations.save({ ...operation, desk_id: 'third', request_id: 'MV-2', olusturma: Date.now() });
   // Another window of this browser is at work on it.
-  operations.bekleyenKaydet({ ...operation, desk_id: 'fourth', request_id: 'MV-4' });
+  operations.save({ ...operation, desk_id: 'fourth', request_id: 'MV-4' });
   localStorage.setItem('kavro_sale_fourth', 'w2');
   localStorage.setItem('kavro-window-w2', String(Date.now()));
-  act = (dialog) => dialog.ac();
+  act = (dialog) => dialog.open();
   await pay();
   await vi.waitFor(() =>
-    expect(operations.tumBekleyenler().map(({ request_id }) => request_id)).toEqual(['MV-2', 'MV-4']),
+    expect(operations.all().map(({ request_id }) => request_id)).toEqual(['MV-2', 'MV-4']),
   );
   const requests = await bed.control<{ path: string; body: object }[]>('requests');
   const abandoned = requests.filter(({ path }) => path.endsWith('abandon/')).map(({ body }) => body);
@@ -381,7 +380,7 @@ it('lets people leave an older campus that never answers', async () => {
     await scan.kampoScanAndVerify();
     expect(scan.kampoError()?.reason).toBe('network');
     scan.close();
-    expect(scan.acik()).toBe(false);
+    expect(scan.isOpen()).toBe(false);
   };
   await pay();
   expect(await bookings()).toEqual([]);

@@ -8,29 +8,29 @@ import { TokenStorageService } from '../../core/session/token-storage.service';
 import { CardReaderService, ScanFailure } from '../../shell/scanner/card-reader.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { PaymentOutcome, RestOpen } from '../payment';
-import { KampoBalances } from './kampo-balances.service';
-import { KampoDialogHost } from './kampo-desk-host.service';
-import { KampoOperations } from './kampo-operations.service';
+import { KampoBalances } from './kampo-balances';
+import { KampoDialogHost } from './kampo-desk-host';
+import { KampoOperations } from './kampo-operations';
 import { KampoDesk, KampoIdentity, KampoMode, KampoPendingOperation, KampoRight } from './kampo-records';
 import { KampoDeskSummary, candidateAmounts, isCovered, isOfEarlierCheck } from './kampo-summary';
-import { KampoEnd, KampoTaking, KampoTask, otherDiscount } from './kampo-taking.service';
+import { KampoEnd, KampoTaking, KampoTask, discountObstacle } from './kampo-taking';
 import { KampoService } from './kampo.service';
 
 export type KampoStep =
-  'hazirlaniyor' | 'ozet' | 'okutuluyor' | 'dogrulaniyor' | 'onay' | 'aliniyor' | 'yaziliyor' | 'kapatiliyor';
+  'preparing' | 'ready' | 'scanning' | 'checking' | 'asking' | 'taking' | 'writing' | 'closing';
 
 export interface KampoBanner {
-  baslik?: string;
-  mesaj: string;
+  title?: string;
+  message: string;
   /** Only a warning: there is nothing wrong with the till. */
-  uyari: boolean;
+  isWarning: boolean;
 }
 
 /** Somebody whose right is taken once the person at the till has confirmed it. */
 interface Candidate {
-  kimlik: KampoIdentity;
-  ad: string;
-  uni: string;
+  identity: KampoIdentity;
+  name: string;
+  uniId: string;
 }
 
 const text = (key: string): string => `ORDERS_PAVO.KAMPO_YENI.${key}`;
@@ -55,252 +55,257 @@ export class KampoDialog {
   private work: Promise<unknown> = Promise.resolve();
   private waiting: KampoIdentity | null = null;
 
-  readonly acik = signal(true);
-  readonly adim = signal<KampoStep>('hazirlaniyor');
-  readonly ozet = signal<KampoDeskSummary | null>(null);
-  readonly hata = signal<KampoBanner | null>(null);
+  readonly isOpen = signal(true);
+  readonly step = signal<KampoStep>('preparing');
+  readonly summary = signal<KampoDeskSummary | null>(null);
+  readonly banner = signal<KampoBanner | null>(null);
   /** Who is asked whether one more right shall go, and how many have gone. */
-  readonly onayKisi = signal<{ ad: string; adet: number } | null>(null);
+  readonly samePerson = signal<{ ad: string; adet: number } | null>(null);
   /** Something was taken that the desk does not have yet. */
-  readonly yazmaHatasi = signal(false);
-  readonly adaylar = signal<readonly Candidate[]>([]);
+  readonly hasUnwritten = signal(false);
+  readonly candidates = signal<readonly Candidate[]>([]);
   /** Those whose meals were paid since the window has opened. */
-  readonly odenenler = signal<readonly (KampoRight & { urun: string })[]>([]);
+  readonly paidMeals = signal<readonly (KampoRight & { urun: string })[]>([]);
   /** What the desk's payment has come to. */
-  sonuc: PaymentOutcome | RestOpen = 'kept';
+  outcome: PaymentOutcome | RestOpen = 'kept';
 
-  readonly kapli = computed(() => this.ozet()?.mod === 'kapli');
+  readonly paysMeals = computed(() => this.summary()?.mod === 'kapli');
   /** What is under way can't be left. */
-  readonly mesgul = computed(() => ['aliniyor', 'yaziliyor', 'kapatiliyor'].includes(this.adim()));
-  readonly toplamIndirim = computed(() => {
-    const ozet = this.ozet();
-    if (!ozet) return 0;
-    const rights = ozet.haklar.reduce((sum, { tutar }) => sum + tutar, 0);
-    return roundMoney(Math.min(rights, Math.max(0, ozet.toplam - ozet.kalan)));
+  readonly isBusy = computed(() => ['taking', 'writing', 'closing'].includes(this.step()));
+  readonly discountTotal = computed(() => {
+    const summary = this.summary();
+    if (!summary) return 0;
+    const rights = summary.rights.reduce((sum, { tutar }) => sum + tutar, 0);
+    return roundMoney(Math.min(rights, Math.max(0, summary.total - summary.remaining)));
   });
-  readonly adayTutarlari = computed(() =>
+  readonly candidateAmounts = computed(() =>
     candidateAmounts(
-      this.adaylar().map(({ kimlik }) => kimlik),
-      this.ozet()?.kalan ?? 0,
+      this.candidates().map(({ identity }) => identity),
+      this.summary()?.remaining ?? 0,
     ),
   );
-  readonly adayToplami = computed(() => roundMoney(this.adayTutarlari().reduce((sum, one) => sum + one, 0)));
-  readonly tahminiKalan = computed(() =>
-    Math.max(0, roundMoney((this.ozet()?.kalan ?? 0) - this.adayToplami())),
+  readonly candidateTotal = computed(() =>
+    roundMoney(this.candidateAmounts().reduce((sum, one) => sum + one, 0)),
   );
-  private readonly isIdle = computed(() => this.acik() && this.adim() === 'ozet' && !this.yazmaHatasi());
-  private readonly isOwing = computed(() => !isCovered(this.ozet()?.kalan ?? 0));
-  readonly okutulabilir = computed(
-    () => this.isIdle() && this.ozet()?.digerIndirim === 'yok' && !isCovered(this.tahminiKalan()),
+  readonly expectedRest = computed(() =>
+    Math.max(0, roundMoney((this.summary()?.remaining ?? 0) - this.candidateTotal())),
   );
-  readonly onaylanabilir = computed(() => this.isIdle() && !this.kapli() && this.adaylar().length > 0);
+  private readonly isIdle = computed(() => this.isOpen() && this.step() === 'ready' && !this.hasUnwritten());
+  private readonly isOwing = computed(() => !isCovered(this.summary()?.remaining ?? 0));
+  readonly canScan = computed(
+    () => this.isIdle() && this.summary()?.otherDiscount === 'none' && !isCovered(this.expectedRest()),
+  );
+  readonly canTakeAll = computed(() => this.isIdle() && !this.paysMeals() && this.candidates().length > 0);
   private readonly hasRightsOnly = computed(
-    () => this.isIdle() && !this.kapli() && !!this.ozet()?.haklar.length && !this.adaylar().length,
+    () => this.isIdle() && !this.paysMeals() && !!this.summary()?.rights.length && !this.candidates().length,
   );
-  readonly kalanVar = computed(() => this.hasRightsOnly() && this.isOwing());
-  readonly kapatilabilir = computed(() => this.hasRightsOnly() && !this.isOwing());
+  readonly canPayRest = computed(() => this.hasRightsOnly() && this.isOwing());
+  readonly canCloseDesk = computed(() => this.hasRightsOnly() && !this.isOwing());
 
   constructor(private readonly host: KampoDialogHost) {
-    this.task = { host, enter: (work) => this.adim.set(work) };
+    this.task = { host, enter: (work) => this.step.set(work) };
   }
 
   /** Settles what an earlier opening has left behind, then asks for a code. */
-  async ac(): Promise<void> {
-    if (!this.storage.getRestId()) return this.bitir({ mesaj: text('OTURUM'), uyari: false });
-    const ozet = await this.readAgain();
-    if (!this.acik()) return;
-    if (!ozet) return this.bitir({ mesaj: text('MASA_YOK'), uyari: false });
-    const left = this.operations.tumBekleyenler().filter(({ desk_id }) => desk_id === ozet.deskId);
-    void this.taking.kuyruguGonder();
-    if (left.length) await this.during(() => this.settle(left, ozet));
-    if (!this.acik() || left.some((one) => !isOfEarlierCheck(one, ozet))) return;
-    if (ozet.digerIndirim !== 'yok') return this.bitir({ mesaj: otherDiscount(ozet), uyari: true });
-    this.bitir();
-    if (this.okutulabilir()) await this.okut();
+  async open(): Promise<void> {
+    if (!this.storage.getRestId()) return this.finish({ message: text('OTURUM'), isWarning: false });
+    const summary = await this.readAgain();
+    if (!this.isOpen()) return;
+    if (!summary) return this.finish({ message: text('MASA_YOK'), isWarning: false });
+    const left = this.operations.all().filter(({ desk_id }) => desk_id === summary.deskId);
+    void this.taking.giveUpForgotten();
+    if (left.length) await this.during(() => this.settle(left, summary));
+    if (!this.isOpen() || left.some((one) => !isOfEarlierCheck(one, summary))) return;
+    if (summary.otherDiscount !== 'none')
+      return this.finish({ message: discountObstacle(summary), isWarning: true });
+    this.finish();
+    if (this.canScan()) await this.scan();
   }
 
   /** False when the person stays, or something is under way. */
-  async kapat(): Promise<boolean> {
-    if (this.mesgul() || !this.acik()) return false;
-    const unwritten = this.yazmaHatasi() && this.unwritten();
+  async close(): Promise<boolean> {
+    if (this.isBusy() || !this.isOpen()) return false;
+    const unwritten = this.hasUnwritten() && this.unwritten();
     // What the desk has refused would keep its guests from paying otherwise. Without an answer it may stand there.
     if (unwritten && !unwritten.yaziliyor)
-      await this.during(() => this.balances.kampoBakiyeYarida(unwritten.request_id));
-    const adet = this.adaylar().length;
+      await this.during(() => this.balances.offerRefund(unwritten.request_id));
+    const adet = this.candidates().length;
     const isSure =
       !adet ||
       (await this.confirm.ask({
         title: this.translations.text(text('BEKLEYEN_KAPAT'), { adet, count: adet }),
         confirm: this.translations.text(text('KAPAT')),
       }));
-    if (isSure && !this.mesgul()) this.acik.set(false);
+    if (isSure && !this.isBusy()) this.isOpen.set(false);
     return isSure;
   }
 
   /** The window has gone, whoever closed it: ends when nothing is under way any more. */
   async end(): Promise<PaymentOutcome | RestOpen> {
-    this.acik.set(false);
+    this.isOpen.set(false);
     await this.work;
-    return this.sonuc;
+    return this.outcome;
   }
 
-  async okut(): Promise<void> {
-    if (!this.okutulabilir()) return;
-    this.enter('okutuluyor');
+  async scan(): Promise<void> {
+    if (!this.canScan()) return;
+    this.enter('scanning');
     const scanned = await this.reader.scanQr().catch((error: Error) => error);
-    if (!this.acik()) return;
-    if (scanned instanceof Error) return this.bitir({ mesaj: readErrorKey(scanned), uyari: true });
-    this.enter('dogrulaniyor');
+    if (!this.isOpen()) return;
+    if (scanned instanceof Error) return this.finish({ message: readErrorKey(scanned), isWarning: true });
+    this.enter('checking');
     const result = await this.kampo.identify(scanned, this.desk());
-    if (!this.acik()) return;
-    const { sonuc, reason, istekId: istek_id, kimlik, title: baslik, mesaj } = result;
-    if (!kimlik) {
+    if (!this.isOpen()) return;
+    const { sonuc, reason, istekId: istek_id, identity, title, mesaj: message } = result;
+    if (!identity) {
       this.log('pos.kimlik_red', { sonuc, reason, istek_id });
       const isSilent = sonuc === 'baglanti';
       const otherwise = text(isSilent ? 'BAGLANTI' : 'DOGRULANAMADI');
-      return this.bitir({ baslik, mesaj: mesaj || otherwise, uyari: !isSilent });
+      return this.finish({ title, message: message || otherwise, isWarning: !isSilent });
     }
-    const { uni_id, kisi_turu, yemek_kalan } = kimlik.kisi;
-    this.log('pos.kimlik', { uni_id, kisi_turu, yemek_kalan, mod: this.ozet()?.mod, istek_id });
-    await this.check(kimlik);
+    const { uni_id, kisi_turu, yemek_kalan } = identity.kisi;
+    this.log('pos.kimlik', { uni_id, kisi_turu, yemek_kalan, mod: this.summary()?.mod, istek_id });
+    await this.check(identity);
   }
 
   /** One more right of the same person. */
-  async onayla(): Promise<void> {
-    const kimlik = this.answerQuestion('pos.ayni_kisi_onaylandi');
-    if (kimlik) await this.kisiyiIsle(kimlik);
+  async acceptSamePerson(): Promise<void> {
+    const identity = this.answerQuestion('pos.ayni_kisi_onaylandi');
+    if (identity) await this.admit(identity);
   }
 
-  vazgec(): void {
+  declineSamePerson(): void {
     this.answerQuestion('pos.ayni_kisi_vazgecildi');
   }
 
-  adayCikar(at: number): void {
-    if (this.adim() === 'ozet') this.adaylar.update((all) => all.filter((_, i) => i !== at));
+  removeCandidate(at: number): void {
+    if (this.step() === 'ready') this.candidates.update((all) => all.filter((_, i) => i !== at));
   }
 
   /** Takes the rights one after the other; the first that nobody answers for ends it. */
-  async onaylaHepsi(): Promise<void> {
-    if (!this.onaylanabilir()) return;
+  async takeAll(): Promise<void> {
+    if (!this.canTakeAll()) return;
     await this.during(async () => {
-      this.hata.set(null);
+      this.banner.set(null);
       const refusals: string[] = [];
-      for (const aday of this.adaylar()) {
-        const end = await this.taking.hakAl(this.task, aday.kimlik, 'indirim');
-        if (end.durum === 'durdu') {
-          this.yazmaHatasi.set(!!end.isUnwritten);
+      for (const candidate of this.candidates()) {
+        const end = await this.taking.take(this.task, candidate.identity, 'indirim');
+        if (end.is === 'stopped') {
+          this.hasUnwritten.set(!!end.isUnwritten);
           // What was taken is not taken once more.
-          if (end.isUnwritten) this.drop(aday);
-          const mesaj = [...refusals, this.translations.text(end.mesaj)].join('\n');
-          return this.bitir({ baslik: end.baslik, mesaj, uyari: false });
+          if (end.isUnwritten) this.drop(candidate);
+          const message = [...refusals, this.translations.text(end.message)].join('\n');
+          return this.finish({ title: end.title, message, isWarning: false });
         }
-        this.drop(aday);
+        this.drop(candidate);
         await this.showWritten(end);
-        if ('mesaj' in end) refusals.push(`${aday.ad}: ${this.translations.text(end.mesaj)}`);
+        if ('message' in end) refusals.push(`${candidate.name}: ${this.translations.text(end.message)}`);
       }
-      const mesaj = refusals.join('\n');
-      this.bitir(mesaj ? { mesaj, uyari: true } : null);
-      if (!this.kapatilabilir()) return;
-      if (mesaj) this.toasts.always.warning(mesaj);
-      await this.closeDesk();
+      const message = refusals.join('\n');
+      this.finish(message ? { message, isWarning: true } : null);
+      if (!this.canCloseDesk()) return;
+      if (message) this.toasts.always.warning(message);
+      await this.closeCoveredDesk();
     });
   }
 
-  async masayiKapat(): Promise<void> {
-    if (this.kapatilabilir()) await this.during(() => this.closeDesk());
+  async closeDesk(): Promise<void> {
+    if (this.canCloseDesk()) await this.during(() => this.closeCoveredDesk());
   }
 
   /** The rest is paid otherwise. */
-  kalaniOde(): void {
-    if (this.kalanVar()) this.leave({ balance: null });
+  payRest(): void {
+    if (this.canPayRest()) this.leave({ balance: null });
   }
 
   /** Brings to the desk what did not reach it before. */
-  async yenidenYaz(): Promise<void> {
+  async writeAgain(): Promise<void> {
     const operation = this.unwritten();
-    this.yazmaHatasi.set(false);
-    if (!operation) return this.bitir();
-    await this.during(async () => this.sonucuGoster(await this.taking.yaz(this.task, operation)));
+    this.hasUnwritten.set(false);
+    if (!operation) return this.finish();
+    await this.during(async () => this.showEnd(await this.taking.write(this.task, operation)));
   }
 
   private unwritten(): KampoPendingOperation | undefined {
-    const ozet = this.ozet();
+    const summary = this.summary();
     return this.operations
-      .tumBekleyenler()
-      .find((one) => one.desk_id === ozet?.deskId && one.odeme && !isOfEarlierCheck(one, ozet));
+      .all()
+      .find((one) => one.desk_id === summary?.deskId && one.odeme && !isOfEarlierCheck(one, summary));
   }
 
-  private async settle(left: readonly KampoPendingOperation[], ozet: KampoDeskSummary): Promise<void> {
-    this.adim.set('aliniyor');
-    const isEarlier = (one: KampoPendingOperation) => isOfEarlierCheck(one, ozet);
-    for (const one of left.filter(isEarlier)) await this.taking.eskiAdisyonHakki(one);
+  private async settle(left: readonly KampoPendingOperation[], summary: KampoDeskSummary): Promise<void> {
+    this.step.set('taking');
+    const isEarlier = (one: KampoPendingOperation) => isOfEarlierCheck(one, summary);
+    for (const one of left.filter(isEarlier)) await this.taking.settleEarlier(one);
     for (const one of left.filter((each) => !isEarlier(each))) {
-      await this.sonucuGoster(await this.taking.kurtar(this.task, one));
-      if (!this.acik() || this.yazmaHatasi()) return;
+      await this.showEnd(await this.taking.recover(this.task, one));
+      if (!this.isOpen() || this.hasUnwritten()) return;
     }
   }
 
   /** Who may pay, and how. */
-  private async check(kimlik: KampoIdentity): Promise<void> {
-    const { kisi, kampoOdeme, bilet, kod, mesaj } = kimlik;
+  private async check(identity: KampoIdentity): Promise<void> {
+    const { kisi, kampoOdeme, bilet, kod, mesaj: message } = identity;
     const refuse = (key: string, said = '') =>
-      this.bitir({ baslik: kisi.ad, mesaj: said || text(key), uyari: true });
+      this.finish({ title: kisi.ad, message: said || text(key), isWarning: true });
     const mayPay = kampoOdeme && !!bilet;
-    const hasBalanceCode = kod?.['tur'] === 'bakiye' && !!this.ozet()?.bakiyeKodu;
+    const hasBalanceCode = kod?.['tur'] === 'bakiye' && !!this.summary()?.allowsBalanceCode;
     if (kisi.kisi_turu === 'ogrenci' || (kisi.kisi_turu === 'misafir' && hasBalanceCode)) {
-      if (!mayPay) return refuse('OGRENCI', mesaj);
-      if (this.adaylar().length) return refuse('ONCE_ONAYLA');
-      return this.take(kimlik, 'bakiye');
+      if (!mayPay) return refuse('OGRENCI', message);
+      if (this.candidates().length) return refuse('ONCE_ONAYLA');
+      return this.take(identity, 'bakiye');
     }
-    const isKnown = kisi.kisi_turu === 'personel' || (kisi.kisi_turu === 'misafir' && this.kapli());
-    if (!mayPay || !isKnown) return refuse('YETKISIZ', mesaj);
-    const uni = kisi.uni_id;
-    const waiting = this.adaylar().filter((aday) => uni && aday.uni === uni).length;
+    const isKnown = kisi.kisi_turu === 'personel' || (kisi.kisi_turu === 'misafir' && this.paysMeals());
+    if (!mayPay || !isKnown) return refuse('YETKISIZ', message);
+    const uniId = kisi.uni_id;
+    const waiting = this.candidates().filter((candidate) => uniId && candidate.uniId === uniId).length;
     if (kisi.yemek_kalan !== null && kisi.yemek_kalan < waiting + 1) return refuse('HAK_YOK');
-    const done = this.kapli() ? this.odenenler() : (this.ozet()?.haklar ?? []);
-    const adet = waiting + done.filter((one) => uni && String(one.uni_id ?? '').trim() === uni).length;
-    if (!adet) return this.kisiyiIsle(kimlik);
-    this.waiting = kimlik;
-    this.onayKisi.set({ ad: kisi.ad, adet });
-    this.enter('onay');
-    this.log('pos.ayni_kisi_onay_soruldu', { uni_id: uni, adet, istek_id: kimlik.istekId });
+    const done = this.paysMeals() ? this.paidMeals() : (this.summary()?.rights ?? []);
+    const adet = waiting + done.filter((one) => uniId && String(one.uni_id ?? '').trim() === uniId).length;
+    if (!adet) return this.admit(identity);
+    this.waiting = identity;
+    this.samePerson.set({ ad: kisi.ad, adet });
+    this.enter('asking');
+    this.log('pos.ayni_kisi_onay_soruldu', { uni_id: uniId, adet, istek_id: identity.istekId });
   }
 
-  private async kisiyiIsle(kimlik: KampoIdentity): Promise<void> {
-    const { ad, uni_id } = kimlik.kisi;
-    if (!this.kapli()) {
-      this.adaylar.update((all) => [...all, { kimlik, ad, uni: uni_id }]);
-      this.log('pos.aday_eklendi', { uni_id, adet: this.adaylar().length, istek_id: kimlik.istekId });
-      return this.bitir();
+  private async admit(identity: KampoIdentity): Promise<void> {
+    const { ad, uni_id } = identity.kisi;
+    if (!this.paysMeals()) {
+      this.candidates.update((all) => [...all, { identity, name: ad, uniId: uni_id }]);
+      this.log('pos.aday_eklendi', { uni_id, adet: this.candidates().length, istek_id: identity.istekId });
+      return this.finish();
     }
-    if (!this.hasMeal()) return this.bitir({ baslik: ad, mesaj: text('KAP_URUNU_YOK'), uyari: true });
-    await this.take(kimlik, 'kapli');
+    if (!this.hasMeal()) return this.finish({ title: ad, message: text('KAP_URUNU_YOK'), isWarning: true });
+    await this.take(identity, 'kapli');
   }
 
-  private take(kimlik: KampoIdentity, mod: KampoMode): Promise<void> {
-    return this.during(async () => this.sonucuGoster(await this.taking.hakAl(this.task, kimlik, mod)));
+  private take(identity: KampoIdentity, mod: KampoMode): Promise<void> {
+    return this.during(async () => this.showEnd(await this.taking.take(this.task, identity, mod)));
   }
 
-  private async sonucuGoster(end: KampoEnd): Promise<void> {
-    if (end.durum === 'bakiye') {
+  private async showEnd(end: KampoEnd): Promise<void> {
+    if (end.is === 'balance') {
       const { balance, isPart } = end;
       const words = { ad: String(balance.kisi['ad'] ?? ''), tutar: this.money(balance.tutar) };
       if (isPart) this.toasts.always.info(text('BAKIYE_KISMI'), words);
       return this.leave({ balance });
     }
-    if (end.durum !== 'tamam') {
-      const { baslik, mesaj, durum } = end;
-      if (durum === 'durdu') this.yazmaHatasi.set(!!end.isUnwritten);
-      return this.bitir({ baslik, mesaj, uyari: durum !== 'durdu' });
+    if (end.is !== 'done') {
+      const { title, message } = end;
+      const isStopped = end.is === 'stopped';
+      if (isStopped) this.hasUnwritten.set(!!end.isUnwritten);
+      return this.finish({ title, message, isWarning: !isStopped });
     }
     await this.showWritten(end);
-    const hasNoMealLeft = this.kapli() && this.isOwing() && !this.hasMeal() && this.odenenler().length > 0;
-    this.bitir(hasNoMealLeft ? { mesaj: text('KAPLI_KALMADI'), uyari: true } : null);
+    const hasNoMealLeft =
+      this.paysMeals() && this.isOwing() && !this.hasMeal() && this.paidMeals().length > 0;
+    this.finish(hasNoMealLeft ? { message: text('KAPLI_KALMADI'), isWarning: true } : null);
   }
 
   /** Says what a right has paid, and reads the desk as it is now. */
   private async showWritten(end: KampoEnd): Promise<void> {
-    const written = end.durum === 'tamam' && end.yazilan;
+    const written = end.is === 'done' && end.written;
     if (written) {
       const { right, urun, how } = written;
       const words = { ad: right.ad, urun, tutar: this.money(right.tutar) };
@@ -308,29 +313,29 @@ export class KampoDialog {
       this.toasts.always.success(text(key), words);
       if (how === 'tam') return this.leave('paid');
       if (how === 'parcali') {
-        this.sonuc = 'part';
-        this.odenenler.update((all) => [...all, { ...right, urun }]);
+        this.outcome = 'part';
+        this.paidMeals.update((all) => [...all, { ...right, urun }]);
       }
     }
     await this.readAgain();
   }
 
-  private async closeDesk(): Promise<void> {
-    this.enter('kapatiliyor');
-    const sonuc = await this.host.masayiKapat();
-    this.log('pos.masa_kapatma', { sonuc, hak_sayisi: this.ozet()?.haklar.length });
-    if (!sonuc) return this.bitir({ mesaj: text('KAPATILAMADI'), uyari: false });
+  private async closeCoveredDesk(): Promise<void> {
+    this.enter('closing');
+    const isClosed = await this.host.closeDesk();
+    this.log('pos.masa_kapatma', { sonuc: isClosed, hak_sayisi: this.summary()?.rights.length });
+    if (!isClosed) return this.finish({ message: text('KAPATILAMADI'), isWarning: false });
     this.toasts.always.success(text('KAPANDI'));
     this.leave('paid');
   }
 
-  private answerQuestion(olay: string): KampoIdentity | null {
-    const kimlik = this.adim() === 'onay' ? this.waiting : null;
-    if (kimlik) this.log(olay, { uni_id: kimlik.kisi.uni_id, istek_id: kimlik.istekId });
+  private answerQuestion(event: string): KampoIdentity | null {
+    const identity = this.step() === 'asking' ? this.waiting : null;
+    if (identity) this.log(event, { uni_id: identity.kisi.uni_id, istek_id: identity.istekId });
     this.waiting = null;
-    this.onayKisi.set(null);
-    this.bitir();
-    return kimlik;
+    this.samePerson.set(null);
+    this.finish();
+    return identity;
   }
 
   /** The sale of the desk does not end before this has. */
@@ -341,42 +346,42 @@ export class KampoDialog {
   }
 
   private async readAgain(): Promise<KampoDeskSummary | null> {
-    const ozet = await this.host.ozet();
-    if (ozet) this.ozet.set(ozet);
-    return ozet;
+    const summary = await this.host.sendAndRead();
+    if (summary) this.summary.set(summary);
+    return summary;
   }
 
-  private leave(sonuc: PaymentOutcome | RestOpen): void {
-    this.sonuc = sonuc;
-    this.bitir();
-    this.adaylar.set([]);
-    this.acik.set(false);
+  private leave(outcome: PaymentOutcome | RestOpen): void {
+    this.outcome = outcome;
+    this.finish();
+    this.candidates.set([]);
+    this.isOpen.set(false);
   }
 
-  private bitir(hata: KampoBanner | null = null): void {
-    this.hata.set(hata);
-    this.adim.set('ozet');
+  private finish(banner: KampoBanner | null = null): void {
+    this.banner.set(banner);
+    this.step.set('ready');
   }
 
-  private enter(adim: KampoStep): void {
-    this.hata.set(null);
-    this.adim.set(adim);
+  private enter(step: KampoStep): void {
+    this.banner.set(null);
+    this.step.set(step);
   }
 
-  private drop(aday: Candidate): void {
-    this.adaylar.update((all) => all.filter((one) => one !== aday));
+  private drop(candidate: Candidate): void {
+    this.candidates.update((all) => all.filter((one) => one !== candidate));
   }
 
   private hasMeal(): boolean {
-    return !!this.ozet()?.sepet.some(({ kampo_kap, price }) => kampo_kap && price > 0);
+    return !!this.summary()?.lines.some(({ kampo_kap, price }) => kampo_kap && price > 0);
   }
 
   private desk(): KampoDesk {
-    return { id: this.ozet()?.deskId ?? '', name: this.ozet()?.deskName ?? '' };
+    return { id: this.summary()?.deskId ?? '', name: this.summary()?.deskName ?? '' };
   }
 
-  private log(olay: string, extra: Record<string, unknown>): void {
-    this.kampo.log(olay, this.desk(), extra);
+  private log(event: string, extra: Record<string, unknown>): void {
+    this.kampo.log(event, this.desk(), extra);
   }
 
   private money(amount: number): string {

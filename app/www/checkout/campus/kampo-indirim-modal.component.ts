@@ -19,22 +19,22 @@ import { KampoDialog, KampoStep } from './kampo-dialog';
 
 interface PersonRow {
   id: string;
-  ad: string;
-  harf: string;
-  tutar: number;
-  durum: string;
+  name: string;
+  initials: string;
+  amount: number;
+  state: string;
   /** Its place among those who wait for a word; null for who has paid. */
-  aday: number | null;
+  candidate: number | null;
 }
 
 const text = (key: string): string => `ORDERS_PAVO.KAMPO_YENI.${key}`;
 
 const STEP_TEXTS: Partial<Record<KampoStep, string>> = {
-  okutuluyor: 'OKUTULUYOR',
-  dogrulaniyor: 'DOGRULANIYOR',
-  aliniyor: 'ALINIYOR',
-  yaziliyor: 'YAZILIYOR',
-  kapatiliyor: 'KAPATILIYOR',
+  scanning: 'OKUTULUYOR',
+  checking: 'DOGRULANIYOR',
+  taking: 'ALINIYOR',
+  writing: 'YAZILIYOR',
+  closing: 'KAPATILIYOR',
 };
 
 /** People of a campus pay a desk's meals, one code after the other. */
@@ -59,61 +59,60 @@ export class KampoIndirimModalComponent implements OnInit {
   readonly dialog = input.required<KampoDialog>();
   readonly closed = output<void>();
 
-  protected readonly title = computed(() => text(this.dialog().kapli() ? 'TITLE_KAPLI' : 'TITLE'));
-  protected readonly adimMetni = computed(() => {
-    const step = this.dialog().adim();
-    const isMeal = step === 'aliniyor' && this.dialog().kapli();
+  protected readonly title = computed(() => text(this.dialog().paysMeals() ? 'TITLE_KAPLI' : 'TITLE'));
+  protected readonly stepText = computed(() => {
+    const step = this.dialog().step();
+    const isMeal = step === 'taking' && this.dialog().paysMeals();
     return text(isMeal ? 'ALINIYOR_KAPLI' : (STEP_TEXTS[step] ?? 'HAZIRLANIYOR'));
   });
-  protected readonly kisiler = computed(() => this.readPeople());
+  protected readonly people = computed(() => this.readPeople());
   /** How much of the check is covered, and how much would be, in percent. */
-  protected readonly kapsama = computed(() => {
-    const { ozet, toplamIndirim, adayToplami } = this.dialog();
-    const total = ozet()?.toplam ?? 0;
+  protected readonly coverage = computed(() => {
+    const { summary, discountTotal, candidateTotal } = this.dialog();
+    const total = summary()?.total ?? 0;
     if (total <= 0) return { applied: 0, waiting: 0 };
-    const applied = Math.min(100, (toplamIndirim() / total) * 100);
-    return { applied, waiting: Math.min(100 - applied, (adayToplami() / total) * 100) };
+    const applied = Math.min(100, (discountTotal() / total) * 100);
+    return { applied, waiting: Math.min(100 - applied, (candidateTotal() / total) * 100) };
   });
   protected readonly hasMainAction = computed(() => {
-    const { onaylanabilir, kapatilabilir, kalanVar } = this.dialog();
-    return onaylanabilir() || kapatilabilir() || kalanVar();
+    const { canTakeAll, canCloseDesk, canPayRest } = this.dialog();
+    return canTakeAll() || canCloseDesk() || canPayRest();
   });
 
   constructor() {
     effect(() => {
-      if (!this.dialog().acik()) this.closed.emit();
+      if (!this.dialog().isOpen()) this.closed.emit();
     });
   }
 
   ngOnInit(): void {
-    void this.dialog().ac();
+    void this.dialog().open();
   }
 
   private readPeople(): PersonRow[] {
-    const { kapli, odenenler, ozet, adaylar, adayTutarlari } = this.dialog();
+    const { paysMeals, paidMeals, summary, candidates, candidateAmounts } = this.dialog();
     const label = (key: string) => this.translations.text(text(key));
-    const done = kapli() ? odenenler() : (ozet()?.haklar ?? []);
+    const done = paysMeals() ? paidMeals() : (summary()?.rights ?? []);
     return [
       ...done.map((right, i) => {
-        const ad = right.ad || label('PERSONEL');
-        const state = label(kapli() ? 'ODENDI' : 'UYGULANDI');
-        const durum = [right['urun'], state].filter(Boolean).join(' · ');
+        const name = right.ad || label('PERSONEL');
+        const state = label(paysMeals() ? 'ODENDI' : 'UYGULANDI');
         return {
           id: right.request_id || `h${i}`,
-          ad,
-          harf: initials(ad),
-          tutar: right.tutar,
-          durum,
-          aday: null,
+          name,
+          initials: initials(name),
+          amount: right.tutar,
+          state: [right['urun'], state].filter(Boolean).join(' · '),
+          candidate: null,
         };
       }),
-      ...adaylar().map(({ ad, uni }, i) => ({
-        id: `a${i}-${uni}`,
-        ad,
-        harf: initials(ad),
-        tutar: adayTutarlari()[i],
-        durum: label('ONAY_BEKLIYOR'),
-        aday: i,
+      ...candidates().map(({ name, uniId }, i) => ({
+        id: `a${i}-${uniId}`,
+        name,
+        initials: initials(name),
+        amount: candidateAmounts()[i],
+        state: label('ONAY_BEKLIYOR'),
+        candidate: i,
       })),
     ];
   }

@@ -106,7 +106,7 @@ export class KampoScanPanelComponent implements OnInit {
 
   constructor() {
     effect(() => {
-      if (!this.scan().acik()) this.closed.emit();
+      if (!this.scan().isOpen()) this.closed.emit();
     });
   }
 

@@ -37,11 +37,11 @@ export class KampoScan {
   private readonly reader = inject(CardReaderService);
   private work: Promise<unknown> = Promise.resolve();
 
-  readonly acik = signal(true);
+  readonly isOpen = signal(true);
   readonly kampoStep = signal<'intro' | 'reading'>('intro');
   readonly kampoError = signal<KampoScanError | null>(null);
   readonly kampoErrorIsWarning = computed(() => WARNINGS.includes(this.kampoError()?.reason ?? ''));
-  sonuc: PaymentOutcome = 'kept';
+  outcome: PaymentOutcome = 'kept';
 
   constructor(readonly desk: KampoScanDesk) {}
 
@@ -53,14 +53,14 @@ export class KampoScan {
   }
 
   close(): void {
-    if (this.kampoStep() !== 'reading') this.acik.set(false);
+    if (this.kampoStep() !== 'reading') this.isOpen.set(false);
   }
 
   /** The window has gone: ends when nothing is under way any more. */
   async end(): Promise<PaymentOutcome> {
-    this.acik.set(false);
+    this.isOpen.set(false);
     await this.work;
-    return this.sonuc;
+    return this.outcome;
   }
 
   private async scan(): Promise<void> {
@@ -72,8 +72,8 @@ export class KampoScan {
     if (!result.ok) return this.fail(result);
     const outcome = await this.desk.apply(result).catch(() => null);
     if (outcome === null) return this.fail({ message: 'ORDERS_PAVO.KAMPO.DISCOUNT_APPLY_FAILED' });
-    this.sonuc = outcome;
-    this.acik.set(false);
+    this.outcome = outcome;
+    this.isOpen.set(false);
   }
 
   private fail(error: KampoScanError): void {

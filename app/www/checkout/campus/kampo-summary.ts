@@ -24,39 +24,39 @@ export interface KampoDeskSummary extends KampoCheck {
   mod: Exclude<KampoMode, 'bakiye'>;
   deskId: string;
   deskName: string;
-  toplam: number;
+  total: number;
   /** What is still to be paid. */
-  kalan: number;
-  sepet: readonly KampoLine[];
+  remaining: number;
+  lines: readonly KampoLine[];
   /** The rights that are on the check already. */
-  haklar: readonly KampoRight[];
+  rights: readonly KampoRight[];
   /** Another discount: none, one that somebody has given, or a campus discount of before people were written down. */
-  digerIndirim: 'yok' | 'iskonto' | 'eski_kampo';
+  otherDiscount: 'none' | 'given' | 'campus';
   /** Guests may pay from a balance. */
-  bakiyeKodu: boolean;
+  allowsBalanceCode: boolean;
 }
 
 export function kampoSummary(
   desk: Desk,
-  { isDirect, bakiyeKodu }: { isDirect: boolean; bakiyeKodu: boolean },
+  { isDirect, allowsBalanceCode }: { isDirect: boolean; allowsBalanceCode: boolean },
 ): KampoDeskSummary {
   const { _id, name, adisyon } = desk;
   const { basketTotal, remainingTotal } = checkTotals(adisyon);
-  const haklar = kampoRights({ adisyon });
+  const rights = kampoRights({ adisyon });
   const discount = savedDiscount(adisyon);
   const isCampus = isKampoDiscountReason(textOf(adisyon.discount?.['why']));
-  const digerIndirim = isCampus ? (haklar.length ? 'yok' : 'eski_kampo') : discount.value ? 'iskonto' : 'yok';
+  const otherDiscount = isCampus ? (rights.length ? 'none' : 'campus') : discount.value ? 'given' : 'none';
   return {
     mod: isDirect ? 'kapli' : 'indirim',
     deskId: _id,
     deskName: name.trim(),
     ...kampoCheckOf(desk),
-    toplam: basketTotal,
-    kalan: remainingTotal,
-    sepet: adisyon.items.filter(isActive).map(lineOf),
-    haklar,
-    digerIndirim,
-    bakiyeKodu,
+    total: basketTotal,
+    remaining: remainingTotal,
+    lines: adisyon.items.filter(isActive).map(lineOf),
+    rights,
+    otherDiscount,
+    allowsBalanceCode,
   };
 }
 
@@ -109,9 +109,9 @@ export const isCovered = (amount: number): boolean => amount <= 0.009;
 /** What the rights of these people would take off, in their order, as far as something is left to pay. */
 export function candidateAmounts(
   candidates: readonly Pick<KampoIdentity, 'indirimTutari'>[],
-  kalan: number,
+  remaining: number,
 ): number[] {
-  let left = kalan;
+  let left = remaining;
   return candidates.map(({ indirimTutari }) => {
     const amount = Math.max(0, roundMoney(Math.min(indirimTutari ?? 0, left)));
     left = roundMoney(left - amount);
@@ -121,10 +121,10 @@ export function candidateAmounts(
 
 /** What the service is asked to take, beside who pays. */
 export function mealPayBody(summary: KampoDeskSummary, mod: KampoMode): ServerRecord {
-  const { sepet, deskId: order_number, toplam, kalan, haklar } = summary;
-  const basket = { sepet, order_number };
+  const { lines, deskId: order_number, total, remaining, rights } = summary;
+  const basket = { sepet: lines, order_number };
   if (mod === 'indirim')
-    return { ...basket, mod, sepet_toplam: toplam, kalan_tutar: kalan, hak_sirasi: haklar.length + 1 };
+    return { ...basket, mod, sepet_toplam: total, kalan_tutar: remaining, hak_sirasi: rights.length + 1 };
   const fromBalance = mod === 'bakiye' && { kismi_bakiye: true, burs_kullanma: true };
-  return { ...basket, sepet_toplam: kalan, ...fromBalance };
+  return { ...basket, sepet_toplam: remaining, ...fromBalance };
 }

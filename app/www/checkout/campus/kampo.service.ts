@@ -6,7 +6,7 @@ import { environment } from '../../core/requests/environment';
 import { SKIP_ERROR_TOAST, SKIP_LOADING } from '../../core/requests/request-options';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { isKeptOnDevice, keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
-import { KampoOperations } from './kampo-operations.service';
+import { KampoOperations } from './kampo-operations';
 import {
   KampoDesk,
   KampoIdentity,
@@ -31,16 +31,16 @@ export class KampoService {
   private readonly operations = inject(KampoOperations);
 
   /** Who shows this code? */
-  async identify(deger: string, desk: KampoDesk): Promise<KampoResult & { kimlik?: KampoIdentity }> {
-    const body = { yontem: 'qr', deger, misafir_destekli: true };
+  async identify(code: string, desk: KampoDesk): Promise<KampoResult & { identity?: KampoIdentity }> {
+    const body = { yontem: 'qr', deger: code, misafir_destekli: true };
     const result = await this.ask('kampo_identify', body, desk);
     if (result.sonuc !== 'tamam') return result;
-    return { ...result, kimlik: readIdentity(result.veri ?? {}, result.istekId) };
+    return { ...result, identity: readIdentity(result.veri ?? {}, result.istekId) };
   }
 
   /** Takes a right or money. Under the same `request_id` it happens once, however often it is asked for. */
-  mealPay(govde: ServerRecord, desk: KampoDesk): Promise<KampoResult> {
-    return this.ask('kampo_meal_pay', govde, desk, MEAL_PAY_WAIT_MS);
+  mealPay(body: ServerRecord, desk: KampoDesk): Promise<KampoResult> {
+    return this.ask('kampo_meal_pay', body, desk, MEAL_PAY_WAIT_MS);
   }
 
   status(request_id: string, desk: KampoDesk): Promise<KampoResult> {
@@ -61,8 +61,8 @@ export class KampoService {
   }
 
   /** For whoever has to find out later where a right has gone. Nobody waits for it, and nobody misses it. */
-  log(olay: string, desk: KampoDesk, extra: ServerRecord = {}): void {
-    const body = { olaylar: [{ ...this.ortak(desk), olay, ...extra }] };
+  log(event: string, desk: KampoDesk, extra: ServerRecord = {}): void {
+    const body = { olaylar: [{ ...this.commonFields(desk), olay: event, ...extra }] };
     const context = new HttpContext().set(SKIP_LOADING, true).set(SKIP_ERROR_TOAST, true);
     this.http
       .post(addressOf('kampo_log'), body, { headers: kampoHeaders(), context })
@@ -81,13 +81,13 @@ export class KampoService {
     const request_id = textOf(recordOf(kisi)?.['request_id']);
     const operation = request_id ? this.operations.find(request_id) : null;
     if (!operation) return;
-    this.operations.bekleyenSil(request_id);
+    this.operations.remove(request_id);
     const { desk_id: id, desk_name: name, mod } = operation;
     if (mod === 'bakiye') this.log('pos.bakiye_odendi', { id, name }, { request_id });
   }
 
   /** Who works here, for the service's own records. */
-  personel(): string {
+  staffName(): string {
     const member = this.storage.getPersonnel();
     return textOf(member?.email) || textOf(member?.['name']) || this.storage.getUserName() || 'Kampo';
   }
@@ -98,7 +98,7 @@ export class KampoService {
     desk: KampoDesk,
     waitMs = WAIT_MS,
   ): Promise<KampoResult> {
-    const body = { ...this.ortak(desk), ...content };
+    const body = { ...this.commonFields(desk), ...content };
     const context = new HttpContext().set(SKIP_ERROR_TOAST, true);
     const options = { headers: kampoHeaders(), context, observe: 'response' } as const;
     try {
@@ -110,13 +110,13 @@ export class KampoService {
   }
 
   /** What comes with every request. */
-  private ortak({ id, name }: KampoDesk): ServerRecord {
+  private commonFields({ id, name }: KampoDesk): ServerRecord {
     return {
       rest_id: this.storage.getRestId(),
       rest_name: textOf(this.storage.getRest()?.name),
       desk_id: id,
       desk_name: name,
-      personel: this.personel(),
+      personel: this.staffName(),
       cihaz: deviceNumber(),
       client_ts: new Date().toISOString(),
     };
@@ -129,7 +129,7 @@ export const kampoHeaders = () => ({
 });
 
 /** Of a payment; 16 bytes of chance. */
-export const yeniIslemNo = (): string => `MV-${randomHex(16)}`;
+export const newRequestId = (): string => `MV-${randomHex(16)}`;
 
 const addressOf = (path: string): string => `${environment.kampo_api_base.replace(/\/+$/, '')}/${path}/`;
 

@@ -2,7 +2,7 @@ import type { CheckIdentity } from '../../checks/check-identity';
 import { ServerRecord } from '../../core/records/server-record';
 import type { KampoPerson } from '../campus/kampo-records';
 import { PaysMap } from '../payment';
-import type { Sale } from '../sale-guard.service';
+import type { SalePermit } from '../sale-guard';
 import type { DeviceToast } from './device-toast';
 import type { SoldLine } from './sold-units';
 
@@ -127,7 +127,7 @@ export interface DeviceSaleRequests {
    * The same where people can tell more than the device: one stands at the till who wants to take a new payment. Null when
    * that has to wait.
    */
-  settle?(sale: DeviceSale, guarded: Sale, toast: DeviceToast): Promise<DeviceWord | null>;
+  settle?(sale: DeviceSale, permit: SalePermit, toast: DeviceToast): Promise<DeviceWord | null>;
   /** Has the server write down what was taken; with `selectedIds` these lines alone. Fails as every request does. */
   record(sale: DeviceSale, selectedIds: readonly string[] | null): Promise<unknown>;
   /** Whether a debt is still open, by the server's own record. */

@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { Desk } from '../../checks/desk';
-import { KitchenTickets } from '../../sending/kitchen-tickets.service';
-import { Dialogs } from '../../shell/window/dialogs.service';
+import { KitchenTickets } from '../../sending/kitchen-tickets';
+import { Dialogs } from '../../shell/window/dialogs';
 import { bed, desk, line, openPayingTable, tables } from '../testing/paying-table';
-import { HeldLineQuestion } from './held-line-question.service';
+import { HeldLineQuestion } from './held-line-question';
 
 it('asks about every table whose kitchen waits, also about one that is gone, until somebody has answered', async () => {
   await openPayingTable();

@@ -8,14 +8,14 @@ import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { CashDrawerService } from '../../devices/drawer/cash-drawer.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
-import { Dialogs } from '../../shell/window/dialogs.service';
+import { Dialogs } from '../../shell/window/dialogs';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
-import { Checkout } from '../checkout.service';
-import { ArmedInvoice } from '../invoice/armed-invoice.service';
+import { Checkout } from '../checkout';
+import { ArmedInvoice } from '../invoice/armed-invoice';
 import { Payment } from '../payment';
 import { DeviceToasts } from './device-toast';
-import { PendingDeviceSales } from './pending-device-sales.service';
+import { PendingDeviceSales } from './pending-device-sales';
 
 let bed: ServerBed;
 let desk: Desk;

@@ -1,10 +1,10 @@
 import { Type } from '@angular/core';
-import { PavoDebtCheck } from '../debts/pavo-debt-check.service';
-import { PavoDebtLinkCheck } from '../debts/pavo-debt-link-check.service';
-import { IngenicoCheck } from '../ingenico/ingenico-check.service';
-import { PavoCancelCheck } from '../pavo/pavo-cancel-check.service';
-import { PavoLinkCheck } from '../pavo/pavo-link-check.service';
-import { PavoLocalCheck } from '../pavo/pavo-local-check.service';
+import { PavoDebtCheck } from '../debts/pavo-debt-check';
+import { PavoDebtLinkCheck } from '../debts/pavo-debt-link-check';
+import { IngenicoCheck } from '../ingenico/ingenico-check';
+import { PavoCancelCheck } from '../pavo/pavo-cancel-check';
+import { PavoLinkCheck } from '../pavo/pavo-link-check';
+import { PavoLocalCheck } from '../pavo/pavo-local-check';
 import { DeviceSaleKind, DeviceSaleRequests } from './device-sale';
 
 /** Whom to ask about a stored sale, and how the server is told: root services that know nobody who starts a sale. */

@@ -6,11 +6,11 @@ import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { ConfirmService } from '../../shell/window/confirm.service';
-import { Dialogs } from '../../shell/window/dialogs.service';
+import { Dialogs } from '../../shell/window/dialogs';
 import { TableService } from '../../tables/desks/table.service';
-import { Checkout } from '../checkout.service';
-import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
-import { ArmedInvoice } from '../invoice/armed-invoice.service';
+import { Checkout } from '../checkout';
+import { PendingDeviceSales } from '../device-sales/pending-device-sales';
+import { ArmedInvoice } from '../invoice/armed-invoice';
 import { PaysList, PaysMap } from '../payment';
 import { Answers, honestCashier } from './testing/honest-cashier';
 

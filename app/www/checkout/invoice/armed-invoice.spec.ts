@@ -6,7 +6,7 @@ import { RestSettings } from '../../core/session/session-records';
 import { setTabletDisabled } from '../../core/settings/payment-terminals';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { TableService } from '../../tables/desks/table.service';
-import { ArmedInvoice } from './armed-invoice.service';
+import { ArmedInvoice } from './armed-invoice';
 import { rememberAddress } from './recent-addresses';
 
 let bed: ServerBed;

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { whileTimeFlies } from '../../core/testing/fast-time';
-import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
+import { PendingDeviceSales } from '../device-sales/pending-device-sales';
 import { all, bed, booked, desk, DeviceState, openPayingTable, pay } from '../testing/paying-table';
-import { AutoReceipts } from './auto-receipts.service';
+import { AutoReceipts } from './auto-receipts';
 
 const HOUR_MS = 3_600_000;
 const SALES = 'pavo_gmp_pending_sales';

@@ -10,11 +10,11 @@ import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
-import { BillPrinting } from '../bills/bill-printing.service';
-import { Checkout } from '../checkout.service';
+import { BillPrinting } from '../bills/bill-printing';
+import { Checkout } from '../checkout';
 import { DeviceToasts } from '../device-sales/device-toast';
-import { PendingDeviceSales } from '../device-sales/pending-device-sales.service';
-import { PavoLinkNews } from './pavo-link-news.service';
+import { PendingDeviceSales } from '../device-sales/pending-device-sales';
+import { PavoLinkNews } from './pavo-link-news';
 
 let bed: ServerBed;
 let desk: Desk;

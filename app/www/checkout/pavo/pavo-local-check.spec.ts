@@ -3,7 +3,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { expect, it } from 'vitest';
 import { DeviceSale } from '../device-sales/device-sale';
 import { readGmpAnswer } from './gmp-answer';
-import { PavoLocalCheck } from './pavo-local-check.service';
+import { PavoLocalCheck } from './pavo-local-check';
 
 const sale = { orderNo: 'a_1', payAmount: 100, originalPays: { 1: 100 }, terminal: {}, adisyon: {} };
 const cash = { StatusId: 2, CashPayment: { GivenAmount: 120 } };

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { DeviceSale, DeviceWord } from '../device-sales/device-sale';
 import { DeviceToast } from '../device-sales/device-toast';
 import { readGmpAnswer } from './gmp-answer';
-import { PavoLocalCheck } from './pavo-local-check.service';
+import { PavoLocalCheck } from './pavo-local-check';
 import { recover } from './pavo-local-recovery';
 
 const ongoing: DeviceWord = { is: 'not known', isOngoing: true };

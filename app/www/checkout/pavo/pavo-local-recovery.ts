@@ -1,7 +1,7 @@
 import { DeviceSale, DeviceWord } from '../device-sales/device-sale';
 import { DeviceToast } from '../device-sales/device-toast';
 import { findOut } from '../device-sales/find-out';
-import { PavoLocalCheck } from './pavo-local-check.service';
+import { PavoLocalCheck } from './pavo-local-check';
 import { WaitEnd } from './pavo-local-wait';
 
 const AFTER_CANCEL_MS = 8_000;

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { DeviceSale, DeviceWord } from '../device-sales/device-sale';
 import { DeviceToast } from '../device-sales/device-toast';
-import { PavoLocalCheck } from './pavo-local-check.service';
+import { PavoLocalCheck } from './pavo-local-check';
 import { waitForTerminal } from './pavo-local-wait';
 
 const card = { Mediator: 2, Amount: 5 };

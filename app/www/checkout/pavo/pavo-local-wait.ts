@@ -2,7 +2,7 @@ import { findOut } from '../device-sales/find-out';
 import { DeviceToast } from '../device-sales/device-toast';
 import { DeviceSale, DeviceWord } from '../device-sales/device-sale';
 import { GmpAnswer } from './gmp-answer';
-import { PavoLocalCheck } from './pavo-local-check.service';
+import { PavoLocalCheck } from './pavo-local-check';
 import { GmpSaleData } from './pavo.service';
 
 const GMP_CARD_WAIT_PER_CARD_S = 50;

@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { PavoTerminal } from '../../core/settings/payment-terminals';
 import { serverBed } from '../../core/testing/server-bed';
-import { Dialogs } from '../../shell/window/dialogs.service';
-import { PavoTerminalPicker } from './pavo-terminal-picker.service';
+import { Dialogs } from '../../shell/window/dialogs';
+import { PavoTerminalPicker } from './pavo-terminal-picker';
 import { PavoService } from './pavo.service';
 
 const till = { sicil_name: 'Kasa', sicil_no: '1' };

@@ -9,7 +9,7 @@ import { NearEndDirective } from '../../shell/lists/near-end.directive';
 import { PagedList } from '../../shell/lists/paged-list';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { NoAnswerComponent } from '../../shell/widgets/no-answer.component';
-import { Dialogs } from '../../shell/window/dialogs.service';
+import { Dialogs } from '../../shell/window/dialogs';
 import { PaymentDraft } from './payment-draft';
 
 const TYPING_MS = 350;

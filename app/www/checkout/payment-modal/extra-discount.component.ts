@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
-import { DiscountEntry } from '../../discounts/entry/discount-entry.service';
+import { DiscountEntry } from '../../discounts/entry/discount-entry';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { PaymentDraft } from './payment-draft';
 

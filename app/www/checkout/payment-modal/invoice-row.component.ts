@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { ArmedInvoice } from '../invoice/armed-invoice.service';
+import { ArmedInvoice } from '../invoice/armed-invoice';
 
 /** Whether and for whom the next payment on a terminal is invoiced; a tap changes it. */
 @Component({

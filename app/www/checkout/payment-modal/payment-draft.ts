@@ -1,7 +1,7 @@
 import { Injectable, computed, effect, inject, linkedSignal, signal } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
-import { CheckDiscount } from '../../basket/check-discount.service';
-import { CheckTotals } from '../../basket/check-totals.service';
+import { CheckDiscount } from '../../basket/check-discount';
+import { CheckTotals } from '../../basket/check-totals';
 import { DiscountIntent, isInForce } from '../../checks/discount';
 import { isDivider } from '../../checks/line-flags';
 import { PartialPayableUnit, selectedUnitsTotal } from '../../checks/payable-units';

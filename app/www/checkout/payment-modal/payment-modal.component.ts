@@ -24,7 +24,7 @@ import { WindowComponent } from '../../shell/window/window.component';
 import { KampoBalance } from '../campus/kampo-records';
 import { Payment } from '../payment';
 import { PaymentMethodsService } from '../payment-methods.service';
-import { SaleGuard } from '../sale-guard.service';
+import { SaleGuard } from '../sale-guard';
 import { AccountPickerComponent } from './account-picker.component';
 import { AmountDraft } from './amount-draft';
 import { AmountEntryComponent } from './amount-entry.component';

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { CheckDiscount } from '../../basket/check-discount.service';
-import { PaymentsTaken } from '../../basket/payments-taken.service';
+import { CheckDiscount } from '../../basket/check-discount';
+import { PaymentsTaken } from '../../basket/payments-taken';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { customerName } from '../../customer-book/customer';
@@ -9,7 +9,7 @@ import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../shell/drawings/line-icons';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { TableService } from '../../tables/desks/table.service';
-import { ArmedInvoice } from '../invoice/armed-invoice.service';
+import { ArmedInvoice } from '../invoice/armed-invoice';
 import { ExtraDiscountComponent } from './extra-discount.component';
 import { InvoiceRowComponent } from './invoice-row.component';
 import { PaymentDraft } from './payment-draft';

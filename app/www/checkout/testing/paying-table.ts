@@ -4,9 +4,9 @@ import { BasketService } from '../../basket/basket.service';
 import { Desk } from '../../checks/desk';
 import { RestSettings } from '../../core/session/session-records';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
-import { Dialogs } from '../../shell/window/dialogs.service';
+import { Dialogs } from '../../shell/window/dialogs';
 import { TableService } from '../../tables/desks/table.service';
-import { Checkout } from '../checkout.service';
+import { Checkout } from '../checkout';
 import { Payment } from '../payment';
 
 export let bed: ServerBed;

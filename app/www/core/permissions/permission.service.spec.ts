@@ -2,8 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
 import { AuthService } from '../session/auth.service';
 import { sessionBed } from '../session/testing/session-bed';
-import { PermissionService } from './permission.service';
-import { holdsPermission } from './permissions';
+import { PermissionService, holdsPermission } from './permission.service';
 
 it.each([
   ['the own field', { iskonto: true }, true],

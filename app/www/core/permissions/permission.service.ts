@@ -1,6 +1,7 @@
 import { Injectable, Signal, computed, inject } from '@angular/core';
+import { ServerRecord, recordOf } from '../records/server-record';
 import { AuthService } from '../session/auth.service';
-import { Permission, holdsItself, holdsPermission } from './permissions';
+import type { AnyPermission, Permission } from './permissions';
 
 /** What the staff member at the till may do. */
 @Injectable({ providedIn: 'root' })
@@ -23,3 +24,16 @@ export class PermissionService {
     return holdsItself(this.personnel(), key);
   }
 }
+
+const YES: readonly unknown[] = [true, 1, '1'];
+const NO: readonly unknown[] = [false, 0, '0'];
+
+/** What the member's own field says; where it says neither yes nor no, the `permissions` map of older records. */
+export function holdsPermission(member: ServerRecord, key: AnyPermission): boolean {
+  const isAnswered = YES.includes(member[key]) || NO.includes(member[key]);
+  return holdsItself(isAnswered ? member : recordOf(member['permissions']), key);
+}
+
+/** What the member's own field says, and nothing else. */
+export const holdsItself = (member: ServerRecord | null, key: AnyPermission): boolean =>
+  YES.includes(member?.[key]);

@@ -1,5 +1,3 @@
-import { ServerRecord, recordOf } from '../records/server-record';
-
 /**
  * The rights that staff members can be given, in the groups and the order of the staff page. Each is a field of the member's
  * record, and its name stands in the dictionaries under `SETTINGS.PERSONNEL.PERMISSIONS.`.
@@ -64,16 +62,3 @@ export const KEPT_PERMISSIONS = [
 ] as const;
 
 export type AnyPermission = Permission | (typeof KEPT_PERMISSIONS)[number];
-
-const YES: readonly unknown[] = [true, 1, '1'];
-const NO: readonly unknown[] = [false, 0, '0'];
-
-/** What the member's own field says; where it says neither yes nor no, the `permissions` map of older records. */
-export function holdsPermission(member: ServerRecord, key: AnyPermission): boolean {
-  const isAnswered = YES.includes(member[key]) || NO.includes(member[key]);
-  return holdsItself(isAnswered ? member : recordOf(member['permissions']), key);
-}
-
-/** What the member's own field says, and nothing else. */
-export const holdsItself = (member: ServerRecord | null, key: AnyPermission): boolean =>
-  YES.includes(member?.[key]);

@@ -7,7 +7,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { environment } from '../../core/requests/environment';
 import { CustomerDisplayState } from '../customer-display-state';
-import { DisplayRelay } from './display-relay.service';
+import { DisplayRelay } from './display-relay';
 
 let relay: DisplayRelay;
 let server: HttpTestingController;

@@ -1,7 +1,7 @@
 import { inputBinding } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
-import { DebtCollection } from '../../checkout/debts/debt-collection.service';
+import { DebtCollection } from '../../checkout/debts/debt-collection';
 import { serverBed } from '../../core/testing/server-bed';
 import { readCustomer } from '../../customer-book/customer';
 import { readCustomerGelir } from '../../customer-book/customer-gelir';

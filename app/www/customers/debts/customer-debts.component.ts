@@ -17,7 +17,7 @@ import { AppDatePipe } from '../../core/formats/app-date.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { Customer } from '../../customer-book/customer';
 import { CustomerGelir } from '../../customer-book/customer-gelir';
-import { CustomerGelirs, GelirQuery } from '../../customer-book/customer-gelirs.service';
+import { CustomerGelirs, GelirQuery } from '../../customer-book/customer-gelirs';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { NearEndDirective } from '../../shell/lists/near-end.directive';
 import { PagedList } from '../../shell/lists/paged-list';

@@ -23,7 +23,7 @@ import { PagedList } from '../../shell/lists/paged-list';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { NoAnswerComponent } from '../../shell/widgets/no-answer.component';
 import { SearchFieldComponent } from '../../shell/widgets/search-field.component';
-import { Dialogs } from '../../shell/window/dialogs.service';
+import { Dialogs } from '../../shell/window/dialogs';
 import { CustomerCardComponent } from '../customer-card.component';
 import { kindLabel } from '../customer-kind';
 import { RelativeTimeDirective } from '../relative-time.directive';

@@ -17,7 +17,7 @@ import {
   stampOf,
   wrongStamp,
 } from './programme';
-import { ProgrammeApi } from './programme-api.service';
+import { ProgrammeApi } from './programme-api';
 
 /** A run of taps on a stepper ends with this pause. */
 const PAUSE_MS = 700;

@@ -8,7 +8,7 @@ import {
   formatKeypadAmount,
   parseKeypadAmount,
 } from '../../shell/keypad/keypad-text';
-import { PresetReason } from '../preset-reasons.service';
+import { PresetReason } from '../preset-reasons';
 import { DiscountSubject, ReztoranOutcome } from './discount-subject';
 import { DiscountReason, joinReason, splitReason } from './reason-text';
 

@@ -1,14 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { CheckDiscount } from '../../basket/check-discount.service';
-import { CheckTotals } from '../../basket/check-totals.service';
+import { CheckDiscount } from '../../basket/check-discount';
+import { CheckTotals } from '../../basket/check-totals';
 import { Desk } from '../../checks/desk';
 import { getPartialPayableUnitItems } from '../../checks/payable-units';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
-import { Dialogs } from '../../shell/window/dialogs.service';
+import { Dialogs } from '../../shell/window/dialogs';
 import { TableService } from '../../tables/desks/table.service';
-import { DiscountEntry } from './discount-entry.service';
+import { DiscountEntry } from './discount-entry';
 import { ReztoranService } from './reztoran.service';
 
 let bed: ServerBed;

@@ -23,7 +23,7 @@ import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { KeyboardDoneComponent } from '../../shell/widgets/keyboard-done.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
-import { PresetReasons } from '../preset-reasons.service';
+import { PresetReasons } from '../preset-reasons';
 import { DiscountDraft } from './discount-draft';
 import { DiscountReasonComponent } from './discount-reason.component';
 import { DiscountSubject } from './discount-subject';

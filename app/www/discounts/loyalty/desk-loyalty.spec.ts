@@ -1,14 +1,14 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { BasketService } from '../../basket/basket.service';
-import { CheckTotals } from '../../basket/check-totals.service';
+import { CheckTotals } from '../../basket/check-totals';
 import { Desk } from '../../checks/desk';
 import { MenuService } from '../../core/menus/menu.service';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
-import { OrderSending } from '../../sending/order-sending.service';
-import { Dialogs } from '../../shell/window/dialogs.service';
+import { OrderSending } from '../../sending/order-sending';
+import { Dialogs } from '../../shell/window/dialogs';
 import { TableService } from '../../tables/desks/table.service';
-import { DeskLoyalty } from './desk-loyalty.service';
+import { DeskLoyalty } from './desk-loyalty';
 import { LoyaltyChipComponent } from './loyalty-chip.component';
 import { LoyaltyCustomer, shortName } from './loyalty-customer';
 import { LoyaltyCustomerModalComponent } from './loyalty-customer-modal.component';

@@ -2,13 +2,13 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { CustomerDisplayLink } from '../../customer-display/customer-display-link.service';
+import { CustomerDisplayLink } from '../../customer-display/customer-display-link';
 import {
   CustomerDisplayLoyaltyPrompt,
   CustomerDisplayLoyaltyReply,
 } from '../../customer-display/customer-display-state';
 import { CustomerDisplayService } from '../../customer-display/customer-display.service';
-import { GuestQuestion } from './guest-question.service';
+import { GuestQuestion } from './guest-question';
 import { LoyaltyApiService } from './loyalty-api.service';
 import { readLoyaltyCustomer } from './loyalty-customer';
 

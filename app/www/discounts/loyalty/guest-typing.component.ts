@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { CountryNames, CountryService } from '../../shell/phone-input/country.service';
-import { GuestQuestion } from './guest-question.service';
+import { GuestQuestion } from './guest-question';
 import { IDLE_MS } from './guest-screens';
 
 /** The guest has the word. Her digits are not for the staff, but the ring shows that she is still there. */

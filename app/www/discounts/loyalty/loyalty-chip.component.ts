@@ -9,7 +9,7 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { DeskLoyalty } from './desk-loyalty.service';
+import { DeskLoyalty } from './desk-loyalty';
 import { shortName } from './loyalty-customer';
 
 /** Who sits at the open desk, with her stamps; nothing where nobody is known. */

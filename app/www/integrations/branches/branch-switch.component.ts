@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
-import { Branch, Branches, closesForAWhile } from './branches.service';
+import { Branch, Branches, closesForAWhile } from './branches';
 import { CloseBranchesComponent } from './close-branches.component';
 
 /** Whether a branch takes orders. It shows what will be while the platform is asked, and asks how long it shall stay closed. */

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Toasts } from '../../core/toasts/toasts';
 import { PlayedOrders } from '../../online-orders/testing/sample-orders';
 import { BranchSwitchComponent } from './branch-switch.component';
-import { Branches } from './branches.service';
+import { Branches } from './branches';
 import { sampleRest } from './sample-branch';
 
 let orders: PlayedOrders;

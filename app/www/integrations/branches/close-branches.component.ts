@@ -3,7 +3,7 @@ import { PLATFORMS } from '../../checks/platforms/platforms';
 import { formatAppDate } from '../../core/formats/app-date';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { FormWindowComponent } from '../../shell/settings/form-window.component';
-import { Branch, Branches, closesForAWhile } from './branches.service';
+import { Branch, Branches, closesForAWhile } from './branches';
 
 /** In minutes; 0 for the rest of the day. */
 const CLOSE_DURATIONS = [30, 60, 120, 0];

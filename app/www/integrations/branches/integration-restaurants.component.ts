@@ -23,9 +23,9 @@ import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { SearchFieldComponent } from '../../shell/widgets/search-field.component';
 import { LISTED_PLATFORMS, isSettingOn } from '../catalogue';
-import { shortLabel } from '../platforms/platform-words.service';
+import { shortLabel } from '../platforms/platform-words';
 import { BranchSwitchComponent } from './branch-switch.component';
-import { Branch, Branches, hoursOf, isClosed } from './branches.service';
+import { Branch, Branches, hoursOf, isClosed } from './branches';
 import { PlatformMenuComponent } from './platform-menu.component';
 
 /** Reztoran opens and closes its branches itself. */

@@ -6,7 +6,7 @@ import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
-import { Branch, Branches, isClosed } from './branches.service';
+import { Branch, Branches, isClosed } from './branches';
 import { CloseBranchesComponent } from './close-branches.component';
 
 /** What can be done with all branches on one platform, whatever the list shows of them. */

@@ -1,6 +1,6 @@
 import { PlatformRestaurant } from '../../checks/platforms/online-order';
 import { OrderPlatform } from '../../checks/platforms/platforms';
-import { Branch, BranchState } from './branches.service';
+import { Branch, BranchState } from './branches';
 
 export const sampleRest = (
   platform: OrderPlatform,

@@ -4,7 +4,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { MenuService } from '../../core/menus/menu.service';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { whileTimeFlies } from '../../core/testing/fast-time';
-import { MenuJobs } from './menu-jobs.service';
+import { MenuJobs } from './menu-jobs';
 import { MenuPlace } from './menu-roads';
 import { countMenu, flattenMenuForPlatform } from './platform-menu';
 

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, input, signal } from '@angular/core';
 import { LinkRowComponent } from '../../shell/settings/link-row.component';
 import { JobBarComponent } from './job-bar.component';
-import { MenuJobs } from './menu-jobs.service';
+import { MenuJobs } from './menu-jobs';
 import { MenuPlace } from './menu-roads';
 import { MenuWindowComponent } from './menu-window.component';
 

@@ -9,7 +9,7 @@ import { BrandMarkComponent } from '../../shell/frames/navigation/brand-mark.com
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
 import { JobBarComponent } from './job-bar.component';
-import { MenuJobs } from './menu-jobs.service';
+import { MenuJobs } from './menu-jobs';
 import { MENU_ROADS, MenuPlace } from './menu-roads';
 import { countMenu } from './platform-menu';
 

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { ORDER_PLATFORMS } from '../../checks/platforms/platforms';
 import { RestSettings } from '../../core/session/session-records';
-import { Branch } from '../branches/branches.service';
+import { Branch } from '../branches/branches';
 import { sampleBranch } from '../branches/sample-branch';
 import { INTEGRATION_CATALOGUE, LISTED_PLATFORMS } from '../catalogue';
 import { Words, platformLine, statusOf, summaryOf } from './integration-status';

@@ -1,6 +1,6 @@
 import { listOf } from '../../core/records/server-record';
 import { RestSettings } from '../../core/session/session-records';
-import { Branch, isClosed } from '../branches/branches.service';
+import { Branch, isClosed } from '../branches/branches';
 import { IntegrationCatalogueEntry, isIntegrationOn } from '../catalogue';
 
 /** A text by its key, with what fills it. */

@@ -9,7 +9,7 @@ import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.compon
 import { HeroBandComponent } from '../../shell/settings/hero-band.component';
 import { SettingsGroupComponent } from '../../shell/settings/settings-group.component';
 import { SettingsPageComponent } from '../../shell/settings/settings-page.component';
-import { Branches } from '../branches/branches.service';
+import { Branches } from '../branches/branches';
 import {
   INTEGRATION_CATALOGUE,
   IntegrationCatalogueEntry,

@@ -3,7 +3,7 @@ import { ServerRecord, textOf } from '../../core/records/server-record';
 import { ChoiceRowComponent } from '../../shell/settings/choice-row.component';
 import { FormWindowComponent } from '../../shell/settings/form-window.component';
 import { TextFieldComponent } from '../../shell/widgets/text-field.component';
-import { PlatformSettings } from './platform-settings.service';
+import { PlatformSettings } from './platform-settings';
 
 /** Asks for what the platform needs to know a branch by. */
 @Component({

@@ -4,7 +4,7 @@ import { FormWindowComponent } from '../../shell/settings/form-window.component'
 import { LinkRowComponent } from '../../shell/settings/link-row.component';
 import { TextFieldComponent } from '../../shell/widgets/text-field.component';
 import { BranchField } from './platform-pages';
-import { EnteredBranch, PlatformSettings } from './platform-settings.service';
+import { EnteredBranch, PlatformSettings } from './platform-settings';
 
 /** What was entered about a branch, or about the account. A key can be replaced, and never read. */
 @Component({

@@ -7,14 +7,14 @@ import { SettingsPageComponent } from '../../shell/settings/settings-page.compon
 import { SettingsRowComponent } from '../../shell/settings/settings-row.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { BranchSwitchComponent } from '../branches/branch-switch.component';
-import { hoursOf } from '../branches/branches.service';
+import { hoursOf } from '../branches/branches';
 import { MenuPlace } from '../jobs/menu-roads';
 import { MenuRowComponent } from '../jobs/menu-row.component';
 import { BranchFieldRowComponent } from './branch-field-row.component';
-import { PlatformSettings } from './platform-settings.service';
+import { PlatformSettings } from './platform-settings';
 import { PrinterRowComponent } from './printer-row.component';
 import { DeliveryTimeComponent } from './uber-eats/delivery-time.component';
-import { StoreRequests } from './uber-eats/store-requests.service';
+import { StoreRequests } from './uber-eats/store-requests';
 
 /** One branch on the platform: whether it takes orders, its menu and its tickets, and the codes by which it is known there. */
 @Component({

@@ -11,16 +11,16 @@ import { StepperRowComponent } from '../../shell/settings/stepper-row.component'
 import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { BranchSwitchComponent } from '../branches/branch-switch.component';
-import { Branches } from '../branches/branches.service';
+import { Branches } from '../branches/branches';
 import { JobBarComponent } from '../jobs/job-bar.component';
-import { MenuJobs } from '../jobs/menu-jobs.service';
+import { MenuJobs } from '../jobs/menu-jobs';
 import { MenuPlace } from '../jobs/menu-roads';
 import { MenuRowComponent } from '../jobs/menu-row.component';
 import { AddBranchComponent } from './add-branch.component';
 import { BranchFieldRowComponent } from './branch-field-row.component';
 import { READY_MINUTES } from './platform-fields';
 import { NumberName, PlatformRow, SwitchName } from './platform-pages';
-import { PlatformSettings, rowTitles } from './platform-settings.service';
+import { PlatformSettings, rowTitles } from './platform-settings';
 import { PrinterRowComponent } from './printer-row.component';
 import { ReceiptRowComponent } from './receipt-row.component';
 

@@ -2,12 +2,12 @@ import { Location } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
-import { Branches } from '../branches/branches.service';
-import { MenuJobs } from '../jobs/menu-jobs.service';
+import { Branches } from '../branches/branches';
+import { MenuJobs } from '../jobs/menu-jobs';
 import { BranchViewComponent } from './branch-view.component';
 import { PlatformMainComponent } from './platform-main.component';
-import { PlatformSettings } from './platform-settings.service';
-import { StoreRequests } from './uber-eats/store-requests.service';
+import { PlatformSettings } from './platform-settings';
+import { StoreRequests } from './uber-eats/store-requests';
 import { WorkingHoursComponent } from './uber-eats/working-hours.component';
 
 /**

@@ -4,7 +4,7 @@ import { ActivatedRoute, convertToParamMap } from '@angular/router';
 import { expect, it, vi } from 'vitest';
 import { RestSettings } from '../../core/session/session-records';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
-import { PlatformSettings } from './platform-settings.service';
+import { PlatformSettings } from './platform-settings';
 
 const rightKey = 'demo-key-12345678';
 let bed: ServerBed;

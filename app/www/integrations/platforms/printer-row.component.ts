@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { textOf } from '../../core/records/server-record';
 import { ChoiceRowComponent } from '../../shell/settings/choice-row.component';
-import { EnteredBranch, PlatformSettings } from './platform-settings.service';
+import { EnteredBranch, PlatformSettings } from './platform-settings';
 
 /** Where the tickets of a branch, or of the account, come out. */
 @Component({

@@ -9,7 +9,7 @@ import { isLocalPavoTerminal } from '../../core/settings/payment-terminals';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { ChoiceRowComponent } from '../../shell/settings/choice-row.component';
 import { SettingsForm } from '../../shell/settings/settings-form';
-import { PlatformSettings } from './platform-settings.service';
+import { PlatformSettings } from './platform-settings';
 
 const TEXTS = 'SETTINGS.PLATFORM_PAGE.AUTO_RECEIPT_';
 

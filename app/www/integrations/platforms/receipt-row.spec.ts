@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { RestSettings } from '../../core/session/session-records';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { serverBed } from '../../core/testing/server-bed';
-import { PlatformSettings } from './platform-settings.service';
+import { PlatformSettings } from './platform-settings';
 import { ReceiptRowComponent } from './receipt-row.component';
 
 const key = 'online_otomatik_fis_fuudy';

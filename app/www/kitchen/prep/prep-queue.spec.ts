@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { BillPrinting } from '../../checkout/bills/bill-printing.service';
+import { BillPrinting } from '../../checkout/bills/bill-printing';
 import { readDesk } from '../../checks/desk';
 import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';

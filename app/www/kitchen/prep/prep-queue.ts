@@ -1,7 +1,7 @@
 import { DestroyRef, Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { isActive } from '../../checks/adisyon-item';
-import { BillPrinting } from '../../checkout/bills/bill-printing.service';
+import { BillPrinting } from '../../checkout/bills/bill-printing';
 import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { TextParams, Translations } from '../../core/languages/translations';

@@ -5,11 +5,11 @@ import { OnlineOrder } from '../../checks/platforms/online-order';
 import { AuthService } from '../../core/session/auth.service';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { PlayedOrders, sampleOrder } from '../testing/sample-orders';
-import { InboxDoor } from '../inbox/inbox-door.service';
-import { NotificationFeed } from '../inbox/notification-feed.service';
+import { InboxDoor } from '../inbox/inbox-door';
+import { NotificationFeed } from '../inbox/notification-feed';
 import { OrderActions } from '../order-actions';
 import { Chime } from './chime';
-import { OrderArrivals } from './order-arrivals.service';
+import { OrderArrivals } from './order-arrivals';
 
 const ring = vi.fn<Chime['ring']>();
 let orders: PlayedOrders;

@@ -2,7 +2,7 @@ import { numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
 import { isWindowAlive, thisWindow } from '../../core/session/window-life';
 import { keepOnDevice, keysOnDevice, readFromDevice } from '../../core/storage/device-storage';
-import type { ClaimedAction, ClaimedOrder } from './till-claims.service';
+import type { ClaimedAction, ClaimedOrder } from './till-claims';
 
 const KEY = 'kavro_claim_';
 

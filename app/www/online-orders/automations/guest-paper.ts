@@ -12,7 +12,7 @@ import {
 } from '../../core/records/server-record';
 import { ReceiptPrintData, receiptText } from '../../devices/printing';
 import { PrintableOrderItem, kitchenLine } from '../../sending/printable-item';
-import { TicketHead } from '../../sending/ticket-printing.service';
+import { TicketHead } from '../../sending/ticket-printing';
 
 /** An order that a guest or a waiter has sent by phone, for the kitchen. */
 export interface GuestOrderJob {

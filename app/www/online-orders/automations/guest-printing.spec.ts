@@ -4,7 +4,7 @@ import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { Toasts } from '../../core/toasts/toasts';
-import { GuestPrinting } from './guest-printing.service';
+import { GuestPrinting } from './guest-printing';
 
 let bed: ServerBed;
 let printing: GuestPrinting;

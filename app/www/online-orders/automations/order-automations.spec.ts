@@ -6,8 +6,8 @@ import { SERVER_CLOCK } from '../../core/session/server-clock';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { PlayedOrders, sampleOrder } from '../testing/sample-orders';
-import { AutoOpen } from './auto-open.service';
-import { OrderAutomations } from './order-automations.service';
+import { AutoOpen } from './auto-open';
+import { OrderAutomations } from './order-automations';
 
 let bed: ServerBed;
 let orders: PlayedOrders;

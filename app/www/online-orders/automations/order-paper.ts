@@ -11,7 +11,7 @@ import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/serve
 import { RestSettings } from '../../core/session/session-records';
 import { ReceiptPrintData, receiptDateLocale, receiptText } from '../../devices/printing';
 import { PrintableOrderItem, kitchenLine } from '../../sending/printable-item';
-import { TicketHead } from '../../sending/ticket-printing.service';
+import { TicketHead } from '../../sending/ticket-printing';
 
 /**
  * The lines as kitchens read them; `printerOf` says where each one is printed. Those of the server know their printers, those

@@ -1,13 +1,13 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
-import { AutoReceipts } from '../../checkout/pavo/auto-receipts.service';
+import { AutoReceipts } from '../../checkout/pavo/auto-receipts';
 import { environment } from '../../core/requests/environment';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { PlayedOrders, sampleItem, sampleOrder } from '../testing/sample-orders';
-import { OrderTickets } from './order-tickets.service';
+import { OrderTickets } from './order-tickets';
 
 let bed: ServerBed;
 let orders: PlayedOrders;

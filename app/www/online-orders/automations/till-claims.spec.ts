@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
-import { TillClaims } from './till-claims.service';
+import { TillClaims } from './till-claims';
 
 let bed: ServerBed;
 let claims: TillClaims;

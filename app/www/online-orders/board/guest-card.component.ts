@@ -6,7 +6,7 @@ import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
 import { OrderTexts } from '../order-texts';
 import { GuestOrder } from '../store/guest-order';
-import { GuestOrders } from '../store/guest-orders.service';
+import { GuestOrders } from '../store/guest-orders';
 
 /** An order by phone, from a guest or a waiter. It stands on its table already: somebody only has to see it. */
 @Component({

@@ -3,7 +3,7 @@ import { AppDatePipe } from '../../core/formats/app-date.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { placeOf } from '../store/guest-request';
-import { GuestRequests } from '../store/guest-requests.service';
+import { GuestRequests } from '../store/guest-requests';
 
 const kinds = {
   waiter: { icon: 'cloche', title: 'WAITER' },

@@ -12,7 +12,7 @@ import { HoldButtonComponent } from '../../shell/widgets/hold-button.component';
 import { NEXT_STEPS, canReject } from '../next-step';
 import { OrderActions } from '../order-actions';
 import { OrderTexts, brandOf, timeLeft } from '../order-texts';
-import { OrderWindows } from './order-windows.service';
+import { OrderWindows } from './order-windows';
 import { STEPS, STEP_TEXTS } from './order-steps';
 import { SwipeSide, SwipeToActDirective } from './swipe-to-act.directive';
 

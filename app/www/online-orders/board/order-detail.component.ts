@@ -19,7 +19,7 @@ import { CloseButtonComponent } from '../../shell/widgets/close-button.component
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
-import { PlatformDesks } from '../desks/platform-desks.service';
+import { PlatformDesks } from '../desks/platform-desks';
 import { NEXT_STEPS } from '../next-step';
 import { OrderActions } from '../order-actions';
 import { OrderTexts, brandOf } from '../order-texts';

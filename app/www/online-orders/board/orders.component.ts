@@ -18,8 +18,8 @@ import { LineIconName } from '../../shell/drawings/line-icons';
 import { PlatformArtComponent } from '../../shell/drawings/platform-art.component';
 import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
-import { GuestOrders } from '../store/guest-orders.service';
-import { GuestRequests } from '../store/guest-requests.service';
+import { GuestOrders } from '../store/guest-orders';
+import { GuestRequests } from '../store/guest-requests';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import {
   BoardFilter,

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
 import { OnlineOrder } from '../../checks/platforms/online-order';
 import { TranslatePipe } from '../../core/languages/translations';
-import { PlatformDesks } from '../desks/platform-desks.service';
+import { PlatformDesks } from '../desks/platform-desks';
 import { OrderChoiceComponent } from './order-choice.component';
 
 /** The guest has paid at the door in another way than the order says. */

@@ -10,7 +10,7 @@ export function platformDesks(): OrdersOnDesks {
   let loading: Promise<OrdersOnDesks> | null = null;
 
   function load(): Promise<OrdersOnDesks> {
-    loading ??= import('./platform-desks.service').then(
+    loading ??= import('./platform-desks').then(
       ({ PlatformDesks }) => {
         const desks = injector.get(PlatformDesks);
         loaded.set(desks);

@@ -4,15 +4,15 @@ import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../shell/drawings/line-icons';
 import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
-import { OrderWindows } from '../board/order-windows.service';
+import { OrderWindows } from '../board/order-windows';
 import { OrderTexts } from '../order-texts';
-import { GuestRequests } from '../store/guest-requests.service';
+import { GuestRequests } from '../store/guest-requests';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { FeedItem } from './feed-item';
-import { InboxDoor } from './inbox-door.service';
+import { InboxDoor } from './inbox-door';
 import { stateOfItem } from './inbox-list';
-import { InboxTexts, platformOf } from './inbox-texts.service';
-import { NotificationFeed } from './notification-feed.service';
+import { InboxTexts, platformOf } from './inbox-texts';
+import { NotificationFeed } from './notification-feed';
 
 const icons = { order: 'bag', qr_order: 'qr', waiter: 'users', bill: 'receipt', payment: 'wallet' } as const;
 const stateIcons: Readonly<Record<string, LineIconName>> = {

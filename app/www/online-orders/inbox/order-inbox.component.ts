@@ -15,10 +15,10 @@ import { businessDayStart } from '../business-day';
 import { OrderTexts } from '../order-texts';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { FeedRowComponent } from './feed-row.component';
-import { InboxDoor } from './inbox-door.service';
+import { InboxDoor } from './inbox-door';
 import { InboxTile, inboxTiles, itemsBehind } from './inbox-list';
-import { InboxTexts } from './inbox-texts.service';
-import { NotificationFeed } from './notification-feed.service';
+import { InboxTexts } from './inbox-texts';
+import { NotificationFeed } from './notification-feed';
 import { PendingOrderComponent } from './pending-order.component';
 
 /** Everything that arrived, beside the screen that somebody works on. What waits for an answer comes first. */

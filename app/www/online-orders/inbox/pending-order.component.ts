@@ -6,7 +6,7 @@ import { HoldButtonComponent } from '../../shell/widgets/hold-button.component';
 import { OrderActions } from '../order-actions';
 import { OrderTexts, brandOf, countdown, firstDishes } from '../order-texts';
 import { OnlineOrdersService } from '../store/online-orders.service';
-import { NotificationFeed } from './notification-feed.service';
+import { NotificationFeed } from './notification-feed';
 
 /** An order that waits for the business to accept it. */
 @Component({

@@ -17,17 +17,17 @@ export const guestEvents: ServerEventTable = {
     if (Array.isArray(ids)) (await loadFeed(injector)).markLocal(ids.map(textOf));
   },
   qr_order_print: async (job, injector) => {
-    const { GuestPrinting } = await import('../automations/guest-printing.service');
+    const { GuestPrinting } = await import('../automations/guest-printing');
     void injector.get(GuestPrinting).orderArrived(job);
     void (await loadOrders(injector)).load();
     (await loadFeed(injector)).orderArrived(textOf(recordOf(job)?.['notification_id']));
   },
   tablino_print_adisyon: async (job, injector) => {
-    const { GuestPrinting } = await import('../automations/guest-printing.service');
+    const { GuestPrinting } = await import('../automations/guest-printing');
     await injector.get(GuestPrinting).printCheck(job);
   },
   qr_bill_print: async (job, injector) => {
-    const { GuestPrinting } = await import('../automations/guest-printing.service');
+    const { GuestPrinting } = await import('../automations/guest-printing');
     await injector.get(GuestPrinting).printBill(job);
   },
 };
@@ -42,10 +42,9 @@ export async function guestsDeskChanged(notice: unknown, injector: Injector): Pr
 }
 
 const loadRequests = async (injector: Injector) =>
-  injector.get((await import('./guest-requests.service')).GuestRequests);
+  injector.get((await import('./guest-requests')).GuestRequests);
 
-const loadOrders = async (injector: Injector) =>
-  injector.get((await import('./guest-orders.service')).GuestOrders);
+const loadOrders = async (injector: Injector) => injector.get((await import('./guest-orders')).GuestOrders);
 
 const loadFeed = async (injector: Injector) =>
-  injector.get((await import('../inbox/notification-feed.service')).NotificationFeed);
+  injector.get((await import('../inbox/notification-feed')).NotificationFeed);

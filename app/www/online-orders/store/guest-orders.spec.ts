@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { OrderActions } from '../order-actions';
 import { readGuestOrder } from './guest-order';
-import { GuestOrders } from './guest-orders.service';
+import { GuestOrders } from './guest-orders';
 
 let bed: ServerBed;
 let orders: GuestOrders;

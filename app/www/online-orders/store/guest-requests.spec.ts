@@ -5,11 +5,11 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { PaymentToastModel } from '../../shell/toasts/payment-toast';
 import { GuestCalls } from '../../tables/desks/guest-calls';
-import { NotificationFeed } from '../inbox/notification-feed.service';
+import { NotificationFeed } from '../inbox/notification-feed';
 import { OrderActions } from '../order-actions';
 import { PlayedOrders } from '../testing/sample-orders';
 import { guestsDeskChanged } from './guest-events';
-import { GuestRequests } from './guest-requests.service';
+import { GuestRequests } from './guest-requests';
 
 let bed: ServerBed;
 let requests: GuestRequests;

@@ -13,8 +13,8 @@ import { NoAnswer } from '../../core/requests/server-calls';
 import { failureOf } from '../../core/requests/server-failures';
 import { SessionStore } from '../../core/session/session-stores';
 import { PlatformTroubles } from '../../tables/saloons/platform-troubles';
-import { BranchReading } from './branch-reading.service';
-import { DeskCancel } from './desk-cancel.service';
+import { BranchReading } from './branch-reading';
+import { DeskCancel } from './desk-cancel';
 import { OrderMove, afterStep, hasTaken } from './order-steps';
 
 /** How a step of an order ended; `message` says why not. */

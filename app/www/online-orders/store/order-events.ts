@@ -28,5 +28,5 @@ export const orderEvents: ServerEventTable = Object.fromEntries(
 
 /** The first screen does without the code of the orders. */
 async function loadNews(injector: Injector) {
-  return injector.get((await import('./order-news.service')).OrderNews);
+  return injector.get((await import('./order-news')).OrderNews);
 }

@@ -8,12 +8,12 @@ import { Translations } from '../../core/languages/translations';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
-import { Dialogs } from '../../shell/window/dialogs.service';
-import { OrderTickets } from '../automations/order-tickets.service';
-import { DeskCancel } from './desk-cancel.service';
+import { Dialogs } from '../../shell/window/dialogs';
+import { OrderTickets } from '../automations/order-tickets';
+import { DeskCancel } from './desk-cancel';
 import { OnlineOrdersService } from './online-orders.service';
 import { orderEvents } from './order-events';
-import { OrderNews } from './order-news.service';
+import { OrderNews } from './order-news';
 
 let bed: ServerBed;
 let store: OnlineOrdersService;

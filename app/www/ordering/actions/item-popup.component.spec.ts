@@ -3,10 +3,10 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { BasketItem } from '../../basket/basket-item';
 import { Desk } from '../../checks/desk';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
-import { Dialogs } from '../../shell/window/dialogs.service';
+import { Dialogs } from '../../shell/window/dialogs';
 import { TableService } from '../../tables/desks/table.service';
 import { BasketPanelComponent } from '../panel/basket-panel.component';
-import { LineActions } from './line-actions.service';
+import { LineActions } from './line-actions';
 
 let bed: ServerBed;
 let panel: ComponentFixture<BasketPanelComponent>;

@@ -38,11 +38,11 @@ import { CloseButtonComponent } from '../../shell/widgets/close-button.component
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { WindowComponent } from '../../shell/window/window.component';
 import { TableService } from '../../tables/desks/table.service';
-import { QuickNotes } from '../screen/quick-notes.service';
+import { QuickNotes } from '../screen/quick-notes';
 import { ItemAction } from './item-actions';
 import { isInNote } from './item-notes';
-import { LineActions } from './line-actions.service';
-import { LinePrices } from './line-prices.service';
+import { LineActions } from './line-actions';
+import { LinePrices } from './line-prices';
 import { placeBeside } from './place-beside';
 
 /** The actions with a button of their own; the others have their places below. */

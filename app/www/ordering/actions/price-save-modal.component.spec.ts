@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
-import { Dialogs } from '../../shell/window/dialogs.service';
+import { Dialogs } from '../../shell/window/dialogs';
 import { PriceSaveModalComponent } from './price-save-modal.component';
 
 /** A toast for 45, of which 5 are its cheese. */

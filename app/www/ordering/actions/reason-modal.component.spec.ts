@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { newBasketItem } from '../../basket/basket-item';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { serverBed } from '../../core/testing/server-bed';
-import { PresetReasons } from '../../discounts/preset-reasons.service';
+import { PresetReasons } from '../../discounts/preset-reasons';
 import { ReasonModalComponent } from './reason-modal.component';
 
 it('opens with the reasons that are known, and shows those written down since', async () => {

@@ -19,7 +19,7 @@ import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { getProductImageUrl } from '../../core/menus/product-image';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
-import { PresetReasons } from '../../discounts/preset-reasons.service';
+import { PresetReasons } from '../../discounts/preset-reasons';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
 import { ImageLazyLoadDirective } from '../../shell/images/image-lazy-load.directive';

@@ -4,7 +4,7 @@ import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { DeskEvent } from '../../core/events/desk-event';
 import { DeskEventPage } from '../../core/events/events-api.service';
 import { checkIdentity } from '../../checks/check-identity';
-import { CheckHistory } from '../../checkout/check-history.service';
+import { CheckHistory } from '../../checkout/check-history';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { formatAppDate } from '../../core/formats/app-date';
 import { formatAppPercent } from '../../core/formats/app-number';

@@ -14,7 +14,7 @@ import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
-import { SaleGuard } from '../../checkout/sale-guard.service';
+import { SaleGuard } from '../../checkout/sale-guard';
 import { countOf } from '../../checks/line-flags';
 import { getItemLineTotal } from '../../checks/line-totals';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
@@ -43,7 +43,7 @@ import { holdsLines } from '../../tables/desks/desk-farewell';
 import { SaloonWithDesks } from '../../tables/saloons/saloon';
 import { SaloonService } from '../../tables/saloons/saloon.service';
 import { advanceAmount, advancesOf, familyOf, movableItems, moveAmount, totalAfterMove } from './desk-move';
-import { DeskMoving } from './desk-moving.service';
+import { DeskMoving } from './desk-moving';
 
 type Step = 'items' | 'target' | 'confirm';
 

@@ -22,8 +22,8 @@ import { KeyboardDoneComponent } from '../../shell/widgets/keyboard-done.compone
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
 import { TableService } from '../../tables/desks/table.service';
-import { QuickNotes } from '../screen/quick-notes.service';
-import { DeskNotes } from './desk-notes.service';
+import { QuickNotes } from '../screen/quick-notes';
+import { DeskNotes } from './desk-notes';
 import { isQuickNoteOn, toggleQuickNote } from './quick-note-text';
 
 const MAX_LENGTH = 300;

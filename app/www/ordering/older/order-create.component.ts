@@ -22,7 +22,7 @@ import { amountOf, listOf } from '../../core/records/server-record';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ImageLazyLoadDirective } from '../../shell/images/image-lazy-load.directive';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
-import { Dialogs } from '../../shell/window/dialogs.service';
+import { Dialogs } from '../../shell/window/dialogs';
 import { toStructuredBasketProduct } from '../lines/structured-product';
 import { removableRecete } from '../options/complex-item';
 import { ComplexItemModalComponent } from '../options/complex-item-modal.component';

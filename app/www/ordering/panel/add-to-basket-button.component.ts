@@ -5,7 +5,7 @@ import { DisplayBasketItem } from '../../checks/display-basket';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { LineCounting } from './line-counting.service';
+import { LineCounting } from './line-counting';
 import { QuantityModalComponent } from './quantity-modal.component';
 
 /** How many of an unsent line are ordered, with a button for one less and one more; the count itself can be typed. */

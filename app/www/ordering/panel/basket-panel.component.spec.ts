@@ -1,7 +1,7 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { BasketService } from '../../basket/basket.service';
-import { PaymentsTaken } from '../../basket/payments-taken.service';
+import { PaymentsTaken } from '../../basket/payments-taken';
 import { Desk } from '../../checks/desk';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';

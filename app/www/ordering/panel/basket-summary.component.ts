@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, inject, output } from '@angular/core';
-import { CheckDiscount } from '../../basket/check-discount.service';
-import { CheckTotals } from '../../basket/check-totals.service';
-import { PaymentsTaken } from '../../basket/payments-taken.service';
-import { Checkout } from '../../checkout/checkout.service';
+import { CheckDiscount } from '../../basket/check-discount';
+import { CheckTotals } from '../../basket/check-totals';
+import { PaymentsTaken } from '../../basket/payments-taken';
+import { Checkout } from '../../checkout/checkout';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';

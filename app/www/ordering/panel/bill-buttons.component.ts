@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { Checkout } from '../../checkout/checkout.service';
+import { Checkout } from '../../checkout/checkout';
 import { TranslatePipe } from '../../core/languages/translations';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
-import { PickupReady } from '../../sending/pickup-ready.service';
+import { PickupReady } from '../../sending/pickup-ready';
 import { TableService } from '../../tables/desks/table.service';
-import { BasketView } from './basket-view.service';
-import { BillBringing } from './bill-bringing.service';
+import { BasketView } from './basket-view';
+import { BillBringing } from './bill-bringing';
 
 /** Calls the order on the pickup board, and brings the check to the table. */
 @Component({

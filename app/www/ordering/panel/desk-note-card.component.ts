@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { DeskNoteModalComponent } from '../notes/desk-note-modal.component';
-import { DeskNotes } from '../notes/desk-notes.service';
+import { DeskNotes } from '../notes/desk-notes';
 
 /** The newest note on the whole check, such as an allergy: it concerns every line below it. A tap shows all. */
 @Component({

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, linkedSignal } from '@angular/core';
-import { CheckTotals } from '../../basket/check-totals.service';
+import { CheckTotals } from '../../basket/check-totals';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
@@ -10,7 +10,7 @@ import { WindowComponent } from '../../shell/window/window.component';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BasketPanelComponent } from './basket-panel.component';
-import { BasketView } from './basket-view.service';
+import { BasketView } from './basket-view';
 
 /** The basket where it has no room beside the products: a button with its total, and a sheet that shows it. */
 @Component({

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
-import { NextSale } from '../lines/next-sale.service';
+import { NextSale } from '../lines/next-sale';
 
 /** Says that what is tapped now waits for the next customer. Taps go through it. */
 @Component({

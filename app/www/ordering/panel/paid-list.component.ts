@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { PaymentsTaken } from '../../basket/payments-taken.service';
+import { PaymentsTaken } from '../../basket/payments-taken';
 import { adisyonNoteTimeLabel } from '../../checks/adisyon-note';
 import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { PaymentEntry } from '../../checks/payments-record';

@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { Checkout } from '../../checkout/checkout.service';
+import { Checkout } from '../../checkout/checkout';
 import { PaymentMethodsService } from '../../checkout/payment-methods.service';
 import { TranslatePipe } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
-import { BasketView } from './basket-view.service';
+import { BasketView } from './basket-view';
 
 /** Takes the money: in one tap with what most guests pay with, or step by step in a window. */
 @Component({

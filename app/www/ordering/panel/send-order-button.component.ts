@@ -2,11 +2,11 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
-import { OrderSending } from '../../sending/order-sending.service';
+import { OrderSending } from '../../sending/order-sending';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
-import { BasketView } from './basket-view.service';
+import { BasketView } from './basket-view';
 
 /** Sends what is new to the kitchen, and takes the waiter on to the next table. */
 @Component({

@@ -1,10 +1,10 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
-import { Checkout } from '../../checkout/checkout.service';
+import { Checkout } from '../../checkout/checkout';
 import { Menu, readMenu } from '../../core/menus/menu';
 import { MenuService } from '../../core/menus/menu.service';
-import { LineAdding } from '../lines/line-adding.service';
+import { LineAdding } from '../lines/line-adding';
 import { ProductBrowserComponent } from './product-browser.component';
 
 const category = (_id: string, ...products: object[]) => ({ _id, name: _id, products });

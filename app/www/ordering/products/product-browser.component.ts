@@ -11,7 +11,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { Checkout } from '../../checkout/checkout.service';
+import { Checkout } from '../../checkout/checkout';
 import { foldTurkish } from '../../core/formats/fold-turkish';
 import { TranslatePipe } from '../../core/languages/translations';
 import { Menu, MenuCategory, MenuProduct } from '../../core/menus/menu';
@@ -26,12 +26,12 @@ import { KeyboardStateService } from '../../shell/layout/keyboard-state.service'
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { EmptyStateComponent } from '../../shell/widgets/empty-state.component';
 import { NoAnswerComponent } from '../../shell/widgets/no-answer.component';
-import { Dialogs } from '../../shell/window/dialogs.service';
+import { Dialogs } from '../../shell/window/dialogs';
 import { topWindow } from '../../shell/window/window-stack';
-import { LineAdding } from '../lines/line-adding.service';
+import { LineAdding } from '../lines/line-adding';
 import { MenuProductCardComponent } from './menu-product-card.component';
 import { ProductDescModalComponent } from './product-desc-modal.component';
-import { ProductSearch } from './product-search.service';
+import { ProductSearch } from './product-search';
 
 const MIN_SEARCH_LENGTH = 2;
 const FIRST_CARDS = 20;

@@ -6,7 +6,7 @@ import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { WindowComponent } from '../../shell/window/window.component';
-import { DeskAction, DeskActionList } from './desk-action-list.service';
+import { DeskAction, DeskActionList } from './desk-action-list';
 
 /** What can be done with the whole desk: in a row where there is room, else behind three dots. */
 @Component({

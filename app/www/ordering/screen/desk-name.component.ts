@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
-import { PageBack } from './page-back.service';
+import { PageBack } from './page-back';
 
 /** Which desk is open, and the way back. */
 @Component({

@@ -1,11 +1,11 @@
 import { DestroyRef, effect, inject } from '@angular/core';
-import { CheckTotals } from '../../basket/check-totals.service';
+import { CheckTotals } from '../../basket/check-totals';
 import { BasketItem } from '../../basket/basket-item';
 import { DisplayBasketItem } from '../../checks/display-basket';
 import { countOf, isDivider, isItemIkram } from '../../checks/line-flags';
 import { getItemLineTotal, getItemLineTotalOriginal } from '../../checks/line-totals';
 import { readableNotesOf } from '../../checks/readable-note';
-import { Checkout } from '../../checkout/checkout.service';
+import { Checkout } from '../../checkout/checkout';
 import { getProductImageUrl } from '../../core/menus/product-image';
 import { textOf } from '../../core/records/server-record';
 import { roundMoney } from '../../core/formats/round-money';
@@ -14,8 +14,8 @@ import { DisplayLine, DisplayOrder, DisplayTotals } from '../../customer-display
 import { CustomerDisplayService } from '../../customer-display/customer-display.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
-import { DeskNotes } from '../notes/desk-notes.service';
-import { BasketView } from '../panel/basket-view.service';
+import { DeskNotes } from '../notes/desk-notes';
+import { BasketView } from '../panel/basket-view';
 
 /** Browsers draw no frames for a window that is covered, perhaps by the display itself. */
 const NO_FRAME_MS = 50;

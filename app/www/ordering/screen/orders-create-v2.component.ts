@@ -8,29 +8,29 @@ import {
   inject,
 } from '@angular/core';
 import { Router } from '@angular/router';
-import { Checkout } from '../../checkout/checkout.service';
-import { SaleGuard } from '../../checkout/sale-guard.service';
+import { Checkout } from '../../checkout/checkout';
+import { SaleGuard } from '../../checkout/sale-guard';
 import { LoyaltyChipComponent } from '../../discounts/loyalty/loyalty-chip.component';
-import { PresetReasons } from '../../discounts/preset-reasons.service';
+import { PresetReasons } from '../../discounts/preset-reasons';
 import { LayoutService } from '../../shell/layout/layout.service';
-import { Dialogs } from '../../shell/window/dialogs.service';
+import { Dialogs } from '../../shell/window/dialogs';
 import { DeskLeavingService, cameFrom } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
-import { BillBringing } from '../panel/bill-bringing.service';
+import { BillBringing } from '../panel/bill-bringing';
 import { BasketPanelComponent } from '../panel/basket-panel.component';
 import { MobileBasketSheetComponent } from '../panel/mobile-basket-sheet.component';
 import { NextSaleChipComponent } from '../panel/next-sale-chip.component';
 import { PaymentButtonsComponent } from '../panel/payment-buttons.component';
 import { SendOrderButtonComponent } from '../panel/send-order-button.component';
-import { BasketView } from '../panel/basket-view.service';
+import { BasketView } from '../panel/basket-view';
 import { ProductBrowserComponent } from '../products/product-browser.component';
-import { DeskActionList } from './desk-action-list.service';
+import { DeskActionList } from './desk-action-list';
 import { DeskActionsComponent } from './desk-actions.component';
 import { DeskNameComponent } from './desk-name.component';
 import { trackEnteredDesk } from './entered-desk';
 import { showOrderToGuest } from './guest-display';
-import { PageBack } from './page-back.service';
-import { QuickNotes } from './quick-notes.service';
+import { PageBack } from './page-back';
+import { QuickNotes } from './quick-notes';
 
 /** Whoever closes the desk also goes on to another screen; only when that fails it is left to this one. */
 const NO_DESK_MS = 1000;

@@ -17,7 +17,7 @@ import { PermissionService } from '../../core/permissions/permission.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
-import { Dialogs } from '../../shell/window/dialogs.service';
+import { Dialogs } from '../../shell/window/dialogs';
 import { WindowComponent } from '../../shell/window/window.component';
 import { durationOf } from '../day-range';
 import { PaymentNamePipe } from '../payment-name.pipe';
@@ -27,7 +27,7 @@ import { ReportReceipt } from '../report-receipt';
 import { PaysUpdate } from '../report-records';
 import { ReceiptBadgesComponent } from '../tabs/receipt-badges.component';
 import { PaysEditorComponent } from './pays-editor.component';
-import { SaleCancelling, purseOf } from './sale-cancelling.service';
+import { SaleCancelling, purseOf } from './sale-cancelling';
 
 /** One closed check with its lines, its times and its payments, which may be corrected or given back from here. */
 @Component({

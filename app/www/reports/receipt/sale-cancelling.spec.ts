@@ -1,18 +1,18 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { Desk } from '../../checks/desk';
-import { Checkout } from '../../checkout/checkout.service';
+import { Checkout } from '../../checkout/checkout';
 import { KampoService } from '../../checkout/campus/kampo.service';
-import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales.service';
+import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
-import { ManagerApproval } from '../../discounts/manager-approval.service';
+import { ManagerApproval } from '../../discounts/manager-approval';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { TableService } from '../../tables/desks/table.service';
 import { ReportReceipt } from '../report-receipt';
 import { ReportsService } from '../reports.service';
-import { SaleCancelling } from './sale-cancelling.service';
+import { SaleCancelling } from './sale-cancelling';
 
 let bed: ServerBed;
 

@@ -4,7 +4,7 @@ import { AppDatePipe } from '../../core/formats/app-date.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { getCurrentLocale } from '../../core/languages/current-locale';
 import { TranslatePipe } from '../../core/languages/translations';
-import { DayEnd } from '../../day-end/day-end.service';
+import { DayEnd } from '../../day-end/day-end';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ReportFigures } from '../report-figures';
 import { DayClosing, DayEntry, ReportsSummary } from '../report-records';

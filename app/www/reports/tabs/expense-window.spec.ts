@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { ConfirmService } from '../../shell/window/confirm.service';
-import { Dialogs } from '../../shell/window/dialogs.service';
+import { Dialogs } from '../../shell/window/dialogs';
 import { Expenses } from '../expenses';
 import { ReportFigures } from '../report-figures';
 import { ReportsService } from '../reports.service';

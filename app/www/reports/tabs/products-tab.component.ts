@@ -12,7 +12,7 @@ import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
-import { DayEnd } from '../../day-end/day-end.service';
+import { DayEnd } from '../../day-end/day-end';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LatestAnswer } from '../latest-answer';
 import { ReportFigures } from '../report-figures';

@@ -1,10 +1,10 @@
+import { holdsPermission } from '../../core/permissions/permission.service';
 import {
   AnyPermission,
   KEPT_PERMISSIONS,
   PERMISSION_GROUPS,
   Permission,
   PermissionGroup,
-  holdsPermission,
 } from '../../core/permissions/permissions';
 import { ServerRecord } from '../../core/records/server-record';
 import { Personnel } from '../../core/session/session-records';

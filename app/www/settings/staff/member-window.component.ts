@@ -9,12 +9,12 @@ import {
   signal,
 } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
+import { holdsPermission } from '../../core/permissions/permission.service';
 import {
   NEEDED_FOR,
   PERMISSION_GROUPS,
   Permission,
   PermissionGroup,
-  holdsPermission,
 } from '../../core/permissions/permissions';
 import { changedFields } from '../../core/records/same-record';
 import { AuthService } from '../../core/session/auth.service';

@@ -1,4 +1,5 @@
-import { Permission, holdsItself } from '../../core/permissions/permissions';
+import { holdsItself } from '../../core/permissions/permission.service';
+import { Permission } from '../../core/permissions/permissions';
 import { sameRecord } from '../../core/records/same-record';
 import { Personnel } from '../../core/session/session-records';
 import { pinMatches } from '../../core/session/stored-pins';

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
 import { nativePlatform, nativePlugin } from '../../core/native/native-app';
-import { Dialogs } from '../window/dialogs.service';
+import { Dialogs } from '../window/dialogs';
 import { QrScannerOverlayComponent } from './qr-scanner-overlay.component';
 
 /** The scanner of the phone app's runtime. */

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { ConfirmService } from '../window/confirm.service';
-import { Dialogs } from '../window/dialogs.service';
+import { Dialogs } from '../window/dialogs';
 import { WindowComponent } from '../window/window.component';
 
 @Component({

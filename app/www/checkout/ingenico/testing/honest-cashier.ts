@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { vi } from 'vitest';
 import { ServerBed } from '../../../core/testing/server-bed';
-import { Dialogs } from '../../../shell/window/dialogs.service';
+import { Dialogs } from '../../../shell/window/dialogs';
 import { DeviceQuestionComponent } from '../device-question.component';
 import { IngenicoResumeModalComponent } from '../ingenico-resume-modal.component';
 import { IngenicoTerminalModalComponent } from '../ingenico-terminal-modal.component';

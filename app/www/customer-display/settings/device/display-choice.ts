@@ -3,7 +3,7 @@ import { TextParams, Translations } from '../../../core/languages/translations';
 import { FailureToasts } from '../../../core/requests/failure-toasts';
 import { PublicService, ScreenDevice } from '../../../shell/pairing/public.service';
 import { CUSTOMER_DISPLAY } from '../../../shell/pairing/screen-kind';
-import { CustomerDisplayLink } from '../../customer-display-link.service';
+import { CustomerDisplayLink } from '../../customer-display-link';
 import { CustomerDisplayScreen, CustomerDisplayTarget, screenOf } from '../../link/display-target';
 import { DisplayForm } from '../display-form';
 import { screenLabel, targetInfo } from './target-info';

@@ -1,6 +1,6 @@
 import { Translations } from '../../../core/languages/translations';
 import { ScreenDevice, isOnline } from '../../../shell/pairing/public.service';
-import { CustomerDisplayLink } from '../../customer-display-link.service';
+import { CustomerDisplayLink } from '../../customer-display-link';
 import { CustomerDisplayScreen, screenOf } from '../../link/display-target';
 
 type Texts = Pick<Translations, 'text'>;

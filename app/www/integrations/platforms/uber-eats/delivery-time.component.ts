@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
 import { FormWindowComponent } from '../../../shell/settings/form-window.component';
 import { StepperRowComponent } from '../../../shell/settings/stepper-row.component';
-import { EnteredBranch, PlatformSettings } from '../platform-settings.service';
-import { StoreRequests } from './store-requests.service';
+import { EnteredBranch, PlatformSettings } from '../platform-settings';
+import { StoreRequests } from './store-requests';
 
 const STEP = 5;
 const DELIVERY_MIN_BOUNDS = [15, 85];

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, input, linkedSignal, output
 import { FormWindowComponent } from '../../../shell/settings/form-window.component';
 import { StepperRowComponent } from '../../../shell/settings/stepper-row.component';
 import { SwitchRowComponent } from '../../../shell/settings/switch-row.component';
-import { PlatformSettings } from '../platform-settings.service';
+import { PlatformSettings } from '../platform-settings';
 import { HOURS_STEP_MINUTES, WorkingDay, clock, moved } from './working-week';
 
 /** Asks when a branch opens and closes on one day, or on every day. */

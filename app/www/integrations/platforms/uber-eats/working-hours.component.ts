@@ -5,8 +5,8 @@ import { LinkRowComponent } from '../../../shell/settings/link-row.component';
 import { SettingsGroupComponent } from '../../../shell/settings/settings-group.component';
 import { SettingsPageComponent } from '../../../shell/settings/settings-page.component';
 import { BusyButtonComponent } from '../../../shell/widgets/busy-button.component';
-import { PlatformSettings } from '../platform-settings.service';
-import { StoreRequests } from './store-requests.service';
+import { PlatformSettings } from '../platform-settings';
+import { StoreRequests } from './store-requests';
 import { WorkingDayComponent } from './working-day.component';
 import { WEEK_DAYS, WorkingDay, clock, readWeek, usualWeek } from './working-week';
 

@@ -9,7 +9,7 @@ import { RestSettings } from '../../../core/session/session-records';
 import { TokenStorageService } from '../../../core/session/token-storage.service';
 import { RestSettingsService } from '../../../core/settings/rest-settings.service';
 import { Toasts } from '../../../core/toasts/toasts';
-import { ServiceWords } from '../service-words.service';
+import { ServiceWords } from '../service-words';
 
 const SERVICES = {
   qapera: {

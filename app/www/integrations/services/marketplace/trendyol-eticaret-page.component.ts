@@ -24,7 +24,7 @@ import { BusyButtonComponent } from '../../../shell/widgets/busy-button.componen
 import { EmptyStateComponent } from '../../../shell/widgets/empty-state.component';
 import { focusWrongField } from '../../../shell/widgets/focus-wrong-field';
 import { TextFieldComponent } from '../../../shell/widgets/text-field.component';
-import { ServiceWords } from '../service-words.service';
+import { ServiceWords } from '../service-words';
 import {
   MARKETPLACE_SWITCHES,
   MarketplaceSettings,

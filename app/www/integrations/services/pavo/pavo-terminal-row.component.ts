@@ -5,7 +5,7 @@ import { recordOf, textOf } from '../../../core/records/server-record';
 import { Refusal } from '../../../core/requests/server-calls';
 import { PavoTerminal, isLocalPavoTerminal } from '../../../core/settings/payment-terminals';
 import { RestSettingsService } from '../../../core/settings/rest-settings.service';
-import { ServiceWords } from '../service-words.service';
+import { ServiceWords } from '../service-words';
 import { TerminalRowComponent, TerminalStatus } from '../terminals/terminal-row.component';
 
 /**

@@ -1,0 +1,93 @@
+import { Injectable, inject } from '@angular/core';
+import { OrderToasts } from '../../basket/order-toasts';
+import { formatAppCurrency } from '../../core/formats/app-number';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { Translations } from '../../core/languages/translations';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { DeviceSaleStore } from '../device-sales/device-sale-store';
+import { PendingDeviceSales } from '../device-sales/pending-device-sales';
+import { KampoOperations } from './kampo-operations';
+import { KampoBalance, KampoPendingOperation, deskOf, isOpenResult } from './kampo-records';
+import { KampoService } from './kampo.service';
+
+const text = (key: string): string => `ORDERS_PAVO.KAMPO_YENI.${key}`;
+
+/** Money or a right that was taken from somebody, and whose check does not have it. */
+@Injectable({ providedIn: 'root' })
+export class KampoBalances {
+  private readonly kampo = inject(KampoService);
+  private readonly operations = inject(KampoOperations);
+  private readonly deviceSales = inject(PendingDeviceSales);
+  private readonly deviceSaleStore = inject(DeviceSaleStore);
+  private readonly confirm = inject(ConfirmService);
+  private readonly toasts = inject(OrderToasts);
+  private readonly translations = inject(Translations);
+  private readonly currency = inject(CurrencyStateService).currency;
+
+  /** Asks whether the money goes back. A no keeps it for the payment of this check. True when nothing is open any more. */
+  async offerRefund(requestId: string): Promise<boolean> {
+    const operation = this.operations.find(requestId);
+    if (!operation?.odeme) return true;
+    if (this.mayBeBooked(operation.desk_id)) return false;
+    const [title, ...lines] = this.say('IADE_SORU', operation).split(/\n+/);
+    const shallGoBack =
+      operation.iade_bekliyor ||
+      (await this.confirm.ask({
+        title,
+        text: lines.join('\n'),
+        confirm: this.translations.text('COMMON.OK'),
+      }));
+    // While somebody was thinking another window may have booked it, or have begun to.
+    const now = this.operations.find(requestId);
+    if (!now) return true;
+    if (now.yaziliyor !== operation.yaziliyor || this.mayBeBooked(operation.desk_id)) return false;
+    if (shallGoBack) return this.refund(operation);
+    this.kampo.log('pos.bakiye_iade_istenmedi', deskOf(operation), { request_id: requestId });
+    this.toasts.always.info(this.say('DEVAM', operation));
+    return false;
+  }
+
+  /** Somebody wants it to, and need not be asked. */
+  async giveBack(requestId: string): Promise<void> {
+    this.operations.change(requestId, { iade_bekliyor: true });
+    await this.offerRefund(requestId);
+  }
+
+  /** Nobody has booked it, and it does not go back: it can still pay. */
+  isWaiting({ kisi }: KampoBalance): boolean {
+    const operation = this.operations.find(kisi.request_id);
+    return !!operation && !operation.iade_bekliyor;
+  }
+
+  /** A device that has not said what became of a sale may have taken the rest. */
+  mayBeBooked(deskId: string): boolean {
+    return this.deviceSales.unsettled(deskId).length > 0 || this.deviceSaleStore.isElsewhere(deskId);
+  }
+
+  /** Whoever has asked for it once must not get the money on a check as well: that is written down before. */
+  private async refund(operation: KampoPendingOperation): Promise<boolean> {
+    const { request_id } = operation;
+    this.operations.change(request_id, { iade_bekliyor: true });
+    const result = await this.kampo.iptal(request_id, 'kasa_odeme_tamamlanmadi', deskOf(operation));
+    const { sonuc, reason, istekId: istek_id, mesaj: message } = result;
+    this.kampo.log('pos.bakiye_iade', deskOf(operation), { request_id, sonuc, reason, istek_id });
+    if (isOpenResult(result)) {
+      this.toasts.always.error(message || this.say('IADE_OLMADI', operation));
+      return false;
+    }
+    this.operations.remove(request_id);
+    if (sonuc === 'tamam') this.toasts.always.success(this.say('IADE_EDILDI', operation));
+    else this.toasts.always.error(message || this.say('IADE_OLMADI', operation), {}, { duration: Infinity });
+    return true;
+  }
+
+  /** A right is somebody's too, though no money. */
+  private say(key: string, { odeme, mod }: KampoPendingOperation): string {
+    const name = text(`${mod === 'bakiye' ? 'BAKIYE' : 'HAK'}_${key}`);
+    return this.translations.text(name, { tutar: this.money(odeme?.tutar ?? 0), ad: odeme?.full_name ?? '' });
+  }
+
+  money(amount: number): string {
+    return formatAppCurrency(amount, this.currency());
+  }
+}

@@ -1,0 +1,146 @@
+import { Injectable, computed, inject } from '@angular/core';
+import { OrderToasts } from '../../basket/order-toasts';
+import { Desk, readDesk } from '../../checks/desk';
+import { PAYMENT_METHODS } from '../../checks/payment-methods';
+import { isSet } from '../../core/records/server-record';
+import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
+import { followWrite } from '../../core/requests/follow-write';
+import { Refusal } from '../../core/requests/server-calls';
+import { PavoTerminal, isLocalPavoTerminal } from '../../core/settings/payment-terminals';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { Customer, customerName } from '../../customer-book/customer';
+import { CustomerGelir } from '../../customer-book/customer-gelir';
+import { CustomerGelirs } from '../../customer-book/customer-gelirs';
+import { CashDrawerService } from '../../devices/drawer/cash-drawer.service';
+import { DeskPayments } from '../desk-payments';
+import { PendingDeviceSales } from '../device-sales/pending-device-sales';
+import { PavoLinkSale } from '../pavo/pavo-link-sale';
+import { PavoLocalSale } from '../pavo/pavo-local-sale';
+import { PavoTerminalPicker } from '../pavo/pavo-terminal-picker';
+import { PaysMap, sumOf } from '../payment';
+import { PaymentMethodsService } from '../payment-methods.service';
+import { SaleGuard, SalePermit } from '../sale-guard';
+import { paymentsOf } from './debt-payments';
+
+/**
+ * Takes the money for what a customer owes from before. A debt is paid as a table is: once, whatever gets lost on the way,
+ * and also when nobody looks at it any more.
+ */
+@Injectable({ providedIn: 'root' })
+export class DebtCollection {
+  private readonly guard = inject(SaleGuard);
+  private readonly gelirs = inject(CustomerGelirs);
+  private readonly pending = inject(PendingDeviceSales);
+  private readonly payments = inject(DeskPayments);
+  private readonly picker = inject(PavoTerminalPicker);
+  private readonly local = inject(PavoLocalSale);
+  private readonly link = inject(PavoLinkSale);
+  private readonly payMethods = inject(PaymentMethodsService);
+  private readonly drawer = inject(CashDrawerService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly errors = inject(ApiErrorTranslatorService);
+  private readonly toasts = inject(OrderToasts);
+
+  /** With what a debt can be paid. Where there are terminals, it may be one of them that takes the money. */
+  readonly methods = computed(() =>
+    PAYMENT_METHODS.filter(
+      (method) =>
+        this.payMethods.isEnabled(method) &&
+        this.payMethods.isOffered(method) &&
+        (!this.settings.isPavoEnabled() || method.pavo === 'takes'),
+    ),
+  );
+
+  /** Answers whether the debt is paid; after a no the person knows why. */
+  async collect(customer: Customer, debt: CustomerGelir, pays: PaysMap): Promise<boolean> {
+    const desk = asDesk(debt, customer);
+    if (this.guard.phaseOf(debt._id) === 'unknown') this.payments.sayInDoubt(desk);
+    const isPaid = await this.guard.run(debt._id, async (permit) => {
+      // A terminal may have taken the money before.
+      const earlier = await this.pending.settleFirst(permit, desk);
+      if (earlier !== 'free') return earlier === 'booked';
+      this.guard.enterPhase(permit, 'asking');
+      const terminal = this.goesToTerminal(debt) ? await this.picker.open() : undefined;
+      if (terminal === null) return false;
+      this.guard.enterPhase(permit, 'saving');
+      const isOwed = await this.isOwed(customer, debt).catch(() => null);
+      if (isOwed === null) return this.refuse('PAY_TOAST.NO_ANSWER');
+      if (!isOwed) {
+        this.toasts.always.info('CUSTOMER_DETAIL.CARI_PAY_MODAL.PAID_MEANWHILE', { debt: desk.name });
+        return true;
+      }
+      return terminal
+        ? this.onTerminal(terminal, customer, pays, permit, desk)
+        : this.atTill(customer, debt, pays, permit, desk);
+    });
+    return isPaid ?? false;
+  }
+
+  /** Whoever has closed the check on a terminal has its receipt there. */
+  private goesToTerminal(debt: CustomerGelir): boolean {
+    const { isPavoEnabled, shouldRouteCariPaymentToPavo } = this.settings;
+    return isPavoEnabled() && shouldRouteCariPaymentToPavo() && isSet(debt['pavo_payment']);
+  }
+
+  private async onTerminal(
+    terminal: PavoTerminal,
+    { _id: accountId }: Customer,
+    pays: PaysMap,
+    permit: SalePermit,
+    desk: Desk,
+  ): Promise<boolean> {
+    const sum = sumOf(pays);
+    const payment = { from: 'debt', pays, sum, part: null, accountId } as const;
+    const road = isLocalPavoTerminal(terminal) ? this.local : this.link;
+    return (await road.pay(payment, permit, desk, { terminal, invoice: null })) === 'paid';
+  }
+
+  /** The person has the money, and the server writes it down. */
+  private async atTill(
+    customer: Customer,
+    debt: CustomerGelir,
+    pays: PaysMap,
+    permit: SalePermit,
+    desk: Desk,
+  ): Promise<boolean> {
+    this.guard.enterPhase(permit, 'booking');
+    const write = this.gelirs.payGelir(debt._id, paymentsOf(pays), permit.staff).catch((error: unknown) => {
+      // When another till has collected it, the debt is gone as well: a no stays a no.
+      if (error instanceof Refusal) return error;
+      throw error;
+    });
+    const { look, signal } = this.payments.inThisSession({
+      look: async () => !(await this.isOwed(customer, debt)),
+    });
+    const { fate, firstWord } = followWrite(write, look, { signal });
+    if (!(await firstWord)) {
+      this.guard.enterPhase(permit, 'unknown');
+      this.payments.sayInDoubt(desk);
+    }
+    const end = await fate;
+    this.payments.endDoubt(desk);
+    if (end.is === 'dropped') return false;
+    if (end.is !== 'done') return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name });
+    if (end.answer)
+      return this.refuse(this.errors.toMessage(end.answer, end.answer.message || 'TABLE.PAY_ERROR'));
+    this.drawer.openIfCash(pays);
+    this.toasts.always.success('CUSTOMERS.CUSTOMER_SERVICE.PAYMENT_COMPLETED');
+    return true;
+  }
+
+  private isOwed({ _id }: Customer, debt: CustomerGelir): Promise<boolean> {
+    return this.gelirs.isOwed(_id, debt._id, debt.closed_at);
+  }
+
+  private refuse(text: string, params?: Record<string, string>): false {
+    this.toasts.always.error(text, params);
+    return false;
+  }
+}
+
+/** A closed check has no table any more. To whoever takes money it looks like one at which only the debt stands. */
+function asDesk({ _id, number, closed_at, total_price: price }: CustomerGelir, customer: Customer): Desk {
+  const name = [customerName(customer), number && `#${number}`].filter(Boolean).join(' ');
+  const items = [{ _id, unique_id: _id, name, price, count: 1 }];
+  return readDesk({ _id, name, adisyon: { number: number || _id, closed_at, items } })!;
+}

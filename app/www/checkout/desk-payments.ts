@@ -1,0 +1,418 @@
+import { Injectable, inject } from '@angular/core';
+import { OrderToasts } from '../basket/order-toasts';
+import { isActive } from '../checks/adisyon-item';
+import { checkTotals } from '../checks/check-totals';
+import { Desk } from '../checks/desk';
+import { getEffectiveDeskKuver } from '../checks/kuver-detail';
+import { PAYMENT_METHODS } from '../checks/payment-methods';
+import { PaymentsRecord } from '../checks/payments-record';
+import { isEatenElsewhere } from '../checks/platforms/platform-desk';
+import { EventsApiService } from '../core/events/events-api.service';
+import { formatAppCurrency } from '../core/formats/app-number';
+import { checkIdentity } from '../checks/check-identity';
+import { CurrencyStateService } from '../core/formats/currency-state.service';
+import { Translations } from '../core/languages/translations';
+import { ServerRecord, amountOf, isSet, recordOf, textOf } from '../core/records/server-record';
+import { environment } from '../core/requests/environment';
+import { followWrite } from '../core/requests/follow-write';
+import { LONG_WAIT_MS, ServerCalls, aboutMoney } from '../core/requests/server-calls';
+import { TokenStorageService } from '../core/session/token-storage.service';
+import { RestSettingsService } from '../core/settings/rest-settings.service';
+import { ToastOptions } from '../core/toasts/toasts';
+import { CustomerDisplayService } from '../customer-display/customer-display.service';
+import { CashDrawerService } from '../devices/drawer/cash-drawer.service';
+import { KitchenTickets } from '../sending/kitchen-tickets';
+import { showPaymentToast } from '../shell/toasts/payment-toast';
+import { ConfirmService } from '../shell/window/confirm.service';
+import { DeskChangesService } from '../tables/desks/desk-changes.service';
+import { TableService } from '../tables/desks/table.service';
+import { BookingWitness, BookingWitnesses, paidDesk } from './booking-witness';
+import { KampoPerson } from './campus/kampo-records';
+import { KampoService } from './campus/kampo.service';
+import { GuestsMeanwhile, paidCheckOf } from './guests-meanwhile';
+import { PaymentPart, PaysMap, givenHere } from './payment';
+import { PaymentMethodsService } from './payment-methods.service';
+import { PosPaying } from './pos-paying';
+import { SaleGuard, SalePermit } from './sale-guard';
+import { UnbookedPayments } from './unbooked-payments';
+import { UnpaidNotices } from './unpaid-notices';
+
+/** What comes with a payment beside the money, as the roads know it. */
+export interface BookingExtras {
+  /** The sale on a card terminal. */
+  tsm?: ServerRecord | false;
+  pavo_payment?: ServerRecord;
+  /** Whose meal right or balance it holds, and the key under which the server books it once. */
+  kampo_kisi?: KampoPerson;
+  idempotency_key?: string;
+}
+
+interface Booking {
+  kind: keyof typeof kinds;
+  desk: Desk;
+  pays: PaysMap;
+  body: ServerRecord;
+  witness: BookingWitness;
+  /** For the log. */
+  data: ServerRecord;
+  /** Who closes the table when nobody stands at the till: then people hear nothing of it, and nothing is asked. */
+  by?: string;
+}
+
+const kinds = {
+  all: {
+    url: environment.pay_desk_all_url,
+    event: 'desk.pay_all',
+    done: 'PAY_TOAST.RECEIVED',
+    failed: 'PAY_TOAST.PAY_FAILED',
+  },
+  part: {
+    url: environment.pay_partial_url,
+    event: 'desk.pay_some',
+    done: 'PAY_TOAST.ITEMS_PAID',
+    failed: 'PAY_TOAST.PARTIAL_FAILED',
+  },
+  account: {
+    url: environment.pay_cari_url,
+    event: 'desk.pay_cari',
+    done: 'TABLE.TABLE_SERVICE.CARI_PAYMENT_COMPLETED',
+    failed: 'PAY_TOAST.CARI_FAILED',
+  },
+} as const;
+
+/**
+ * The only one who books money. Each call ends when it is known what became of the payment, and answers whether it stands
+ * in the books; the person has been told either way. Desks are handed in as they were read right before.
+ */
+@Injectable({ providedIn: 'root' })
+export class DeskPayments {
+  private readonly calls = inject(ServerCalls);
+  private readonly guard = inject(SaleGuard);
+  private readonly methods = inject(PaymentMethodsService);
+  private readonly posPaying = inject(PosPaying);
+  private readonly witnesses = inject(BookingWitnesses);
+  private readonly tables = inject(TableService);
+  private readonly deskChanges = inject(DeskChangesService);
+  private readonly tickets = inject(KitchenTickets);
+  private readonly drawer = inject(CashDrawerService);
+  private readonly display = inject(CustomerDisplayService);
+  private readonly kampo = inject(KampoService);
+  private readonly guests = inject(GuestsMeanwhile);
+  private readonly unbooked = inject(UnbookedPayments);
+  private readonly unpaid = inject(UnpaidNotices);
+  private readonly events = inject(EventsApiService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly storage = inject(TokenStorageService);
+  private readonly currency = inject(CurrencyStateService);
+  private readonly confirm = inject(ConfirmService);
+  private readonly toasts = inject(OrderToasts);
+  private readonly translations = inject(Translations);
+
+  /** Pays the whole check; with a customer of the house, terminals bring money for the account. */
+  payDesk(
+    permit: SalePermit,
+    desk: Desk,
+    pays: PaysMap,
+    { accountId = '', by, ...extras }: BookingExtras & { accountId?: string; by?: string } = {},
+  ): Promise<boolean> {
+    return this.book(permit, {
+      kind: 'all',
+      desk,
+      pays,
+      body: { pays, tsm: by ? null : false, ...(accountId && { cari_user_id: accountId }), ...extras },
+      witness: this.witnesses.ofWhole(paidDesk(desk), { pays, accountId, requestId: extras.idempotency_key }),
+      data: { pays, discount: desk.adisyon.discount },
+      by,
+    });
+  }
+
+  /** Pays some lines. `keys` name each unit by its line. */
+  async payPartial(
+    permit: SalePermit,
+    desk: Desk,
+    pays: PaysMap,
+    keys: readonly string[],
+    { remaining, discount }: Pick<PaymentPart, 'remaining'> & { discount: ServerRecord | null },
+    extras: BookingExtras = {},
+  ): Promise<boolean> {
+    // What was paid before tells this payment from one that looks the same. Nobody has paid yet: a failure costs nothing.
+    const before = await this.deskChanges.getDeskPayments(desk._id).catch(() => null);
+    if (!before) return this.refuse('ERRORS.NETWORK');
+    return this.book(permit, {
+      kind: 'part',
+      desk,
+      pays,
+      body: {
+        pays,
+        selectedPartialPaymentItemKeys: keys,
+        tsm: false,
+        kuver_to_deduct: remaining?.kuver ?? 0,
+        remaining_kuver: remaining?.kuver ?? null,
+        remaining_kuver_detay: remaining?.kuver_detay ?? null,
+        ...(discount && { partial_discount: discount }),
+        ...extras,
+      },
+      witness: this.witnesses.ofPart(paidDesk(desk), idsOf(before), {
+        check: desk.adisyon,
+        keys,
+        pays,
+        staff: permit.staff,
+        requestId: extras.idempotency_key,
+      }),
+      data: { pays, discount: discount?.['discount_meta'], selectedPartialPaymentItemKeys: keys },
+    });
+  }
+
+  /** The customer owes the check from now on. */
+  payCari(permit: SalePermit, desk: Desk, accountId: string): Promise<boolean> {
+    return this.book(permit, {
+      kind: 'account',
+      desk,
+      pays: {},
+      body: { cari_user_id: accountId },
+      witness: this.witnesses.ofWhole(paidDesk(desk), { pays: {}, accountId }),
+      data: { discount: desk.adisyon.discount, cari: true, cari_user_id: accountId },
+    });
+  }
+
+  /**
+   * A card terminal has taken the money by itself. The server books such a payment once, however often it is told: after any
+   * failure it may be told again. Fails as every request does.
+   */
+  tellTsm(
+    permit: SalePermit,
+    desk: Desk,
+    pays: PaysMap,
+    tsm_payment_id: string,
+  ): Promise<ServerRecord | null> {
+    if (this.guard.phaseOf(permit.id) !== 'unknown') this.guard.enterPhase(permit, 'booking');
+    // Whatever a guest is paying by phone: this money is there.
+    const body = { pays, tsm: { tsm_payment_id }, confirm_online_pending: true };
+    return this.send('all', desk, this.storage.getStaffName(), body);
+  }
+
+  /** This till was the first to tell of it. */
+  tsmBooked(
+    desk: Desk,
+    pays: PaysMap,
+    tsm_payment_id: string,
+    { answer, startedAt }: { answer: ServerRecord | null; startedAt: number },
+  ): void {
+    const data = { pays, discount: desk.adisyon.discount, tsm_payment_id };
+    this.conclude({ kind: 'all', desk, pays, data }, answer, this.storage.getStaffName(), {
+      isAtTill: false,
+      startedAt,
+    });
+  }
+
+  /**
+   * The money is there: the kitchen starts what it was not to cook before, and the drawer opens for whoever stands there.
+   * `check` is the one that was paid, where the desk may have lost it since.
+   */
+  moneyTaken(desk: Desk, pays: PaysMap, { isAtTill = true, check = checkIdentity(desk) } = {}): void {
+    void this.tickets.release(desk, check);
+    if (isAtTill) this.drawer.openIfCash(pays);
+    if (this.tables.getSelectedTable()?._id === desk._id) this.display.notePayment(givenHere(pays));
+  }
+
+  private async book(permit: SalePermit, booking: Booking, isConfirmed = false): Promise<boolean> {
+    const { desk, witness, by } = booking;
+    const { failed } = kinds[booking.kind];
+    const kisi = booking.body['kampo_kisi'];
+    this.guard.enterPhase(permit, 'booking');
+    this.kampo.underWay(kisi, true);
+    const staff = by ?? permit.staff;
+    const startedAt = Date.now();
+    const answer = this.send(booking.kind, desk, staff, {
+      ...booking.body,
+      ...(isConfirmed && { confirm_online_pending: true }),
+    });
+    const { look, signal } = this.inThisSession(witness);
+    const { fate, firstWord } = followWrite(answer, look, { signal });
+    const isLate = !(await firstWord);
+    if (isLate) {
+      this.guard.enterPhase(permit, 'unknown');
+      if (!by) this.sayInDoubt(desk);
+      void this.posPaying.during(desk._id, () => fate);
+    }
+    const end = await fate;
+    if (isLate) this.endDoubt(desk);
+    if (end.is === 'dropped') return false;
+    const isBooked = end.is === 'done' && witness.endedBy() === null;
+    if (!isBooked) this.kampo.underWay(kisi, false);
+    if (by && !isBooked) {
+      console.warn('[Odeme]', by, desk.name, end);
+      return false;
+    }
+    if (end.is === 'refused' && end.refusal.message === 'ONLINE_PAYMENT_PENDING' && !isConfirmed) {
+      this.guard.enterPhase(permit, 'asking');
+      const isSure = await this.confirmOnlinePending(desk, end.refusal.data);
+      // The guest may have paid while somebody was thinking.
+      return isSure && !!(await this.readAgain(desk)) && this.book(permit, booking, true);
+    }
+    if (!isBooked) {
+      // Only the server knows why a customer may not owe any more.
+      const isOfAccount = booking.kind === 'account' && end.is === 'refused';
+      const reason = (isOfAccount && end.refusal.message) || failed;
+      await this.unbooked.tell(desk, end, witness, { isLate, failed: reason });
+      return false;
+    }
+    this.kampo.booked(kisi);
+    this.conclude(booking, end.answer ?? witness.found(), staff, { isAtTill: !by, startedAt });
+    return true;
+  }
+
+  /**
+   * For whoever has asked a person something since: nobody pays a sum that is no longer owed. Gives the desk as it is now,
+   * or null when the person has been told why no money may be taken.
+   */
+  async readAgain(
+    desk: Desk,
+    owedOn: (now: Desk) => number | null = leftOn,
+    sum = owedOn(desk),
+  ): Promise<Desk | null> {
+    const now = await this.tables.getTable(desk._id, aboutMoney).catch(() => null);
+    const owed = now && owedOn(now);
+    if (owed !== null && sum !== null && Math.abs(owed - sum) < 0.005) return now;
+    if (!now) this.refuse('PAY_TOAST.NO_ANSWER');
+    else if (!now.adisyon.items.some(isActive))
+      this.toasts.always.warning('PAY_TOAST.CLOSED_MEANWHILE', { desk: now.name });
+    else this.toasts.always.warning('PAY_TOAST.SUM_CHANGED', { amount: this.money(leftOn(now)) });
+    return null;
+  }
+
+  private send(
+    kind: keyof typeof kinds,
+    desk: Desk,
+    staff: string,
+    content: ServerRecord,
+  ): Promise<ServerRecord | null> {
+    const areCounted = this.settings.shouldAskKuver() || isEatenElsewhere(desk);
+    const body = {
+      desk_id: desk._id,
+      rest_id: this.calls.restId(),
+      kuver: getEffectiveDeskKuver(desk.adisyon, areCounted),
+      personnel: { name: staff },
+      ...content,
+    };
+    const options = { ownToast: true, silent: true, waitMs: LONG_WAIT_MS };
+    return this.calls.post(kinds[kind].url, body, recordOf, options);
+  }
+
+  /** Stays until it is known what became of the payment. */
+  sayInDoubt(desk: Pick<Desk, '_id' | 'name'>): void {
+    const options = { id: doubtAbout(desk), duration: Infinity };
+    this.toasts.always.info('PAY_TOAST.IN_DOUBT', { desk: desk.name }, options);
+  }
+
+  endDoubt(desk: Pick<Desk, '_id'>): void {
+    this.toasts.dismiss(doubtAbout(desk));
+  }
+
+  /** The next session may be another business's, which knows no such desk. */
+  inThisSession(witness: Pick<BookingWitness, 'look'>) {
+    const { session } = this.storage;
+    const end = new AbortController();
+    const look = async () => {
+      if (session === this.storage.session) return witness.look();
+      end.abort();
+      throw new Error('The session of this payment is over');
+    };
+    return { look, signal: end.signal };
+  }
+
+  /** Nothing here makes a payment undone. */
+  private conclude(
+    { kind, desk, pays, data, by }: Pick<Booking, 'kind' | 'desk' | 'pays' | 'data' | 'by'>,
+    answer: ServerRecord | null,
+    staff: string,
+    { isAtTill, startedAt }: { isAtTill: boolean; startedAt: number },
+  ) {
+    this.unpaid.paid(desk._id);
+    this.moneyTaken(desk, pays, { isAtTill });
+    if (kind === 'account') this.toasts.always.success(kinds.account.done);
+    else if (!by) this.showPaidToast(kinds[kind].done, pays, desk);
+    this.sayQapera(recordOf(answer?.['qapera_sale']));
+    this.events.track(kinds[kind].event, {
+      deskId: desk._id,
+      ...this.events.resolveAdisyonNumbers(desk),
+      user: staff,
+      data: {
+        ...data,
+        desk_id: desk._id,
+        desk_name: desk.name,
+        desk,
+        gelir_id: gelirIdOf(answer),
+        cari: answer?.['cari'] ?? data['cari'],
+      },
+    });
+    if (kind !== 'part') void this.guests.tellOf(paidCheckOf(desk, startedAt));
+  }
+
+  showPaidToast(title: string, pays: PaysMap, desk: Desk): void {
+    const entries = Object.entries(pays).filter(([, amount]) => amount > 0);
+    const sum = entries.reduce((total, [, amount]) => total + amount, 0);
+    const methods = entries
+      .map(([index]) => PAYMENT_METHODS[Number(index)])
+      .filter(Boolean)
+      .map((method) => this.methods.getDisplayLabel(method));
+    showPaymentToast(
+      {
+        kind: 'paid',
+        state: 'done',
+        title: this.translations.text(title),
+        amount: sum > 0 ? this.money(sum) : undefined,
+        detail: [methods.join(' + '), desk.name].filter(Boolean).join(' · ') || undefined,
+      },
+      { duration: PAID_TOAST_MS },
+    );
+  }
+
+  /** A guest is paying by phone: two payments for one meal would have to be given back. */
+  confirmOnlinePending(desk: Desk, data: unknown): Promise<boolean> {
+    const pending = recordOf(data);
+    const text = (key: string, params = {}) =>
+      this.translations.text(`ORDERS_V2.ONLINE_PENDING_CONFIRM.${key}`, params);
+    return this.confirm.ask({
+      title: text('MESSAGE', {
+        desk: desk.name,
+        amount: this.money(amountOf(pending?.['amount'])),
+        min: Math.max(1, Math.ceil(amountOf(pending?.['seconds_left']) / 60)),
+      }),
+      confirm: text('PROCEED'),
+      cancel: text('WAIT'),
+    });
+  }
+
+  private sayQapera(sale: ServerRecord | null): void {
+    if (!isSet(sale?.['attempted'])) return;
+    const isSynced = isSet(sale?.['synced']);
+    const otherwise = isSynced ? 'TABLE.TABLE_SERVICE.QAPERA_SENT' : 'TABLE.TABLE_SERVICE.QAPERA_SEND_FAILED';
+    this.toasts.always[isSynced ? 'success' : 'warning'](textOf(sale?.['message']) || otherwise);
+  }
+
+  private refuse(text: string, params?: Record<string, string>, options?: ToastOptions): false {
+    this.toasts.always.error(text, params, options);
+    return false;
+  }
+
+  private money(amount: number): string {
+    return formatAppCurrency(amount, this.currency.currency());
+  }
+}
+
+const leftOn = ({ adisyon }: Desk): number => checkTotals(adisyon).remainingTotal;
+
+const PAID_TOAST_MS = 3_500;
+
+const idsOf = ({ payments }: PaymentsRecord): string[] => payments.map(({ id }) => id);
+
+const doubtAbout = ({ _id }: Pick<Desk, '_id'>): string => `payment-${_id}`;
+
+/** Under which name the income stands in the books. */
+function gelirIdOf(answer: ServerRecord | null): string {
+  const gelir = recordOf(answer?.['gelir']);
+  return (
+    [answer?.['gelir_id'], gelir?.['_id'], gelir?.['id'], answer?.['_id']].map(textOf).find(Boolean) ?? ''
+  );
+}

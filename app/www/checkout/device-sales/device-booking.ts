@@ -1,0 +1,261 @@
+import { Injectable, Injector, inject } from '@angular/core';
+import { OrderToasts } from '../../basket/order-toasts';
+import { checkIdentity, sameCheck } from '../../checks/check-identity';
+import { Desk } from '../../checks/desk';
+import { Translations } from '../../core/languages/translations';
+import { isSet, recordOf, textOf } from '../../core/records/server-record';
+import { followWrite } from '../../core/requests/follow-write';
+import { pauseFor } from '../../core/requests/pause-for';
+import { Refusal, aboutMoney } from '../../core/requests/server-calls';
+import { ServerFailure } from '../../core/requests/server-failures';
+import { httpStatus } from '../../core/requests/session-verdict';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { DeskChangesService } from '../../tables/desks/desk-changes.service';
+import { TableService } from '../../tables/desks/table.service';
+import { LiveDesks } from '../../tables/saloons/live-desks';
+import { BookingWitness, BookingWitnesses } from '../booking-witness';
+import { CheckHistory } from '../check-history';
+import { SaleGuard, SalePermit } from '../sale-guard';
+import { DeviceSale, isOfDebt } from './device-sale';
+import { DeviceSaleStore } from './device-sale-store';
+import { PENDING_KINDS } from './pending-kinds';
+import { SoldUnits, soldAndOpen } from './sold-units';
+
+export type BookingEnd =
+  /** The server has it in its books. */
+  | 'booked'
+  /** The check is gone, and not through this sale: the guests may have paid twice. */
+  | 'ended'
+  /** The money is in the books, and the table stays open: what else was ordered would go with it. */
+  | 'crowded'
+  /** The server said no. */
+  | 'refused'
+  /** Nobody knows yet; the sale may be recorded once more, after the next reading. */
+  | 'open';
+
+/** Before the first try and those after it. */
+const PAUSES_MS = [0, 2_000, 4_000, 8_000];
+const MAY_ARRIVE_MS = 60_000;
+const WAITING = 'pavo-closing';
+
+/** Has the server write down what a device has taken: once, and only what was sold. */
+@Injectable({ providedIn: 'root' })
+export class DeviceBooking {
+  private readonly injector = inject(Injector);
+  private readonly store = inject(DeviceSaleStore);
+  private readonly guard = inject(SaleGuard);
+  private readonly tables = inject(TableService);
+  private readonly deskChanges = inject(DeskChangesService);
+  private readonly live = inject(LiveDesks);
+  private readonly witnesses = inject(BookingWitnesses);
+  private readonly history = inject(CheckHistory);
+  private readonly confirm = inject(ConfirmService);
+  private readonly toasts = inject(OrderToasts);
+  private readonly translations = inject(Translations);
+
+  /**
+   * Records a stored sale whose money the device has. It goes on until that is done, the check is gone, or a person has
+   * had enough: then the sale stays stored, and the answer is "open".
+   */
+  async ensureDeskClosed(permit: SalePermit, { orderNo }: DeviceSale): Promise<BookingEnd> {
+    for (;;) {
+      this.guard.enterPhase(permit, 'booking');
+      const end = await this.tryAll(orderNo);
+      const isOver = end === 'booked' || end === 'ended' || end === 'crowded';
+      if (isOver || !this.store.find(orderNo)) return end;
+      this.guard.enterPhase(permit, 'asking');
+      if (!(await this.shallTryAgain(orderNo))) return 'open';
+    }
+  }
+
+  /** One try. Whoever repeats it leaves the server some time. */
+  async tryOnce(orderNo: string): Promise<BookingEnd> {
+    const sale = this.store.find(orderNo);
+    // The session is over: the sale waits on the device for the next one.
+    if (!sale) return 'open';
+    try {
+      return sale.partial ? await this.recordPart(sale) : await this.recordAll(sale);
+    } catch (error) {
+      console.warn('[Odeme] cihaz satışı henüz kaydedilemedi', orderNo, error);
+      return 'open';
+    }
+  }
+
+  /** What there is to pay by now, as far as this till knows: for a sale that the server records by itself. */
+  noteOwed(orderNo: string): void {
+    const sale = this.store.find(orderNo);
+    const { own, owed } = sale ? unitsOn(this.live.find(sale.deskId), sale) : NOTHING;
+    if (own.length) this.store.change(orderNo, { owed });
+  }
+
+  /** What the desk says of a sale about which the device says nothing. "booked" is possible where the server does it by itself. */
+  async lookAtCheck(sale: DeviceSale): Promise<'open' | 'booked' | 'ended'> {
+    try {
+      if ((await this.look(sale)).own.length) return 'open';
+      const device = this.requests(sale);
+      if (isOfDebt(sale) && isSet(sale.details['payment_reference'])) {
+        // No log says who paid a debt. As long as the device asks for the money it was somebody else, and it shall stop asking.
+        const word = await device.ask({ ...sale, isCheckGone: true });
+        return word.is === 'not known' && word.isOngoing ? 'ended' : 'open';
+      }
+      const sentAt = device.onlyFrees ? sale.createdAt : undefined;
+      return await this.endOf({ ...sale, sentAt });
+    } catch {
+      return 'open';
+    }
+  }
+
+  /** Whether an earlier try has booked a part after all. */
+  async hasBookedPart(sale: DeviceSale): Promise<boolean> {
+    if (!sale.sentAt || !sale.paidBefore) return false;
+    const witness = this.witnessOf(sale, sale.paidBefore);
+    return (await witness.look().catch(() => false)) && witness.endedBy() === null;
+  }
+
+  private async tryAll(orderNo: string): Promise<BookingEnd> {
+    let end: BookingEnd = 'open';
+    try {
+      // A part takes its time by itself.
+      for (const pause of this.store.find(orderNo)?.partial ? [0] : PAUSES_MS) {
+        if (pause) this.sayWaiting();
+        await pauseFor(pause);
+        end = await this.tryOnce(orderNo);
+        if (end !== 'open') break;
+      }
+    } finally {
+      this.toasts.dismiss(WAITING);
+    }
+    return end;
+  }
+
+  /** As long as lines of the sale are open it stands in no book. Another check, or one without them, has ended. */
+  private async recordAll(sale: DeviceSale): Promise<BookingEnd> {
+    const { own, hasOthers, owed } = await this.look(sale);
+    if (!own.length) return this.endOf(sale);
+    const device = this.requests(sale);
+    if (hasOthers && device.onlyFrees) return 'crowded';
+    // One that names no lines may still be on its way, and would take along what was ordered since.
+    const isOld = !sale.sentAt || Date.now() - sale.sentAt > MAY_ARRIVE_MS;
+    if (hasOthers && !isOld) return 'open';
+    const sent = this.store.change(sale.orderNo, { sentAt: Date.now(), owed });
+    if (!sent) return 'open';
+    try {
+      await device.record(sale, hasOthers ? own : null);
+      return 'booked';
+    } catch (error) {
+      if (saysCheckChanged(error)) return 'ended';
+      if (!isNo(error)) throw error;
+      // It may have been the second try of one that arrived.
+      const after = await this.look(sale);
+      // What was paid of a debt stands in no log: this first try has not paid it.
+      return after.own.length ? 'refused' : this.endOf(isOfDebt(sale) ? sale : sent);
+    }
+  }
+
+  /** Nothing but a new entry among the payments shows that a part was booked, and it may take a minute to appear. */
+  private async recordPart(sale: DeviceSale): Promise<BookingEnd> {
+    const { orderNo, deskId, sentAt } = sale;
+    const paidBefore =
+      sale.paidBefore ?? (await this.deskChanges.getDeskPayments(deskId))?.payments.map(({ id }) => id);
+    if (!paidBefore) return 'open';
+    const earlier = sentAt ? await this.follow(null, this.witnessOf(sale, paidBefore), sentAt) : 'missing';
+    if (earlier !== 'missing') return earlier;
+    const { own, owed } = await this.look(sale);
+    // Another till has taken other money for all of it.
+    if (!own.length) return 'ended';
+    const sent = this.store.change(orderNo, { paidBefore, sentAt: Date.now(), owed, lines: own });
+    if (!sent) return 'open';
+    let isOtherCheck = false;
+    const write = this.requests(sale)
+      .record(sent, own)
+      .catch((error: unknown) => {
+        isOtherCheck = saysCheckChanged(error);
+        throw isOtherCheck ? new Refusal() : error;
+      });
+    const end = await this.follow(write, this.witnessOf(sent, paidBefore), Date.now());
+    if (isOtherCheck) return 'ended';
+    return end === 'missing' ? 'open' : end;
+  }
+
+  private witnessOf(sale: DeviceSale, paidBefore: readonly string[]): BookingWitness {
+    const { lines: keys, items = [], confirmPayload, orderNo } = sale;
+    const pays = confirmPayload?.pays ?? {};
+    const part = { check: { items }, keys, pays, staff: '', orderNo };
+    return this.witnesses.ofPart(sale, paidBefore, part);
+  }
+
+  /** "open" when the server has not answered for a minute, "missing" when it has no such payment. */
+  private async follow(
+    write: Promise<unknown> | null,
+    witness: BookingWitness,
+    sentAt: number,
+  ): Promise<BookingEnd | 'missing'> {
+    const end = new AbortController();
+    const timer = setTimeout(() => end.abort(), MAY_ARRIVE_MS);
+    const options = { age: Date.now() - sentAt, signal: end.signal };
+    const { fate, firstWord } = followWrite(write, () => witness.look(), options);
+    if (!(await firstWord)) this.sayWaiting();
+    const { is } = await fate.finally(() => clearTimeout(timer));
+    if (is === 'done') return witness.endedBy() === null ? 'booked' : 'ended';
+    return is === 'dropped' ? 'open' : is;
+  }
+
+  /** What the desk has open of the sale, by the server's own record. */
+  private async look(sale: DeviceSale): Promise<SoldUnits> {
+    const { deskId, isTemp, lines, payAmount } = sale;
+    const isOwed = await this.requests(sale).isOwed?.(sale);
+    if (isOwed !== undefined) return { own: isOwed ? lines : [], hasOthers: false, owed: payAmount };
+    const { now } = await this.tables.look(deskId, aboutMoney);
+    if (!now && !isTemp) throw new Error('The server does not show the desk');
+    return unitsOn(now, sale);
+  }
+
+  private async endOf(sale: DeviceSale): Promise<'booked' | 'ended'> {
+    const { orderNo, deskId, check, sentAt, confirmPayload, originalPays, cariUserId } = sale;
+    if (isOfDebt(sale)) return sentAt ? 'booked' : 'ended';
+    // Another till may have found the money on the device, and told the server.
+    if (!sentAt) return (await this.history.knowsSale(deskId, orderNo)) ? 'booked' : 'ended';
+    const trace = { pays: confirmPayload?.pays ?? originalPays, accountId: cariUserId ?? '', orderNo };
+    const endedBy = check && (await this.history.endedBy(check, deskId, trace));
+    return endedBy === null ? 'booked' : 'ended';
+  }
+
+  private sayWaiting(): void {
+    this.toasts.always.info('ORDERS_V2.CREATE_PAGE_HC.DESK_CLOSING_WAITING', undefined, waiting);
+  }
+
+  private requests({ kind }: DeviceSale) {
+    return this.injector.get(PENDING_KINDS[kind]);
+  }
+
+  private shallTryAgain(orderNo: string): Promise<boolean> {
+    const text = (key: string) => this.translations.text(`ORDERS_V2.CREATE_PAGE_HC.${key}`);
+    const isWhole = !this.store.find(orderNo)?.partial;
+    return this.confirm.ask({
+      title: text('CLOSE_FAILED_RETRY_CONFIRM'),
+      text: text(isWhole ? 'CLOSE_FAILED_AUTO_SAVE_HINT' : 'CLOSE_FAILED_MANUAL_HINT'),
+      confirm: text('TRY_AGAIN'),
+    });
+  }
+}
+
+const waiting = { id: WAITING, duration: Infinity, dismissible: false };
+
+const NOTHING: SoldUnits = { own: [], hasOthers: false, owed: 0 };
+
+/** Other guests have another check. A number that this one did not have yet when it was paid says nothing. */
+function unitsOn(now: Desk | null, sale: DeviceSale): SoldUnits {
+  const { deskId, check, adisyon } = sale;
+  const isSame =
+    now?._id === deskId &&
+    (!check || sameCheck(check, checkIdentity(now))) &&
+    (!textOf(adisyon.tsm_no) || textOf(now.adisyon['tsm_no']) === textOf(adisyon.tsm_no));
+  return isSame ? soldAndOpen(sale, now.adisyon) : NOTHING;
+}
+
+/** Who has signed out was not refused anything. */
+const isNo = (error: unknown): boolean => error instanceof Refusal && httpStatus(error.cause) !== 401;
+
+/** The server has compared the checks itself. */
+const saysCheckChanged = (error: unknown): boolean =>
+  error instanceof ServerFailure && isSet(recordOf(error.data)?.['adisyon_changed']);

@@ -1,0 +1,188 @@
+import { Injectable, inject } from '@angular/core';
+import { BasketService } from '../../basket/basket.service';
+import { OrderToasts } from '../../basket/order-toasts';
+import { isActive } from '../../checks/adisyon-item';
+import { checkIdentity, sameCheck } from '../../checks/check-identity';
+import { Desk } from '../../checks/desk';
+import { DeskEvent } from '../../core/events/desk-event';
+import { formatAppCurrency } from '../../core/formats/app-number';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { ServerRecord, isSet, recordOf } from '../../core/records/server-record';
+import { pauseFor } from '../../core/requests/pause-for';
+import { Refusal, aboutMoney } from '../../core/requests/server-calls';
+import { serverNow } from '../../core/session/server-clock';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { TableService } from '../../tables/desks/table.service';
+import { BillPrinting } from '../bills/bill-printing';
+import { CheckHistory, isWholePayment, timeOf } from '../check-history';
+import { DeskPayments } from '../desk-payments';
+import { openUnits, soldAndOpen } from '../device-sales/sold-units';
+import { PaysMap } from '../payment';
+import { withPlatformPart } from '../platform-part';
+import { SalePermit } from '../sale-guard';
+import { UnpaidNotices } from '../unpaid-notices';
+import { TsmPayment, tsmPaymentStore as store } from './tsm-payment-store';
+import { TsmReceipt, paysOfReceipt } from './tsm-receipt';
+
+/** Whoever closes a table writes it into the log a moment later. */
+const LOG_DELAY_MS = 5_000;
+/** The server may need a moment to close a check. */
+const CLOSE_AGAIN_MS = 400;
+const SAME_GUESTS_MS = 60_000;
+
+/** A payment on its way into the books. */
+export interface TsmAttempt {
+  payment: TsmPayment;
+  receipt: TsmReceipt;
+  /** Somebody has closed the check that was paid. */
+  isClosed?: boolean;
+  /** Whoever opens the table later has opened it for the next guests. */
+  visit: number;
+  /** What was told to the server; the answer may have got lost. */
+  sent?: Sent;
+  /** This till has written it down, and said so. */
+  isBookedHere?: boolean;
+}
+
+interface Sent {
+  desk: Desk;
+  pays: PaysMap;
+  /** What the check came to. */
+  owed: number;
+  /** The guests had paid all of it by phone before the till heard of the terminal's money. */
+  isPaidTwice: boolean;
+  bill: Uint8Array | null;
+  at: number;
+}
+
+/** Closes a table with what its guests have paid at a card terminal. */
+@Injectable({ providedIn: 'root' })
+export class TsmBooking {
+  private readonly payments = inject(DeskPayments);
+  private readonly bills = inject(BillPrinting);
+  private readonly tables = inject(TableService);
+  private readonly leaving = inject(DeskLeavingService);
+  private readonly basket = inject(BasketService);
+  private readonly history = inject(CheckHistory);
+  private readonly unpaid = inject(UnpaidNotices);
+  private readonly toasts = inject(OrderToasts);
+  private readonly currency = inject(CurrencyStateService);
+
+  /** May be repeated after any failure. False when the check that was paid is not open any more. */
+  async book(permit: SalePermit, attempt: TsmAttempt): Promise<boolean> {
+    const { payment, receipt } = attempt;
+    const before = await this.bills.paymentsBefore({ _id: payment.deskId });
+    const desk = await this.tables.getTable(payment.deskId, aboutMoney);
+    // Only the log knows whether somebody has deleted it with its check.
+    if (!desk) throw new Refusal({ message: `Desk not found or unavailable: ${payment.deskId}` });
+    attempt.isClosed = !this.isOpen(payment, desk);
+    if (attempt.isClosed) return false;
+    const { remaining_total, online_pays } = desk.adisyon;
+    const isPaidTwice = !remaining_total && online_pays.length > 0;
+    const owed = remaining_total || receipt.amount;
+    const pays = paysOfReceipt(receipt, owed);
+    if (!Object.keys(pays).length) throw new Error('TSM payment method could not be matched.');
+    const bill = this.bills.prepareClosingBill(desk, before);
+    attempt.sent = { desk, pays: withPlatformPart(desk, pays), owed, isPaidTwice, bill, at: Date.now() };
+    const answer = await this.payments.tellTsm(permit, desk, attempt.sent.pays, payment.id);
+    // Another till may have been faster.
+    if (!isSet(answer?.['already_processed'])) this.conclude(attempt, answer);
+    await this.makeSureOfClosing(permit, attempt.sent, payment);
+    await this.leave(attempt);
+    return true;
+  }
+
+  /**
+   * This till had no yes. False when the check is open still, or was closed with other money: the guests may have paid
+   * twice.
+   */
+  async isInBooks(attempt: TsmAttempt): Promise<boolean> {
+    const { id, deskId, shownCheck, check = shownCheck } = attempt.payment;
+    await pauseFor(LOG_DELAY_MS);
+    const log = await (check ? this.history.logOf(check) : this.history.logAt(deskId));
+    const isToldElsewhere = log.some(({ data }) => recordOf(data)?.['tsm_payment_id'] === id);
+    if (!isToldElsewhere) {
+      const isClosedOtherwise = check
+        ? (await this.history.endedBy(check, deskId, { tsmId: id })) !== null
+        : isOfOthers(attempt.payment, log);
+      if (!attempt.isClosed || isClosedOtherwise) return false;
+      if (attempt.sent) this.conclude(attempt, null);
+    }
+    await this.leave(attempt);
+    return true;
+  }
+
+  money(amount: number): string {
+    return formatAppCurrency(amount, this.currency.currency());
+  }
+
+  private isOpen(payment: TsmPayment, desk: Desk): boolean {
+    const check = checkIdentity(desk);
+    if (!payment.check) {
+      // This till was off since: these may be other guests.
+      if (isOld(payment) && !sameCheck(check, payment.shownCheck ?? null)) return false;
+      payment.check = check ?? undefined;
+      payment.deskName = desk.name;
+      store.keep(payment);
+    }
+    const { items, total_price } = desk.adisyon;
+    return sameCheck(check, payment.check ?? null) && (items.some(isActive) || total_price > 0);
+  }
+
+  /** What only the till does that was the first to write the payment down. */
+  private conclude(attempt: TsmAttempt, answer: ServerRecord | null): void {
+    attempt.isBookedHere = true;
+    const { receipt } = attempt;
+    const { id } = attempt.payment;
+    const { desk, pays, owed, isPaidTwice, bill, at } = attempt.sent!;
+    this.payments.tsmBooked(desk, pays, id, { answer, startedAt: at });
+    void this.bills.print(bill);
+    if (isPaidTwice) {
+      const params = { desk: desk.name, amount: this.money(receipt.amount) };
+      this.toasts.always.warning('PAY_TOAST.PAID_MEANWHILE', params, { duration: Infinity });
+    }
+    if (Math.abs(owed - receipt.amount) <= 0.009) return;
+    const sums = { receipt: this.money(receipt.amount), booked: this.money(owed) };
+    const toast = { id: `tsm-difference-${id}`, duration: Infinity };
+    this.toasts.always.warning('PAY_TOAST.TERMINAL_DIFFERS', { desk: desk.name, ...sums }, toast);
+  }
+
+  private async makeSureOfClosing(
+    permit: SalePermit,
+    { desk, pays }: Sent,
+    { id, check }: TsmPayment,
+  ): Promise<void> {
+    const sold = { lines: openUnits(desk.adisyon) };
+    const read = () => this.tables.getTable(desk._id, aboutMoney).catch(() => null);
+    const isLeftOpen = (now: Desk | null) =>
+      !!now && sameCheck(checkIdentity(now), check ?? null) && soldAndOpen(sold, now.adisyon).own.length > 0;
+    if (!isLeftOpen(await read())) return;
+    await pauseFor(CLOSE_AGAIN_MS);
+    await this.payments.tellTsm(permit, desk, pays, id);
+    if (!isLeftOpen(await read())) return;
+    const name = desk.name.trim();
+    const key = name ? 'DESK_PAID_NOT_CLOSED_NAMED' : 'DESK_PAID_NOT_CLOSED';
+    this.toasts.always.warning(`NOTIFICATIONS.GLOBAL_SOCKET.${key}`, { name }, this.unpaid.untilPaid(desk));
+  }
+
+  /** Whoever works at this table here stays as long as there is something to do. */
+  private async leave({ visit, payment, isBookedHere }: TsmAttempt): Promise<void> {
+    const open = this.tables.getSelectedTable();
+    if (open?._id !== payment.deskId || visit !== this.tables.visit()) return;
+    const isInUse = open.adisyon.items.some(isActive) || this.basket.unsentItems().length > 0;
+    if (isInUse) return;
+    // Another till has booked it: here the table would vanish without a word.
+    if (!isBookedHere) this.toasts.always.success('PAY_TOAST.TERMINAL_PAID', { desk: open.name });
+    await this.leaving.leave(open, 'paid');
+  }
+}
+
+/** At a table of which this till knew no check, the latest one that was closed is the one that was paid. */
+const isOfOthers = (payment: TsmPayment, log: readonly DeskEvent[]): boolean =>
+  isOld(payment) ||
+  log.some(
+    (event) =>
+      isWholePayment(event) && serverNow() - timeOf(event) < Date.now() - payment.heardAt + SAME_GUESTS_MS,
+  );
+
+const isOld = ({ heardAt }: TsmPayment): boolean => Date.now() - heardAt > SAME_GUESTS_MS;

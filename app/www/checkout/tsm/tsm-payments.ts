@@ -1,0 +1,178 @@
+import { Injectable, inject } from '@angular/core';
+import { OrderToasts } from '../../basket/order-toasts';
+import { checkIdentity } from '../../checks/check-identity';
+import { Translations } from '../../core/languages/translations';
+import { recordOf, textOf } from '../../core/records/server-record';
+import { environment } from '../../core/requests/environment';
+import { pauseFor } from '../../core/requests/pause-for';
+import { Refusal, ServerCalls, aboutMoney } from '../../core/requests/server-calls';
+import { ServerFailure, SessionOver } from '../../core/requests/server-failures';
+import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { TableService } from '../../tables/desks/table.service';
+import { LiveDesks } from '../../tables/saloons/live-desks';
+import { DeskPayments } from '../desk-payments';
+import { PosPaying } from '../pos-paying';
+import { SaleGuard, SalePermit } from '../sale-guard';
+import { TsmAttempt, TsmBooking } from './tsm-booking';
+import { TsmPayment, tsmPaymentStore as store } from './tsm-payment-store';
+import { TsmReceipt, readTsmReceipt } from './tsm-receipt';
+
+const FIRST_PAUSE_MS = 2_000;
+const LONGEST_PAUSE_MS = 10_000;
+const MOST_REFUSALS = 5;
+/** So long people wait at the till. */
+const PATIENCE_MS = 5_000;
+
+/**
+ * Payments that guests make at a card terminal without any till (TSM). All tills hear of each; the first one closes the
+ * table with it. The server books one payment once, however often it is told: so a till goes on until it has an answer.
+ */
+@Injectable({ providedIn: 'root' })
+export class TsmPayments {
+  private readonly calls = inject(ServerCalls);
+  private readonly storage = inject(TokenStorageService);
+  private readonly booking = inject(TsmBooking);
+  private readonly guard = inject(SaleGuard);
+  private readonly payments = inject(DeskPayments);
+  private readonly posPaying = inject(PosPaying);
+  private readonly tables = inject(TableService);
+  private readonly live = inject(LiveDesks);
+  private readonly toasts = inject(OrderToasts);
+  private readonly translations = inject(Translations);
+
+  /** By payment: the end of what is being done with it. */
+  private readonly ends = new Map<string, Promise<void>>();
+
+  /** "tsm_payment_created" */
+  async created(payload: unknown): Promise<void> {
+    const notice = recordOf(payload);
+    const id = textOf(notice?.['tsm_payment_id']);
+    if (!id) return console.warn('A payment without an id was announced');
+    if (store.isDone(id)) return;
+    const desk = this.shown(textOf(notice?.['desk_id']));
+    if (!store.find(id))
+      store.keep({ id, rest: this.storage.getRestId(), heardAt: Date.now(), amount: 0, ...desk });
+    await this.settle(id);
+  }
+
+  /** The channel is up: what an earlier page has left open goes on. */
+  resume(): void {
+    store.forgetOld();
+    for (const payment of store.all().filter((one) => this.isOfSession(one)))
+      if (payment.isTold) this.handOver(payment);
+      else void this.settle(payment.id);
+  }
+
+  /** One after the other: where somebody signs out and in again, the first try ends with its session. */
+  private settle(id: string): Promise<void> {
+    const end = (this.ends.get(id) ?? Promise.resolve())
+      .then(() => this.trySettling(id))
+      .finally(() => {
+        if (this.ends.get(id) === end) this.ends.delete(id);
+      });
+    this.ends.set(id, end);
+    return end;
+  }
+
+  private async trySettling(id: string): Promise<void> {
+    try {
+      await oneWindowAtATime(`tsm-payment-${id}`, () => this.bring(id));
+    } catch (error) {
+      console.error('Failed to process tsm_payment_created', id, error);
+      // The next session goes on.
+      if (error instanceof SessionOver) return;
+      const payment = store.find(id);
+      // Without a receipt nobody knows of any money.
+      if (payment?.amount) this.handOver(payment);
+      else store.remove(id);
+    }
+  }
+
+  private async bring(id: string): Promise<void> {
+    const payment = store.find(id);
+    // Another window may have done it by now.
+    if (!payment || payment.isTold || !this.isOfSession(payment)) return;
+    const receipt = await this.persist(() => this.getById(id));
+    if (receipt.deskId && receipt.deskId !== payment.deskId)
+      Object.assign(payment, this.shown(receipt.deskId));
+    payment.amount = receipt.amount;
+    store.keep(payment);
+    if (!payment.deskId) throw new Error('TSM payment desk_id is missing.');
+
+    const attempt: TsmAttempt = { payment, receipt, visit: this.tables.visit() };
+    const isBooked = await this.guard
+      .runNext(payment.deskId, (permit) => this.takeTurn(permit, attempt))
+      .catch((error: unknown) => {
+        if (!(error instanceof Refusal) || error instanceof SessionOver) throw error;
+        return false;
+      });
+    if (isBooked || (await this.persist(() => this.booking.isInBooks(attempt)))) store.done(id);
+    else this.handOver(payment);
+  }
+
+  private isOfSession({ rest }: TsmPayment): boolean {
+    return rest === this.storage.getRestId();
+  }
+
+  private getById(tsm_payment_id: string): Promise<TsmReceipt> {
+    return this.calls.get(
+      environment.get_tsm_payment_url,
+      { tsm_payment_id },
+      (data, { whole }) => readTsmReceipt(data ?? whole['receipt'] ?? whole),
+      aboutMoney,
+    );
+  }
+
+  /** People need not wait at the till for long, but nobody takes the money of this table again meanwhile. */
+  private async takeTurn(permit: SalePermit, attempt: TsmAttempt): Promise<boolean> {
+    const { deskId: _id, deskName } = attempt.payment;
+    const desk = { _id, name: deskName || '-' };
+    const end = Promise.withResolvers<void>();
+    const timer = setTimeout(() => {
+      this.guard.enterPhase(permit, 'unknown');
+      this.payments.sayInDoubt(desk);
+      void this.posPaying.during(_id, () => end.promise);
+    }, PATIENCE_MS);
+    try {
+      return await this.persist(() => this.booking.book(permit, attempt));
+    } finally {
+      clearTimeout(timer);
+      this.payments.endDoubt(desk);
+      end.resolve();
+    }
+  }
+
+  /** The money is taken, whatever the network does. Only a no that stays one ends it, or the end of the session. */
+  private async persist<T>(task: () => Promise<T>): Promise<T> {
+    const { session } = this.storage;
+    let refusals = 0;
+    for (let pause = FIRST_PAUSE_MS; ; pause = Math.min(2 * pause, LONGEST_PAUSE_MS)) {
+      if (session !== this.storage.session) throw new SessionOver();
+      try {
+        return await task();
+      } catch (error) {
+        if (error instanceof Refusal) refusals++;
+        const isFinal = !(error instanceof ServerFailure) || error instanceof SessionOver;
+        if (isFinal || refusals === MOST_REFUSALS) throw error;
+        console.warn('[TSM PAYMENT] not yet:', error);
+      }
+      await pauseFor(pause);
+    }
+  }
+
+  /** Charged, and not in the books: people have to find out what the guests have paid. */
+  private handOver(payment: TsmPayment): void {
+    const { id, deskName, amount } = payment;
+    store.keep({ ...payment, isTold: true });
+    const words = { desk: deskName || '-', amount: this.booking.money(amount) };
+    const action = { label: this.translations.text('COMMON.OK'), onClick: () => store.remove(id) };
+    const toast = { id: `tsm-${id}`, duration: Infinity, action };
+    this.toasts.always.warning('PAY_TOAST.TERMINAL_NOT_BOOKED', words, toast);
+  }
+
+  private shown(deskId: string): Pick<TsmPayment, 'deskId' | 'deskName' | 'shownCheck'> {
+    const desk = this.live.find(deskId) ?? null;
+    return { deskId, deskName: desk?.name ?? '', shownCheck: checkIdentity(desk) ?? undefined };
+  }
+}

@@ -1,0 +1,74 @@
+import { Injectable, inject } from '@angular/core';
+import { OrderToasts } from '../basket/order-toasts';
+import { payableLines } from '../checks/check-totals';
+import { Desk } from '../checks/desk';
+import { PaymentEntry } from '../checks/payments-record';
+import { formatAppCurrency } from '../core/formats/app-number';
+import { CurrencyStateService } from '../core/formats/currency-state.service';
+import { Translations } from '../core/languages/translations';
+import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
+import { Fate } from '../core/requests/follow-write';
+import { aboutMoney } from '../core/requests/server-calls';
+import { ToastOptions } from '../core/toasts/toasts';
+import { TableService } from '../tables/desks/table.service';
+import { BookingWitness } from './booking-witness';
+import { namesOf } from './guests-meanwhile';
+import { UnpaidNotices } from './unpaid-notices';
+
+interface About {
+  /** Whoever took the money may be at another table by now: then the message stays. */
+  isLate: boolean;
+  /** What is said where the server gives no reason. */
+  failed: string;
+}
+
+/** Says why a payment does not stand in the books, once that is known. */
+@Injectable({ providedIn: 'root' })
+export class UnbookedPayments {
+  private readonly tables = inject(TableService);
+  private readonly errors = inject(ApiErrorTranslatorService);
+  private readonly unpaid = inject(UnpaidNotices);
+  private readonly toasts = inject(OrderToasts);
+  private readonly translations = inject(Translations);
+  private readonly currency = inject(CurrencyStateService).currency;
+
+  async tell(
+    desk: Desk,
+    end: Fate<unknown>,
+    witness: BookingWitness,
+    { isLate, failed }: About,
+  ): Promise<void> {
+    const untilPaid = () => (isLate ? this.unpaid.untilPaid(desk) : undefined);
+    const say = (text: string, options?: ToastOptions, params: Record<string, string> = {}) =>
+      this.toasts.always.error(text, { desk: desk.name, ...params }, options);
+    if (end.is === 'refused') return say(this.errors.toMessage(end.refusal, failed), untilPaid());
+    if (end.is === 'done') {
+      const name = witness.endedBy();
+      const lasting = isLate ? { duration: Infinity } : undefined;
+      return name ? say('PAY_TOAST.ENDED_BY', lasting, { name }) : say('PAY_TOAST.ENDED_WITHOUT', lasting);
+    }
+    const alike = witness.lookalikes();
+    return alike.length ? this.tellAlike(desk, alike) : say('PAY_TOAST.NOT_ARRIVED', untilPaid());
+  }
+
+  /**
+   * Two tills may take the same money for the same dishes, and one of the payments gets lost. Where nothing tells them apart,
+   * the people who took them can.
+   */
+  private async tellAlike(desk: Desk, payments: readonly PaymentEntry[]): Promise<void> {
+    const now = await this.tables.getTable(desk._id, aboutMoney).catch(() => null);
+    const open = now ? payableLines(now.adisyon).filter(({ amount }) => amount > 0) : [];
+    const rest = open.length
+      ? `${namesOf(open.map(({ line }) => line))} (${this.money(now!.adisyon.remaining_total)})`
+      : this.translations.text('PAY_TOAST.NOTHING_OPEN');
+    const words = { desk: desk.name, payments: payments.map(this.describe).join('; '), rest };
+    this.toasts.always.warning('PAY_TOAST.LOOKS_ALIKE', words, this.unpaid.untilPaid(desk));
+  }
+
+  private readonly describe = ({ total, methods, staff, by }: PaymentEntry): string =>
+    [this.money(total), methods.map(({ name }) => name).join(' + '), staff || by].filter(Boolean).join(' · ');
+
+  private money(amount: number): string {
+    return formatAppCurrency(amount, this.currency());
+  }
+}

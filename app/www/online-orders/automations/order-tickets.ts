@@ -1,0 +1,250 @@
+import { Injectable, effect, inject, untracked } from '@angular/core';
+import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
+import { PlatformInfo } from '../../checks/platforms/platforms';
+import { AutoReceipts } from '../../checkout/pavo/auto-receipts';
+import { Translations } from '../../core/languages/translations';
+import { pauseFor } from '../../core/requests/pause-for';
+import { SessionStore } from '../../core/session/session-stores';
+import { atLeastNow } from '../../core/session/server-clock';
+import { receiptPrinter } from '../../core/settings/receipt-printers';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { Toasts } from '../../core/toasts/toasts';
+import { ReceiptPrinterService, canPrintHere } from '../../devices/printing';
+import { PrintableOrderItem } from '../../sending/printable-item';
+import { TicketPrinting } from '../../sending/ticket-printing';
+import { OnlineOrdersService } from '../store/online-orders.service';
+import { OrderNews } from '../store/order-news';
+import { branchPrinter, cancelHead, guestReceipt, ticketHead, ticketItems } from './order-paper';
+import { PlatformSwitches } from './platform-switches';
+import { TillClaims } from './till-claims';
+
+/**
+ * The till that has accepted an order prints first. When it does not, another one does; the later looks are for a till that
+ * fell asleep with the claim in its hand, which the server takes from it after a while, and for questions without an answer.
+ */
+const OTHERS_LOOK_MS = [10_000, 60_000, 180_000];
+/** By then a till with a printer would have the order, and its fiscal receipt with it. */
+const NOBODY_PRINTS_MS = 90_000;
+/** Shorter than the others wait: a till that gets no answer prints by itself. */
+const CLAIM_WAIT_MS = 5_000;
+/** Nobody cooks an order again that was accepted before. */
+const OLDEST_MS = 60 * 60_000;
+/** By then whoever has cancelled an order, or has heard of it, has seen to its table. */
+const UNHEARD_MS = 60_000;
+/** Between the questions for the table of an order. */
+const PAUSES_MS = [0, 3_000, 10_000, 30_000];
+/** Long enough for somebody to come back to the till. */
+const FAILURE_MS = 60_000;
+
+/** A busy evening has many orders at once, and somebody works at this till meanwhile. */
+const AT_ONCE = 3;
+
+/** How far this till has followed an order. */
+type Followed = 'new' | 'accepting here' | 'accepted' | 'over';
+
+/**
+ * Sees to it that every accepted order has a table, and that one till prints it: for the kitchen, and for the guest when
+ * nobody stood by. It follows the orders themselves, so whoever accepts or cancels one has nothing more to do.
+ */
+@Injectable({ providedIn: 'root' })
+export class OrderTickets implements SessionStore {
+  private readonly orders = inject(OnlineOrdersService);
+  private readonly news = inject(OrderNews);
+  private readonly claims = inject(TillClaims);
+  private readonly receipts = inject(AutoReceipts);
+  private readonly printing = inject(TicketPrinting);
+  private readonly printer = inject(ReceiptPrinterService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly switches = inject(PlatformSwitches);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+
+  private readonly followed = new Map<string, Followed>();
+  private readonly timers = new Set<ReturnType<typeof setTimeout>>();
+  private readonly turns = Array.from({ length: AT_ONCE }, () => Promise.resolve());
+
+  constructor() {
+    effect(() => {
+      const news = this.orders
+        .orders()
+        .map((order) => ({ order, isBusy: this.orders.isPending(order.notificationId) }));
+      untracked(() => {
+        for (const { order, isBusy } of news) this.follow(order, isBusy);
+      });
+    });
+  }
+
+  /** Nobody has told this till what happened meanwhile. */
+  connected(): void {
+    for (const order of this.orders.orders()) this.inTurn(() => this.takeUpLeft(order));
+  }
+
+  sessionEnded(): void {
+    this.timers.forEach(clearTimeout);
+    this.timers.clear();
+    this.followed.clear();
+  }
+
+  /** The guest's receipt, once more. Answers whether it went to the printer. */
+  async printReceipt(order: OnlineOrder): Promise<boolean> {
+    if (!this.printer.isThere() || !order.items.length || this.settings.isReceiptPrintDisabled())
+      return false;
+    try {
+      await this.printer.print(
+        this.printer.check(guestReceipt(order, this.isOn(order, 'showPlatformOnReceipt'))),
+      );
+      return true;
+    } catch (error) {
+      console.warn('[online] receipt not printed', error);
+      return false;
+    }
+  }
+
+  private follow(order: OnlineOrder, isBusy: boolean): void {
+    const { notificationId: id, status } = order;
+    const before = this.followed.get(id);
+    if (status === OnlineOrderStatus.pending) this.followed.set(id, 'new');
+    // The step may still fail.
+    else if (isBusy) {
+      if (before === 'new') this.followed.set(id, 'accepting here');
+    } else if (status === OnlineOrderStatus.cancelled) {
+      this.followed.set(id, 'over');
+      if (before === 'accepted') {
+        void this.printCancelled(order);
+        void this.news.tellOfSale(order);
+      }
+      if (before !== 'over') this.later(UNHEARD_MS, async () => this.clearTable(order));
+    } else if (before !== 'accepted' && before !== 'over') {
+      this.followed.set(id, 'accepted');
+      if (before === 'accepting here') void this.takeUp(order, true);
+      else
+        for (const wait of OTHERS_LOOK_MS) this.later(wait, () => this.takeUpLeft(order, before === 'new'));
+    }
+  }
+
+  private later(waitMs: number, task: () => Promise<void>): void {
+    const timer = setTimeout(() => {
+      this.timers.delete(timer);
+      this.inTurn(task);
+    }, waitMs);
+    this.timers.add(timer);
+  }
+
+  private inTurn(task: () => Promise<void>): void {
+    this.turns.push(this.turns.shift()!.then(task).catch(logFailure));
+  }
+
+  /** The notice may have reached no till, and the table may have been opened after it. */
+  private clearTable({ notificationId }: OnlineOrder): void {
+    const order = this.orders.find(notificationId);
+    // No printer waits until its table can be read.
+    if (order?.deskId && order.status === OnlineOrderStatus.cancelled) void this.news.leftOnTable(order);
+  }
+
+  /**
+   * Another till has accepted the order, and may have gone to sleep over it, or have no printer. Who accepts a new one there
+   * may call it on its way at once: the kitchen still has to hear of it.
+   */
+  private async takeUpLeft({ notificationId }: OnlineOrder, isNew = false): Promise<void> {
+    const order = this.orders.find(notificationId);
+    if (!order || this.orders.isPending(notificationId)) return;
+    const { accepted } = OnlineOrderStatus;
+    const isDue = order.status === accepted || (isNew && order.status > accepted);
+    if (isDue && atLeastNow() - Date.parse(order.acceptedAt || order.createdAt) < OLDEST_MS)
+      await this.takeUp(order, false);
+  }
+
+  private async takeUp(order: OnlineOrder, isAcceptedHere: boolean): Promise<void> {
+    const desk = this.deskOf(order);
+    const print = () => this.print(order);
+    const isOurs = !this.hasPaper(order)
+      ? isAcceptedHere
+      : canPrintHere() &&
+        (await this.claims.run(
+          order,
+          'print',
+          print,
+          isAcceptedHere ? { unanswered: 'work', waitMs: CLAIM_WAIT_MS } : {},
+        ));
+    const deskId = await desk;
+    if (!deskId || !this.receipts.wants(order)) return;
+    const issue = () => this.claims.run(order, 'fiscal_receipt', () => this.receipts.issue(order, deskId));
+    if (isOurs) await issue();
+    else if (isAcceptedHere && !canPrintHere())
+      this.later(NOBODY_PRINTS_MS, async () => {
+        const now = this.orders.find(order.notificationId);
+        if (now && now.status !== OnlineOrderStatus.cancelled) await issue();
+      });
+  }
+
+  /** However often it is asked, the server opens one desk for an order. */
+  private async deskOf({ notificationId }: OnlineOrder): Promise<string | null> {
+    for (const pause of PAUSES_MS) {
+      if (pause) await pauseFor(pause);
+      const order = this.orders.find(notificationId);
+      const deskId = order && (order.deskId || (await this.orders.openDesk(order)));
+      if (!order || deskId) return deskId ?? null;
+    }
+    return null;
+  }
+
+  private hasPaper(order: OnlineOrder): boolean {
+    const isWanted = this.isOn(order, 'print') || this.isOn(order, 'autoAccept');
+    return isWanted && order.items.length > 0 && !this.settings.isReceiptPrintDisabled();
+  }
+
+  /** The kitchen first. Where none of its printers works, another till may try. */
+  private async print(order: OnlineOrder): Promise<boolean> {
+    if (this.isOn(order, 'print') && !(await this.printTickets(order))) return false;
+    if (this.isOn(order, 'autoAccept')) await this.printFirstReceipt(order);
+    return true;
+  }
+
+  private async printTickets(order: OnlineOrder, left?: readonly string[]): Promise<boolean> {
+    const items = this.itemsOf(order);
+    const all = this.printing.printersOf(items);
+    // One that broke down may have been replaced meanwhile: better twice than never.
+    const printers = left?.every((name) => all.includes(name)) ? left : all;
+    let failed: readonly string[] = [];
+    const hasNone = () => failed.length === printers.length;
+    const retry = () => void (hasNone() ? this.takeUp(order, true) : this.printTickets(order, failed));
+    failed = await this.printing.print('order', items, ticketHead(order), {
+      only: printers,
+      retry,
+      order: order.notificationId,
+    });
+    return !hasNone();
+  }
+
+  private async printFirstReceipt(order: OnlineOrder): Promise<void> {
+    if (await this.printReceipt(order)) return;
+    const text = this.translations.text('ORDERS_V2.ALERTS.TICKETS_FAILED', { printers: 'ADISYON' });
+    const label = this.translations.text('ORDERS_V2.ALERTS.PRINT_AGAIN');
+    const action = { label, onClick: () => void this.printFirstReceipt(order) };
+    this.toasts.error(text, { action, duration: FAILURE_MS });
+  }
+
+  /** Each till that knows the order tells the kitchen: better twice than never. */
+  private async printCancelled(order: OnlineOrder): Promise<void> {
+    if (!canPrintHere() || !this.isOn(order, 'print') || this.settings.isReceiptPrintDisabled()) return;
+    const head = cancelHead(order, order.cancelReason);
+    await this.printing.print('cancel', this.itemsOf(order), head, { order: order.notificationId });
+  }
+
+  /** Where a line names no printer that works, the branch's kitchen gets it, or whoever gets everything else. */
+  private itemsOf(order: OnlineOrder): PrintableOrderItem[] {
+    const isThere = (printer: string) => printer !== '' && !!this.settings.getPrinterIpByName(printer);
+    const branch = branchPrinter(order, this.switches.settings());
+    const atTill = receiptPrinter(this.settings.getOrderReceiptPrinters())?.name ?? '';
+    const others = [this.settings.getFallbackPrinterName(), branch, atTill];
+    const first = this.isOn(order, 'forcePrinter') ? [branch] : [];
+    const sold = this.orders.linesAsSold(order);
+    return ticketItems(order, sold, (wanted) => [...first, wanted, ...others].find(isThere) ?? '');
+  }
+
+  private isOn({ platform }: OnlineOrder, name: keyof PlatformInfo['settings']): boolean {
+    return this.switches.isOn(platform, name);
+  }
+}
+
+const logFailure = (error: unknown): void => console.error('[online] order not taken up', error);

@@ -1,0 +1,191 @@
+import { Injectable, inject } from '@angular/core';
+import { isActive } from '../../checks/adisyon-item';
+import { checkTotals } from '../../checks/check-totals';
+import { Desk, DeskStatus, withOrder } from '../../checks/desk';
+import { CASH, PAYMENT_METHODS } from '../../checks/payment-methods';
+import { doorIndex, resolveCloseIndex } from '../../checks/platforms/closing-methods';
+import { deskOrder } from '../../checks/platforms/desk-order';
+import {
+  OnlineOrder,
+  OnlineOrderStatus,
+  isPaidThere,
+  isTerminalStatus,
+  orderNetTotal,
+} from '../../checks/platforms/online-order';
+import { deskOnlinePlatform } from '../../checks/platforms/platform-desk';
+import { ORDER_PLATFORMS, PLATFORMS } from '../../checks/platforms/platforms';
+import { BillPrinting } from '../../checkout/bills/bill-printing';
+import { Checkout } from '../../checkout/checkout';
+import { DeskPayments } from '../../checkout/desk-payments';
+import { OnlinePaymentOptionsService } from '../../checkout/online-payment-options.service';
+import { PaymentMethodsService } from '../../checkout/payment-methods.service';
+import { SaleGuard } from '../../checkout/sale-guard';
+import { TextParams, Translations } from '../../core/languages/translations';
+import { PermissionService } from '../../core/permissions/permission.service';
+import { textOf } from '../../core/records/server-record';
+import { pauseFor } from '../../core/requests/pause-for';
+import { aboutMoney, silently } from '../../core/requests/server-calls';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { Toasts } from '../../core/toasts/toasts';
+import { canPrintHere } from '../../devices/printing';
+import { OrderSending } from '../../sending/order-sending';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { DeskLockService } from '../../tables/desks/desk-lock.service';
+import { OrdersOnDesks } from '../../tables/desks/platform-desks';
+import { CloseOption, QuickCloseResult } from '../../tables/desks/quick-close';
+import { TableService } from '../../tables/desks/table.service';
+import { OnlineOrdersService } from '../store/online-orders.service';
+
+/** How a delivery ended. `message` is for the person; `deskId` names a table where something is left to pay. */
+export type DeliveryResult =
+  { readonly ok: true } | { readonly ok: false; readonly message: string; readonly deskId?: string };
+
+/** The tables that hold the orders of platforms: how they are paid, and when they close. */
+@Injectable({ providedIn: 'root' })
+export class PlatformDesks implements OrdersOnDesks {
+  private readonly orders = inject(OnlineOrdersService);
+  private readonly options = inject(OnlinePaymentOptionsService);
+  private readonly methods = inject(PaymentMethodsService);
+  private readonly checkout = inject(Checkout);
+  private readonly payments = inject(DeskPayments);
+  private readonly guard = inject(SaleGuard);
+  private readonly bills = inject(BillPrinting);
+  private readonly sending = inject(OrderSending);
+  private readonly tables = inject(TableService);
+  private readonly locks = inject(DeskLockService);
+  private readonly leaving = inject(DeskLeavingService);
+  private readonly permissions = inject(PermissionService);
+  private readonly storage = inject(TokenStorageService);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+
+  /** The orders that were delivered here, by their tables, until these are paid. */
+  private readonly delivered = new Map<string, OnlineOrder>();
+
+  /** The platform has the money, or gets it: nobody here chooses how. */
+  isPaymentLocked(order: OnlineOrder): boolean {
+    return isPaidThere(order);
+  }
+
+  /** With what the order's table is closed unless somebody chooses otherwise. */
+  suggestedMethodIndex(order: OnlineOrder): number {
+    const { methodIndex } = order.payment;
+    return isPaidThere(order) ? resolveCloseIndex(order.platform, methodIndex) : doorIndex(methodIndex);
+  }
+
+  /** What can be chosen, cash first. */
+  closingMethods(order: OnlineOrder): CloseOption[] {
+    return this.options.closeOptionsFor(order.platform, isPaidThere(order));
+  }
+
+  methodLabel(index: number): string {
+    return this.methods.getDisplayLabel(PAYMENT_METHODS[index] ?? CASH);
+  }
+
+  /**
+   * Tells the platform that the guest has the food, where its own courier does not, then pays and frees the table. The order
+   * stays delivered whatever becomes of the payment.
+   */
+  async deliverAndClose(order: OnlineOrder, methodIndex?: number): Promise<DeliveryResult> {
+    const { isPlatformCourier, status } = order;
+    if (!this.permissions.can('masa_kapama')) return this.no('COMMON.NO_PERMISSION');
+    const staff = this.storage.getStaffName();
+    if (!isPlatformCourier && status !== OnlineOrderStatus.completed) {
+      const { ok, message } = await this.orders.complete(order);
+      if (!ok) return message ? { ok, message } : this.no(text('DELIVER_FAILED'));
+    }
+    const deskId = order.deskId || (await this.orders.openDesk(order));
+    if (!deskId) return this.no(text('DESK_OPEN_FAILED'));
+    // Some platforms tell no more of what is delivered, and their table's record knows less.
+    this.delivered.set(deskId, { ...order, status: OnlineOrderStatus.completed });
+    const now = await this.tables.getTable(deskId, silently).catch(() => null);
+    if (!now) return this.no(text('DESK_CLOSE_FAILED'));
+    const desk = withOrder(now, deskOrder(order));
+    if (this.locks.isHeldElsewhere(desk)) return this.no('TABLE_SKETCH.TOAST_TABLE_BUSY');
+    if (!desk.adisyon.items.some(isActive)) return this.no('PAY_TOAST.CLOSED_MEANWHILE', { desk: desk.name });
+    if (hasMoreThan(order, desk)) return { ...this.no(text('EXTRA_ITEMS')), deskId };
+    const index = this.isPaymentLocked(order) ? undefined : methodIndex;
+    const sum = desk.adisyon.remaining_total;
+    const pays = { [index ?? this.suggestedMethodIndex(order)]: sum };
+    const payment = { from: 'tile', pays, sum, part: null, accountId: '' } as const;
+    return (await this.checkout.pay(desk, payment, staff))
+      ? { ok: true }
+      : this.no(text('DESK_CLOSE_FAILED'));
+  }
+
+  /**
+   * Closes the table of an order that the platform's courier has delivered. Answers whether that is settled: a table that
+   * somebody works on, or that nobody can read, waits.
+   */
+  async closeByItself(order: OnlineOrder): Promise<boolean> {
+    const { deskId, platform } = order;
+    const settled = await this.guard.run(deskId, async (permit) => {
+      const desk = await this.tables.getTable(deskId, aboutMoney).catch(() => undefined);
+      if (desk === undefined) return false;
+      // Nothing is left of it, or people added something and will be paid for it.
+      if (!desk?.adisyon.items.some(isActive) || hasMoreThan(order, desk)) return true;
+      // Somebody works on it, or has added something that may still arrive.
+      if (desk.status === DeskStatus.held || this.sending.isInDoubt(deskId)) return false;
+      const bill = canPrintHere() ? this.bills.prepareClosingBill(desk, null) : null;
+      const pays = { [this.suggestedMethodIndex(order)]: desk.adisyon.remaining_total };
+      const by = `${PLATFORMS[platform].label} (otomatik)`;
+      if (!(await this.payments.payDesk(permit, desk, pays, { by }))) return false;
+      void this.bills.print(bill);
+      await this.leaving.leave(desk, 'paid');
+      return true;
+    });
+    return settled ?? false;
+  }
+
+  /** By its table, or by the name that the server has given it. */
+  orderOf({ _id, notification_id }: Desk): OnlineOrder | null {
+    const orders = this.orders.orders();
+    const id = textOf(notification_id);
+    const onDesk = orders.find(({ deskId }) => deskId === _id);
+    const byName = orders.find(({ notificationId }) => id && notificationId === id);
+    return onDesk ?? byName ?? this.delivered.get(_id) ?? null;
+  }
+
+  async mayClose(desk: Desk): Promise<boolean> {
+    const platform = ORDER_PLATFORMS.find((one) => one === deskOnlinePlatform(desk));
+    if (!platform || !this.orders.isPlatformActive(platform)) return true;
+    // The order may have come a moment ago.
+    if (!this.orderOf(desk)) await Promise.race([this.orders.refreshNow(), pauseFor(NEWS_WAIT_MS)]);
+    const order = this.orderOf(desk);
+    const { accepted, dispatched } = OnlineOrderStatus;
+    if (!order || order.status >= (order.isPlatformCourier ? accepted : dispatched)) return true;
+    this.toasts.error(this.translations.text('ORDERS_V2.CREATE_PAGE_HC.ORDER_NOT_DISPATCHED'));
+    return false;
+  }
+
+  async close(order: OnlineOrder, methodIndex: number): Promise<QuickCloseResult> {
+    const result = await this.deliverAndClose(order, methodIndex);
+    return result.ok ? { ok: true, message: '', isTold: true } : result;
+  }
+
+  paid(desk: Desk): void {
+    const order = this.orderOf(desk);
+    this.delivered.delete(desk._id);
+    if (!order || order.isPlatformCourier || isTerminalStatus(order.status)) return;
+    void this.orders.complete(order).then(({ ok, message }) => {
+      if (!ok) console.warn('[online] sipariş platformda teslim işaretlenemedi', order.code, message);
+    });
+  }
+
+  private no(key: string, params?: TextParams): { ok: false; message: string } {
+    return { ok: false, message: this.translations.text(key, params) };
+  }
+}
+
+/** How long a payment waits for news of an order that the till does not know. */
+const NEWS_WAIT_MS = 4_000;
+
+const text = (key: string): string => `NOTIFICATIONS.DELIVERYHERO_DELIVERY.${key}`;
+
+/** Somebody has added something here, which is not paid with the order. */
+function hasMoreThan(order: OnlineOrder, { adisyon }: Desk): boolean {
+  // Reservation platforms do not mark what they have sold.
+  const { addedToPlatform, remainingTotal, platformPaidPart } = checkTotals(adisyon);
+  if (adisyon.delivery_platform) return addedToPlatform > 0.009;
+  return remainingTotal + platformPaidPart - orderNetTotal(order) > 0.009;
+}

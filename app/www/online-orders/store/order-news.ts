@@ -1,0 +1,129 @@
+import { Injectable, computed, effect, inject, untracked } from '@angular/core';
+import { isActive } from '../../checks/adisyon-item';
+import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
+import { OrderPlatform } from '../../checks/platforms/platforms';
+import { timeOf } from '../../checkout/check-history';
+import { DeskEvent } from '../../core/events/desk-event';
+import { EventsApiService } from '../../core/events/events-api.service';
+import { Translations } from '../../core/languages/translations';
+import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
+import { Retries } from '../../core/requests/retries';
+import { silently } from '../../core/requests/server-calls';
+import { isPublicScreen } from '../../core/session/public-screens';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { Toasts } from '../../core/toasts/toasts';
+import { currentUrl } from '../../shell/frames/current-url';
+import { TableService } from '../../tables/desks/table.service';
+import { DeskCancel } from './desk-cancel';
+import { OnlineOrdersService } from './online-orders.service';
+
+/** Somebody may have to tell the kitchen. */
+const CANCELLED_MS = 10_000;
+/** More was hardly done at the table of one order. */
+const EVENTS = 100;
+
+/** What the server tells of the platforms' orders. */
+@Injectable({ providedIn: 'root' })
+export class OrderNews {
+  private readonly orders = inject(OnlineOrdersService);
+  private readonly deskCancel = inject(DeskCancel);
+  private readonly toasts = inject(Toasts);
+  private readonly translations = inject(Translations);
+  private readonly storage = inject(TokenStorageService);
+  private readonly tables = inject(TableService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly events = inject(EventsApiService);
+  private readonly retries = inject(Retries);
+
+  private readonly url = currentUrl();
+  /** Somebody of the staff sees the screen: the till is neither locked nor a pickup board. */
+  private readonly isSeen = computed(() => !!this.storage.getPersonnel() && !isPublicScreen(this.url()));
+  /** What nobody has read yet. */
+  private readonly untold: (() => unknown)[] = [];
+
+  constructor() {
+    effect(() => {
+      if (this.isSeen()) untracked(() => this.tellAll());
+    });
+  }
+
+  changed(platform: OrderPlatform): void {
+    if (this.orders.isPlatformActive(platform)) this.orders.refresh(platform);
+  }
+
+  /** The platform or its guest has cancelled an order. */
+  cancelled(platform: OrderPlatform, value: unknown): void {
+    if (!this.orders.isPlatformActive(platform)) return;
+    const notice = recordOf(value) ?? {};
+    const id = textOf(notice['notification_id']);
+    const known = this.orders.find(id);
+    // Whoever has rejected it here knows.
+    const isNews = known?.status !== OnlineOrderStatus.cancelled;
+    if (isNews) this.orders.cancelledThere(id, textOf(notice['reason']));
+    this.orders.refresh(platform);
+    this.onceRead(() => {
+      if (isNews) this.tell(notice);
+      if (id && isSet(notice['needs_inventory_choice']))
+        void this.clearTable({ notificationId: id, platform }, textOf(notice['reason']));
+    });
+  }
+
+  /** The notice may have reached no till, or nobody could see to the table. */
+  async leftOnTable(order: OnlineOrder): Promise<void> {
+    if (!this.settings.shouldClearCancelledOrders()) return;
+    const { code, cancelReason: reason, deskId, notificationId } = order;
+    const desk = await this.retries.untilAnswered(() => this.tables.getTable(deskId, silently));
+    // By now others may sit there.
+    const isOfOrder = (textOf(desk?.['notification_id']) || notificationId) === notificationId;
+    if (!isOfOrder || !desk?.adisyon.items.some(isActive)) return;
+    this.onceRead(async () => {
+      if (await this.clearTable(order, reason)) this.tell({ code, reason });
+    });
+  }
+
+  /** The table of a cancelled order may have been paid before, wholly or in part. That stays in the books. */
+  async tellOfSale({ notificationId: id, code, deskId, ...order }: OnlineOrder): Promise<void> {
+    if (!deskId) return;
+    const since = Date.parse(order.acceptedAt || order.createdAt);
+    let number = '';
+    await this.retries.untilDone(async () => {
+      const { items } = await this.events.fetchByDesk(deskId, { limit: EVENTS });
+      const isPayment = (event: DeskEvent) => event.action.startsWith('desk.pay_') && timeOf(event) >= since;
+      number = textOf(items.find(isPayment)?.adisyon_number);
+    });
+    if (!number) return;
+    const text = this.translations.text('ORDERS_V2.ONLINE_DESK_CANCEL.PAID_BEFORE', { code, number });
+    this.onceRead(() => {
+      this.toasts.dismiss(toastAbout(id));
+      this.toasts.warning(text, { id: `paid-${id}`, duration: Infinity, closeButton: true });
+    });
+  }
+
+  private onceRead(tell: () => unknown): void {
+    const { session } = this.storage;
+    this.untold.push(() => session === this.storage.session && tell());
+    if (this.isSeen()) this.tellAll();
+  }
+
+  private tell(notice: ServerRecord): void {
+    const code = textOf(notice['code']);
+    const key = `NOTIFICATIONS.GLOBAL_SOCKET.ORDER_CANCELLED${code ? '_CODE' : ''}`;
+    const description = textOf(notice['reason']) || undefined;
+    // Of an order that this till does not know it may hear twice.
+    const id = toastAbout(textOf(notice['notification_id']) || code);
+    this.toasts.warning(this.translations.text(key, { code }), { id, description, duration: CANCELLED_MS });
+  }
+
+  private async clearTable(order: Pick<OnlineOrder, 'notificationId' | 'platform'>, reason: string) {
+    const isCleared = await this.deskCancel.run(order, reason);
+    if (isCleared) this.orders.refresh(order.platform);
+    return isCleared;
+  }
+
+  private tellAll(): void {
+    for (const tell of this.untold.splice(0)) tell();
+  }
+}
+
+const toastAbout = (order: string): string => `cancelled-${order}`;

@@ -1,0 +1,163 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { BasketItem } from '../../basket/basket-item';
+import { BasketService } from '../../basket/basket.service';
+import { Desk } from '../../checks/desk';
+import { readableNotesOf } from '../../checks/readable-note';
+import { MenuService } from '../../core/menus/menu.service';
+import { ServerRecord } from '../../core/records/server-record';
+import { whileTimeFlies } from '../../core/testing/fast-time';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { KitchenTickets } from '../../sending/kitchen-tickets';
+import { OrderSending } from '../../sending/order-sending';
+import { Dialogs } from '../../shell/window/dialogs';
+import { TableService } from '../../tables/desks/table.service';
+import {
+  ComplexItem,
+  customerNoteOf,
+  openComplexItem,
+  reGenerateItem,
+  toggleAlternate,
+  toggleIlave,
+} from '../options/complex-item';
+import { ItemAction } from './item-actions';
+import { LineActions } from './line-actions';
+
+let bed: ServerBed;
+let menus: MenuService;
+let desk_id: string;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  bed = await serverBed();
+  const rooms = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${rooms[0]._id}`);
+  desk_id = desks.find(({ status }) => status === 0)!._id;
+  menus = TestBed.inject(MenuService);
+  const products = (await menus.fetchMenus())
+    .flatMap((menu) => menu.sub_categories)
+    .flatMap((one) => one.products);
+  // 590, a double 1121, and with pepper 45 more.
+  const kebab = products.find(({ name }) => name === 'Adana Kebap');
+  await bed.ask('/order/create', { desk_id, items: [{ ...kebab, unique_id: 'a', count: 1 }], kuver: 1 });
+  await TestBed.inject(TableService).setSelectedTable(desk_id);
+});
+
+const line = (): BasketItem => TestBed.inject(BasketService).basketItems()[0];
+const run = (action: ItemAction, which = line()) => TestBed.inject(LineActions).runItemAction(action, which);
+const tickets = async () => (await bed.papers()).map(({ text }) => text);
+
+const withPepper = (item: ComplexItem) => toggleIlave(item, 0);
+const toDouble = (item: ComplexItem) => toggleAlternate(item, item.alternates[1]);
+
+/** Opens the window of a line as it stands there, changes something, and saves. */
+async function edit(
+  change: (item: ComplexItem) => ComplexItem | Promise<ComplexItem> = (item) => item,
+  wish = customerNoteOf,
+  which = line(),
+): Promise<ComplexItem> {
+  let opened!: ComplexItem;
+  vi.spyOn(TestBed.inject(Dialogs), 'open').mockImplementationOnce(async (_, inputs) => {
+    const { product } = inputs as unknown as { product: ServerRecord };
+    opened = openComplexItem(product, true);
+    return reGenerateItem(await change(opened), wish(product)) as never;
+  });
+  await run('extras_edit', which);
+  return opened;
+}
+
+async function typePrice(price: number, menuPrice: number | null = null): Promise<ServerRecord> {
+  const open = vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValueOnce({ price, menuPrice } as never);
+  await run('price_change');
+  return open.mock.lastCall![1] as unknown as ServerRecord;
+}
+
+it('keeps nothing of what was taken off a dish, and tells the kitchen', async () => {
+  const dear = (item: ComplexItem) => withPepper(toDouble(item));
+  await edit(dear, () => 'az pişmiş');
+  expect([line().price, readableNotesOf(line())]).toEqual([
+    1166,
+    'Duble · +\u00a0Közlenmiş biber · az pişmiş',
+  ]);
+  await edit(dear, () => '');
+  expect([line().price, readableNotesOf(line())]).toEqual([590, '']);
+  await vi.waitFor(async () => expect(await tickets()).toHaveLength(2));
+  expect((await tickets())[1]).toMatch(/ILAVE: YOK[^]*OZELLIK: YOK/);
+
+  const opened = await edit();
+  expect([!!opened.alternate, opened.ilaveler[0].checked, customerNoteOf(opened)]).toEqual([
+    false,
+    false,
+    '',
+  ]);
+  expect(await tickets()).toHaveLength(2);
+});
+
+it('cooks a dish that waits for the money without what was taken off it meanwhile', async () => {
+  await edit(toDouble, () => 'az pişmiş');
+  await vi.waitFor(async () => expect(await tickets()).toHaveLength(1));
+  const [kitchen, tables] = [TestBed.inject(KitchenTickets), TestBed.inject(TableService)];
+  const desk = tables.getSelectedTable()!;
+  await kitchen.arrived(kitchen.hold(desk, [line()], { untilPaid: true }), desk);
+  await edit(toDouble, () => '');
+  await kitchen.release((await tables.refreshSelectedTable())!);
+  expect((await tickets())[1]).toContain('Adana');
+  expect((await tickets())[1]).not.toMatch(/Duble|az pismis/i);
+});
+
+it('keeps what another till has written while the options were chosen here', async () => {
+  await edit(async (item) => {
+    await bed.ask(`/order/desks/${desk_id}/items/a/note`, { note: 'cevizsiz' }, 'PATCH');
+    await TestBed.inject(TableService).refreshSelectedTable();
+    return toDouble(item);
+  });
+  expect(readableNotesOf(line())).toBe('Duble · cevizsiz');
+  vi.spyOn(TestBed.inject(Dialogs), 'open').mockImplementationOnce(async () => {
+    await bed.ask(`/order/desks/${desk_id}/items/a/note`, { note: 'Porsiyon: Duble  | ılık' }, 'PATCH');
+    await TestBed.inject(TableService).refreshSelectedTable();
+    return 'tuzsuz' as never;
+  });
+  await run('note_add');
+  expect(readableNotesOf(line())).toBe('Duble · ılık | tuzsuz');
+});
+
+it('keeps a price that somebody has typed, as long as the portion stays', async () => {
+  await typePrice(500);
+  await edit();
+  expect(line().price).toBe(500);
+  await edit(withPepper);
+  expect(line().price).toBe(545);
+  await edit(toDouble);
+  expect(line().price).toBe(1166);
+
+  // Also one that was typed before the line was sent.
+  const basket = TestBed.inject(BasketService);
+  basket.addToBasket(menus.findMenuProductById(line()._id)!);
+  const added = () => basket.basketItems()[1];
+  vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValueOnce({ price: 400, menuPrice: null } as never);
+  await run('price_change', added());
+  await TestBed.inject(OrderSending).send(TestBed.inject(TableService).getSelectedTable()!);
+  await TestBed.inject(TableService).refreshSelectedTable();
+  await edit(undefined, undefined, added());
+  expect(added().price).toBe(400);
+});
+
+it('sells for the new price from the menu at once', async () => {
+  await typePrice(650, 640);
+  expect(menus.findMenuProductById(line()._id)?.['price']).toBe(640);
+});
+
+it('speaks of prices with their VAT on a check without, and knows its changes again', async () => {
+  await bed.ask('/order/tevkifat_diplomatik', { desk_id, discount_type: 'diplomatik' });
+  await TestBed.inject(TableService).refreshSelectedTable();
+  const lost = { method: 'PATCH', path: '/order/desks/*', kind: 'lose-answer' };
+  await bed.control('faults', lost);
+  const asked = await whileTimeFlies(() => typePrice(660));
+  expect(asked).toMatchObject({ currentPrice: 590, menuPrice: 590 });
+  expect(line().price).toBeCloseTo(600);
+  await bed.control('faults', lost);
+  await whileTimeFlies(() => edit(withPepper));
+  expect(line().price * 1.1).toBeCloseTo(705);
+  await vi.waitFor(async () => expect(await tickets()).toHaveLength(1));
+  expect(bed.toasts).not.toContain('ORDERS_V2.ALERTS.ACTION_NOT_ARRIVED');
+});

@@ -1,0 +1,81 @@
+import { Injectable, inject } from '@angular/core';
+import { BasketItem } from '../../basket/basket-item';
+import { BasketService } from '../../basket/basket.service';
+import { OrderToasts } from '../../basket/order-toasts';
+import { Desk } from '../../checks/desk';
+import { isItemBekle, isItemIkram, isItemMars, isItemOnden } from '../../checks/line-flags';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { receiptText } from '../../devices/printing';
+import { collectPrintableOrderItems } from '../../sending/printable-item';
+import { LineAdding } from '../lines/line-adding';
+import { LineAnswer, LineChanges } from './line-changes';
+import { LineLog } from './line-log';
+import { LinePrices } from './line-prices';
+
+/** When the kitchen serves a line, and whether it serves another one. */
+@Injectable({ providedIn: 'root' })
+export class LineServing {
+  private readonly basket = inject(BasketService);
+  private readonly changes = inject(LineChanges);
+  private readonly adding = inject(LineAdding);
+  private readonly prices = inject(LinePrices);
+  private readonly log = inject(LineLog);
+  private readonly storage = inject(TokenStorageService);
+  private readonly toasts = inject(OrderToasts);
+
+  fire(desk: Desk, line: BasketItem): Promise<boolean> {
+    return this.tellKitchen(desk, line, '/mars', { mars: true, bekle: false }, receiptText('STATUS_MARS'));
+  }
+
+  hold(desk: Desk, line: BasketItem): Promise<boolean> {
+    return this.tellKitchen(desk, line, '/bekle', { mars: false, bekle: true }, receiptText('MOD_BEKLET'));
+  }
+
+  async toggleFirst(line: BasketItem): Promise<boolean> {
+    this.changes.here(line, { onden: !isItemOnden(line) });
+    this.toasts.success('ORDERS_V2.ALERTS.SELECTION_SAVED_LOCAL');
+    return false;
+  }
+
+  /** The same again, as a line of its own. */
+  async reorder(desk: Desk, line: BasketItem): Promise<boolean> {
+    if (!(await this.adding.mayAdd(desk))) return false;
+    const ikram_note = isItemIkram(line) ? await this.prices.askToTreat(line) : '';
+    if (ikram_note === null) return false;
+    // What was just sent may have come after the desk was read.
+    const known = [...this.basket.basketItems(), ...desk.adisyon.items].map((item) => item.unique_id);
+    const again = ({ item }: LineAnswer) => ({ ...line, mars: false, bekle: false, ...item });
+    const answer = await this.changes.onServer(desk, line, {
+      method: 'POST',
+      path: '/reorder',
+      body: { user: { name: this.storage.getStaffName() }, ikram_note: ikram_note || undefined },
+      hasHappened: (_, { items }) =>
+        items.some((item) => item._id === line._id && !known.includes(item.unique_id)),
+      ticket: { change: 'again', known, items: (answer) => collectPrintableOrderItems([again(answer)]) },
+    });
+    this.log.track('desk.add_item', desk, [again(answer)], { item_count: 1 });
+    if (ikram_note) this.prices.logTreat(desk, again(answer), ikram_note);
+    return true;
+  }
+
+  private async tellKitchen(
+    desk: Desk,
+    line: BasketItem,
+    path: string,
+    marks: { mars: boolean; bekle: boolean },
+    status_title: string,
+  ): Promise<boolean> {
+    await this.changes.onServer(desk, line, {
+      method: 'POST',
+      path,
+      body: marks,
+      hasHappened: (now) => !!now && isItemMars(now) === marks.mars && isItemBekle(now) === marks.bekle,
+      ticket: {
+        change: 'serve',
+        status_title,
+        items: () => collectPrintableOrderItems([{ ...line, ...marks }]),
+      },
+    });
+    return true;
+  }
+}

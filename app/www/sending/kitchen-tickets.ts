@@ -1,0 +1,362 @@
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { BasketService } from '../basket/basket.service';
+import { idsOnCheck } from '../basket/saved-lines';
+import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
+import { Desk } from '../checks/desk';
+import { isDemoId } from '../core/demo/demo-mode';
+import { EventsApiService } from '../core/events/events-api.service';
+import { newId } from '../core/records/new-id';
+import { ServerRecord } from '../core/records/server-record';
+import { followWrite } from '../core/requests/follow-write';
+import { silently } from '../core/requests/server-calls';
+import { TokenStorageService } from '../core/session/token-storage.service';
+import { thisWindow } from '../core/session/window-life';
+import { RestSettingsService } from '../core/settings/rest-settings.service';
+import { canPrintHere } from '../devices/printing';
+import { TableService } from '../tables/desks/table.service';
+import { asTheyAreNow, changedItems, without } from './checked-items';
+import { PrintableOrderItem, TicketKind, collectPrintableOrderItems } from './printable-item';
+import { TicketPrinting } from './ticket-printing';
+import {
+  ChangeNews,
+  UnheardOrder,
+  forgetOrder,
+  isStored,
+  keepOrder,
+  storedOrder,
+  takeOverOrders,
+} from './ticket-store';
+
+/**
+ * What the kitchen and the bar are told. Lines on their way to a printer stand on the device until it has taken them, so
+ * that neither a reload nor a lost answer leaves a guest without a meal, and none is cooked twice.
+ */
+@Injectable({ providedIn: 'root' })
+export class KitchenTickets {
+  private readonly tables = inject(TableService);
+  private readonly basket = inject(BasketService);
+  private readonly settings = inject(RestSettingsService);
+  private readonly storage = inject(TokenStorageService);
+  private readonly events = inject(EventsApiService);
+  private readonly printing = inject(TicketPrinting);
+
+  private readonly orders = signal<readonly UnheardOrder[]>([]);
+  private readonly atPrinters = new Set<string>();
+
+  /** What people were told has never arrived. */
+  readonly givenUp = computed(() => this.orders().filter((order) => order.is_given_up));
+
+  hasGivenUp(uniqueIds: readonly string[]): boolean {
+    return this.givenUp().some(({ items }) => items.some(({ unique_id }) => uniqueIds.includes(unique_id)));
+  }
+
+  /** By the desk that has ordered them: how many lines wait for the money or, after a failed print, for a person. */
+  heldLines(): ReadonlyMap<string, number> {
+    const held = new Map<string, number>();
+    for (const { desk_id, items } of this.held())
+      held.set(desk_id, (held.get(desk_id) ?? 0) + dishesIn(items));
+    return held;
+  }
+
+  /** The same of the check that stands on a desk now, wherever its guests have ordered. */
+  heldOn(desk: Desk): number {
+    const isThere = this.standingOn(desk);
+    return this.held().reduce((count, { items }) => count + dishesIn(items.filter(isThere)), 0);
+  }
+
+  /** Writes lines down before they leave for the server. The id names them from then on. */
+  hold(desk: Desk, lines: readonly ServerRecord[], { untilPaid = false } = {}): string {
+    const items = collectPrintableOrderItems(lines);
+    // They are sent once more.
+    for (const { id, items: lost } of this.givenUp())
+      if (without(lost, items).length < lost.length) this.drop(id);
+    return this.keep(desk, items, { until_paid: untilPaid });
+  }
+
+  /** The server has the lines: they print, or wait for the money. `desk` is the newest that is known of it. */
+  async arrived(id: string, desk: Desk | null): Promise<void> {
+    const order = this.find(id);
+    if (order?.waits !== 'server') return;
+    this.change(id, { check: checkIdentity(desk) ?? order.check, is_given_up: false });
+    if (order.until_paid && this.isPrinted(order)) this.change(id, { waits: 'money' });
+    else await this.print(id, desk);
+  }
+
+  /** The lines never reached the server, as far as anybody knows: a check may show them yet. */
+  giveUp(id: string): void {
+    this.change(id, { is_given_up: true });
+  }
+
+  /** Nobody needs the lines any more. */
+  drop(id: string): void {
+    forgetOrder(id);
+    this.orders.update((orders) => orders.filter((order) => order.id !== id));
+  }
+
+  /**
+   * The money is there, or somebody wants the kitchen to start: prints what is held of the check of a desk as it is by now,
+   * less what was deleted. `check` names one that has left the desk since, which may be gone as well.
+   */
+  async release(desk: Desk | null, check = checkIdentity(desk)): Promise<void> {
+    await Promise.all(
+      this.takeHeld(this.belongingTo(desk, check)).map(({ id, items }) => {
+        if (desk) this.change(id, { items: asTheyAreNow(items, desk) });
+        return this.print(id, desk);
+      }),
+    );
+  }
+
+  /** Somebody has decided that the kitchen does not need what is held of the check of a desk. */
+  dropHeld(desk: Desk): void {
+    for (const { id } of this.takeHeld(this.standingOn(desk))) this.drop(id);
+  }
+
+  /** Somebody has decided about all that was ordered at a desk and is held, whoever sits there by now. */
+  decide(deskId: string, shallStart: boolean): void {
+    for (const { id, desk_id } of this.held())
+      if (desk_id === deskId && shallStart) void this.print(id, null);
+      else if (desk_id === deskId) this.drop(id);
+  }
+
+  /** The name of a desk that holds lines, also when it is gone. */
+  deskNameOfHeld(deskId: string): string {
+    return this.held().find(({ desk_id }) => desk_id === deskId)?.desk_name ?? '';
+  }
+
+  /** Guests have changed tables: what is held of their lines goes with them. */
+  moved(to: Desk, uniqueIds: readonly string[]): void {
+    const there = { desk_id: to._id, desk_name: to.name, check: checkIdentity(to) };
+    for (const { id } of this.takeHeld(({ unique_id }) => uniqueIds.includes(unique_id)))
+      this.change(id, there);
+  }
+
+  /**
+   * Writes down what the kitchen shall hear of lines that it has, before the server is asked to change them. The id names it
+   * from then on.
+   */
+  holdChange(desk: Desk, items: readonly PrintableOrderItem[], news: ChangeNews): string {
+    return this.keep(desk, items, news);
+  }
+
+  /** The server has made the change. `desk` is null when nobody has it at hand. */
+  async changed(id: string, desk: Desk | null, items: readonly PrintableOrderItem[]): Promise<void> {
+    const order = this.find(id);
+    if (order?.waits !== 'server') return;
+    const { change } = order;
+    this.change(id, { items: kindOf(order) === 'order' ? items : this.heardOf(items) });
+    // What was fired before its guests have paid is not cooked once more when they do.
+    if (change === 'serve' || change === 'cancel') this.takeBack(items);
+    if (change === 'change') this.correct(items);
+    await this.print(id, desk);
+  }
+
+  /** Looks after what windows have left behind that are gone. Gives the orders of which nobody knows whether they arrived. */
+  async takeOver(signal: AbortSignal): Promise<UnheardOrder[]> {
+    const isKnown = (id: string) => !!this.find(id);
+    const taken = await takeOverOrders(this.storage.getRestId(), isKnown);
+    // It had to wait for its turn, and the next session does the same.
+    if (signal.aborted) return [];
+    // Two of these may have run one after the other.
+    const left = taken.filter((order) => !isKnown(order.id) && isStored(order));
+    this.orders.update((orders) => [...orders, ...left]);
+    for (const { id, waits } of left) if (waits === 'printer') void this.print(id, null);
+    const unanswered = left.filter(({ waits, is_given_up }) => waits === 'server' && !is_given_up);
+    for (const order of unanswered) if (order.change) void this.settleChange(order, signal);
+    return unanswered.filter(({ change }) => !change);
+  }
+
+  /** The next session may be another business's. What stands on the device waits for this one. */
+  forgetSession(): void {
+    this.orders.set([]);
+    this.printing.forgetFailures();
+  }
+
+  /** The page ended before the server's answer: the check tells whether the change was made. */
+  private async settleChange(order: UnheardOrder, signal: AbortSignal): Promise<void> {
+    const { id, desk_id, check, left } = order;
+    let items: readonly PrintableOrderItem[] = [];
+    const look = async (): Promise<boolean> => {
+      const desk = await this.tables.getTable(desk_id, silently);
+      items = desk && sameCheck(checkIdentity(desk), check) ? changedItems(order, desk.adisyon.items) : [];
+      return items.length > 0;
+    };
+    const { is } = await followWrite(null, look, { age: Date.now() - left, signal }).fate;
+    if (is === 'done') await this.changed(id, null, items);
+    else if (is === 'missing') this.drop(id);
+  }
+
+  /** What a kitchen may know: the rest waits for the money, or the check has shown it before the server's answer came. */
+  private heardOf(items: readonly PrintableOrderItem[]): PrintableOrderItem[] {
+    const waiting = this.tickets().filter(({ waits }) => waits === 'money' || waits === 'server');
+    return without(
+      items,
+      waiting.flatMap((order) => order.items),
+    );
+  }
+
+  /** Nobody has to cook or to decide about these any more. */
+  private takeBack(items: readonly PrintableOrderItem[]): void {
+    for (const held of this.tickets()) {
+      const left = without(held.items, items);
+      if (!left.length) this.drop(held.id);
+      else if (left.length < held.items.length) this.change(held.id, { items: left });
+    }
+  }
+
+  /** What is still held is cooked as it is now. The check alone can't tell a wish that was taken back from one that it lost. */
+  private correct(items: readonly PrintableOrderItem[]): void {
+    const notes = new Map(items.map(({ unique_id, note }) => [unique_id, note]));
+    const now = (item: PrintableOrderItem) => ({ ...item, note: notes.get(item.unique_id) ?? item.note });
+    for (const held of this.tickets())
+      if (held.items.some(({ unique_id }) => notes.has(unique_id)))
+        this.change(held.id, { items: held.items.map(now) });
+  }
+
+  private async print(id: string, known: Desk | null): Promise<void> {
+    const order = this.find(id);
+    if (!order || this.atPrinters.has(id)) return;
+    if (!this.isPrinted(order)) return this.drop(id);
+    this.atPrinters.add(id);
+    let printers = this.printing.printersOf(order.items, order.printers);
+    this.change(id, { waits: 'printer', printers });
+    const desk = known ?? (await this.tables.getTable(order.desk_id, silently).catch(() => null));
+    const check = order.check ?? checkIdentity(desk);
+    // By the time that a printer works again other guests may sit there.
+    const own = sameCheck(checkIdentity(desk), check) ? desk : null;
+    const kind = kindOf(order);
+    const isOrder = kind === 'order' && order.change !== 'serve';
+    const waiting = this.lookUp(id)?.items ?? [];
+    const items = own && !known && isOrder ? asTheyAreNow(waiting, own) : waiting;
+    const wanted = this.printing.printersOf(items);
+    printers = printers.filter((name) => wanted.includes(name));
+    this.change(id, { check, items });
+    const head = {
+      desk: own,
+      adisyonNo: check?.number,
+      deskName: order.desk_name,
+      user: order.user,
+      statusTitle: order.status_title || undefined,
+      note: order.reason,
+    };
+    await this.printing.print(kind, items, head, {
+      only: printers,
+      done: (printer) =>
+        this.change(id, { printers: (printers = printers.filter((name) => name !== printer)) }),
+      retry: canPrintHere() ? () => void this.print(id, null) : undefined,
+    });
+    this.atPrinters.delete(id);
+    // Some may have been deleted while they were at their printer.
+    const left = this.printing.linesFor(printers, this.lookUp(id)?.items ?? []);
+    // Where no printer can be reached at all, nobody has anything to decide.
+    if (!left.length || !canPrintHere()) this.drop(id);
+    // The person can have it printed again as long as the page lives; tomorrow no kitchen wants to know.
+    else if (kind !== 'order') forgetOrder(id);
+    else this.change(id, { waits: 'person', items: left });
+  }
+
+  /** Some kitchen gets a ticket of them: nobody is asked about the others. */
+  private isPrinted(order: UnheardOrder): boolean {
+    const isOff = {
+      order: () => this.settings.isReceiptPrintDisabled(),
+      cancel: () => this.settings.shouldSkipCancelPrint(),
+      // Where nobody prints, every note would tell that there is no printer.
+      change: () => this.settings.isReceiptPrintDisabled() && !this.settings.getOrderReceiptPrinters().length,
+    };
+    const { desk_id, items } = order;
+    return !isDemoId(desk_id) && !isOff[kindOf(order)]() && this.printing.printersOf(items).length > 0;
+  }
+
+  private keep(desk: Desk, items: readonly PrintableOrderItem[], more: Partial<UnheardOrder>): string {
+    const order: UnheardOrder = {
+      id: newId(),
+      window: thisWindow,
+      rest: this.storage.getRestId(),
+      desk_id: desk._id,
+      desk_name: desk.name,
+      check: checkIdentity(desk),
+      user: this.events.resolveUserName(),
+      left: Date.now(),
+      waits: 'server',
+      until_paid: false,
+      status_title: '',
+      items,
+      printers: null,
+      ...more,
+    };
+    this.add(order);
+    return order.id;
+  }
+
+  private add(order: UnheardOrder): void {
+    keepOrder(order);
+    this.orders.update((orders) => [...orders, order]);
+  }
+
+  private change(id: string, patch: Partial<UnheardOrder>): void {
+    this.orders.update((orders) => orders.map((order) => (order.id === id ? { ...order, ...patch } : order)));
+    const order = this.lookUp(id);
+    if (order) keepOrder({ ...order, ...patch });
+  }
+
+  /** Also what a session has left on the device that ended while its tickets were printed. */
+  private lookUp(id: string): UnheardOrder | null {
+    return this.find(id) ?? storedOrder(id);
+  }
+
+  private find(id: string): UnheardOrder | undefined {
+    return this.orders().find((order) => order.id === id);
+  }
+
+  /** What the kitchen shall cook and has not heard of yet. A change counts once the server has made it. */
+  private tickets(): UnheardOrder[] {
+    return this.orders().filter(
+      (order) => kindOf(order) === 'order' && !(order.change && order.waits === 'server'),
+    );
+  }
+
+  /** Tomorrow no kitchen wants to know. */
+  private held(): UnheardOrder[] {
+    const yesterday = Date.now() - DAY_MS;
+    for (const { id, left } of this.orders().filter(mayEnd)) if (left <= yesterday) this.drop(id);
+    return this.orders().filter(isHeld);
+  }
+
+  /** Of the lines that are held those that are wanted, in orders of their own. */
+  private takeHeld(isWanted: (item: PrintableOrderItem, order: UnheardOrder) => boolean): UnheardOrder[] {
+    return this.held().flatMap((order) => {
+      const items = order.items.filter((item) => isWanted(item, order));
+      if (!items.length || items.length === order.items.length) return items.length ? [order] : [];
+      const taken = { ...order, id: newId(), items };
+      this.add(taken);
+      this.change(order.id, { items: without(order.items, items) });
+      return [taken];
+    });
+  }
+
+  /** Whether lines belong to a check. One that its desk does not have any more is known by its number. */
+  private belongingTo(desk: Desk | null, check: CheckIdentity | null) {
+    if (desk && sameCheck(checkIdentity(desk), check)) return this.standingOn(desk);
+    return (_: PrintableOrderItem, order: UnheardOrder) =>
+      order.check ? sameCheck(order.check, check) : order.desk_id === desk?._id;
+  }
+
+  /** Whether lines stand on the check of a desk. The open one may have been sent some since it was read. */
+  private standingOn(desk: Desk): (item: PrintableOrderItem) => boolean {
+    const open = this.tables.getSelectedTable();
+    const isOpen = open?._id === desk._id && sameCheck(checkIdentity(open), checkIdentity(desk));
+    const sent = isOpen ? this.basket.basketItems().filter((line) => !line.new) : [];
+    const ids = new Set([...idsOnCheck(desk.adisyon), ...sent.map(({ unique_id }) => unique_id)]);
+    return ({ unique_id }) => ids.has(unique_id);
+  }
+}
+
+const DAY_MS = 86_400_000;
+
+const isHeld = ({ waits }: UnheardOrder): boolean => waits === 'money' || waits === 'person';
+
+const mayEnd = (order: UnheardOrder): boolean => isHeld(order) || !!order.is_given_up;
+
+const dishesIn = (items: readonly PrintableOrderItem[]): number => items.filter(({ cizgi }) => !cizgi).length;
+
+const kindOf = ({ change }: UnheardOrder): TicketKind =>
+  change === 'cancel' || change === 'change' ? change : 'order';

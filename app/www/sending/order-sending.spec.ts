@@ -1,0 +1,401 @@
+import { setTimeout as realTime } from 'node:timers/promises';
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { BasketService } from '../basket/basket.service';
+import { Desk } from '../checks/desk';
+import { EventsApiService } from '../core/events/events-api.service';
+import { MenuProduct } from '../core/menus/menu';
+import { MenuService } from '../core/menus/menu.service';
+import { ServerBed, serverBed } from '../core/testing/server-bed';
+import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
+import { TableService } from '../tables/desks/table.service';
+import { KitchenTickets } from './kitchen-tickets';
+import { OrderSending } from './order-sending';
+import { collectPrintableOrderItems } from './printable-item';
+
+let bed: ServerBed;
+let tables: TableService;
+let basket: BasketService;
+let sending: OrderSending;
+let [soup, beer] = [{}, {}] as MenuProduct[];
+let desk: Desk;
+
+function startPage(): void {
+  tables = TestBed.inject(TableService);
+  basket = TestBed.inject(BasketService);
+  sending = TestBed.inject(OrderSending);
+}
+
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+  bed = await serverBed();
+  startPage();
+  const menus = await bed.ask<{ sub_categories: { products: MenuProduct[] }[] }[]>('/menu/get');
+  const products = menus.flatMap((menu) => menu.sub_categories.flatMap((category) => category.products));
+  soup = products.find(({ name }) => name === 'Mercimek Çorbası')!;
+  beer = products.find((product) => product['printer'] === 'Bar')!;
+  const [room] = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${room._id}`);
+  desk = (await tables.setSelectedTable(desks.find(({ status }) => status === 0)!._id))!;
+});
+
+// What still waits for its turn would print what the next test sends.
+afterEach(() => sending.sessionEnded());
+
+/** The ways in which one order ends up: on the check, on paper, in the basket. */
+async function traces() {
+  await vi.waitFor(() => expect(sending.isSending()).toBe(false));
+  const { adisyon } = await bed.ask<{ adisyon?: { items: { name: string }[] } }>(
+    `/table/get?desk_id=${desk._id}`,
+  );
+  return {
+    check: adisyon?.items.map(({ name }) => name) ?? [],
+    paper: (await bed.papers()).map(({ printer }) => printer).sort(),
+    unsent: basket.unsentItems().map(({ name }) => name),
+  };
+}
+
+/** Minutes pass while the real server answers. */
+async function let1MinutePass(): Promise<void> {
+  for (let second = 0; second < 75; second++) {
+    await vi.advanceTimersByTimeAsync(1000);
+    await realTime(5);
+  }
+}
+
+function quickTime(): void {
+  const toFake = [
+    'setTimeout',
+    'clearTimeout',
+    'setInterval',
+    'clearInterval',
+    'performance',
+    'Date',
+  ] as const;
+  vi.useFakeTimers({ toFake: [...toFake] });
+  onTestFinished(() => void vi.useRealTimers());
+}
+
+it('opens a check with the first order and tells each kitchen once', async () => {
+  tables.patchSelectedTableAdisyon({ kuver: 3 });
+  basket.addToBasket(soup);
+  basket.addToBasket(beer, 2);
+  expect(await sending.send(desk)).toBe('sent');
+  await vi.waitFor(async () =>
+    expect(await traces()).toEqual({ check: [soup.name, beer.name], paper: ['Bar', 'Mutfak'], unsent: [] }),
+  );
+  expect((await tables.getTable(desk._id))?.adisyon.kuver).toBe(3);
+  expect((await bed.papers())[0].text).toContain('Masa');
+
+  // Added while the first order was on its way.
+  basket.addToBasket(soup);
+  expect(await Promise.all([sending.send(desk), sending.send(desk)])).toEqual(['sent', 'sent']);
+  await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Bar', 'Mutfak', 'Mutfak']));
+  expect(localStorage.length).toBeLessThan(8);
+});
+
+it('tells with the first order what it would have cost at list price', async () => {
+  const { cart_item_id } = basket.addToBasket({ ...soup, price_orj: 80 }, 2);
+  basket.patchItem(cart_item_id, { price: 50 });
+  expect(await sending.send(desk)).toBe('sent');
+  const asked = await bed.control<{ path: string; body: object }[]>('requests');
+  const costs = { total_price: 100, god_price: 160 };
+  expect(asked.find(({ path }) => path === '/order/create')?.body).toMatchObject({
+    ...costs,
+    items: [costs],
+  });
+});
+
+it('keeps what a guest has written by phone before the first order', async () => {
+  const notes = [{ id: 'a', type: 'customer_request', text: 'Fıstık alerjisi' }];
+  await bed.ask(`/order/desks/${desk._id}/note`, { note: notes[0].text, notes }, 'PATCH');
+  basket.addToBasket(soup);
+  expect(await sending.send(desk)).toBe('sent');
+  expect((await tables.getTable(desk._id))?.adisyon.notes).toMatchObject(notes);
+});
+
+it.each([
+  ['unseen', false],
+  ['and the till shows it', true],
+])('adds to what a guest has ordered by phone meanwhile, %s', async (_, isSeen) => {
+  tables.patchSelectedTableAdisyon({ kuver: 2 });
+  basket.addToBasket(soup);
+  await bed.ask('/order/items', { desk_id: desk._id, items: [{ ...beer, unique_id: 'phone', count: 1 }] });
+  if (isSeen) await tables.refreshSelectedTable();
+  expect(await sending.send(desk)).toBe('sent');
+  expect((await traces()).check).toEqual([beer.name, soup.name]);
+  await vi.waitFor(async () => expect((await tables.getTable(desk._id))?.adisyon.kuver).toBe(2));
+});
+
+it('adds to the check of a platform, which is there before its first line', async () => {
+  const body = { status: true, data: { ...desk, online_platform: 'fuudy' } };
+  await bed.control('faults', { method: 'GET', path: '/table/get', status: 200, body });
+  basket.addToBasket(soup);
+  expect(await sending.send(desk)).toBe('sent');
+  const asked = await bed.control<{ path: string }[]>('requests');
+  expect(asked.map(({ path }) => path).filter((path) => path.startsWith('/order/'))).toEqual([
+    '/order/items',
+  ]);
+});
+
+it('cooks nothing that somebody else has taken off while the kitchen waited for the money', async () => {
+  for (const product of [soup, beer]) basket.addToBasket(product);
+  expect(await sending.send(desk, { untilPaid: true })).toBe('sent');
+  const path = `/order/desks/${desk._id}/items/${beer._id}`;
+  await bed.ask(path, { reason: 'Yanlış', user: { name: 'Can' } }, 'DELETE');
+  await TestBed.inject(KitchenTickets).release((await tables.getTable(desk._id))!);
+  expect((await traces()).paper).toEqual(['Mutfak']);
+});
+
+it('asks nobody about lines that no kitchen gets', async () => {
+  const tickets = TestBed.inject(KitchenTickets);
+  basket.addToBasket({ ...soup, name: '---', cizgi: true });
+  await sending.send(desk, { untilPaid: true });
+  bed.set({ noprint: true });
+  basket.addToBasket(soup);
+  await sending.send(desk, { untilPaid: true });
+  expect(tickets.heldLines().size).toBe(0);
+});
+
+it('still cooks what waits for the money when somebody has to sign in again meanwhile', async () => {
+  basket.addToBasket(soup);
+  expect(await sending.send(desk, { untilPaid: true })).toBe('sent');
+  const tickets = TestBed.inject(KitchenTickets);
+  await vi.waitFor(() => expect(tickets.heldLines().get(desk._id)).toBe(1));
+  sending.sessionEnded();
+  sending.sessionStarted();
+  sending.connected();
+  await vi.waitFor(() => expect(tickets.heldLines().get(desk._id)).toBe(1));
+  await tickets.release((await tables.getTable(desk._id))!);
+  expect((await traces()).paper).toEqual(['Mutfak']);
+});
+
+it('keeps what the server refuses, and says why', async () => {
+  basket.addToBasket(soup);
+  await bed.control('faults', {
+    method: 'POST',
+    path: '/order/create',
+    body: { status: false, message: 'Kasa kapalı' },
+    status: 200,
+  });
+  expect(await sending.send(desk)).toBe('kept');
+  expect(await traces()).toEqual({ check: [], paper: [], unsent: [soup.name] });
+  expect(bed.toasts).toEqual(['Kasa kapalı']);
+  // It can be changed and sent again.
+  expect(basket.updateQuantity(basket.unsentItems()[0].cart_item_id, 2)).toBe(true);
+  expect(await sending.send(desk)).toBe('sent');
+  await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak']));
+});
+
+it('says that the table is gone, not only that nothing was saved', async () => {
+  await bed.ask('/table/remove', { saloon_id: desk.room_id, desk_id: desk._id });
+  basket.addToBasket(soup);
+  expect(await sending.send(desk)).toBe('kept');
+  expect(bed.toasts).toEqual(['api.error.table_not_found']);
+});
+
+it.each([
+  ['the answer got lost', 'lose-answer', 'sent', { check: 1, paper: 1, unsent: 0 }],
+  ['the request never arrived', 'refuse', 'unknown', { check: 0, paper: 0, unsent: 1 }],
+])('settles an order by itself: %s', async (_, kind, outcome, counts) => {
+  basket.addToBasket(soup);
+  await bed.control('faults', { method: 'POST', path: '/order/create', kind });
+  quickTime();
+  const sent = sending.send(desk);
+  await let1MinutePass();
+  expect(await sent).toBe(outcome);
+  vi.useRealTimers();
+  await vi.waitFor(async () => {
+    const { check, paper, unsent } = await traces();
+    expect({ check: check.length, paper: paper.length, unsent: unsent.length }).toEqual(counts);
+  });
+  expect(basket.unsentItems().some((line) => line.is_under_way)).toBe(false);
+  expect(sending.isInDoubt(desk._id)).toBe(false);
+});
+
+it('takes no restarting server for one that has no order', async () => {
+  basket.addToBasket(soup);
+  await bed.control('faults', { method: 'POST', path: '/order/create', kind: 'lose-answer' });
+  await bed.control('faults', { path: '/table/get', after: 1, times: 6, status: 404, body: 'not found' });
+  quickTime();
+  const sent = sending.send(desk);
+  await let1MinutePass();
+  expect(await sent).toBe('sent');
+  vi.useRealTimers();
+  await vi.waitFor(async () => expect(await traces()).toMatchObject({ paper: ['Mutfak'], unsent: [] }));
+});
+
+/** The person reads that the order has not reached the server. */
+async function sendInVain(): Promise<object> {
+  const { unique_id } = basket.addToBasket(soup);
+  await bed.control('faults', { method: 'POST', path: '/order/*', kind: 'refuse' });
+  quickTime();
+  const sent = sending.send(desk);
+  await let1MinutePass();
+  await sent;
+  vi.useRealTimers();
+  await vi.waitFor(() => expect(bed.toasts.at(-1)).toBe('ORDERS_V2.ALERTS.ORDER_NOT_ARRIVED'));
+  return { ...soup, unique_id, count: 1 };
+}
+
+it.each([
+  ['the table is read', () => tables.refreshSelectedTable()],
+  ['somebody sends it again', () => sending.send(desk)],
+  [
+    'the page is loaded anew, and somebody opens the table',
+    async () => {
+      bed.reload();
+      startPage();
+      sending.sessionStarted();
+      await tables.setSelectedTable(desk._id);
+    },
+  ],
+])('cooks once what arrives after it was given up, when %s', async (_, next) => {
+  const item = await sendInVain();
+  await bed.ask('/order/create', { desk_id: desk._id, items: [item] });
+  await next();
+  await vi.waitFor(async () =>
+    expect(await traces()).toEqual({ check: [soup.name], paper: ['Mutfak'], unsent: [] }),
+  );
+  await tables.refreshSelectedTable();
+  expect(await bed.papers()).toHaveLength(1);
+});
+
+it('cooks once what had to be sent again', async () => {
+  await sendInVain();
+  expect(await sending.send(desk)).toBe('sent');
+  await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak']));
+  await tables.refreshSelectedTable();
+  expect(await traces()).toEqual({ check: [soup.name], paper: ['Mutfak'], unsent: [] });
+});
+
+it.each([
+  ['the first order of its guests', false],
+  ['a later one', true],
+])('sends nobody to order again when a colleague closes the check with it: %s', async (_, isLater) => {
+  if (isLater) {
+    basket.addToBasket(beer);
+    await sending.send(desk);
+  }
+  basket.addToBasket(soup);
+  await bed.control('faults', { method: 'POST', path: '/order/*', kind: 'lose-answer' });
+  await bed.control('faults', { path: '/table/get', after: 1, times: 2, status: 404 });
+  await bed.control('faults', { path: '/events/*', status: 404 });
+  quickTime();
+  const sent = sending.send(desk);
+  const linesThere = async () =>
+    (await bed.control<Desk[]>('desks')).find(({ _id }) => _id === desk._id)!.adisyon?.items.length;
+  await vi.waitFor(async () => expect(await linesThere()).toBe(isLater ? 2 : 1));
+  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 1000 } });
+  await let1MinutePass();
+  expect(await sent).toBe('kept');
+  vi.useRealTimers();
+  await vi.waitFor(() => expect(bed.toasts.at(-1)).toBe('ORDERS_V2.ALERTS.ORDER_UNKNOWN'));
+});
+
+it('cooks and logs what an earlier page has sent without hearing of it', async () => {
+  const line = { ...soup, unique_id: 'left over', count: 1 };
+  TestBed.inject(KitchenTickets).hold(desk, [line]);
+  await bed.ask('/order/create', { desk_id: desk._id, items: [line] });
+  sending.sessionEnded();
+  sending.sessionStarted();
+  await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak']));
+  const log = TestBed.inject(EventsApiService);
+  const logged = { adisyon_number: expect.any(Number), data: { items: [{ name: soup.name }] } };
+  await vi.waitFor(async () =>
+    expect((await log.fetchByDesk(desk._id, { action: 'desk.add_item' })).items).toMatchObject([logged]),
+  );
+});
+
+it('names what never arrived when its table was left long ago', async () => {
+  basket.addToBasket(soup, 2);
+  await bed.control('faults', { method: 'POST', path: '/order/create', kind: 'refuse' });
+  quickTime();
+  const sent = sending.send(desk);
+  for (let i = 0; i < 40; i++) await vi.advanceTimersByTimeAsync(100).then(() => realTime(5));
+  expect(await sent).toBe('unknown');
+  void TestBed.inject(DeskLeavingService).leave(desk, 'ordered');
+  await let1MinutePass();
+  vi.useRealTimers();
+  expect(bed.toasts.at(-1)).toBe('ORDERS_V2.ALERTS.ORDER_LOST');
+});
+
+it('prints on demand where the lines go now, when the printer that failed was replaced', async () => {
+  bed.set({ fallback_printer: 'Bar' });
+  const print = vi.spyOn(window.desktopApi!.printer!, 'print').mockResolvedValue({ ok: false, message: '' });
+  basket.addToBasket({ ...soup, printer: '' });
+  await sending.send(desk);
+  await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
+  print.mockRestore();
+  bed.set({ fallback_printer: 'Mutfak' });
+  bed.tapToast();
+  await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak']));
+  await vi.waitFor(() => expect(TestBed.inject(KitchenTickets).heldLines().size).toBe(0));
+});
+
+it('holds what goes to a printer that was renamed, and prints it there once its products name it', async () => {
+  const printers = [{ name: 'Ocakbaşı', ip: '127.0.0.31' }];
+  bed.set({ order_receipt_printers: printers });
+  basket.addToBasket(soup);
+  await sending.send(desk);
+  await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
+  expect(TestBed.inject(KitchenTickets).heldLines().get(desk._id)).toBe(1);
+  const renamed = { ...soup, printer: 'Ocakbaşı' };
+  vi.spyOn(TestBed.inject(MenuService), 'findMenuProductById').mockReturnValue(renamed);
+  bed.tapToast();
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
+  await vi.waitFor(() => expect(TestBed.inject(KitchenTickets).heldLines().size).toBe(0));
+});
+
+it('holds only what a printer did not take, and prints nothing that was deleted since', async () => {
+  const [printer, real] = [window.desktopApi!.printer!, window.desktopApi!.printer!.print];
+  const barsAnswer = Promise.withResolvers<{ ok: boolean; message: string }>();
+  const ips = new Set<string>();
+  vi.spyOn(printer, 'print').mockImplementation((job) => {
+    ips.add(job.ip);
+    return ips.size > 1 ? barsAnswer.promise : real(job);
+  });
+  for (const product of [soup, beer]) basket.addToBasket(product);
+  await sending.send(desk);
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
+  // Somebody has to sign in again before the second printer gives up.
+  sending.sessionEnded();
+  barsAnswer.resolve({ ok: false, message: 'paper' });
+  await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
+  sending.sessionStarted();
+  const tickets = TestBed.inject(KitchenTickets);
+  await vi.waitFor(() => expect(tickets.heldLines().get(desk._id)).toBe(1));
+  const path = `/order/desks/${desk._id}/items/${beer._id}`;
+  await bed.ask(path, { reason: 'Yanlış', user: { name: 'Can' } }, 'DELETE');
+  bed.tapToast();
+  await vi.waitFor(() => expect(tickets.heldLines().size).toBe(0));
+  expect((await traces()).paper).toEqual(['Mutfak']);
+});
+
+it('prints late tickets with the number of their own check, and cancels late what was deleted', async () => {
+  const tickets = TestBed.inject(KitchenTickets);
+  const noPaper = () =>
+    vi.spyOn(window.desktopApi!.printer!, 'print').mockResolvedValueOnce({ ok: false, message: '' });
+  const numberNow = async () => (await tables.getTable(desk._id))!.adisyon.number;
+  noPaper();
+  basket.addToBasket(soup);
+  await sending.send(desk);
+  await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
+  const number = await numberNow();
+  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: soup['price'] } });
+  await bed.ask('/order/create', { desk_id: desk._id, items: [{ ...beer, unique_id: 'next', count: 1 }] });
+  const next = (await tables.getTable(desk._id))!;
+  expect(next.adisyon.number).not.toBe(number);
+  bed.tapToast();
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
+  expect((await bed.papers())[0].text).toContain(`No:${number}`);
+
+  noPaper();
+  const gone = collectPrintableOrderItems(next.adisyon.items);
+  await tickets.changed(tickets.holdChange(next, gone, { change: 'cancel', reason: 'Soğuk' }), next, gone);
+  expect(await bed.papers()).toHaveLength(1);
+  bed.tapToast();
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(2));
+  expect((await bed.papers())[1]).toMatchObject({ printer: 'Bar', text: expect.stringContaining('IPTAL') });
+});
