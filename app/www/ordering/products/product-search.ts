@@ -49,10 +49,10 @@ class SearchIndex {
   prepare(count: number): boolean {
     const { ends, products } = this;
     if (ends.length === products.length) return false;
-    for (const text of getProductSearchIndex(products.slice(ends.length, ends.length + count))) {
-      this.text += text + BETWEEN;
-      ends.push(this.text.length);
-    }
+    const next = getProductSearchIndex(products.slice(ends.length, ends.length + count));
+    for (const text of next) ends.push((ends.at(-1) ?? 0) + text.length + BETWEEN.length);
+    // A text that is only added to is put together when somebody searches it: at the first letter.
+    this.text = [this.text, ...next.map((text) => text + BETWEEN)].join('');
     return true;
   }
 
