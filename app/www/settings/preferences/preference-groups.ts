@@ -99,7 +99,7 @@ export const PREFERENCE_GROUPS: readonly PreferenceGroup[] = [
       onOff(SETTINGS.shouldKeepWalkinsOffline, 'SETTINGS.ORDER_RECEIPT.PAY_EDIT_RULES.WALKIN_NO_ONLINE.'),
       onOff(SETTINGS.canSplitOnlinePayment, 'SETTINGS.ORDER_RECEIPT.PAY_EDIT_RULES.PARTIAL_ALLOWED.'),
       onOff(
-        anySet('online_masa_kapamasi_tutar_girerek'),
+        anySet('online_masa_kapamasi_tutar_girerek', true),
         'SETTINGS.ORDER_RECEIPT.PAY_EDIT_RULES.AMOUNT_ENTRY_ALLOWED.',
       ),
       onOffOutsideCosmetics(

@@ -143,6 +143,22 @@ it('shows each switch as the tills obey it, however it is stored', () => {
   }
 });
 
+it('shows to a business that never chose what is usual', () => {
+  const isOn = (row: Preference) => row.kind === 'switch' && row.read({});
+  expect(rows.filter(isOn).flatMap((row) => Object.keys(changed(row, {})))).toEqual([
+    'siparis_fiyat_degistir',
+    'kuver_sor',
+    'online_masa_kapamasi_parcali_odeme',
+    'online_masa_kapamasi_tutar_girerek',
+    'receipt_print_item_notes',
+    'entegrasyon_otomatik_iptal',
+    'floor_plan',
+    'floor_plan',
+    'ui_saloon_occupancy',
+    'ui_saloon_online_window',
+  ]);
+});
+
 /** What the question gives before and after the page has changed the preference; one, when it makes no difference. */
 function answers(question: keyof Reader, key: string): unknown[] {
   const settings = { order_receipt_printers: printers };
