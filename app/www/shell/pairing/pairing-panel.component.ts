@@ -65,8 +65,10 @@ export class PairingPanelComponent {
     const code = this.code()?.code ?? '······';
     return code.length === 6 ? [code.slice(0, 3), code.slice(3)] : [code];
   });
-  protected readonly minutes = computed(() =>
-    Math.max(1, Math.ceil(((this.code()?.expiresAt ?? 0) - this.now()) / 60_000)),
-  );
+  protected readonly minutes = computed(() => {
+    // A new code comes between two ticks, and would last a minute longer by the last one.
+    const now = Math.max(this.now(), Date.now());
+    return Math.max(1, Math.ceil(((this.code()?.expiresAt ?? 0) - now) / 60_000));
+  });
   private readonly now = runningTime(1000);
 }
