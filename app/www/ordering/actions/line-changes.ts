@@ -61,7 +61,8 @@ export class LineChanges {
     const items = this.tables.getSelectedTable()?.adisyon.items ?? [];
     const now = items.find(({ unique_id }) => unique_id === line.unique_id);
     const { cart_item_id, alreadyset } = line;
-    return line.new || !now ? line : { ...line, ...now, cart_item_id, alreadyset };
+    // Older lines have no id: the first of them is another dish.
+    return line.new || !line.unique_id || !now ? line : { ...line, ...now, cart_item_id, alreadyset };
   }
 
   /** Ends when it is known what became of the change. Fails with a `Refusal`, or with an `ActionFailure`. */

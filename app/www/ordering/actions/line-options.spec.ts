@@ -121,6 +121,16 @@ it('keeps what another till has written while the options were chosen here', asy
   expect(readableNotesOf(line())).toBe('Duble · ılık | tuzsuz');
 });
 
+it('writes no words of its neighbour on a line that has no id', async () => {
+  const { _id, name, price } = line();
+  const items = ['cevizsiz', ''].map((note) => ({ _id, name, price, note, count: 1 }));
+  await bed.ask('/order/items', { desk_id, items });
+  await TestBed.inject(TableService).refreshSelectedTable();
+  const lines = TestBed.inject(BasketService).basketItems;
+  await TestBed.inject(LineActions).runItemAction('note_add', lines()[2], 'tuzsuz');
+  expect(lines().map(readableNotesOf)).toEqual(['', 'cevizsiz', 'tuzsuz']);
+});
+
 it('keeps a price that somebody has typed, as long as the portion stays', async () => {
   await typePrice(500);
   await edit();
