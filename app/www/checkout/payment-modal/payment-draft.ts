@@ -23,7 +23,7 @@ import { PaymentMethodsService } from '../payment-methods.service';
 import { AmountDraft } from './amount-draft';
 import { MethodTile } from './method-tiles';
 import { DraftFacts, SHARED, Step, WHATS, What, isPrimaryReady, primaryKind } from './primary-button';
-import { Share, nextShare, paysOf, sharesTotal, splitAmong } from './shares';
+import { Share, leastPeople, nextShare, paysOf, sharesTotal, splitAmong } from './shares';
 
 /** What the open desk owes at this moment. */
 interface Owing {
@@ -186,7 +186,8 @@ export class PaymentDraft extends AmountDraft {
     if (what === 'all' || what === 'cari') this.chosen.set(new Set());
     this.path.set([]);
     this.amountText.set('');
-    this.splitAmong(this.people());
+    // Those who have given an amount belong to the guests who split the check from now on.
+    this.people.update((people) => Math.max(people, leastPeople(this.shares())));
     const method = this.method();
     if (what === 'all' || (method && !this.methods().includes(method))) this.method.set(this.likelyMethod());
   }

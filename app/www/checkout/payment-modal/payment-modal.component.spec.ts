@@ -170,3 +170,15 @@ it('forgets the chosen items with a turn to the whole check, and lets nobody spl
   draft.beginWith({ tutar: 40, kisi: { request_id: 'MV-1' } });
   expect([draft.whats(), draft.amount()]).toEqual([['amount'], 60]);
 });
+
+it('splits a check among all who sit at the table, and whoever has given an amount before', () => {
+  const draft = TestBed.runInInjectionContext(() => new PaymentDraft());
+  draft.people.set(40);
+  draft.setWhat('split');
+  expect([draft.people(), draft.amount()]).toEqual([40, 2.5]);
+  draft.people.set(2);
+  draft.setWhat('amount');
+  draft.shares.set([20, 20].map((amount) => ({ method: 0, amount })));
+  draft.setWhat('split');
+  expect([draft.people(), draft.amount()]).toEqual([3, 60]);
+});
