@@ -136,7 +136,6 @@ export class BranchReading {
 
   /** Reads what may be out of date: new branches, and those that were not read for a while. */
   readDue(): void {
-    if (!this.timer) return;
     const now = performance.now();
     const isDue = (question: string, age: number) => now - (this.askedAt.get(question) ?? -Infinity) >= age;
     for (const branch of this.branches()) {
