@@ -9,8 +9,8 @@ import { hasPendingReceipt } from './pavo/auto-receipt-store';
 import { Payment } from './payment';
 
 /**
- * The platform has the money or a part of it, or its courier takes it, or a terminal has taken it by itself, or prints the order's receipt
- * right now.
+ * The platform has the money or a part of it, or its courier takes it, or a terminal has taken it by itself, or prints the
+ * order's receipt right now.
  */
 export const isTakenElsewhere = (desk: Desk): boolean =>
   !!deskOnlinePlatform(desk) &&

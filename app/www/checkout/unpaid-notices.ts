@@ -1,7 +1,8 @@
 import { Injectable, effect, inject, signal } from '@angular/core';
+import { OrderToasts } from '../basket/order-toasts';
 import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
-import { ToastOptions, Toasts } from '../core/toasts/toasts';
+import { ToastOptions } from '../core/toasts/toasts';
 import { LiveDesks } from '../tables/saloons/live-desks';
 
 /**
@@ -11,7 +12,7 @@ import { LiveDesks } from '../tables/saloons/live-desks';
 @Injectable({ providedIn: 'root' })
 export class UnpaidNotices {
   private readonly live = inject(LiveDesks);
-  private readonly toasts = inject(Toasts);
+  private readonly toasts = inject(OrderToasts);
   /** By desk. */
   private readonly told = signal<ReadonlyMap<string, CheckIdentity | null>>(new Map());
 
@@ -33,6 +34,13 @@ export class UnpaidNotices {
   untilPaid(desk: Desk): ToastOptions {
     this.told.update((told) => new Map(told).set(desk._id, checkIdentity(desk)));
     return { id: toastAbout(desk._id), duration: Infinity };
+  }
+
+  /** The server has written the money down, and yet something on the check is left to pay. */
+  sayNotClosed(desk: Desk): void {
+    const name = desk.name.trim();
+    const key = name ? 'DESK_PAID_NOT_CLOSED_NAMED' : 'DESK_PAID_NOT_CLOSED';
+    this.toasts.always.warning(`NOTIFICATIONS.GLOBAL_SOCKET.${key}`, { name }, this.untilPaid(desk));
   }
 
   paid(deskId: string): void {

@@ -155,13 +155,9 @@ export class PavoLinkNews {
   ): void {
     const isOwn = this.own.has(referenceOf(notice));
     if (!isOpen && !isOwn) return;
-    const { name } = desk;
-    if (hasLines) {
-      const key = name.trim() ? 'DESK_PAID_NOT_CLOSED_NAMED' : 'DESK_PAID_NOT_CLOSED';
-      const options = this.unpaid.untilPaid(desk);
-      return this.toasts.always.warning(`NOTIFICATIONS.GLOBAL_SOCKET.${key}`, { name }, options);
-    }
+    if (hasLines) return this.unpaid.sayNotClosed(desk);
     // It was taken back, the guest paid in another way, and then with the card as well.
+    const { name } = desk;
     const label = this.translations.text('ORDERS_PAVO.PENDING_SALE_SERVICE.LABEL_NAMED', { name });
     const amount = formatAppCurrency(sumOf(readLinkStatus(notice).pays), this.currency.currency());
     this.toasts.always.warning(

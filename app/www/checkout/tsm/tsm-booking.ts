@@ -159,10 +159,7 @@ export class TsmBooking {
     if (!isLeftOpen(await read())) return;
     await pauseFor(CLOSE_AGAIN_MS);
     await this.payments.tellTsm(permit, desk, pays, id);
-    if (!isLeftOpen(await read())) return;
-    const name = desk.name.trim();
-    const key = name ? 'DESK_PAID_NOT_CLOSED_NAMED' : 'DESK_PAID_NOT_CLOSED';
-    this.toasts.always.warning(`NOTIFICATIONS.GLOBAL_SOCKET.${key}`, { name }, this.unpaid.untilPaid(desk));
+    if (isLeftOpen(await read())) this.unpaid.sayNotClosed(desk);
   }
 
   /** Whoever works at this table here stays as long as there is something to do. */
