@@ -40,15 +40,18 @@ export function httpStatus(error: unknown): number {
 }
 
 function isRefusedByServer(error: unknown): boolean {
-  const failure = failureOf(error);
+  const failure = saidIn(error);
   return [401, 403].includes(httpStatus(error)) && failure instanceof Refusal && failure.isInWords;
 }
 
 function says(error: unknown, words: readonly string[]): boolean {
-  const failure = failureOf(error);
+  const failure = saidIn(error);
   const text = `${failure.message} ${failure.reason}`.toLowerCase();
   return failure instanceof Refusal && words.some((word) => text.includes(word));
 }
+
+/** A reading takes most refusals for no answer; what they say of the session counts all the same. */
+const saidIn = (error: unknown) => failureOf(responseOf(error) ?? error);
 
 function responseOf(error: unknown): HttpErrorResponse | null {
   const { cause } = failureOf(error);

@@ -83,12 +83,14 @@ describe('the saved session when the pages start', () => {
     expect(told).toContain('go /login/personel');
   });
 
-  it('ends without a word when the server refuses it', async () => {
+  it.each([
+    [403, { status: false, message: 'User not found' }],
+    [401, { status: false, message: 'Not allowed' }],
+    [401, { message: 'Signature verification failed' }],
+  ])('ends without a word when the server refuses it with %i %j', async (status, body) => {
     const { auth, server, store, told } = sessionBed(owner);
     const login = failure(auth.autoLogin());
-    server
-      .expectOne(environment.me_url)
-      .flush({ status: false, message: 'User not found' }, { status: 403, statusText: 'Refused' });
+    server.expectOne(environment.me_url).flush(body, { status, statusText: 'Refused' });
     await login;
     expect([store.getAccessToken(), auth.currentUser()]).toEqual([null, null]);
     expect(told).toEqual(['disconnect', 'stop', 'go /']);
