@@ -108,6 +108,7 @@ it('learns from a reading that there is none only in the words of the server, or
   expect(await read(says({ status: false, message: 'desk not found' }, 404))).toBe('Refusal');
   expect(await read(says('404 page not found', 404))).toBe('NoAnswer');
   expect(await read(says({ message: 'no route' }, 404))).toBe('NoAnswer');
+  expect(await read(says({ status: false, message: 'not signed in' }, 401))).toBe('NoAnswer');
   for (let seconds = 0; seconds < 40; seconds += 10) {
     expect(await read(bare)).toBe('NoAnswer');
     await vi.advanceTimersByTimeAsync(10);

@@ -121,10 +121,11 @@ export class ServerCalls {
 
   /** What a refused reading tells: that there is none, or nothing at all. */
   private asAnswer(error: unknown, reading: string, needsWords: boolean): unknown {
-    if (!(error instanceof Refusal) || error instanceof SessionOver || error.isInWords) return error;
-    // Without a session nobody reads anything, whatever there is.
-    const isNone = this.wordless.meansNone(reading) && httpStatus(error) !== 401;
-    return isNone && !needsWords ? error : new NoAnswer(error, error.cause ?? error);
+    if (!(error instanceof Refusal) || error instanceof SessionOver) return error;
+    const isNone = error.isInWords || (this.wordless.meansNone(reading) && !needsWords);
+    // Whose token is refused reads nothing, whatever there is.
+    const isSignedIn = httpStatus(error) !== 401;
+    return isNone && isSignedIn ? error : new NoAnswer(error, error.cause ?? error);
   }
 }
 
