@@ -215,6 +215,8 @@ describe('at the door', () => {
     if (!onScreen.isPlatformCourier) await step(onScreen, 'dispatch');
     const desk = (await TestBed.inject(TableService).setSelectedTable(onScreen.deskId))!;
     expect(desk.adisyon.remaining_total).toBe(screen);
+    expect(await TestBed.inject(BillPrinting).printTest(desk)).toBe(true);
+    expect((await bed.papers()).at(-1)!.text).toMatch(new RegExp(paper));
     const { index } = TestBed.inject(Checkout).platformClosing()!.primary;
     await whileTimeFlies(() => TestBed.inject(Checkout).payDeskWithPavoCheck(index));
     expect(await booked(onScreen)).toEqual([books]);

@@ -106,10 +106,11 @@ export class BillPrinting {
     const hasPaidItems = settings.shouldPrintReceiptPaidItems();
     const sameProductMerge = settings.shouldMergeSameBasketProduct();
     const isTrendyolNamed = settings.shouldNameTrendyol();
-    const onlineOrder = receiptOnlineOrder(desk, isTrendyolNamed, this.platforms.orderOf(desk));
+    const known = this.platforms.orderOf(desk);
+    const onlineOrder = receiptOnlineOrder(desk, isTrendyolNamed, known);
     const { platformPaidPart, remainingTotal } = checkTotals(desk.adisyon);
     // The platform has taken the money for its own dishes, not for what was added here.
-    const isPaidOnline = !!onlineOrder?.isPaidOnline && !platformPaidPart;
+    const isPaidOnline = !!(known?.payment ?? onlineOrder)?.isPaidOnline && !platformPaidPart;
     const toCollect = roundMoney(remainingTotal + (collectedBesideCheck(desk) ?? 0));
     return this.printer.check({
       ...deskBill(desk, payments, { sameProductMerge, hasPaidItems }),
