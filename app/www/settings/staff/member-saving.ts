@@ -75,7 +75,7 @@ export class MemberSaving {
       const problem = problemWith(record, others, before);
       this.wrong.set(problem?.field ?? null);
       if (problem) return this.refuse(problem.text);
-      if (this.isLastWithRight(staff, before, record)) return false;
+      if (this.isLastWithRight(others, before, record)) return false;
 
       const renamed = own.filter(({ email }) => email !== record.email);
       if (!renamed.length || !(await this.putBeside(record, renamed))) {
@@ -100,10 +100,11 @@ export class MemberSaving {
         return this.refuse('SETTINGS.PERSONNEL.CANNOT_DELETE_SELF');
       const staff = await this.newestStaff();
       const own = this.recordsOf(opened, staff);
-      if (this.isLastWithRight(staff, own[0])) return false;
+      const others = staff.filter((member) => !own.includes(member));
+      if (this.isLastWithRight(others, own[0])) return false;
       for (const member of own) await this.remove(member);
       this.removed = null;
-      this.show(staff.filter((member) => !own.includes(member)));
+      this.show(others);
       return true;
     });
   }
@@ -125,11 +126,11 @@ export class MemberSaving {
 
   /** Says which right nobody would have any more. */
   private isLastWithRight(
-    staff: readonly Personnel[],
+    others: readonly Personnel[],
     before: Personnel | null | undefined,
     after?: Personnel,
   ): boolean {
-    const lost = lastRightIn(staff, before, after);
+    const lost = lastRightIn(others, before, after);
     const right = this.translations.text(`SETTINGS.PERSONNEL.PERMISSIONS.${lost.toUpperCase()}`);
     if (lost) this.refuse('SETTINGS.PERSONNEL.LAST_WITH_RIGHT', { right });
     return !!lost;

@@ -32,13 +32,12 @@ export function problemWith(
 /** Without somebody who has these, nobody could ever give them to anybody again. */
 const NEVER_WITHOUT: readonly Permission[] = ['ayarlara_gir', 'calisan_ekle'];
 
-/** The right that nobody would have any more among `staff` with `after` in the place of `before`; '' when all is well. */
+/** The right that nobody would have any more beside `others` with `after` in the place of `before`; '' when all is well. */
 export function lastRightIn(
-  staff: readonly Personnel[],
+  others: readonly Personnel[],
   before: Personnel | null | undefined,
   after?: Personnel,
 ): string {
-  const others = staff.filter((member) => member !== before);
   const isLost = (right: Permission) =>
     !!before &&
     holdsItself(before, right) &&
