@@ -1,20 +1,20 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, inject } from '@angular/core';
 import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { haptic } from '../../core/native/haptic';
 import { amountOf, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { ServerCalls, silently } from '../../core/requests/server-calls';
+import { ServerCalls } from '../../core/requests/server-calls';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
-import { RepeatedTask } from '../../core/time/repeated-task';
 import { Toasts } from '../../core/toasts/toasts';
 import { showPaymentToast } from '../../shell/toasts/payment-toast';
 import { GuestCalls } from '../../tables/desks/guest-calls';
 import { Chime } from '../arrivals/chime';
 import { OrderActions } from '../order-actions';
 import { GuestRequest, joined, paymentTexts, placeOf, readGuestRequest } from './guest-request';
+import { OpenItems } from './open-items';
 import { staffNameOf } from './staff-name';
 
 const POLL_MS = 60_000;
@@ -38,21 +38,20 @@ export class GuestRequests implements SessionStore {
   private readonly translations = inject(Translations);
   private readonly currency = inject(CurrencyStateService).currency;
 
-  private readonly open = signal<readonly GuestRequest[]>([]);
-  /** The last question before this till heard of a request: the answer to it may know nothing of that request. */
-  private readonly heardAfter = new Map<string, number>();
-  /** Somebody has dealt with them, while an answer on its way may still list them. */
-  private readonly done = new Set<string>();
+  private readonly open = new OpenItems<GuestRequest>({
+    url: environment.tablino_qr_requests_url,
+    everyMs: POLL_MS,
+    read: readRequests,
+    gone: (id) => this.toasts.dismiss(toastOf(id)),
+  });
   private paymentsTold: string[] = [];
-  private readonly poll = new RepeatedTask(POLL_MS, () => this.load());
   private deskTimer?: ReturnType<typeof setTimeout>;
-  private asked = 0;
 
-  readonly requests = this.open.asReadonly();
+  readonly requests = this.open.all;
   /** The kinds of requests at each desk. */
   readonly byDesk = computed(() => {
     const kinds = new Map<string, Set<string>>();
-    for (const { deskId, kind } of this.open())
+    for (const { deskId, kind } of this.requests())
       if (deskId) kinds.set(deskId, new Set([...(kinds.get(deskId) ?? []), kind]));
     return kinds;
   });
@@ -62,8 +61,7 @@ export class GuestRequests implements SessionStore {
   }
 
   sessionStarted(): void {
-    this.poll.start();
-    void this.load();
+    this.open.start();
   }
 
   connected(): void {
@@ -71,41 +69,18 @@ export class GuestRequests implements SessionStore {
   }
 
   sessionEnded(): void {
-    this.poll.stop();
     clearTimeout(this.deskTimer);
-    this.asked++;
-    for (const { id } of this.open()) this.toasts.dismiss(toastOf(id));
-    this.heardAfter.clear();
-    this.done.clear();
-    this.open.set([]);
+    this.open.stop();
   }
 
-  async load(): Promise<void> {
-    if (!this.storage.getRest()?._id) return;
-    const question = ++this.asked;
-    const url = environment.tablino_qr_requests_url;
-    const listed = await this.calls
-      .get(url, { rest_id: this.calls.restId() }, readRequests, silently)
-      .catch(() => null); // The next poll may fare better.
-    if (!listed || question !== this.asked) return;
-    const ids = new Set(listed.map(({ id }) => id));
-    const arrivedMeanwhile = this.open().filter(
-      ({ id }) => !ids.has(id) && (this.heardAfter.get(id) ?? 0) >= question,
-    );
-    const kept = [...arrivedMeanwhile, ...listed.filter(({ id }) => !this.done.has(id))];
-    for (const { id } of this.open())
-      if (!kept.some((request) => request.id === id)) this.toasts.dismiss(toastOf(id));
-    for (const id of this.done) if (!ids.has(id)) this.done.delete(id);
-    this.open.set(kept);
+  load(): Promise<void> {
+    return this.open.load();
   }
 
   /** A guest asks for something right now. */
   receive(value: unknown): void {
     const request = readGuestRequest(value);
-    if (!request || this.done.has(request.id) || this.find(request.id)) return;
-    this.heardAfter.set(request.id, this.asked);
-    this.open.update((all) => [request, ...all]);
-    this.alert(request);
+    if (request && this.open.add(request)) this.alert(request);
   }
 
   /** Closing a desk ends what its guests had asked for. */
@@ -117,10 +92,7 @@ export class GuestRequests implements SessionStore {
 
   /** Somebody has dealt with it. */
   removeLocal(id: string): void {
-    this.done.add(id);
-    this.heardAfter.delete(id);
-    this.open.update((all) => all.filter((request) => request.id !== id));
-    this.toasts.dismiss(toastOf(id));
+    this.open.remove(id);
   }
 
   async markRead({ id }: Pick<GuestRequest, 'id'>): Promise<void> {
@@ -135,9 +107,8 @@ export class GuestRequests implements SessionStore {
         ownToast: true,
       });
     } catch {
-      this.done.delete(id);
       this.toasts.error(this.translations.text('QR_REQUESTS.MARK_FAILED'));
-      await this.load();
+      await this.open.bringBack(id);
     }
   }
 
@@ -174,10 +145,6 @@ export class GuestRequests implements SessionStore {
 
   private payment(request: GuestRequest): string[] {
     return paymentTexts(request, this.translations, (amount) => this.money(amount));
-  }
-
-  private find(id: string): GuestRequest | undefined {
-    return this.open().find((request) => request.id === id);
   }
 
   private alert(request: GuestRequest): void {
