@@ -30,6 +30,9 @@ export const lineNoteOf = (line: ServerRecord): string =>
 /** A note on paper. A bar parts the wish from the choices before it; where nothing was chosen it only puzzles the cook. */
 export const printedNote = (note: string): string => note.replace(/^\|\s*/gm, '');
 
+/** Checks keep no line breaks: what somebody wrote below each other is still told apart. */
+export const inOneRow = (note: string): string => note.replace(/\s*[\r\n]+\s*/g, ' | ');
+
 export const countOf = (line: ServerRecord): number => amountOf(line['count']) || 1;
 
 /** The lines that a line of a merged check stands for. */

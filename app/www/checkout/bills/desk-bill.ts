@@ -4,7 +4,7 @@ import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { resolveDeskBasketItems } from '../../checks/desk-basket-items';
 import { displayBasket } from '../../checks/display-basket';
-import { countOf, isDivider, isItemIkram, lineNoteOf, printedNote } from '../../checks/line-flags';
+import { countOf, inOneRow, isDivider, isItemIkram, lineNoteOf, printedNote } from '../../checks/line-flags';
 import { PricedLine, getItemLineTotal } from '../../checks/line-totals';
 import { PaymentEntry, PaymentsRecord } from '../../checks/payments-record';
 import { roundMoney } from '../../core/formats/round-money';
@@ -118,9 +118,6 @@ function billLines(check: Adisyon, withPaid: boolean, sameProductMerge: boolean)
     note: inOneRow(printedNote(lineNoteOf(line))),
   }));
 }
-
-/** Paper keeps no line breaks: what somebody wrote below each other is still told apart. */
-const inOneRow = (note: string): string => note.replace(/\s*[\r\n]+\s*/g, ' | ');
 
 /** With a part paid before, the total is that of the whole check, and what is left stands below. */
 function paymentTotals(check: Adisyon, payments: PaymentsRecord | null): Partial<ReceiptPrintData> {

@@ -1,4 +1,5 @@
 import { Desk } from '../../checks/desk';
+import { inOneRow } from '../../checks/line-flags';
 import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { readFuudyOrder } from '../../checks/platforms/fuudy-order';
 import { readMigrosYemekOrder } from '../../checks/platforms/migrosyemek-order';
@@ -54,7 +55,7 @@ function receiptOf(
     customerName: customer.name,
     customerPhone: customer.phone,
     addressLines,
-    note,
+    note: inOneRow(note),
     paymentLabel: labelOf(payment.methodIndex) || payment.label,
     isPaidOnline: payment.isPaidOnline,
   };
@@ -75,7 +76,7 @@ function deliveryHeroReceipt(order: ServerRecord, desk: Desk): ReceiptOnlineOrde
     scheduledAt: isSet(order['preOrder']) ? printedTime(delivery?.['expectedDeliveryTime']) : '',
     riderPickupTime: printedTime(delivery?.['riderPickupTime']),
     addressLines: addressLines(recordOf(delivery?.['address'])),
-    note: textOf(comments?.['customerComment']) || textOf(order['comment']),
+    note: inOneRow(textOf(comments?.['customerComment']) || textOf(order['comment'])),
     paymentLabel:
       labelOf(numberOf(order['payment_method_index'])) ||
       textOf(payment?.['type']) ||

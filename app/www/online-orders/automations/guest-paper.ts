@@ -1,4 +1,4 @@
-import { lineNoteOf, printedNote } from '../../checks/line-flags';
+import { inOneRow, lineNoteOf, printedNote } from '../../checks/line-flags';
 import { vatWithin } from '../../checks/platforms/order-record';
 import { roundMoney } from '../../core/formats/round-money';
 import {
@@ -79,7 +79,7 @@ export function readGuestBill(value: unknown): CheckJob | null {
       deskName: textOf(record['desk_name']) || 'MASA',
       checkNo: textOf(record['check_no']),
       kuver: amountOf(record['kuver']),
-      generalNote: textOf(record['plan_note']),
+      generalNote: inOneRow(textOf(record['plan_note'])),
       generalNoteTitle: receiptText('QR_BILL_REQUEST'),
     },
   };
@@ -135,7 +135,7 @@ function checkLines(
         totalPrice: totalOf(line, roundMoney(unitPrice * qty)),
         cizgi: line['cizgi'] === true,
         ikram: isSet(line['ikram']),
-        note: printedNote(lineNoteOf(line)),
+        note: inOneRow(printedNote(lineNoteOf(line))),
         kdv: amountOf(line['kdv']),
       };
     });

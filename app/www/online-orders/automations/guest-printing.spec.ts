@@ -101,8 +101,8 @@ it('prints the check for a waiter, with what was on the house as a discount', as
 it('prints the bill that a guest asks for as often as bills are printed here, and none without a dish', async () => {
   bed.set({ how_many_bill: 2 });
   await printing.printBill({ ...eaten, notification_id: 'b0', items: [{ name: 'Tatlılar', cizgi: true }] });
-  await printing.printBill({ ...eaten, plan_note: 'Kartla' });
+  await printing.printBill({ ...eaten, plan_note: 'Kartla\nve nakit' });
   expect(await printers()).toEqual(['Adisyon', 'Adisyon']);
-  expect((await bed.papers())[0].text).toMatch(/QR HESAP ISTEGI[^]*Kartla/);
+  expect((await bed.papers())[0].text).toMatch(/QR HESAP ISTEGI[^]*Kartla \| ve nakit/);
   expect((await bed.papers())[0].text).not.toMatch(/130\.00/);
 });

@@ -1,3 +1,4 @@
+import { inOneRow } from '../../checks/line-flags';
 import {
   OnlineOrder,
   OnlineOrderItem,
@@ -100,7 +101,7 @@ export function guestReceipt(order: OnlineOrder, showPlatform: boolean): Receipt
       customerPhone: customer.phone,
       addressLines: order.addressLines,
       scheduledAt: scheduledAt(order),
-      note: order.note,
+      note: inOneRow(order.note),
       paymentLabel: payment.label,
       isPaidOnline: payment.isPaidOnline,
       toCollect: collectedAtDoor(order),
