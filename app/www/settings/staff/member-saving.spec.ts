@@ -103,18 +103,19 @@ it('lets nobody be the last who could give rights to others', async () => {
   const deniz = listed('Deniz');
   expect(await saving.save(deniz, { ayarlara_gir: false })).toBe(false);
   expect(await saving.save(deniz, { calisan_ekle: false })).toBe(false);
-  // Stands there twice meanwhile, and is no other member for that.
+  TestBed.inject(AuthService).unlockFor(listed('Murat'), '2345');
+  expect(await saving.delete(deniz)).toBe(false);
+  expect([...new Set(bed.toasts)]).toEqual(['SETTINGS.PERSONNEL.LAST_WITH_RIGHT']);
+  expect(await saving.save(listed('Elif'), { ayarlara_gir: true, calisan_ekle: true })).toBe(true);
+  expect(await saving.delete(deniz)).toBe(true);
+});
+
+it('takes somebody who stands under an old and a new name for one who may give rights', async () => {
+  const deniz = listed('Deniz');
   await bed.control('faults', { kind: 'refuse', method: 'POST', path: '/rest/remove_personnel' });
   expect(await saving.save(deniz, { email: 'Deniz A.' })).toBe(false);
   expect(await saving.save(deniz, { email: 'Deniz A.', calisan_ekle: false })).toBe(false);
-  TestBed.inject(AuthService).unlockFor(listed('Murat'), '2345');
-  expect(await saving.delete(deniz)).toBe(false);
-  expect([...new Set(bed.toasts)]).toEqual([
-    'SETTINGS.PERSONNEL.LAST_WITH_RIGHT',
-    'SETTINGS.PERSONNEL.SAVE_FAILED',
-  ]);
-  expect(await saving.save(listed('Elif'), { ayarlara_gir: true, calisan_ekle: true })).toBe(true);
-  expect(await saving.delete(deniz)).toBe(true);
+  expect(bed.toasts).toEqual(['SETTINGS.PERSONNEL.SAVE_FAILED', 'SETTINGS.PERSONNEL.LAST_WITH_RIGHT']);
 });
 
 const refused = { method: 'POST', path: '/rest/save_personnel', body: { status: false }, status: 200 };

@@ -85,6 +85,7 @@ export class MemberSaving {
         await this.put(record);
       }
       this.removed = null;
+      this.inDoubt = [];
       const shown = staff.filter((member) => member === before || others.includes(member));
       this.show(
         own.length ? shown.map((member) => (member === before ? record : member)) : [...shown, record],
