@@ -121,4 +121,8 @@ it('learns from a reading that there is none only in the words of the server, or
   expect(await read(says({ status: true }), {}, 'another')).toBe('there');
   expect(await read(bare, { needsWords: true })).toBe('NoAnswer');
   expect(await read(bare)).toBe('Refusal');
+  // Some ask once a minute only.
+  await vi.advanceTimersByTimeAsync(61_000);
+  expect(await read(says({ status: true }), {}, 'another')).toBe('there');
+  expect(await read(bare)).toBe('Refusal');
 });

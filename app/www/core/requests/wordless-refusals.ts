@@ -2,8 +2,8 @@
 const MEANS_NONE_MS = 30_000;
 /** Whoever shuts down ends what is under way while it refuses the rest: only a yes that came since then says that it is up. */
 const RECENT_MS = 20_000;
-/** Who has not asked for so long begins anew: what was refused before says nothing about now. */
-const FORGOTTEN_MS = 60_000;
+/** Who has not asked for so long begins anew: what was refused before says nothing about now. Menus are asked for once a minute. */
+const FORGOTTEN_MS = 90_000;
 
 /**
  * Some servers refuse without a word when there is nothing to read, and every server does while it restarts. A reading that
