@@ -16,7 +16,9 @@ export async function printReceipt(
     return { ok: true };
   } catch (error) {
     console.error('ESC/POS yazdırma hatası:', error);
-    const { message, code = 'FAILED', values = {} } = error as Error & Partial<PrintError>;
+    const { message } = error as Error;
+    // Errors of the system have codes of their own, for which the pages have no words.
+    const { code, values } = error instanceof PrintError ? error : new PrintError('FAILED', message);
     return { ok: false, message, code, values };
   }
 }

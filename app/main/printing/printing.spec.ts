@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer, type AddressInfo, type Server, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -141,6 +141,14 @@ describe('an installed printer', () => {
       { ok: true },
     ]);
     expect(jobs).toEqual(['Bar: one', 'Mutfak "2": two']);
+  });
+
+  it('says on Windows, too, why its script can’t be laid out', async () => {
+    computer = { ...computer, platform: 'win32' };
+    setPrinter(computer.dataFolder, '127.0.1.1', 'Bar');
+    mkdirSync(join(computer.dataFolder, 'kavro-rawprint-v1.ps1'));
+    const values = { printer: 'Bar', reason: expect.stringMatching('EISDIR') };
+    expect(await print('127.0.1.1')).toMatchObject({ code: 'NOT_SENT', values });
   });
 
   it.each([

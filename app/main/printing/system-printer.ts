@@ -17,11 +17,11 @@ export function sendToSystemPrinter(printer: string, bytes: Uint8Array, computer
 }
 
 async function runWindowsRawPrint(printer: string, bytes: Uint8Array, computer: Computer): Promise<void> {
-  const script = layScript('kavro-rawprint-v1', computer.dataFolder);
   const library = join(computer.dataFolder, 'kavro-rawprint-v1.dll');
   const data = join(tmpdir(), `kavro-fis-${process.pid}-${Date.now()}.bin`);
-  writeFileSync(data, bytes);
   try {
+    const script = layScript('kavro-rawprint-v1', computer.dataFolder);
+    writeFileSync(data, bytes);
     const values = { Printer: printer, Data: data, Library: library };
     await computer.run(powerShell, scriptArguments(script, values), { timeoutMs });
   } catch (error) {
