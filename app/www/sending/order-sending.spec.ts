@@ -1,11 +1,12 @@
-import { setTimeout as realTime } from 'node:timers/promises';
 import { TestBed } from '@angular/core/testing';
-import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { BasketService } from '../basket/basket.service';
 import { Desk } from '../checks/desk';
 import { EventsApiService } from '../core/events/events-api.service';
 import { MenuProduct } from '../core/menus/menu';
 import { MenuService } from '../core/menus/menu.service';
+import { pauseFor } from '../core/requests/pause-for';
+import { whileTimeFlies } from '../core/testing/fast-time';
 import { ServerBed, serverBed } from '../core/testing/server-bed';
 import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
 import { TableService } from '../tables/desks/table.service';
@@ -56,26 +57,17 @@ async function traces() {
   };
 }
 
-/** Minutes pass while the real server answers. */
-async function let1MinutePass(): Promise<void> {
-  for (let second = 0; second < 75; second++) {
-    await vi.advanceTimersByTimeAsync(1000);
-    await realTime(5);
-  }
+/** Whoever was told "unknown" hears later what became of the order. */
+async function untilSettled(): Promise<void> {
+  while (sending.isInDoubt(desk._id)) await pauseFor(1000);
 }
 
-function quickTime(): void {
-  const toFake = [
-    'setTimeout',
-    'clearTimeout',
-    'setInterval',
-    'clearInterval',
-    'performance',
-    'Date',
-  ] as const;
-  vi.useFakeTimers({ toFake: [...toFake] });
-  onTestFinished(() => void vi.useRealTimers());
-}
+const sendAndSettle = () =>
+  whileTimeFlies(async () => {
+    const outcome = await sending.send(desk);
+    await untilSettled();
+    return outcome;
+  });
 
 it('opens a check with the first order and tells each kitchen once', async () => {
   tables.patchSelectedTableAdisyon({ kuver: 3 });
@@ -201,11 +193,7 @@ it.each([
 ])('settles an order by itself: %s', async (_, kind, outcome, counts) => {
   basket.addToBasket(soup);
   await bed.control('faults', { method: 'POST', path: '/order/create', kind });
-  quickTime();
-  const sent = sending.send(desk);
-  await let1MinutePass();
-  expect(await sent).toBe(outcome);
-  vi.useRealTimers();
+  expect(await sendAndSettle()).toBe(outcome);
   await vi.waitFor(async () => {
     const { check, paper, unsent } = await traces();
     expect({ check: check.length, paper: paper.length, unsent: unsent.length }).toEqual(counts);
@@ -218,11 +206,7 @@ it('takes no restarting server for one that has no order', async () => {
   basket.addToBasket(soup);
   await bed.control('faults', { method: 'POST', path: '/order/create', kind: 'lose-answer' });
   await bed.control('faults', { path: '/table/get', after: 1, times: 6, status: 404, body: 'not found' });
-  quickTime();
-  const sent = sending.send(desk);
-  await let1MinutePass();
-  expect(await sent).toBe('sent');
-  vi.useRealTimers();
+  expect(await sendAndSettle()).toBe('sent');
   await vi.waitFor(async () => expect(await traces()).toMatchObject({ paper: ['Mutfak'], unsent: [] }));
 });
 
@@ -230,11 +214,7 @@ it('takes no restarting server for one that has no order', async () => {
 async function sendInVain(): Promise<object> {
   const { unique_id } = basket.addToBasket(soup);
   await bed.control('faults', { method: 'POST', path: '/order/*', kind: 'refuse' });
-  quickTime();
-  const sent = sending.send(desk);
-  await let1MinutePass();
-  await sent;
-  vi.useRealTimers();
+  await sendAndSettle();
   await vi.waitFor(() => expect(bed.toasts.at(-1)).toBe('ORDERS_V2.ALERTS.ORDER_NOT_ARRIVED'));
   return { ...soup, unique_id, count: 1 };
 }
@@ -282,15 +262,15 @@ it.each([
   await bed.control('faults', { method: 'POST', path: '/order/*', kind: 'lose-answer' });
   await bed.control('faults', { path: '/table/get', after: 1, times: 2, status: 404 });
   await bed.control('faults', { path: '/events/*', status: 404 });
-  quickTime();
-  const sent = sending.send(desk);
   const linesThere = async () =>
     (await bed.control<Desk[]>('desks')).find(({ _id }) => _id === desk._id)!.adisyon?.items.length;
-  await vi.waitFor(async () => expect(await linesThere()).toBe(isLater ? 2 : 1));
-  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 1000 } });
-  await let1MinutePass();
-  expect(await sent).toBe('kept');
-  vi.useRealTimers();
+  const outcome = await whileTimeFlies(async () => {
+    const sent = sending.send(desk);
+    while ((await linesThere()) !== (isLater ? 2 : 1)) await pauseFor(50);
+    await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 1000 } });
+    return sent;
+  });
+  expect(outcome).toBe('kept');
   await vi.waitFor(() => expect(bed.toasts.at(-1)).toBe('ORDERS_V2.ALERTS.ORDER_UNKNOWN'));
 });
 
@@ -311,13 +291,11 @@ it('cooks and logs what an earlier page has sent without hearing of it', async (
 it('names what never arrived when its table was left long ago', async () => {
   basket.addToBasket(soup, 2);
   await bed.control('faults', { method: 'POST', path: '/order/create', kind: 'refuse' });
-  quickTime();
-  const sent = sending.send(desk);
-  for (let i = 0; i < 40; i++) await vi.advanceTimersByTimeAsync(100).then(() => realTime(5));
-  expect(await sent).toBe('unknown');
-  void TestBed.inject(DeskLeavingService).leave(desk, 'ordered');
-  await let1MinutePass();
-  vi.useRealTimers();
+  await whileTimeFlies(async () => {
+    expect(await sending.send(desk)).toBe('unknown');
+    void TestBed.inject(DeskLeavingService).leave(desk, 'ordered');
+    await untilSettled();
+  });
   expect(bed.toasts.at(-1)).toBe('ORDERS_V2.ALERTS.ORDER_LOST');
 });
 

@@ -31,6 +31,8 @@ export async function whileTimeFlies<T>(task: () => Promise<T>, seconds = 75): P
     // A busy machine may have given none of these 5 ms to the server, which runs in this process too.
     for (let turn = 0; turn < TURNS_FOR_AN_ANSWER; turn++) await nextTurn();
   }
+  // The next drawing may be due: never done, it would keep the page from all later ones.
+  await vi.advanceTimersByTimeAsync(50);
   asking.mockRestore();
   vi.useRealTimers();
   return result;
