@@ -3,7 +3,7 @@ import { idsOnCheck } from '../basket/saved-lines';
 import { ServerRecord, amountOf, recordOf, recordsOf, textOf } from '../core/records/server-record';
 import { silently } from '../core/requests/server-calls';
 import { oneWindowAtATime } from '../core/session/one-window-at-a-time';
-import { keepOnDevice, readFromDevice } from '../core/storage/device-storage';
+import { keepOnDevice, readJsonFromDevice } from '../core/storage/device-storage';
 import { TableService } from '../tables/desks/table.service';
 import { KitchenTickets } from './kitchen-tickets';
 
@@ -44,13 +44,7 @@ export class EarlierTickets {
   }
 }
 
-function entries(): [string, unknown][] {
-  try {
-    return Object.entries(recordOf(JSON.parse(readFromDevice(KEY) ?? 'null')) ?? {});
-  } catch {
-    return [];
-  }
-}
+const entries = (): [string, unknown][] => Object.entries(recordOf(readJsonFromDevice(KEY)) ?? {});
 
 function forget(deskId: string): void {
   const left = entries().filter(([id]) => id !== deskId);

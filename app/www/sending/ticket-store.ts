@@ -2,7 +2,12 @@ import { CheckIdentity } from '../checks/check-identity';
 import { listOf, recordOf, textOf } from '../core/records/server-record';
 import { isWindowAlive, thisWindow } from '../core/session/window-life';
 import { oneWindowAtATime } from '../core/session/one-window-at-a-time';
-import { keepOnDevice, keysOnDevice, readFromDevice } from '../core/storage/device-storage';
+import {
+  keepOnDevice,
+  keysOnDevice,
+  readFromDevice,
+  readJsonFromDevice,
+} from '../core/storage/device-storage';
 import { PrintableOrderItem } from './printable-item';
 
 /** What is asked for lines that the kitchen has. */
@@ -72,21 +77,17 @@ export function takeOverOrders(rest: string, isKnown: (id: string) => boolean): 
   });
 }
 
-export const storedOrder = (id: string): UnheardOrder | null => readOrder(readFromDevice(KEY + id));
+export const storedOrder = (id: string): UnheardOrder | null => readOrder(KEY + id);
 
 function storedOrders(): UnheardOrder[] {
   return keysOnDevice(KEY)
-    .map((key) => readOrder(readFromDevice(key)))
+    .map(readOrder)
     .filter((order) => order !== null);
 }
 
 /** What cannot be read helps no kitchen. */
-function readOrder(text: string | null): UnheardOrder | null {
-  try {
-    const order = recordOf(JSON.parse(text ?? 'null'));
-    const isWhole = order && textOf(order['id']) && textOf(order['desk_id']) && listOf(order['items']).length;
-    return isWhole ? ({ check: null, ...order } as unknown as UnheardOrder) : null;
-  } catch {
-    return null;
-  }
+function readOrder(key: string): UnheardOrder | null {
+  const order = recordOf(readJsonFromDevice(key));
+  const isWhole = order && textOf(order['id']) && textOf(order['desk_id']) && listOf(order['items']).length;
+  return isWhole ? ({ check: null, ...order } as unknown as UnheardOrder) : null;
 }

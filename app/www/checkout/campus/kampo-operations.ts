@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { recordOf } from '../../core/records/server-record';
 import { TokenStorageService } from '../../core/session/token-storage.service';
-import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import { keepOnDevice, readJsonFromDevice } from '../../core/storage/device-storage';
 import { Toasts } from '../../core/toasts/toasts';
 import { KampoPendingOperation, readOperation } from './kampo-records';
 
@@ -57,13 +57,9 @@ export class KampoOperations {
 }
 
 function read(): Operations {
-  try {
-    const stored = recordOf(JSON.parse(readFromDevice(KEY) ?? 'null')) ?? {};
-    const operations = Object.entries(stored).map(([key, value]) => [key, readOperation(value)] as const);
-    return Object.fromEntries(operations.filter(([, operation]) => operation)) as Operations;
-  } catch {
-    return {};
-  }
+  const stored = recordOf(readJsonFromDevice(KEY)) ?? {};
+  const operations = Object.entries(stored).map(([key, value]) => [key, readOperation(value)] as const);
+  return Object.fromEntries(operations.filter(([, operation]) => operation)) as Operations;
 }
 
 const write = (operations: Operations): unknown => keepOnDevice(KEY, JSON.stringify(operations));

@@ -3,7 +3,7 @@ import { listOf, recordOf, textOf } from '../../core/records/server-record';
 import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { isWindowAlive, thisWindow } from '../../core/session/window-life';
-import { keepOnDevice, keysOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import { keepOnDevice, keysOnDevice, readJsonFromDevice } from '../../core/storage/device-storage';
 import { Confirmation, DeviceSale, isOverSale } from './device-sale';
 
 const KEY = 'kavro_device_sale_';
@@ -85,20 +85,16 @@ const isLeft = async ({ window }: DeviceSale): Promise<boolean> =>
 
 function storedSales(): DeviceSale[] {
   return keysOnDevice(KEY)
-    .map((key) => readSale(readFromDevice(key)))
+    .map(readSale)
     .filter((sale) => sale !== null);
 }
 
 /** Without its device nobody can ask about a sale. Earlier versions knew its check by the number alone. */
-function readSale(text: string | null): DeviceSale | null {
-  try {
-    const sale = recordOf(JSON.parse(text ?? 'null'));
-    const isWhole = sale && textOf(sale['orderNo']) && recordOf(sale['terminal']);
-    if (!isWhole) return null;
-    const number = Number(recordOf(sale['adisyon'])?.['number']);
-    const check = number ? { number, openedAt: 0 } : null;
-    return { check, ...sale, lines: listOf(sale['lines']) } as unknown as DeviceSale;
-  } catch {
-    return null;
-  }
+function readSale(key: string): DeviceSale | null {
+  const sale = recordOf(readJsonFromDevice(key));
+  const isWhole = sale && textOf(sale['orderNo']) && recordOf(sale['terminal']);
+  if (!isWhole) return null;
+  const number = Number(recordOf(sale['adisyon'])?.['number']);
+  const check = number ? { number, openedAt: 0 } : null;
+  return { check, ...sale, lines: listOf(sale['lines']) } as unknown as DeviceSale;
 }

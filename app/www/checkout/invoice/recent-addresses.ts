@@ -1,5 +1,5 @@
 import { amountOf, recordOf, textOf } from '../../core/records/server-record';
-import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import { keepOnDevice, readJsonFromDevice } from '../../core/storage/device-storage';
 
 export interface InvoiceAddress {
   il: string;
@@ -28,13 +28,7 @@ export function rememberAddress(taxNumber: string, { il, ilce }: InvoiceAddress)
 
 /** The newest first. */
 function readAddresses(): [string, StoredAddress][] {
-  let stored: unknown;
-  try {
-    stored = JSON.parse(readFromDevice(KEY) ?? '{}');
-  } catch {
-    return []; // Whoever is invoiced next begins anew.
-  }
-  return Object.entries(recordOf(stored) ?? {})
+  return Object.entries(recordOf(readJsonFromDevice(KEY)) ?? {})
     .map(([number, value]): [string, StoredAddress] => {
       const { il, ilce, turn } = recordOf(value) ?? {};
       return [number, { il: textOf(il), ilce: textOf(ilce), turn: amountOf(turn) }];

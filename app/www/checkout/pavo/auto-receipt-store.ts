@@ -1,7 +1,7 @@
 import { recordOf, textOf } from '../../core/records/server-record';
 import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
 import { isWindowAlive, thisWindow } from '../../core/session/window-life';
-import { keepOnDevice, keysOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import { keepOnDevice, keysOnDevice, readJsonFromDevice } from '../../core/storage/device-storage';
 import { GmpReceiptRequest, GmpTerminal } from './pavo.service';
 
 /** A receipt that a terminal was told to print and that does not stand on its table yet. */
@@ -59,16 +59,12 @@ export const ownReceipts = (rest: string): Promise<AutoReceipt[]> =>
 
 function storedReceipts(): AutoReceipt[] {
   return keysOnDevice(KEY)
-    .map((key) => readReceipt(readFromDevice(key)))
+    .map(readReceipt)
     .filter((receipt) => receipt !== null);
 }
 
-function readReceipt(text: string | null): AutoReceipt | null {
-  try {
-    const receipt = recordOf(JSON.parse(text ?? 'null'));
-    const isWhole = receipt && textOf(receipt['deskId']) && recordOf(receipt['terminal']);
-    return isWhole ? (receipt as unknown as AutoReceipt) : null;
-  } catch {
-    return null;
-  }
+function readReceipt(key: string): AutoReceipt | null {
+  const receipt = recordOf(readJsonFromDevice(key));
+  const isWhole = receipt && textOf(receipt['deskId']) && recordOf(receipt['terminal']);
+  return isWhole ? (receipt as unknown as AutoReceipt) : null;
 }

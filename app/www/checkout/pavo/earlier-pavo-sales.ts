@@ -16,7 +16,7 @@ import { aboutMoney } from '../../core/requests/server-calls';
 import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
-import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import { keepOnDevice, readJsonFromDevice } from '../../core/storage/device-storage';
 import { Toasts } from '../../core/toasts/toasts';
 import { TableService } from '../../tables/desks/table.service';
 import type { KampoPerson } from '../campus/kampo-records';
@@ -123,13 +123,7 @@ function saleOf(entry: ServerRecord, desk: Desk | null, rest: string): Omit<Devi
 
 const isOld = (createdAt: unknown): boolean => Date.now() - amountOf(createdAt) > OLD_MS;
 
-function entries(key: string): ServerRecord[] {
-  try {
-    return recordsOf(JSON.parse(readFromDevice(key) ?? '[]'));
-  } catch {
-    return [];
-  }
-}
+const entries = (key: string): ServerRecord[] => recordsOf(readJsonFromDevice(key));
 
 function forget(key: string, entry: ServerRecord): void {
   const left = entries(key).filter((one) => JSON.stringify(one) !== JSON.stringify(entry));

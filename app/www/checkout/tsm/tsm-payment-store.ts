@@ -1,6 +1,11 @@
 import { CheckIdentity } from '../../checks/check-identity';
 import { amountOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
-import { keepOnDevice, keysOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import {
+  keepOnDevice,
+  keysOnDevice,
+  readFromDevice,
+  readJsonFromDevice,
+} from '../../core/storage/device-storage';
 
 /** A payment of which this till has heard and which is not in the books yet, as far as it knows. */
 export interface TsmPayment {
@@ -62,24 +67,20 @@ export const tsmPaymentStore = {
 };
 
 function readPayment(id: string): TsmPayment | null {
-  try {
-    const stored = recordOf(JSON.parse(readFromDevice(OPEN + id) ?? 'null'));
-    return (
-      stored && {
-        id,
-        rest: textOf(stored['rest']),
-        deskId: textOf(stored['deskId']),
-        deskName: textOf(stored['deskName']),
-        check: readIdentity(stored['check']),
-        shownCheck: readIdentity(stored['shownCheck']),
-        heardAt: amountOf(stored['heardAt']),
-        amount: amountOf(stored['amount']),
-        isTold: stored['isTold'] === true,
-      }
-    );
-  } catch {
-    return null;
-  }
+  const stored = recordOf(readJsonFromDevice(OPEN + id));
+  return (
+    stored && {
+      id,
+      rest: textOf(stored['rest']),
+      deskId: textOf(stored['deskId']),
+      deskName: textOf(stored['deskName']),
+      check: readIdentity(stored['check']),
+      shownCheck: readIdentity(stored['shownCheck']),
+      heardAt: amountOf(stored['heardAt']),
+      amount: amountOf(stored['amount']),
+      isTold: stored['isTold'] === true,
+    }
+  );
 }
 
 /** Earlier versions wrote the number alone. */

@@ -12,6 +12,15 @@ export function readFromDevice(key: string): string | null {
   }
 }
 
+/** The same for what was kept as JSON; null also for what was cut off in the middle. */
+export function readJsonFromDevice(key: string): unknown {
+  try {
+    return JSON.parse(readFromDevice(key) ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
 /** Keeps a text on this device, or forgets it with null. False when it will be gone with this window. */
 export function keepOnDevice(key: string, text: string | null): boolean {
   try {

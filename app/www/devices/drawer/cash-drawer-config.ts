@@ -1,4 +1,5 @@
-import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import { recordOf } from '../../core/records/server-record';
+import { keepOnDevice, readJsonFromDevice } from '../../core/storage/device-storage';
 
 /** Where this device's drawer hangs. It stays on the device: the next till has its drawer elsewhere. */
 export interface CashDrawerConfig {
@@ -18,7 +19,8 @@ export interface CashDrawerConfig {
 const storageKey = 'kavro.cash_drawer';
 
 export function readDrawerConfig(): CashDrawerConfig {
-  const stored = readRecord();
+  // A damaged record counts as a drawer that was never set up.
+  const stored = recordOf(readJsonFromDevice(storageKey)) ?? {};
   const text = (value: unknown) => String(value ?? '').trim();
   return {
     enabled: stored['enabled'] === true,
@@ -34,13 +36,4 @@ export function readDrawerConfig(): CashDrawerConfig {
 /** Answers whether the device kept it. */
 export function writeDrawerConfig(config: CashDrawerConfig): boolean {
   return keepOnDevice(storageKey, JSON.stringify(config));
-}
-
-function readRecord(): Record<string, unknown> {
-  try {
-    return Object(JSON.parse(readFromDevice(storageKey) ?? '{}'));
-  } catch {
-    // A damaged record counts as a drawer that was never set up.
-    return {};
-  }
 }

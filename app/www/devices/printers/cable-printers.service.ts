@@ -3,7 +3,7 @@ import { CableMap, SystemPrinter } from '../../../page-bridge/desktop-api';
 import { SessionUser } from '../../core/session/session-records';
 import { SessionStore } from '../../core/session/session-stores';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
-import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import { keepOnDevice, readJsonFromDevice } from '../../core/storage/device-storage';
 import { isCablePrinterIp } from './printer-list';
 
 const ownersKey = 'kavro.cable_printers';
@@ -86,11 +86,5 @@ export class CablePrintersService implements SessionStore {
   }
 }
 
-function readOwners(): CableOwners {
-  try {
-    return Object(JSON.parse(readFromDevice(ownersKey) ?? '{}'));
-  } catch {
-    // A damaged record counts as none: the cables stay with whoever is signed in.
-    return {};
-  }
-}
+/** A damaged record counts as none: the cables stay with whoever is signed in. */
+const readOwners = (): CableOwners => Object(readJsonFromDevice(ownersKey));

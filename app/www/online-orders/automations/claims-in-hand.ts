@@ -1,7 +1,7 @@
 import { numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
 import { isWindowAlive, thisWindow } from '../../core/session/window-life';
-import { keepOnDevice, keysOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import { keepOnDevice, keysOnDevice, readJsonFromDevice } from '../../core/storage/device-storage';
 import type { ClaimedAction, ClaimedOrder } from './till-claims';
 
 const KEY = 'kavro_claim_';
@@ -49,14 +49,10 @@ interface ClaimInHand {
 }
 
 function readClaim(key: string): ClaimInHand {
-  try {
-    const claim = recordOf(JSON.parse(readFromDevice(key) ?? 'null'));
-    return {
-      platform: textOf(claim?.['platform']) as ClaimedOrder['platform'],
-      window: textOf(claim?.['window']),
-      doneAt: numberOf(claim?.['doneAt']),
-    };
-  } catch {
-    return { platform: 'qr', window: '', doneAt: null };
-  }
+  const claim = recordOf(readJsonFromDevice(key));
+  return {
+    platform: (textOf(claim?.['platform']) || 'qr') as ClaimedOrder['platform'],
+    window: textOf(claim?.['window']),
+    doneAt: numberOf(claim?.['doneAt']),
+  };
 }

@@ -1,7 +1,7 @@
 import { numberOf, recordsOf, textOf } from '../../core/records/server-record';
 import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
 import { isWindowAlive, thisWindow } from '../../core/session/window-life';
-import { keepOnDevice, keysOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import { keepOnDevice, keysOnDevice, readJsonFromDevice } from '../../core/storage/device-storage';
 import { Farewell, Leaving } from './desk-farewell';
 
 const KEY = 'kavro_desks_';
@@ -43,7 +43,7 @@ export function inheritDuties(restId: string): Promise<DeskDuty[]> {
     for (const key of keysOnDevice(KEY)) {
       const window = key.slice(KEY.length);
       if (window !== thisWindow && (await isWindowAlive(window))) continue;
-      const duties = readDuties(readFromDevice(key));
+      const duties = readDuties(key);
       // Those of another business wait until it signs in here again.
       const others = duties.filter((duty) => duty.restId !== restId);
       inherited.push(...duties.filter((duty) => duty.restId === restId));
@@ -53,14 +53,9 @@ export function inheritDuties(restId: string): Promise<DeskDuty[]> {
   });
 }
 
-function readDuties(text: string | null): DeskDuty[] {
-  let list: unknown;
-  try {
-    list = JSON.parse(text ?? '[]');
-  } catch {
-    return []; // Damaged: whoever needs the desk resets its lock.
-  }
-  return recordsOf(list).map((record) => ({
+/** Of what is damaged nothing is left: whoever needs the desk resets its lock. */
+function readDuties(key: string): DeskDuty[] {
+  return recordsOf(readJsonFromDevice(key)).map((record) => ({
     deskId: textOf(record['deskId']),
     restId: textOf(record['restId']),
     by: record['by'] === null ? null : textOf(record['by']),

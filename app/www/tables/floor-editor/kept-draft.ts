@@ -1,6 +1,11 @@
-import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
+import { listOf, recordOf, textOf } from '../../core/records/server-record';
 import { isWindowAlive, showLife, thisWindow } from '../../core/session/window-life';
-import { keepOnDevice, keysOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import {
+  keepOnDevice,
+  keysOnDevice,
+  readFromDevice,
+  readJsonFromDevice,
+} from '../../core/storage/device-storage';
 import { readFloorPlan } from '../floor/floor-plan';
 import { FloorDraft, draftOf } from './floor-draft';
 
@@ -17,12 +22,12 @@ export function keepDraft(saloonId: string, draft: FloorDraft | null): void {
 
 /** Also takes over what a window has left behind that no longer lives. In another one somebody may still be drawing. */
 export async function takeKeptDraft(saloonId: string): Promise<FloorDraft | null> {
-  const own = readDraft(readFromDevice(keyOf(saloonId)));
+  const own = readDraft(keyOf(saloonId));
   if (own) return own;
   const ofAll = keyOf(saloonId, '');
   for (const key of keysOnDevice(ofAll)) {
     if (await isWindowAlive(key.slice(ofAll.length))) continue;
-    const left = readDraft(readFromDevice(key));
+    const left = readDraft(key);
     keepDraft(saloonId, left);
     keepOnDevice(key, null);
     if (left) return left;
@@ -30,13 +35,8 @@ export async function takeKeptDraft(saloonId: string): Promise<FloorDraft | null
   return null;
 }
 
-function readDraft(text: string | null): FloorDraft | null {
-  let kept: ServerRecord | null = null;
-  try {
-    kept = recordOf(JSON.parse(text ?? 'null'));
-  } catch {
-    // It was cut off in the middle.
-  }
+function readDraft(key: string): FloorDraft | null {
+  const kept = recordOf(readJsonFromDevice(key));
   if (!kept) return null;
   const names = Object.entries(recordOf(kept['newDesks']) ?? {});
   return {
