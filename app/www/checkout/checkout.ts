@@ -8,6 +8,7 @@ import { Desk } from '../checks/desk';
 import { DiscountIntent, isInForce } from '../checks/discount';
 import { CAMPUS_BALANCE } from '../checks/payment-methods';
 import { isDemoId } from '../core/demo/demo-mode';
+import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { PermissionService } from '../core/permissions/permission.service';
 import { pauseFor } from '../core/requests/pause-for';
 import { aboutMoney, silently } from '../core/requests/server-calls';
@@ -60,6 +61,7 @@ export class Checkout {
   private readonly settings = inject(RestSettingsService);
   private readonly permissions = inject(PermissionService);
   private readonly toasts = inject(OrderToasts);
+  private readonly currency = inject(CurrencyStateService);
   private readonly platforms = inject(PLATFORM_DESKS);
 
   /** The open desk is being paid: no other payment begins, and its screen stays. */
@@ -167,7 +169,7 @@ export class Checkout {
       if (!now?.adisyon.items.some(isActive)) return 'paid';
     }
     if (payment.balance && !this.balances.isWaiting(payment.balance)) {
-      const amount = this.balances.money(this.totals.remainingTotal());
+      const amount = this.currency.format(this.totals.remainingTotal());
       this.toasts.always.warning('PAY_TOAST.SUM_CHANGED', { amount });
       return 'kept';
     }

@@ -8,7 +8,6 @@ import { PAYMENT_METHODS } from '../checks/payment-methods';
 import { PaymentsRecord } from '../checks/payments-record';
 import { isEatenElsewhere } from '../checks/platforms/platform-desk';
 import { EventsApiService } from '../core/events/events-api.service';
-import { formatAppCurrency } from '../core/formats/app-number';
 import { checkIdentity } from '../checks/check-identity';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { Translations } from '../core/languages/translations';
@@ -277,7 +276,7 @@ export class DeskPayments {
     if (!now) this.refuse('PAY_TOAST.NO_ANSWER');
     else if (!now.adisyon.items.some(isActive))
       this.toasts.always.warning('PAY_TOAST.CLOSED_MEANWHILE', { desk: now.name });
-    else this.toasts.always.warning('PAY_TOAST.SUM_CHANGED', { amount: this.money(leftOn(now)) });
+    else this.toasts.always.warning('PAY_TOAST.SUM_CHANGED', { amount: this.currency.format(leftOn(now)) });
     return null;
   }
 
@@ -361,7 +360,7 @@ export class DeskPayments {
         kind: 'paid',
         state: 'done',
         title: this.translations.text(title),
-        amount: sum > 0 ? this.money(sum) : undefined,
+        amount: sum > 0 ? this.currency.format(sum) : undefined,
         detail: [methods.join(' + '), desk.name].filter(Boolean).join(' · ') || undefined,
       },
       { duration: PAID_TOAST_MS },
@@ -376,7 +375,7 @@ export class DeskPayments {
     return this.confirm.ask({
       title: text('MESSAGE', {
         desk: desk.name,
-        amount: this.money(amountOf(pending?.['amount'])),
+        amount: this.currency.format(amountOf(pending?.['amount'])),
         min: Math.max(1, Math.ceil(amountOf(pending?.['seconds_left']) / 60)),
       }),
       confirm: text('PROCEED'),
@@ -394,10 +393,6 @@ export class DeskPayments {
   private refuse(text: string, params?: Record<string, string>, options?: ToastOptions): false {
     this.toasts.always.error(text, params, options);
     return false;
-  }
-
-  private money(amount: number): string {
-    return formatAppCurrency(amount, this.currency.currency());
   }
 }
 

@@ -5,7 +5,7 @@ import { CheckIdentity, checkIdentity } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
 import { countOf, getMergedUniqueIds } from '../checks/line-flags';
 import { DeskEvent } from '../core/events/desk-event';
-import { formatAppCurrency, formatAppNumber } from '../core/formats/app-number';
+import { formatAppNumber } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { ServerRecord, amountOf, recordOf, recordsOf, textOf } from '../core/records/server-record';
 import { Retries } from '../core/requests/retries';
@@ -43,7 +43,7 @@ export class GuestsMeanwhile {
   private readonly tables = inject(TableService);
   private readonly retries = inject(Retries);
   private readonly toasts = inject(OrderToasts);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
 
   /** To be called when the log has been told of the payment. Never fails. */
   async tellOf(paid: PaidCheck, { hasOrders = true } = {}): Promise<void> {
@@ -98,12 +98,13 @@ export class GuestsMeanwhile {
     const unpaid = late.filter(isMissingIn(now ? idsOnCheck(now.adisyon) : []));
     if (!unpaid.length) return;
     const sum = unpaid.reduce((total, line) => total + amountOf(line['price']) * countOf(line), 0);
-    const words = { desk: paid.deskName, items: namesOf(unpaid), amount: this.money(sum) };
+    const words = { desk: paid.deskName, items: namesOf(unpaid), amount: this.currency.format(sum) };
     this.tell('ORDERED_MEANWHILE', words, said);
   }
 
   private tellPayments({ deskName }: PaidCheck, twice: number, said: Set<string>): void {
-    if (twice > 0.005) this.tell('PAID_MEANWHILE', { desk: deskName, amount: this.money(twice) }, said);
+    if (twice > 0.005)
+      this.tell('PAID_MEANWHILE', { desk: deskName, amount: this.currency.format(twice) }, said);
   }
 
   private tell(key: string, params: Record<string, string>, said: Set<string>): void {
@@ -111,10 +112,6 @@ export class GuestsMeanwhile {
     if (said.has(words)) return;
     said.add(words);
     this.toasts.always.warning(`PAY_TOAST.${key}`, params, { duration: Infinity });
-  }
-
-  private money(amount: number): string {
-    return formatAppCurrency(amount, this.currency());
   }
 }
 

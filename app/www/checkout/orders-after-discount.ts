@@ -4,7 +4,6 @@ import { Adisyon } from '../checks/adisyon';
 import { orderedAfterDiscount } from '../checks/check-totals';
 import { Desk } from '../checks/desk';
 import { savedDiscount } from '../checks/discount';
-import { formatAppCurrency } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { roundMoney } from '../core/formats/round-money';
 import { Translations } from '../core/languages/translations';
@@ -21,7 +20,7 @@ import { TableService } from '../tables/desks/table.service';
 export class OrdersAfterDiscount {
   private readonly confirm = inject(ConfirmService);
   private readonly translations = inject(Translations);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
   private readonly tables = inject(TableService);
   private readonly deskActions = inject(DeskActionsService);
   private readonly discounts = inject(DiscountApiService);
@@ -36,11 +35,10 @@ export class OrdersAfterDiscount {
   /** After a no the table opens, so that somebody can see to it. */
   async mayGoOn(desk: Desk): Promise<boolean> {
     if (!this.isDue(desk)) return true;
-    const money = (amount: number) => formatAppCurrency(amount, this.currency());
     const words = {
       desk: desk.name,
-      ordered: money(orderedAfterDiscount(desk.adisyon)),
-      total: money(savedDiscount(desk.adisyon).fixedTotal ?? 0),
+      ordered: this.currency.format(orderedAfterDiscount(desk.adisyon)),
+      total: this.currency.format(savedDiscount(desk.adisyon).fixedTotal ?? 0),
     };
     const text = (key: string) => this.translations.text(`ORDERS_V2.ORDERED_SINCE.${key}`, words);
     const isAgreed = await this.confirm.ask({

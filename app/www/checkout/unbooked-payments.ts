@@ -3,7 +3,6 @@ import { OrderToasts } from '../basket/order-toasts';
 import { payableLines } from '../checks/check-totals';
 import { Desk } from '../checks/desk';
 import { PaymentEntry } from '../checks/payments-record';
-import { formatAppCurrency } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { Translations } from '../core/languages/translations';
 import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
@@ -30,7 +29,7 @@ export class UnbookedPayments {
   private readonly unpaid = inject(UnpaidNotices);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
 
   async tell(
     desk: Desk,
@@ -59,16 +58,14 @@ export class UnbookedPayments {
     const now = await this.tables.getTable(desk._id, aboutMoney).catch(() => null);
     const open = now ? payableLines(now.adisyon).filter(({ amount }) => amount > 0) : [];
     const rest = open.length
-      ? `${namesOf(open.map(({ line }) => line))} (${this.money(now!.adisyon.remaining_total)})`
+      ? `${namesOf(open.map(({ line }) => line))} (${this.currency.format(now!.adisyon.remaining_total)})`
       : this.translations.text('PAY_TOAST.NOTHING_OPEN');
     const words = { desk: desk.name, payments: payments.map(this.describe).join('; '), rest };
     this.toasts.always.warning('PAY_TOAST.LOOKS_ALIKE', words, this.unpaid.untilPaid(desk));
   }
 
   private readonly describe = ({ total, methods, staff, by }: PaymentEntry): string =>
-    [this.money(total), methods.map(({ name }) => name).join(' + '), staff || by].filter(Boolean).join(' · ');
-
-  private money(amount: number): string {
-    return formatAppCurrency(amount, this.currency());
-  }
+    [this.currency.format(total), methods.map(({ name }) => name).join(' + '), staff || by]
+      .filter(Boolean)
+      .join(' · ');
 }

@@ -3,7 +3,6 @@ import { OnlineOrder, orderNetTotal } from '../checks/platforms/online-order';
 import { orderCodes } from '../checks/platforms/order-codes';
 import { PLATFORMS } from '../checks/platforms/platforms';
 import { formatAppDate } from '../core/formats/app-date';
-import { formatAppCurrency } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { Translations } from '../core/languages/translations';
 import { OrderBrand, OrderToast } from '../shell/toasts/order-toast';
@@ -18,14 +17,14 @@ const DISHES = 3;
 export class OrderTexts {
   private readonly desks = inject(PlatformDesks);
   private readonly translations = inject(Translations);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
 
   customer({ customer, platform }: OnlineOrder): string {
     return customer.name.trim() || PLATFORMS[platform].label;
   }
 
   total(order: OnlineOrder): string {
-    return formatAppCurrency(orderNetTotal(order), this.currency());
+    return this.currency.format(orderNetTotal(order));
   }
 
   codes(order: OnlineOrder): { label: string; value: string }[] {

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
-import { formatAppCurrency } from '../core/formats/app-number';
 import { CurrencyStateService } from '../core/formats/currency-state.service';
 
 /** Money in large figures, its cents in small ones. */
@@ -17,12 +16,12 @@ import { CurrencyStateService } from '../core/formats/currency-state.service';
   host: { class: 'figures' },
 })
 export class LargeAmountComponent {
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
 
   readonly amount = input.required<number>();
 
   protected readonly parts = computed(() => {
-    const text = formatAppCurrency(this.amount(), this.currency());
+    const text = this.currency.format(this.amount());
     const [, whole = text, cents = '', after = ''] = /^(.*)([.,]\d\d)(\D*)$/.exec(text) ?? [];
     return { whole, cents, after };
   });

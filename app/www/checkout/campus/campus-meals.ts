@@ -6,7 +6,6 @@ import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { isKampoDiscountReason, savedDiscount } from '../../checks/discount';
 import { CAMPUS_MEAL } from '../../checks/payment-methods';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { roundMoney } from '../../core/formats/round-money';
 import { Translations } from '../../core/languages/translations';
@@ -56,7 +55,7 @@ export class CampusMeals implements PaymentRoad {
   private readonly storage = inject(TokenStorageService);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
 
   readonly hasOwnWindow = true;
 
@@ -176,7 +175,7 @@ export class CampusMeals implements PaymentRoad {
 
   private sayDone({ fullName, discountAmount }: Verified, outcome: PaymentOutcome): void {
     const text = (key: string) => this.translations.text(`ORDERS_PAVO.KAMPO.${key}`);
-    const amount = formatAppCurrency(discountAmount, this.currency());
+    const amount = this.currency.format(discountAmount);
     const what = outcome === 'paid' ? text('PAYMENT_APPLIED') : `${text('DISCOUNT_APPLIED')}: ${amount}`;
     this.toasts.always.success(`${fullName || text('VERIFIED')} — ${what}`);
   }

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { ConfirmService } from '../../shell/window/confirm.service';
@@ -22,7 +21,7 @@ export class KampoBalances {
   private readonly confirm = inject(ConfirmService);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
 
   /** Asks whether the money goes back. A no keeps it for the payment of this check. True when nothing is open any more. */
   async offerRefund(requestId: string): Promise<boolean> {
@@ -84,10 +83,9 @@ export class KampoBalances {
   /** A right is somebody's too, though no money. */
   private say(key: string, { odeme, mod }: KampoPendingOperation): string {
     const name = text(`${mod === 'bakiye' ? 'BAKIYE' : 'HAK'}_${key}`);
-    return this.translations.text(name, { tutar: this.money(odeme?.tutar ?? 0), ad: odeme?.full_name ?? '' });
-  }
-
-  money(amount: number): string {
-    return formatAppCurrency(amount, this.currency());
+    return this.translations.text(name, {
+      tutar: this.currency.format(odeme?.tutar ?? 0),
+      ad: odeme?.full_name ?? '',
+    });
   }
 }

@@ -1,6 +1,5 @@
 import { computed, inject, signal } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { roundMoney } from '../../core/formats/round-money';
 import { Translations } from '../../core/languages/translations';
@@ -49,7 +48,7 @@ export class KampoDialog {
   private readonly confirm = inject(ConfirmService);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
 
   private readonly task: KampoTask;
   private work: Promise<unknown> = Promise.resolve();
@@ -287,7 +286,7 @@ export class KampoDialog {
   private async showEnd(end: KampoEnd): Promise<void> {
     if (end.is === 'balance') {
       const { balance, isPart } = end;
-      const words = { ad: String(balance.kisi['ad'] ?? ''), tutar: this.money(balance.tutar) };
+      const words = { ad: String(balance.kisi['ad'] ?? ''), tutar: this.currency.format(balance.tutar) };
       if (isPart) this.toasts.always.info(text('BAKIYE_KISMI'), words);
       return this.leave({ balance });
     }
@@ -308,7 +307,7 @@ export class KampoDialog {
     const written = end.is === 'done' && end.written;
     if (written) {
       const { right, urun, how } = written;
-      const words = { ad: right.ad, urun, tutar: this.money(right.tutar) };
+      const words = { ad: right.ad, urun, tutar: this.currency.format(right.tutar) };
       const key = { tam: 'ODEME_KAPANDI', parcali: 'KAPLI_ODENDI', indirim: 'BASARILI' }[how];
       this.toasts.always.success(text(key), words);
       if (how === 'tam') return this.leave('paid');
@@ -382,10 +381,6 @@ export class KampoDialog {
 
   private log(event: string, extra: Record<string, unknown>): void {
     this.kampo.log(event, this.desk(), extra);
-  }
-
-  private money(amount: number): string {
-    return formatAppCurrency(amount, this.currency());
   }
 }
 

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
-import { KampoBalances } from './kampo-balances';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { KampoResult } from './kampo-records';
 import { KampoService } from './kampo.service';
 
@@ -21,8 +21,8 @@ export interface PaidFromBalance {
 @Injectable({ providedIn: 'root' })
 export class KampoRefunds {
   private readonly kampo = inject(KampoService);
-  private readonly balances = inject(KampoBalances);
   private readonly toasts = inject(OrderToasts);
+  private readonly currency = inject(CurrencyStateService);
 
   /** May be asked for as often as one likes: it goes back once. Whoever has asked may be elsewhere when it fails. */
   async refund({ requestId, gelirId, deskName, ad, tutar }: PaidFromBalance): Promise<KampoResult> {
@@ -30,7 +30,7 @@ export class KampoRefunds {
     const answer = await this.kampo.iptal(requestId, CANCEL_REASON, desk, gelirId);
     if (answer.sonuc === 'tamam') this.toasts.dismiss(requestId);
     else {
-      const words = { masa: deskName || '-', ad: ad || '-', tutar: this.balances.money(tutar) };
+      const words = { masa: deskName || '-', ad: ad || '-', tutar: this.currency.format(tutar) };
       const options = { id: requestId, duration: Infinity, closeButton: true };
       this.toasts.always.warning('ORDERS_PAVO.KAMPO_YENI.IADE_KALDI', words, options);
     }

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { CAMPUS_BALANCE, CAMPUS_MEAL } from '../../checks/payment-methods';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { pauseFor } from '../../core/requests/pause-for';
 import { aboutMoney } from '../../core/requests/server-calls';
@@ -76,6 +77,7 @@ export class KampoTaking {
   private readonly tables = inject(TableService);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
+  private readonly currency = inject(CurrencyStateService);
 
   async take(task: KampoTask, { kisi, bilet }: KampoIdentity, mod: KampoMode): Promise<KampoEnd> {
     task.enter('taking');
@@ -182,7 +184,7 @@ export class KampoTaking {
       const now = await this.tables.getTable(desk_id, aboutMoney).catch(() => undefined);
       const isThere = now === undefined || (now && isSameAdisyon(operation, kampoCheckOf(now)));
       if (isThere || (await this.isBookedOrOpen(operation))) continue;
-      const words = { masa: desk_name, ad: odeme.full_name, tutar: this.balances.money(odeme.tutar) };
+      const words = { masa: desk_name, ad: odeme.full_name, tutar: this.currency.format(odeme.tutar) };
       const isMoney = mod === 'bakiye';
       const label = isMoney ? 'REPORTS.RECEIPT_DETAIL.KAMPO_IADE_ET' : text('HAK_IADE_ET');
       const onClick = () => void this.balances.giveBack(request_id);

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TextParams, Translations } from '../../core/languages/translations';
 import { ConfirmService } from '../../shell/window/confirm.service';
@@ -56,7 +55,7 @@ export class DeviceSaleNotices {
    * taken money meanwhile.
    */
   sayDiffers({ deskName }: DeviceSale, taken: number, owed: number): void {
-    const sums = { receipt: this.money(taken), booked: this.money(owed) };
+    const sums = { receipt: this.currency.format(taken), booked: this.currency.format(owed) };
     const options = { duration: Infinity, closeButton: true };
     this.toasts.always.warning('PAY_TOAST.TERMINAL_DIFFERS', { desk: deskName || '-', ...sums }, options);
   }
@@ -75,7 +74,7 @@ export class DeviceSaleNotices {
 
   /** Before a new payment of the same table. A yes takes it, whatever became of this one. */
   shallGoOn({ deskName, payAmount }: DeviceSale, question?: string): Promise<boolean> {
-    const words = { desk: deskName, amount: this.money(payAmount) };
+    const words = { desk: deskName, amount: this.currency.format(payAmount) };
     const say = (key: string) => this.translations.text(key, words);
     return this.confirm.ask({
       title: say(question ?? inDialog('EARLIER_SALE_UNKNOWN')),
@@ -88,11 +87,10 @@ export class DeviceSaleNotices {
 
   private wordsOf({ deskName, payAmount }: DeviceSale): { label: string; amount: string } {
     const key = text(deskName ? 'LABEL_NAMED' : 'LABEL_UNKNOWN');
-    return { label: this.translations.text(key, { name: deskName }), amount: this.money(payAmount) };
-  }
-
-  private money(amount: number): string {
-    return formatAppCurrency(amount, this.currency.currency());
+    return {
+      label: this.translations.text(key, { name: deskName }),
+      amount: this.currency.format(payAmount),
+    };
   }
 }
 

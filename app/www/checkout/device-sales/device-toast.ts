@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { PaymentToastHandle, PaymentToastModel, showPaymentToast } from '../../shell/toasts/payment-toast';
@@ -44,7 +43,7 @@ export class DeviceToasts {
       kind: 'pos',
       state,
       title: this.translations.text(text).replace(/\s*(\.{3}|…)\s*$/, ''),
-      amount: amount ? formatAppCurrency(amount, this.currency.currency()) : undefined,
+      amount: amount ? this.currency.format(amount) : undefined,
       detail: device || undefined,
       seconds: null,
       action: undefined,

@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TextParams, Translations } from '../../core/languages/translations';
 import { textOf } from '../../core/records/server-record';
@@ -42,7 +41,7 @@ export class IngenicoWords {
 
   /** Devices count in hundredths. */
   money(minor: number): string {
-    return formatAppCurrency(fromMinor(minor), this.currency.currency());
+    return this.currency.format(fromMinor(minor));
   }
 
   /** Null when the question went by itself, or can wait: nothing may change then. */

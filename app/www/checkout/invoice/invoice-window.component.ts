@@ -1,7 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -32,7 +31,7 @@ export class InvoiceWindowComponent {
   protected readonly isSheet = inject(LayoutService).isSheet;
   protected readonly isTyping = inject(KeyboardStateService).open;
   private readonly settings = inject(RestSettingsService);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
   private readonly translations = inject(Translations);
 
   readonly total = input.required<number>();
@@ -53,7 +52,7 @@ export class InvoiceWindowComponent {
   readonly closed = output<void>();
 
   protected readonly note = computed(() => {
-    const limit = formatAppCurrency(this.settings.getFaturaLimit(), this.currency(), '1.0-2');
+    const limit = this.currency.format(this.settings.getFaturaLimit(), '1.0-2');
     const key = this.isRequired() ? 'ORDERS_V2.INVOICE_MODAL.LIMIT_NOTE' : this.hint();
     return this.translations.text(key, { limit });
   });

@@ -5,7 +5,6 @@ import { isActive } from '../../checks/adisyon-item';
 import { CheckIdentity, checkIdentity } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
 import { adisyonNumbers } from '../../core/events/desk-event';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
@@ -159,7 +158,7 @@ export class PavoLinkNews {
     // It was taken back, the guest paid in another way, and then with the card as well.
     const { name } = desk;
     const label = this.translations.text('ORDERS_PAVO.PENDING_SALE_SERVICE.LABEL_NAMED', { name });
-    const amount = formatAppCurrency(sumOf(readLinkStatus(notice).pays), this.currency.currency());
+    const amount = this.currency.format(sumOf(readLinkStatus(notice).pays));
     this.toasts.always.warning(
       'ORDERS_PAVO.PENDING_SALE_SERVICE.ADISYON_CHANGED',
       { label, amount },

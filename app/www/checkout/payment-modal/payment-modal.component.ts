@@ -13,7 +13,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
@@ -91,7 +90,7 @@ export class PaymentModalComponent implements OnInit {
   protected readonly isSheet = inject(LayoutService).isSheet;
   private readonly methods = inject(PaymentMethodsService);
   private readonly guard = inject(SaleGuard);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
   private readonly translations = inject(Translations);
   private readonly question = inject(ConfirmService);
   private readonly app = inject(ApplicationRef);
@@ -132,7 +131,7 @@ export class PaymentModalComponent implements OnInit {
     const isShort = this.isSheet() && (kind === 'pay' || kind === 'add');
     return this.translations.text(LABELS[kind] + (isShort ? '_SHORT' : ''), {
       method: method && this.methods.getDisplayLabel(method),
-      amount: this.money(this.draft.amount()),
+      amount: this.currency.format(this.draft.amount()),
     });
   });
 
@@ -167,7 +166,9 @@ export class PaymentModalComponent implements OnInit {
   protected async leave(): Promise<void> {
     const given = sharesTotal(this.draft.shares().filter(({ isLocked }) => !isLocked));
     const question = {
-      title: this.translations.text('ORDERS_V2.PAYMENT_MODAL.LEAVE_TITLE', { amount: this.money(given) }),
+      title: this.translations.text('ORDERS_V2.PAYMENT_MODAL.LEAVE_TITLE', {
+        amount: this.currency.format(given),
+      }),
       text: this.translations.text('ORDERS_V2.PAYMENT_MODAL.LEAVE_TEXT'),
       confirm: this.translations.text('ORDERS_V2.ALERTS.LEAVE'),
       cancel: this.translations.text('ORDERS_V2.ALERTS.STAY'),
@@ -195,10 +196,6 @@ export class PaymentModalComponent implements OnInit {
     // Digits may follow at once: they need the keypad of the step to which the tap has led.
     this.app.tick();
     this.work().nativeElement.focus({ preventScroll: true });
-  }
-
-  private money(amount: number): string {
-    return formatAppCurrency(amount, this.currency());
   }
 
   private async take(): Promise<void> {

@@ -5,7 +5,6 @@ import { isActive } from '../../checks/adisyon-item';
 import { checkIdentity, sameCheck } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
 import { DeskEvent } from '../../core/events/desk-event';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { ServerRecord, isSet, recordOf } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
@@ -112,10 +111,6 @@ export class TsmBooking {
     return true;
   }
 
-  money(amount: number): string {
-    return formatAppCurrency(amount, this.currency.currency());
-  }
-
   private isOpen(payment: TsmPayment, desk: Desk): boolean {
     const check = checkIdentity(desk);
     if (!payment.check) {
@@ -138,11 +133,11 @@ export class TsmBooking {
     this.payments.tsmBooked(desk, pays, id, { answer, startedAt: at });
     void this.bills.print(bill);
     if (isPaidTwice) {
-      const params = { desk: desk.name, amount: this.money(receipt.amount) };
+      const params = { desk: desk.name, amount: this.currency.format(receipt.amount) };
       this.toasts.always.warning('PAY_TOAST.PAID_MEANWHILE', params, { duration: Infinity });
     }
     if (Math.abs(owed - receipt.amount) <= 0.009) return;
-    const sums = { receipt: this.money(receipt.amount), booked: this.money(owed) };
+    const sums = { receipt: this.currency.format(receipt.amount), booked: this.currency.format(owed) };
     const toast = { id: `tsm-difference-${id}`, duration: Infinity };
     this.toasts.always.warning('PAY_TOAST.TERMINAL_DIFFERS', { desk: desk.name, ...sums }, toast);
   }

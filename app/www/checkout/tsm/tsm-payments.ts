@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { checkIdentity } from '../../checks/check-identity';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
@@ -40,6 +41,7 @@ export class TsmPayments {
   private readonly live = inject(LiveDesks);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
+  private readonly currency = inject(CurrencyStateService);
 
   /** By payment: the end of what is being done with it. */
   private readonly ends = new Map<string, Promise<void>>();
@@ -165,7 +167,7 @@ export class TsmPayments {
   private handOver(payment: TsmPayment): void {
     const { id, deskName, amount } = payment;
     store.keep({ ...payment, isTold: true });
-    const words = { desk: deskName || '-', amount: this.booking.money(amount) };
+    const words = { desk: deskName || '-', amount: this.currency.format(amount) };
     const action = { label: this.translations.text('COMMON.OK'), onClick: () => store.remove(id) };
     const toast = { id: `tsm-${id}`, duration: Infinity, action };
     this.toasts.always.warning('PAY_TOAST.TERMINAL_NOT_BOOKED', words, toast);

@@ -1,6 +1,7 @@
 import { Injectable, computed, effect, inject } from '@angular/core';
 import { RECEIPT_SETTINGS } from '../languages/receipt-settings';
 import { TokenStorageService } from '../session/token-storage.service';
+import { Digits, formatAppCurrency } from './app-number';
 import { businessCurrency } from './currency-symbol';
 
 /** The currency of the business, for every amount on the screen and on receipts. */
@@ -13,5 +14,10 @@ export class CurrencyStateService {
 
   constructor() {
     effect(() => this.receipts?.setCurrency(this.currency()));
+  }
+
+  /** An amount as people read it. */
+  format(amount: number, digits?: Digits): string {
+    return formatAppCurrency(amount, this.currency(), digits);
   }
 }

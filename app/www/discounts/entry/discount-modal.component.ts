@@ -13,7 +13,7 @@ import {
 import { OrderToasts } from '../../basket/order-toasts';
 import { DiscountIntent } from '../../checks/discount';
 import { formatAppPercent } from '../../core/formats/app-number';
-import { formatAppCurrency, formatAppNumber } from '../../core/formats/app-number';
+import { formatAppNumber } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LayoutService } from '../../shell/layout/layout.service';
@@ -73,7 +73,7 @@ export class DiscountModalComponent implements OnInit {
   private readonly presets = inject(PresetReasons);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
   private readonly destroyed = inject(DestroyRef);
 
   readonly subject = input.required<DiscountSubject>();
@@ -104,7 +104,7 @@ export class DiscountModalComponent implements OnInit {
     if (kind === 'remove') return this.text('REMOVE');
     return this.text(`APPLY_${kind.toUpperCase()}`, {
       value: formatAppNumber(this.draft.value()),
-      amount: formatAppCurrency(this.draft.cost().discount, this.currency()),
+      amount: this.currency.format(this.draft.cost().discount),
     });
   });
 

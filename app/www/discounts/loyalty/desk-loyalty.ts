@@ -4,7 +4,7 @@ import { CheckDiscount } from '../../basket/check-discount';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { isWelcomeDiscountReason } from '../../checks/discount';
-import { formatAppCurrency, formatAppNumber } from '../../core/formats/app-number';
+import { formatAppNumber } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { MenuService } from '../../core/menus/menu.service';
@@ -31,7 +31,7 @@ export class DeskLoyalty {
   private readonly menus = inject(MenuService);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
 
   readonly isEnabled = inject(RestSettingsService).isLoyaltyEnabled;
 
@@ -172,14 +172,10 @@ export class DeskLoyalty {
     const title = ALERTS + (is_new ? 'NEW_CUSTOMER' : 'ATTACHED');
     if (!welcome) return this.toasts.success(title);
     const description = this.translations.text(ALERTS + giftWords(welcome), {
-      amount: welcome.isPercent ? formatAppNumber(welcome.amount) : this.money(welcome.amount),
+      amount: welcome.isPercent ? formatAppNumber(welcome.amount) : this.currency.format(welcome.amount),
     });
     const kind = welcome.reason === 'DISCOUNT_EXISTS' ? 'warning' : 'success';
     this.toasts[kind](title, undefined, { description });
-  }
-
-  private money(amount: number): string {
-    return formatAppCurrency(amount, this.currency());
   }
 }
 

@@ -1,6 +1,6 @@
 import { DestroyRef, Injectable, effect, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { formatAppCurrency, formatAppNumber } from '../../core/formats/app-number';
+import { formatAppNumber } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { CustomerDisplayLink } from '../../customer-display/customer-display-link';
@@ -31,7 +31,7 @@ export class GuestQuestion {
   private readonly api = inject(LoyaltyApiService);
   private readonly display = inject(CustomerDisplayService);
   private readonly translations = inject(Translations);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
 
   readonly canAsk = inject(CustomerDisplayLink).canTakeCustomerInput;
   private readonly asked = signal<Question | null>(null);
@@ -46,8 +46,7 @@ export class GuestQuestion {
   private offer: LoyaltyOffer | null = null;
   private readonly words: GuestWords = {
     text: (key, params) => this.translations.text(`ORDERS_V2.LOYALTY.DISPLAY.${key}`, params),
-    amount: ({ isPercent, amount }) =>
-      isPercent ? formatAppNumber(amount) : formatAppCurrency(amount, this.currency()),
+    amount: ({ isPercent, amount }) => (isPercent ? formatAppNumber(amount) : this.currency.format(amount)),
   };
 
   constructor() {

@@ -1,5 +1,4 @@
 import { Injectable, computed, inject } from '@angular/core';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { haptic } from '../../core/native/haptic';
@@ -36,7 +35,7 @@ export class GuestRequests implements SessionStore {
   private readonly actions = inject(OrderActions);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
 
   private readonly open = new OpenItems<GuestRequest>({
     url: environment.tablino_qr_requests_url,
@@ -130,7 +129,7 @@ export class GuestRequests implements SessionStore {
         kind: 'qr',
         state: 'done',
         title: this.translations.text('PAY_TOAST.QR_PAID', { desk: textOf(notice['desk']) || '—' }),
-        amount: amount ? this.money(amount) : undefined,
+        amount: amount ? this.currency.format(amount) : undefined,
         detail: textOf(notice['payer']) || undefined,
         action: deskId ? this.goToDesk(() => this.actions.openDesk(deskId)) : undefined,
       },
@@ -144,7 +143,7 @@ export class GuestRequests implements SessionStore {
   }
 
   private payment(request: GuestRequest): string[] {
-    return paymentTexts(request, this.translations, (amount) => this.money(amount));
+    return paymentTexts(request, this.translations, (amount) => this.currency.format(amount));
   }
 
   private alert(request: GuestRequest): void {
@@ -168,10 +167,6 @@ export class GuestRequests implements SessionStore {
 
   private goToDesk(go: () => Promise<unknown>) {
     return { label: this.translations.text('QR_REQUESTS.GO_TO_DESK'), run: () => void go() };
-  }
-
-  private money(amount: number): string {
-    return formatAppCurrency(amount, this.currency());
   }
 }
 

@@ -12,7 +12,6 @@ import { getItemLineTotal } from '../../checks/line-totals';
 import { normalizeIlaveCollection } from '../../checks/options/ilaveler';
 import { receteOf } from '../../checks/options/option-records';
 import { EventsApiService } from '../../core/events/events-api.service';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { isSet, listOf, recordOf } from '../../core/records/server-record';
@@ -46,7 +45,7 @@ export class LineDeletion {
   private readonly confirm = inject(ConfirmService);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
 
   async delete(desk: Desk, line: BasketItem): Promise<boolean> {
     if (!(await this.isSureAboutMealRight(line))) return false;
@@ -103,7 +102,7 @@ export class LineDeletion {
     const { discountAmount, basketTotal } = this.totals.totals();
     const left = basketTotal - getItemLineTotal(line);
     if (!this.discount.hasKampoDiscount() || left >= discountAmount - 0.009) return true;
-    const tutar = formatAppCurrency(discountAmount, this.currency());
+    const tutar = this.currency.format(discountAmount);
     return this.confirm.ask({
       title: this.translations.text('ORDERS_PAVO.KAMPO_YENI.SILME_UYARI', { tutar }),
       confirm: this.translations.text('ORDERS_V2.ACTIONS.DELETE'),

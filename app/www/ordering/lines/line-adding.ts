@@ -13,7 +13,6 @@ import {
   isPlatformOrderDesk,
 } from '../../checks/platforms/platform-desk';
 import { Checkout } from '../../checkout/checkout';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { MenuProduct } from '../../core/menus/menu';
@@ -50,7 +49,7 @@ export class LineAdding {
   private readonly dialogs = inject(Dialogs);
   private readonly confirm = inject(ConfirmService);
   private readonly translations = inject(Translations);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
 
   private readonly fixedDiscountWarningAcknowledged = ofVisit(false);
   private isConfiguring = false;
@@ -186,7 +185,7 @@ export class LineAdding {
   private async checkFixedDiscountWarning(): Promise<boolean> {
     const text = (key: string) => this.translations.text(`ORDERS_V2.CREATE_PAGE_HC.${key}`);
     const { value, fixedTotal } = this.discount.state();
-    const amount = formatAppCurrency(fixedTotal ?? value, this.currency());
+    const amount = this.currency.format(fixedTotal ?? value);
     const isMealRight = this.discount.hasKampoDiscount();
     const words = isMealRight
       ? [

@@ -12,7 +12,6 @@ import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-s
 import { SaleGuard, SalePermit } from '../../checkout/sale-guard';
 import { isDemoId } from '../../core/demo/demo-mode';
 import { EventsApiService } from '../../core/events/events-api.service';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
@@ -106,7 +105,7 @@ export class DeskMoving {
     const paid = paidToPlatform(plan);
     if (!paid) return true;
     const platform = deskPlatformLabel(deskOnlinePlatform(plan.source)!);
-    const amount = formatAppCurrency(paid, this.currency.currency());
+    const amount = this.currency.format(paid);
     const text = (key: string) =>
       this.translations.text(`ORDERS_V2.ONLINE_CLOSE.${key}`, { platform, amount, desk: plan.target.name });
     return this.confirm.ask({

@@ -17,7 +17,6 @@ import { getMergedUniqueIds, isDivider } from '../../checks/line-flags';
 import { Checkout } from '../../checkout/checkout';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
@@ -82,7 +81,7 @@ export class BasketPanelComponent {
   private readonly sending = inject(OrderSending);
   private readonly tables = inject(TableService);
   private readonly translations = inject(Translations);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
   private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
 
   protected readonly isInDoubt = computed(() =>
@@ -117,7 +116,7 @@ export class BasketPanelComponent {
     const n = Math.max(1, Math.ceil(pending.seconds_left / 60));
     return [
       this.translations.text('ORDERS_V2.PAID_VIEW.ONLINE_PENDING'),
-      formatAppCurrency(pending.amount, this.currency()),
+      this.currency.format(pending.amount),
       pending.payer,
       this.translations.text('ORDERS_V2.PAID_VIEW.MINUTES', { n }),
     ]

@@ -4,7 +4,6 @@ import { Confirmation } from '../../checkout/device-sales/device-sale';
 import { PavoCancelCheck } from '../../checkout/pavo/pavo-cancel-check';
 import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales';
 import { TextParams, Translations } from '../../core/languages/translations';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { textOf } from '../../core/records/server-record';
 import { PavoTerminal } from '../../core/settings/payment-terminals';
@@ -33,7 +32,7 @@ export class SaleCancelling {
   private readonly terminal = inject(PavoCancelCheck);
   private readonly pending = inject(PendingDeviceSales);
   private readonly refunds = inject(KampoRefunds);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
   private readonly translations = inject(Translations);
 
   private readonly all = signal<ReadonlyMap<string, Cancelling>>(new Map());
@@ -134,7 +133,7 @@ export class SaleCancelling {
   }: ReportReceipt): Promise<boolean> {
     const text = (key: string, words?: TextParams) => this.translations.text(key, words);
     if (!this.approval.isNeeded('pavo_iptal')) {
-      const amount = formatAppCurrency(total_price, this.currency());
+      const amount = this.currency.format(total_price);
       return this.confirm.ask({
         title: text('REPORTS.RECEIPT_DETAIL.PAVO_CANCEL'),
         text: text('REPORTS.RECEIPT_DETAIL.PAVO_CANCEL_CONFIRM', { amount }),

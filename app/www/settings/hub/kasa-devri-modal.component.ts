@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { roundMoney } from '../../core/formats/round-money';
 import { typedAmount } from '../../core/formats/typed-amount';
@@ -31,7 +30,7 @@ export class KasaDevriModalComponent {
   private readonly settings = inject(RestSettingsService);
   private readonly confirm = inject(ConfirmService);
   private readonly translations = inject(Translations);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
 
   readonly closed = output<void>();
 
@@ -83,9 +82,7 @@ export class KasaDevriModalComponent {
     const difference = this.fark();
     const text = [this.translations.text('SETTINGS.KASA_DEVRI.ARE_YOU_SURE')];
     if (difference !== null)
-      text.push(
-        `${this.translations.text(this.verdict())}: ${formatAppCurrency(Math.abs(difference), this.currency())}`,
-      );
+      text.push(`${this.translations.text(this.verdict())}: ${this.currency.format(Math.abs(difference))}`);
     return this.confirm.ask({
       title: this.translations.text('SETTINGS.KASA_DEVRI.TITLE'),
       text: text.join('\n'),

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, booleanAttribute, computed, inject, input } from '@angular/core';
-import { formatAppCurrency, formatAppPercent } from '../../core/formats/app-number';
+import { formatAppPercent } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 
 /** The sign of the amount that is typed in here, where the person's language has it: ₺12, 12 ₺ or %12. */
@@ -26,12 +26,12 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
   `,
 })
 export class TypedUnitComponent {
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
 
   readonly percent = input(false, { transform: booleanAttribute });
 
   protected readonly signs = computed(() => {
-    const one = this.percent() ? formatAppPercent(1) : formatAppCurrency(1, this.currency(), '1.0-0');
+    const one = this.percent() ? formatAppPercent(1) : this.currency.format(1, '1.0-0');
     return one.split('1');
   });
 }

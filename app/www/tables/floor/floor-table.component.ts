@@ -1,8 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { DeskStatus } from '../../checks/desk';
-import { getCurrentLocale } from '../../core/languages/current-locale';
 import { Translations } from '../../core/languages/translations';
-import { formatAppCurrency } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { sameRecord } from '../../core/records/same-record';
 import { deskFace } from '../desk-menu/desk-face';
@@ -27,7 +25,7 @@ import { layLabel } from './table-label';
 })
 export class FloorTableComponent extends DrawnTable {
   private readonly translations = inject(Translations);
-  private readonly currency = inject(CurrencyStateService).currency;
+  private readonly currency = inject(CurrencyStateService);
 
   readonly desk = input.required<FloorDesk>();
   readonly settings = input.required<FloorPlanSettings>();
@@ -60,7 +58,7 @@ export class FloorTableComponent extends DrawnTable {
     const price = this.face.price();
     if (price === null) return '';
     const digits = Number.isInteger(price) ? '1.0-0' : '1.2-2';
-    return formatAppCurrency(price, this.currency(), digits, getCurrentLocale());
+    return this.currency.format(price, digits);
   });
   /** What is being done with the desk, in a word. */
   private readonly doing = computed(() => {
