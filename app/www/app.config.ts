@@ -9,7 +9,7 @@ import {
   withPreloading,
   withRouterConfig,
 } from '@angular/router';
-import { quickClose } from './checkout/load-quick-close';
+import { quickClose } from './checkout/quick-close/load-quick-close';
 import { SERVER_EVENTS } from './core/channels/server-events';
 import { demoModeInterceptor } from './core/demo/demo-mode.interceptor';
 import { RECEIPT_SETTINGS } from './core/languages/receipt-settings';

@@ -8,7 +8,7 @@ import { BillPrinting } from './checkout/bills/bill-printing';
 import { Checkout } from './checkout/checkout';
 import { Payment } from './checkout/payment';
 import { PaymentDraft } from './checkout/payment-modal/payment-draft';
-import { QuickCloseService } from './checkout/quick-close.service';
+import { QuickCloseService } from './checkout/quick-close/quick-close.service';
 import {
   all,
   bed,

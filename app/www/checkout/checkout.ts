@@ -20,21 +20,21 @@ import { DeskActionsService } from '../tables/desks/desk-actions.service';
 import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
 import { PLATFORM_DESKS } from '../tables/desks/platform-desks';
 import { TableService } from '../tables/desks/table.service';
-import { AccountPayment } from './account-payment';
+import { AccountPayment } from './by-hand/account-payment';
 import { KampoBalances } from './campus/kampo-balances';
 import { KampoBalance } from './campus/kampo-records';
 import { KampoTaking } from './campus/kampo-taking';
-import { DeskPayments } from './desk-payments';
+import { DeskPayments } from './books/desk-payments';
 import { PendingDeviceSales } from './device-sales/pending-device-sales';
 import { OnlineCloseMethodModalComponent } from './online-close/online-close-method-modal.component';
-import { OnlinePaymentOptionsService } from './online-payment-options.service';
-import { OrdersAfterDiscount } from './orders-after-discount';
+import { OnlinePaymentOptionsService } from './methods/online-payment-options.service';
+import { OrdersAfterDiscount } from './sale/orders-after-discount';
 import { Payment, PaymentOutcome, RestOpen } from './payment';
-import { PaymentMethodsService } from './payment-methods.service';
+import { PaymentMethodsService } from './methods/payment-methods.service';
 import { PaymentModalComponent } from './payment-modal/payment-modal.component';
 import { PAYMENT_ROADS, PaymentRoad } from './payment-roads';
-import { PosPaying } from './pos-paying';
-import { SaleGuard, SalePermit } from './sale-guard';
+import { PosPaying } from './sale/pos-paying';
+import { SaleGuard, SalePermit } from './sale/sale-guard';
 
 /** From the tap that pays a desk to the free table. */
 @Injectable({ providedIn: 'root' })

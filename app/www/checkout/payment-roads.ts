@@ -1,12 +1,12 @@
 import { InjectionToken, inject } from '@angular/core';
 import { Desk } from '../checks/desk';
-import { AccountPayment } from './account-payment';
+import { AccountPayment } from './by-hand/account-payment';
 import { CampusMeals } from './campus/campus-meals';
-import { DirectPayment } from './direct-payment';
+import { DirectPayment } from './by-hand/direct-payment';
 import { IngenicoSale } from './ingenico/ingenico-sale';
 import { PavoSale } from './pavo/pavo-sale';
 import { Payment, PaymentOutcome, RestOpen } from './payment';
-import { SalePermit } from './sale-guard';
+import { SalePermit } from './sale/sale-guard';
 
 /** One way in which money is taken. */
 export interface PaymentRoad {

@@ -20,7 +20,7 @@ import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { PLATFORM_DESKS } from '../../tables/desks/platform-desks';
 import { TableService } from '../../tables/desks/table.service';
 import { SaloonService } from '../../tables/saloons/saloon.service';
-import { OrdersAfterDiscount } from '../orders-after-discount';
+import { OrdersAfterDiscount } from '../sale/orders-after-discount';
 import { PavoCheckPush } from '../pavo/pavo-check-push';
 import { deskBill, paidItems } from './desk-bill';
 import { receiptOnlineOrder } from './platform-receipt';

@@ -10,9 +10,9 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { OrderSending } from '../../sending/order-sending';
 import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from '../bills/bill-printing';
-import { BookingExtras, DeskPayments } from '../desk-payments';
+import { BookingExtras, DeskPayments } from '../books/desk-payments';
 import { PaysMap } from '../payment';
-import { SaleGuard, SalePermit } from '../sale-guard';
+import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { KampoOperations } from './kampo-operations';
 import { KampoCheck, KampoMealPayment, KampoRight } from './kampo-records';
 import {

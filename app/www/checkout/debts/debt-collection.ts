@@ -12,14 +12,14 @@ import { Customer, customerName } from '../../customer-book/customer';
 import { CustomerGelir } from '../../customer-book/customer-gelir';
 import { CustomerGelirs } from '../../customer-book/customer-gelirs';
 import { CashDrawerService } from '../../devices/drawer/cash-drawer.service';
-import { DeskPayments } from '../desk-payments';
+import { DeskPayments } from '../books/desk-payments';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales';
 import { PavoLinkSale } from '../pavo/pavo-link-sale';
 import { PavoLocalSale } from '../pavo/pavo-local-sale';
 import { PavoTerminalPicker } from '../pavo/pavo-terminal-picker';
 import { PaysMap, sumOf } from '../payment';
-import { PaymentMethodsService } from '../payment-methods.service';
-import { SaleGuard, SalePermit } from '../sale-guard';
+import { PaymentMethodsService } from '../methods/payment-methods.service';
+import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { paymentsOf } from './debt-payments';
 
 /**

@@ -2,7 +2,7 @@ import type { CheckIdentity } from '../../checks/check-identity';
 import { ServerRecord } from '../../core/records/server-record';
 import type { KampoPerson } from '../campus/kampo-records';
 import { PaysMap } from '../payment';
-import type { SalePermit } from '../sale-guard';
+import type { SalePermit } from '../sale/sale-guard';
 import type { DeviceToast } from './device-toast';
 import type { SoldLine } from './sold-units';
 

@@ -1,6 +1,6 @@
 import { Injectable, computed, effect, inject, untracked } from '@angular/core';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
-import { PosPaying } from '../pos-paying';
+import { PosPaying } from '../sale/pos-paying';
 import { DeviceSale, isOfDebt, isOpenSale } from './device-sale';
 import { DeviceSaleStore } from './device-sale-store';
 

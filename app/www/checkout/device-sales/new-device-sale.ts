@@ -6,7 +6,7 @@ import { getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units'
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
 import { ServerRecord } from '../../core/records/server-record';
 import { thisWindow } from '../../core/session/window-life';
-import { paidOnlineOf } from '../guests-meanwhile';
+import { paidOnlineOf } from '../books/guests-meanwhile';
 import { Payment, isLastPayment, sumOf } from '../payment';
 import { DeviceSale, DeviceSaleKind } from './device-sale';
 import { openUnits, soldLine } from './sold-units';

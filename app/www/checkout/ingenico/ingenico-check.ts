@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { DeviceSale, DeviceSaleRequests, DeviceWord } from '../device-sales/device-sale';
 import { DeviceToast } from '../device-sales/device-toast';
-import { SalePermit } from '../sale-guard';
+import { SalePermit } from '../sale/sale-guard';
 import { detailsOf, isReceiptOf, takenWord, terminalOf } from './ingenico-details';
 import { IngenicoReceipt } from './ingenico-receipt';
 import { IngenicoService } from './ingenico.service';

@@ -5,9 +5,9 @@ import { Dialogs } from '../../shell/window/dialogs';
 import { DeviceWord } from '../device-sales/device-sale';
 import { DeviceSaleNotices } from '../device-sales/device-sale-notices';
 import { DeviceSaleStore } from '../device-sales/device-sale-store';
-import { PaymentMethodsService } from '../payment-methods.service';
+import { PaymentMethodsService } from '../methods/payment-methods.service';
 import { PaysList } from '../payment';
-import { SaleGuard } from '../sale-guard';
+import { SaleGuard } from '../sale/sale-guard';
 import { IngenicoDeviceResult, isCompleted } from './device-result';
 import { isDeviceBusyCode, isPaperOutCode, provesNothing } from './fiscal-errors';
 import {

@@ -3,7 +3,7 @@ import { ServerRecord } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
 import { DeviceSale } from '../device-sales/device-sale';
 import { DeviceToast } from '../device-sales/device-toast';
-import { SaleGuard, SalePermit } from '../sale-guard';
+import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { IngenicoDeviceResult } from './device-result';
 import { isReceiptOf, terminalOf } from './ingenico-details';
 import { bridgeFailure } from './ingenico-failures';

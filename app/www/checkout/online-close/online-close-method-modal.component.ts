@@ -5,7 +5,7 @@ import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
 import { WindowComponent } from '../../shell/window/window.component';
-import { PlatformClosing } from '../online-payment-options.service';
+import { PlatformClosing } from '../methods/online-payment-options.service';
 
 /** Asks with what else the order of a platform is closed. Gives the index of the method. */
 @Component({

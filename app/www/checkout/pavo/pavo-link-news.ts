@@ -14,13 +14,13 @@ import { orNone } from '../../core/requests/server-failures';
 import { KitchenTickets } from '../../sending/kitchen-tickets';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
-import { CheckHistory } from '../check-history';
-import { DeskPayments } from '../desk-payments';
+import { CheckHistory } from '../books/check-history';
+import { DeskPayments } from '../books/desk-payments';
 import { DeviceSale, isOfDebt } from '../device-sales/device-sale';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales';
 import { sumOf } from '../payment';
-import { SaleGuard } from '../sale-guard';
-import { UnpaidNotices } from '../unpaid-notices';
+import { SaleGuard } from '../sale/sale-guard';
+import { UnpaidNotices } from '../books/unpaid-notices';
 import { PavoLinkStatus, readLinkStatus } from './pavo.service';
 
 /** The news of all tills come by here, for a whole day. */

@@ -15,7 +15,7 @@ import { DeviceToast, DeviceToasts } from '../device-sales/device-toast';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales';
 import { InvoiceInfo } from '../invoice/invoice-info';
 import { Payment, PaymentOutcome } from '../payment';
-import { SaleGuard, SalePermit } from '../sale-guard';
+import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { GIVEN_UP, PavoLinkCheck, wordOf } from './pavo-link-check';
 import { PavoLinkNews } from './pavo-link-news';
 import { PavoLinkStatus } from './pavo.service';

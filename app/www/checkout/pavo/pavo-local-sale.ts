@@ -15,7 +15,7 @@ import { PendingDeviceSales } from '../device-sales/pending-device-sales';
 import { ArmedInvoice } from '../invoice/armed-invoice';
 import { InvoiceInfo } from '../invoice/invoice-info';
 import { Payment, PaymentOutcome, partialDiscount, sumOf } from '../payment';
-import { SaleGuard, SalePermit } from '../sale-guard';
+import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { GMP_ERROR, GmpAnswer } from './gmp-answer';
 import { PavoLocalCheck, addressOf } from './pavo-local-check';
 import { recover } from './pavo-local-recovery';

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
-import { PaymentMethodsService } from '../payment-methods.service';
+import { PaymentMethodsService } from '../methods/payment-methods.service';
 import { AmountDraft } from './amount-draft';
 
 /** The methods of one tile, such as the brands of meal cards. */

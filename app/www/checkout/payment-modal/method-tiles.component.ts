@@ -10,7 +10,7 @@ import { PAYMENT_ICONS } from '../../checks/payment-methods';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
-import { PaymentMethodsService } from '../payment-methods.service';
+import { PaymentMethodsService } from '../methods/payment-methods.service';
 import { AmountDraft } from './amount-draft';
 import { MethodTile, methodTiles, tileHint } from './method-tiles';
 

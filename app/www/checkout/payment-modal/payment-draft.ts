@@ -19,7 +19,7 @@ import {
 import { TableService } from '../../tables/desks/table.service';
 import { KampoBalance } from '../campus/kampo-records';
 import { Payment } from '../payment';
-import { PaymentMethodsService } from '../payment-methods.service';
+import { PaymentMethodsService } from '../methods/payment-methods.service';
 import { AmountDraft } from './amount-draft';
 import { MethodTile } from './method-tiles';
 import { DraftFacts, SHARED, Step, WHATS, What, isPrimaryReady, primaryKind } from './primary-button';

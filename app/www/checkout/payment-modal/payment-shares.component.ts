@@ -3,7 +3,7 @@ import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
-import { PaymentMethodsService } from '../payment-methods.service';
+import { PaymentMethodsService } from '../methods/payment-methods.service';
 import { AmountDraft } from './amount-draft';
 import { Share } from './shares';
 

@@ -13,13 +13,13 @@ import { serverNow } from '../../core/session/server-clock';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from '../bills/bill-printing';
-import { CheckHistory, isWholePayment, timeOf } from '../check-history';
-import { DeskPayments } from '../desk-payments';
+import { CheckHistory, isWholePayment, timeOf } from '../books/check-history';
+import { DeskPayments } from '../books/desk-payments';
 import { openUnits, soldAndOpen } from '../device-sales/sold-units';
 import { PaysMap } from '../payment';
-import { withPlatformPart } from '../platform-part';
-import { SalePermit } from '../sale-guard';
-import { UnpaidNotices } from '../unpaid-notices';
+import { withPlatformPart } from '../books/platform-part';
+import { SalePermit } from '../sale/sale-guard';
+import { UnpaidNotices } from '../books/unpaid-notices';
 import { TsmPayment, tsmPaymentStore as store } from './tsm-payment-store';
 import { TsmReceipt, paysOfReceipt } from './tsm-receipt';
 

@@ -9,8 +9,8 @@ import {
   signal,
 } from '@angular/core';
 import { DebtCollection } from '../../checkout/debts/debt-collection';
-import { PaymentMethodsService } from '../../checkout/payment-methods.service';
-import { SaleGuard } from '../../checkout/sale-guard';
+import { PaymentMethodsService } from '../../checkout/methods/payment-methods.service';
+import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { PAYMENT_ICONS } from '../../checks/payment-methods';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe } from '../../core/languages/translations';

@@ -2,7 +2,7 @@ import { Injectable, computed, effect, inject, untracked } from '@angular/core';
 import { isActive } from '../../checks/adisyon-item';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { OrderPlatform } from '../../checks/platforms/platforms';
-import { timeOf } from '../../checkout/check-history';
+import { timeOf } from '../../checkout/books/check-history';
 import { DeskEvent } from '../../core/events/desk-event';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { Translations } from '../../core/languages/translations';

@@ -5,7 +5,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { Checkout } from '../../checkout/checkout';
 import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales';
-import { SaleGuard } from '../../checkout/sale-guard';
+import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { withEntry } from '../../core/records/changed-copies';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';

@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, computed, inject, output, signal } from '@angular/core';
-import { PaymentMethodsService } from '../../checkout/payment-methods.service';
+import { PaymentMethodsService } from '../../checkout/methods/payment-methods.service';
 import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { DeskEvent } from '../../core/events/desk-event';
 import { DeskEventPage } from '../../core/events/events-api.service';
 import { checkIdentity } from '../../checks/check-identity';
-import { CheckHistory } from '../../checkout/check-history';
+import { CheckHistory } from '../../checkout/books/check-history';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { formatAppDate } from '../../core/formats/app-date';
 import { formatAppPercent } from '../../core/formats/app-number';

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { BasketService } from '../../basket/basket.service';
 import { Desk, readDesk } from '../../checks/desk';
-import { SaleGuard } from '../../checkout/sale-guard';
+import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { KitchenTickets } from '../../sending/kitchen-tickets';

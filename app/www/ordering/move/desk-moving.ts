@@ -9,7 +9,7 @@ import {
   isOnlineOrderDesk,
 } from '../../checks/platforms/platform-desk';
 import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales';
-import { SaleGuard, SalePermit } from '../../checkout/sale-guard';
+import { SaleGuard, SalePermit } from '../../checkout/sale/sale-guard';
 import { isDemoId } from '../../core/demo/demo-mode';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';

@@ -14,7 +14,7 @@ import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
-import { SaleGuard } from '../../checkout/sale-guard';
+import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { countOf } from '../../checks/line-flags';
 import { getItemLineTotal } from '../../checks/line-totals';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';

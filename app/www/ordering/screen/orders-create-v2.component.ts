@@ -9,7 +9,7 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import { Checkout } from '../../checkout/checkout';
-import { SaleGuard } from '../../checkout/sale-guard';
+import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { LoyaltyChipComponent } from '../../discounts/loyalty/loyalty-chip.component';
 import { PresetReasons } from '../../discounts/preset-reasons';
 import { LayoutService } from '../../shell/layout/layout.service';

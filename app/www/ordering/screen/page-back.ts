@@ -5,7 +5,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { Checkout } from '../../checkout/checkout';
 import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales';
-import { SaleGuard } from '../../checkout/sale-guard';
+import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { Translations } from '../../core/languages/translations';
 import { AuthService } from '../../core/session/auth.service';
 import { DeskLoyalty } from '../../discounts/loyalty/desk-loyalty';

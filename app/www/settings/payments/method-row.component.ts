@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { PaymentMethod } from '../../checks/payment-methods';
-import { PaymentMethodsService } from '../../checkout/payment-methods.service';
+import { PaymentMethodsService } from '../../checkout/methods/payment-methods.service';
 import { SwitchRowComponent } from '../../shell/settings/switch-row.component';
 import { PaymentSwitches } from './payment-switches';
 

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { PaymentMethod } from '../../checks/payment-methods';
-import { PaymentMethodsService } from '../../checkout/payment-methods.service';
+import { PaymentMethodsService } from '../../checkout/methods/payment-methods.service';
 import { TranslatePipe } from '../../core/languages/translations';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';

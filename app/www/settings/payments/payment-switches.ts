@@ -1,6 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { PAYMENT_METHODS, PaymentMethod } from '../../checks/payment-methods';
-import { PaymentMethodsService } from '../../checkout/payment-methods.service';
+import { PaymentMethodsService } from '../../checkout/methods/payment-methods.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 
 export type Slot = 'primary_payment_slot' | 'secondary_payment_slot';

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { PaymentMethod } from '../../checks/payment-methods';
-import { PaymentMethodsService } from '../../checkout/payment-methods.service';
+import { PaymentMethodsService } from '../../checkout/methods/payment-methods.service';
 import { TranslatePipe } from '../../core/languages/translations';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';

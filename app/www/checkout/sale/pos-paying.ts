@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { DeskChangesService } from '../tables/desks/desk-changes.service';
+import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 
 /** The server forgets it after a minute, should the till go away. */
 const REPEAT_MS = 30_000;

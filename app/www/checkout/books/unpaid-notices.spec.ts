@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
-import { whileTimeFlies } from '../core/testing/fast-time';
-import { bed, desk, inCash, openPayingTable, pay, tables } from './testing/paying-table';
+import { whileTimeFlies } from '../../core/testing/fast-time';
+import { bed, desk, inCash, openPayingTable, pay, tables } from '../testing/paying-table';
 
 beforeEach(openPayingTable);
 

@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
-import { paymentName } from '../../../local-server/payment-names';
-import { Desk } from '../checks/desk';
-import { PAYMENT_METHODS } from '../checks/payment-methods';
-import { ServerBed, serverBed } from '../core/testing/server-bed';
-import { TableService } from '../tables/desks/table.service';
+import { paymentName } from '../../../../local-server/payment-names';
+import { Desk } from '../../checks/desk';
+import { PAYMENT_METHODS } from '../../checks/payment-methods';
+import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { TableService } from '../../tables/desks/table.service';
 import { OnlinePaymentOptionsService } from './online-payment-options.service';
 import { PaymentMethodsService } from './payment-methods.service';
 

@@ -1,10 +1,10 @@
 import { Injectable, inject } from '@angular/core';
-import { checkTotals } from '../checks/check-totals';
-import { Desk } from '../checks/desk';
-import { PLATFORM_DESKS, withKnownOrder } from '../tables/desks/platform-desks';
-import { QuickClose, QuickClosePlan, QuickCloseResult } from '../tables/desks/quick-close';
-import { Checkout } from './checkout';
-import { OnlinePaymentOptionsService } from './online-payment-options.service';
+import { checkTotals } from '../../checks/check-totals';
+import { Desk } from '../../checks/desk';
+import { PLATFORM_DESKS, withKnownOrder } from '../../tables/desks/platform-desks';
+import { QuickClose, QuickClosePlan, QuickCloseResult } from '../../tables/desks/quick-close';
+import { Checkout } from '../checkout';
+import { OnlinePaymentOptionsService } from '../methods/online-payment-options.service';
 
 /** Takes what a desk owes and frees it, with one tap on the tables' screen. */
 @Injectable({ providedIn: 'root' })

@@ -1,9 +1,9 @@
-import { checkTotals } from '../checks/check-totals';
-import { Desk } from '../checks/desk';
-import { resolveCloseIndex } from '../checks/platforms/closing-methods';
-import { deskOnlinePlatform, getOnlineOrderPaymentMethodIndex } from '../checks/platforms/platform-desk';
-import { roundMoney } from '../core/formats/round-money';
-import { PaysMap } from './payment';
+import { checkTotals } from '../../checks/check-totals';
+import { Desk } from '../../checks/desk';
+import { resolveCloseIndex } from '../../checks/platforms/closing-methods';
+import { deskOnlinePlatform, getOnlineOrderPaymentMethodIndex } from '../../checks/platforms/platform-desk';
+import { roundMoney } from '../../core/formats/round-money';
+import { PaysMap } from '../payment';
 
 /** The platform has its part of the check already: it is booked under the guest's payment there. */
 export function withPlatformPart(desk: Desk, pays: PaysMap): PaysMap {

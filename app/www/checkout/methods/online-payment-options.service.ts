@@ -1,12 +1,12 @@
 import { Injectable, inject } from '@angular/core';
-import { Desk } from '../checks/desk';
-import { CASH, PAYMENT_METHODS, PaymentMethod } from '../checks/payment-methods';
+import { Desk } from '../../checks/desk';
+import { CASH, PAYMENT_METHODS, PaymentMethod } from '../../checks/payment-methods';
 import {
   allowedIndexesFor,
   doorIndex,
   onDeliveryAllowedIndexes,
   resolveCloseIndex,
-} from '../checks/platforms/closing-methods';
+} from '../../checks/platforms/closing-methods';
 import {
   OnlinePlatform,
   deskOnlinePlatform,
@@ -14,8 +14,8 @@ import {
   getOnlineOrderPaymentMethodIndex,
   isDeskPaidOnline,
   isPlatformCourierDesk,
-} from '../checks/platforms/platform-desk';
-import { CloseOption } from '../tables/desks/quick-close';
+} from '../../checks/platforms/platform-desk';
+import { CloseOption } from '../../tables/desks/quick-close';
 import { PaymentMethodsService } from './payment-methods.service';
 
 /** How the desk of a platform's order is closed. */

@@ -1,10 +1,10 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { withEntry } from '../core/records/changed-copies';
-import { pauseFor } from '../core/requests/pause-for';
-import { TokenStorageService } from '../core/session/token-storage.service';
-import { isWindowAlive, showLife, thisWindow } from '../core/session/window-life';
-import { keepOnDevice, readFromDevice } from '../core/storage/device-storage';
-import { TableService } from '../tables/desks/table.service';
+import { withEntry } from '../../core/records/changed-copies';
+import { pauseFor } from '../../core/requests/pause-for';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { isWindowAlive, showLife, thisWindow } from '../../core/session/window-life';
+import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
+import { TableService } from '../../tables/desks/table.service';
 
 const CHANGE_WAIT_MS = 10_000;
 

@@ -1,16 +1,16 @@
 import { Injectable, inject } from '@angular/core';
-import { DiscountApiService } from '../basket/discount-api.service';
-import { Adisyon } from '../checks/adisyon';
-import { orderedAfterDiscount } from '../checks/check-totals';
-import { Desk } from '../checks/desk';
-import { savedDiscount } from '../checks/discount';
-import { CurrencyStateService } from '../core/formats/currency-state.service';
-import { roundMoney } from '../core/formats/round-money';
-import { Translations } from '../core/languages/translations';
-import { recordOf, textOf } from '../core/records/server-record';
-import { ConfirmService } from '../shell/window/confirm.service';
-import { DeskActionsService } from '../tables/desks/desk-actions.service';
-import { TableService } from '../tables/desks/table.service';
+import { DiscountApiService } from '../../basket/discount-api.service';
+import { Adisyon } from '../../checks/adisyon';
+import { orderedAfterDiscount } from '../../checks/check-totals';
+import { Desk } from '../../checks/desk';
+import { savedDiscount } from '../../checks/discount';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { roundMoney } from '../../core/formats/round-money';
+import { Translations } from '../../core/languages/translations';
+import { recordOf, textOf } from '../../core/records/server-record';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { DeskActionsService } from '../../tables/desks/desk-actions.service';
+import { TableService } from '../../tables/desks/table.service';
 
 /**
  * An amount off keeps a check at its new total. Whoever adds something at a till is told so; what guests order by phone

@@ -1,20 +1,20 @@
 import { Injectable, inject } from '@angular/core';
-import { BasketService } from '../basket/basket.service';
-import { OrderToasts } from '../basket/order-toasts';
-import { Desk } from '../checks/desk';
-import { isDeskPaidOnline, isPlatformOrderDesk } from '../checks/platforms/platform-desk';
-import { Translations } from '../core/languages/translations';
-import { customerName } from '../customer-book/customer';
-import { CustomerService } from '../customer-book/customer.service';
-import { formatReceiptMoney } from '../devices/printing';
-import { approvalItems } from '../discounts/approval-draft';
-import { ManagerApproval } from '../discounts/manager-approval';
-import { BillPrinting } from './bills/bill-printing';
-import { DeskPayments } from './desk-payments';
-import { Payment, PaymentOutcome } from './payment';
-import type { PaymentRoad } from './payment-roads';
-import { SalePermit } from './sale-guard';
-import { SalePreparation } from './sale-preparation';
+import { BasketService } from '../../basket/basket.service';
+import { OrderToasts } from '../../basket/order-toasts';
+import { Desk } from '../../checks/desk';
+import { isDeskPaidOnline, isPlatformOrderDesk } from '../../checks/platforms/platform-desk';
+import { Translations } from '../../core/languages/translations';
+import { customerName } from '../../customer-book/customer';
+import { CustomerService } from '../../customer-book/customer.service';
+import { formatReceiptMoney } from '../../devices/printing';
+import { approvalItems } from '../../discounts/approval-draft';
+import { ManagerApproval } from '../../discounts/manager-approval';
+import { BillPrinting } from '../bills/bill-printing';
+import { DeskPayments } from '../books/desk-payments';
+import { Payment, PaymentOutcome } from '../payment';
+import type { PaymentRoad } from '../payment-roads';
+import { SalePermit } from '../sale/sale-guard';
+import { SalePreparation } from '../sale/sale-preparation';
 
 /** No money now: a customer of the house owes the check, and pays at the end of the month. */
 @Injectable({ providedIn: 'root' })

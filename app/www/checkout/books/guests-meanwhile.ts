@@ -1,17 +1,17 @@
 import { Injectable, inject } from '@angular/core';
-import { OrderToasts } from '../basket/order-toasts';
-import { idsOnCheck } from '../basket/saved-lines';
-import { CheckIdentity, checkIdentity } from '../checks/check-identity';
-import { Desk } from '../checks/desk';
-import { countOf, getMergedUniqueIds } from '../checks/line-flags';
-import { DeskEvent } from '../core/events/desk-event';
-import { formatAppNumber } from '../core/formats/app-number';
-import { CurrencyStateService } from '../core/formats/currency-state.service';
-import { ServerRecord, amountOf, recordOf, recordsOf, textOf } from '../core/records/server-record';
-import { Retries } from '../core/requests/retries';
-import { Refusal, aboutMoney } from '../core/requests/server-calls';
-import { serverNow } from '../core/session/server-clock';
-import { TableService } from '../tables/desks/table.service';
+import { OrderToasts } from '../../basket/order-toasts';
+import { idsOnCheck } from '../../basket/saved-lines';
+import { CheckIdentity, checkIdentity } from '../../checks/check-identity';
+import { Desk } from '../../checks/desk';
+import { countOf, getMergedUniqueIds } from '../../checks/line-flags';
+import { DeskEvent } from '../../core/events/desk-event';
+import { formatAppNumber } from '../../core/formats/app-number';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
+import { ServerRecord, amountOf, recordOf, recordsOf, textOf } from '../../core/records/server-record';
+import { Retries } from '../../core/requests/retries';
+import { Refusal, aboutMoney } from '../../core/requests/server-calls';
+import { serverNow } from '../../core/session/server-clock';
+import { TableService } from '../../tables/desks/table.service';
 import { CheckHistory, isWholePayment, timeOf, untilLogged } from './check-history';
 
 /** Until then nobody takes orders at the table: its screen waits for the payment. */

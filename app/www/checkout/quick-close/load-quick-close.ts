@@ -1,5 +1,5 @@
 import { Injector, inject, signal } from '@angular/core';
-import { QuickClose } from '../tables/desks/quick-close';
+import { QuickClose } from '../../tables/desks/quick-close';
 
 /** The tables' screen opens without the code of the payments, which follows when a menu first asks for it. */
 export function quickClose(): QuickClose {

@@ -1,9 +1,9 @@
 import { Injectable, effect, inject, signal } from '@angular/core';
-import { OrderToasts } from '../basket/order-toasts';
-import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
-import { Desk } from '../checks/desk';
-import { ToastOptions } from '../core/toasts/toasts';
-import { LiveDesks } from '../tables/saloons/live-desks';
+import { OrderToasts } from '../../basket/order-toasts';
+import { CheckIdentity, checkIdentity, sameCheck } from '../../checks/check-identity';
+import { Desk } from '../../checks/desk';
+import { ToastOptions } from '../../core/toasts/toasts';
+import { LiveDesks } from '../../tables/saloons/live-desks';
 
 /**
  * Messages that hold until a check is paid, such as that its money was not recorded and can be taken again. Whoever took it may

@@ -1,16 +1,16 @@
 import { Injectable, computed, inject } from '@angular/core';
-import { CheckTotals } from '../basket/check-totals';
-import { CARD, CASH, PAYMENT_METHODS, PaymentMethod } from '../checks/payment-methods';
-import { allowedIndexesFor, onDeliveryAllowedIndexes } from '../checks/platforms/closing-methods';
-import { deskOnlinePlatform, isDeskPaidOnline } from '../checks/platforms/platform-desk';
-import { GlobalSocketHandler } from '../core/channels/global-socket-handler';
-import { Translations } from '../core/languages/translations';
-import { askAgain } from '../core/requests/ask-again';
-import { environment } from '../core/requests/environment';
-import { FailureToasts } from '../core/requests/failure-toasts';
-import { ServerCalls } from '../core/requests/server-calls';
-import { RestSettingsService } from '../core/settings/rest-settings.service';
-import { TableService } from '../tables/desks/table.service';
+import { CheckTotals } from '../../basket/check-totals';
+import { CARD, CASH, PAYMENT_METHODS, PaymentMethod } from '../../checks/payment-methods';
+import { allowedIndexesFor, onDeliveryAllowedIndexes } from '../../checks/platforms/closing-methods';
+import { deskOnlinePlatform, isDeskPaidOnline } from '../../checks/platforms/platform-desk';
+import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
+import { Translations } from '../../core/languages/translations';
+import { askAgain } from '../../core/requests/ask-again';
+import { environment } from '../../core/requests/environment';
+import { FailureToasts } from '../../core/requests/failure-toasts';
+import { ServerCalls } from '../../core/requests/server-calls';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { TableService } from '../../tables/desks/table.service';
 
 /** What the business takes for money. */
 @Injectable({ providedIn: 'root' })

@@ -1,14 +1,14 @@
 import { Injectable, inject } from '@angular/core';
-import { OrderToasts } from '../basket/order-toasts';
-import { Desk } from '../checks/desk';
-import { getPartialSourceKeyFromSelectionKey } from '../checks/payable-units';
-import { BillPrinting } from './bills/bill-printing';
-import { BookingExtras, DeskPayments } from './desk-payments';
-import { Payment, PaymentOutcome, isLastPayment, partialDiscount } from './payment';
-import type { PaymentRoad } from './payment-roads';
-import { withPlatformPart } from './platform-part';
-import { SalePermit } from './sale-guard';
-import { SalePreparation } from './sale-preparation';
+import { OrderToasts } from '../../basket/order-toasts';
+import { Desk } from '../../checks/desk';
+import { getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units';
+import { BillPrinting } from '../bills/bill-printing';
+import { BookingExtras, DeskPayments } from '../books/desk-payments';
+import { Payment, PaymentOutcome, isLastPayment, partialDiscount } from '../payment';
+import type { PaymentRoad } from '../payment-roads';
+import { withPlatformPart } from '../books/platform-part';
+import { SalePermit } from '../sale/sale-guard';
+import { SalePreparation } from '../sale/sale-preparation';
 
 /** Cash, and whatever else needs no device of ours: the person has the money, and the server books it. */
 @Injectable({ providedIn: 'root' })

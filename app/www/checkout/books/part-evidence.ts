@@ -1,11 +1,11 @@
-import type { Adisyon } from '../checks/adisyon';
-import { countOf, getItemKeyCandidates } from '../checks/line-flags';
-import type { PaymentEntry } from '../checks/payments-record';
-import { roundMoney } from '../core/formats/round-money';
-import { isSet } from '../core/records/server-record';
-import { SoldLine, openUnits } from './device-sales/sold-units';
+import type { Adisyon } from '../../checks/adisyon';
+import { countOf, getItemKeyCandidates } from '../../checks/line-flags';
+import type { PaymentEntry } from '../../checks/payments-record';
+import { roundMoney } from '../../core/formats/round-money';
+import { isSet } from '../../core/records/server-record';
+import { SoldLine, openUnits } from '../device-sales/sold-units';
 import { PaymentTrace } from './check-history';
-import { PaysMap, sumOf } from './payment';
+import { PaysMap, sumOf } from '../payment';
 
 /** A payment of some lines as it left, and the check as it was right before. */
 export interface SentPart extends PaymentTrace {

@@ -1,12 +1,12 @@
-import { Desk } from '../checks/desk';
-import { methodOf } from '../checks/payment-methods';
+import { Desk } from '../../checks/desk';
+import { methodOf } from '../../checks/payment-methods';
 import {
   deskOnlinePlatform,
   isDeskPaidOnline,
   isPlatformCourierDesk,
-} from '../checks/platforms/platform-desk';
-import { hasPendingReceipt } from './pavo/auto-receipt-store';
-import { Payment } from './payment';
+} from '../../checks/platforms/platform-desk';
+import { hasPendingReceipt } from '../pavo/auto-receipt-store';
+import { Payment } from '../payment';
 
 /**
  * The platform has the money or a part of it, or its courier takes it, or a terminal has taken it by itself, or prints the

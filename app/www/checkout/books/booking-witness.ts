@@ -1,14 +1,14 @@
 import { Injectable, inject } from '@angular/core';
-import { idsOnCheck } from '../basket/saved-lines';
-import { isActive } from '../checks/adisyon-item';
-import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
-import { Desk } from '../checks/desk';
-import { PaymentEntry } from '../checks/payments-record';
-import { isOnlineOrderDesk } from '../checks/platforms/platform-desk';
-import { recordOf, textOf } from '../core/records/server-record';
-import { aboutMoney } from '../core/requests/server-calls';
-import { DeskChangesService } from '../tables/desks/desk-changes.service';
-import { TableService } from '../tables/desks/table.service';
+import { idsOnCheck } from '../../basket/saved-lines';
+import { isActive } from '../../checks/adisyon-item';
+import { CheckIdentity, checkIdentity, sameCheck } from '../../checks/check-identity';
+import { Desk } from '../../checks/desk';
+import { PaymentEntry } from '../../checks/payments-record';
+import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
+import { recordOf, textOf } from '../../core/records/server-record';
+import { aboutMoney } from '../../core/requests/server-calls';
+import { DeskChangesService } from '../../tables/desks/desk-changes.service';
+import { TableService } from '../../tables/desks/table.service';
 import { CheckHistory, PaymentTrace, movedTo, untilLogged } from './check-history';
 import { SentPart, isAlike, isOwn, linesSince } from './part-evidence';
 

@@ -1,16 +1,16 @@
 import { Injectable, inject } from '@angular/core';
-import { CheckIdentity, openedAt, sameCheck } from '../checks/check-identity';
-import { Desk } from '../checks/desk';
-import { isKampoDiscountReason } from '../checks/discount';
-import { DeskEvent, adisyonNumbers } from '../core/events/desk-event';
-import { DeskEventPage, EventsApiService } from '../core/events/events-api.service';
-import { ServerRecord, amountOf, isSet, recordOf, recordsOf, textOf } from '../core/records/server-record';
-import { readTime, timeIn, utcTime } from '../core/records/server-time';
-import { environment } from '../core/requests/environment';
-import { pauseFor } from '../core/requests/pause-for';
-import { ServerCalls, aboutMoney } from '../core/requests/server-calls';
-import { serverDay, serverNow } from '../core/session/server-clock';
-import { PaysMap } from './payment';
+import { CheckIdentity, openedAt, sameCheck } from '../../checks/check-identity';
+import { Desk } from '../../checks/desk';
+import { isKampoDiscountReason } from '../../checks/discount';
+import { DeskEvent, adisyonNumbers } from '../../core/events/desk-event';
+import { DeskEventPage, EventsApiService } from '../../core/events/events-api.service';
+import { ServerRecord, amountOf, isSet, recordOf, recordsOf, textOf } from '../../core/records/server-record';
+import { readTime, timeIn, utcTime } from '../../core/records/server-time';
+import { environment } from '../../core/requests/environment';
+import { pauseFor } from '../../core/requests/pause-for';
+import { ServerCalls, aboutMoney } from '../../core/requests/server-calls';
+import { serverDay, serverNow } from '../../core/session/server-clock';
+import { PaysMap } from '../payment';
 
 const LOG_DELAY_MS = 1_500;
 const PAGE = 100;

@@ -1,15 +1,15 @@
 import { Injectable, inject } from '@angular/core';
-import { OrderToasts } from '../basket/order-toasts';
-import { checkTotals } from '../checks/check-totals';
-import { Desk } from '../checks/desk';
-import { getPartialPayableUnitItems, selectedUnitsTotal } from '../checks/payable-units';
-import { PaymentsRecord } from '../checks/payments-record';
-import { OrderSending } from '../sending/order-sending';
-import { DeskChangesService } from '../tables/desks/desk-changes.service';
-import { DeskLockService } from '../tables/desks/desk-lock.service';
-import { DeskPayments } from './desk-payments';
+import { OrderToasts } from '../../basket/order-toasts';
+import { checkTotals } from '../../checks/check-totals';
+import { Desk } from '../../checks/desk';
+import { getPartialPayableUnitItems, selectedUnitsTotal } from '../../checks/payable-units';
+import { PaymentsRecord } from '../../checks/payments-record';
+import { OrderSending } from '../../sending/order-sending';
+import { DeskChangesService } from '../../tables/desks/desk-changes.service';
+import { DeskLockService } from '../../tables/desks/desk-lock.service';
+import { DeskPayments } from '../books/desk-payments';
 import { OrdersAfterDiscount } from './orders-after-discount';
-import { Payment, PaymentPart } from './payment';
+import { Payment, PaymentPart } from '../payment';
 import { SaleGuard } from './sale-guard';
 
 /** Nobody stands at the till for longer because of what was paid before. */
