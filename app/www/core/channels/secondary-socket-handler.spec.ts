@@ -1,10 +1,12 @@
 import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { startLocalServer } from '../../../../local-server/start';
 import { environment } from '../requests/environment';
 import { AuthRefreshService } from '../session/auth-refresh.service';
 import { Rest, SessionUser } from '../session/session-records';
 import { TokenStorageService } from '../session/token-storage.service';
+import { PrimarySocketService } from './primary-socket.service';
 import { SECONDARY_SOCKET_OPTIONS, SecondarySocketHandler } from './secondary-socket-handler';
 import { SERVER_EVENTS } from './server-events';
 
@@ -13,6 +15,7 @@ let storage: TokenStorageService;
 let handler: SecondarySocketHandler;
 let goodToken: string;
 const paid = vi.fn();
+const otherIsUp = new Subject<void>();
 const refreshAccessToken = vi.fn();
 
 beforeEach(async () => {
@@ -29,6 +32,7 @@ beforeEach(async () => {
   TestBed.configureTestingModule({
     providers: [
       { provide: SERVER_EVENTS, useValue: { tsm_payment_created: paid } },
+      { provide: PrimarySocketService, useValue: { fromEvent: () => otherIsUp } },
       { provide: AuthRefreshService, useValue: { refreshAccessToken } },
     ],
   });
@@ -86,7 +90,10 @@ it('signs in again after an outage during which the token has run out', async ()
   expect(refreshAccessToken).toHaveBeenCalledExactlyOnceWith('x.y.z');
 });
 
-it('rests no longer when the network is back', async () => {
+it.each([
+  ['the network is back', () => handler.backOnline()],
+  ['the other connection is up', () => otherIsUp.next()],
+])('rests no longer when %s', async (_, happens) => {
   const usual = { ...SECONDARY_SOCKET_OPTIONS };
   Object.assign(SECONDARY_SOCKET_OPTIONS, { reconnectionDelay: 60_000, reconnectionDelayMax: 60_000 });
   onTestFinished(() => void Object.assign(SECONDARY_SOCKET_OPTIONS, usual));
@@ -95,6 +102,6 @@ it('rests no longer when the network is back', async () => {
   handler.follow();
   await vi.waitFor(() => expect(console.info).toHaveBeenCalled());
   await ask('/__local/channel', { up: true });
-  handler.backOnline();
+  happens();
   await hears();
 });

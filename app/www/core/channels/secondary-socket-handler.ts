@@ -1,10 +1,12 @@
 import { Injectable, Injector, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { OlderSocket } from 'socket.io-client-2/dist/socket.io.slim.js';
 import { ServerRecord, isSet, recordOf } from '../records/server-record';
 import { environment } from '../requests/environment';
 import { AuthRefreshService } from '../session/auth-refresh.service';
 import { TokenStorageService } from '../session/token-storage.service';
 import { readFlag } from '../settings/setting-values';
+import { PrimarySocketService } from './primary-socket.service';
 import { SERVER_EVENTS } from './server-events';
 
 export const SECONDARY_SOCKET_OPTIONS = {
@@ -35,6 +37,14 @@ export class SecondarySocketHandler {
   private token: string | null = null;
   private isRenewed = false;
   private retry?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    // Where the other connection is up, this one can be too: browsers say nothing of a server that was away.
+    inject(PrimarySocketService)
+      .fromEvent('connect')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.backOnline());
+  }
 
   isConfigured(): boolean {
     const settings = this.storage.getRest()?.settings;
