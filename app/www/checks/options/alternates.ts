@@ -25,10 +25,13 @@ export function mergeAlternatesWithSelection(
 /** The portion that was chosen with a line. Its note has the one of the last edit, which the server may not have kept elsewhere. */
 export function portionOf(line: ServerRecord): unknown {
   const kept = line['alternate'] || line['selected_alternate'];
-  const [, named = ''] = PORTION.exec(textOf(line['note'])) ?? [];
+  const named = portionNameIn(textOf(line['note']));
   if (nameKey(named) === nameKey(kept)) return kept;
-  return findMatchingType(listOf(line['alternates']), named.trim()) ?? kept;
+  return findMatchingType(listOf(line['alternates']), named) ?? kept;
 }
+
+/** '' where a note names none. */
+export const portionNameIn = (note: string): string => (PORTION.exec(note)?.[1] ?? '').trim();
 
 /** The chosen portion as the list has it. */
 export const resolveSelectedAlternate = (portions: readonly ProductAlternate[], selected: unknown): unknown =>

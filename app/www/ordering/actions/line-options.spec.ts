@@ -93,6 +93,22 @@ it('keeps nothing of what was taken off a dish, and tells the kitchen', async ()
   expect(await tickets()).toHaveLength(2);
 });
 
+it('opens a dish without the portion that was given up, also where the server has kept it', async () => {
+  await edit((item) => withPepper(toDouble(item)));
+  const { alternate } = line() as ServerRecord;
+  const opensAsDouble = async (field: string, value: unknown) => {
+    await bed.ask(`/order/desks/${desk_id}/items/a/${field}`, { [field]: value }, 'PATCH');
+    await TestBed.inject(TableService).refreshSelectedTable();
+    return !!(await edit()).alternate;
+  };
+  // Words alone say nothing of the portion.
+  expect(await opensAsDouble('note', 'az pişmiş')).toBe(true);
+  await edit(toDouble);
+  expect([await opensAsDouble('alternate', alternate), line().price]).toEqual([false, 635]);
+  await typePrice(900);
+  expect([await opensAsDouble('alternate', alternate), line().price]).toEqual([false, 900]);
+});
+
 it('cooks a dish that waits for the money without what was taken off it meanwhile', async () => {
   await edit(toDouble, () => 'az pişmiş');
   await vi.waitFor(async () => expect(await tickets()).toHaveLength(1));

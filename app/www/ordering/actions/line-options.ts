@@ -1,10 +1,11 @@
 import { Injectable, inject } from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
 import { Desk } from '../../checks/desk';
-import { lineNoteOf } from '../../checks/line-flags';
-import { isPricedAt, priceWithVat } from '../../checks/line-totals';
+import { isItemIkram, lineNoteOf } from '../../checks/line-flags';
+import { isPricedAt, priceBeforeTreat, priceWithVat } from '../../checks/line-totals';
 import {
   mergeAlternatesWithSelection,
+  portionNameIn,
   portionOf,
   resolveSelectedAlternate,
 } from '../../checks/options/alternates';
@@ -14,17 +15,23 @@ import {
   groupCheckedIlaveler,
   mergeIlavelerWithSelection,
 } from '../../checks/options/ilaveler';
-import { resolveComplexItemBasePrice } from '../../checks/options/option-prices';
+import { getItemExtras, resolveComplexItemBasePrice } from '../../checks/options/option-prices';
 import { isSameChoice } from '../../checks/options/option-records';
 import { getSelectedSorgusForEdit, mergeSorgusWithSelection } from '../../checks/options/sorgus';
 import { MenuService } from '../../core/menus/menu.service';
 import { recordId } from '../../core/records/record-id';
-import { ServerRecord, isSet, textOf } from '../../core/records/server-record';
+import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
 import { changeTicketItem } from '../../sending/item-changes';
 import { PrintableOrderItem } from '../../sending/printable-item';
 import { Dialogs } from '../../shell/window/dialogs';
 import { toStructuredBasketProduct } from '../lines/structured-product';
-import { ComplexItem, customerNoteOf, hasComplexOptions, withWish } from '../options/complex-item';
+import {
+  ComplexItem,
+  customerNoteOf,
+  getAlternatePrice,
+  hasComplexOptions,
+  withWish,
+} from '../options/complex-item';
 import { ComplexItemModalComponent } from '../options/complex-item-modal.component';
 import { LineAnswer, LineChanges } from './line-changes';
 
@@ -68,16 +75,16 @@ export class LineOptions {
   withChoices({ adisyon }: Desk, saved: BasketItem): ServerRecord {
     const line: BasketItem = { ...saved, price: priceWithVat(saved, adisyon) };
     const product = this.menus.findMenuProductById(recordId(line));
-    const portion = portionOf(line);
-    const alternates = mergeAlternatesWithSelection(product?.['alternates'], line['alternates'], portion);
+    const kept = portionOf(line);
+    const alternates = mergeAlternatesWithSelection(product?.['alternates'], line['alternates'], kept);
+    const portion = resolveSelectedAlternate(alternates, kept);
     const extras = product?.['ilaveler'] ?? line['ilaveler'];
     const ilaveler = mergeIlavelerWithSelection(extras, getSelectedIlavelerForEdit(line));
-    return {
+    const choices = {
       ...product,
       ...line,
       _price: resolveComplexItemBasePrice(line, product),
       alternates,
-      alternate: resolveSelectedAlternate(alternates, portion),
       selected_alternate: undefined,
       ilaveler: ilaveler.map((extra) => ({ ...extra, is_selected: extra.is_selected || !!extra.checked })),
       sorgus: mergeSorgusWithSelection(
@@ -88,6 +95,7 @@ export class LineOptions {
       // What was written since the line was sent stands in its note alone.
       customer_note: !line.new && textOf(line['note']) ? '' : line['customer_note'],
     };
+    return { ...choices, alternate: isSoldAs(portion, choices) ? portion : undefined };
   }
 
   private save(
@@ -129,4 +137,18 @@ export class LineOptions {
     const change = { method: 'PATCH', path: '/alternate', body: { alternate }, hasHappened: isKept } as const;
     await this.changes.onServer(desk, line, change).catch(() => undefined);
   }
+}
+
+/**
+ * A server may have kept a portion that was given up. The note names the one that holds; where it names none, the price of the
+ * line is nearer to that of its portion, or to that without one.
+ */
+function isSoldAs(portion: unknown, line: BasketItem & { _price: number }): boolean {
+  const record = recordOf(portion);
+  if (line.new || !record || portionNameIn(textOf(line.note))) return true;
+  const isChanged = isItemIkram(line) || isSet(line.changed_price);
+  const price = isChanged ? priceBeforeTreat(line) : line.price;
+  const options = getItemExtras(line).reduce((sum, option) => sum + option.price, 0);
+  const farFrom = (base: number) => Math.abs(price - options - base);
+  return farFrom(getAlternatePrice(line, record)) <= farFrom(line._price);
 }

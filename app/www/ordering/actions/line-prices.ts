@@ -5,7 +5,6 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { countOf, isItemIkram } from '../../checks/line-flags';
 import { isPricedAt, priceWithVat } from '../../checks/line-totals';
-import { portionOf } from '../../checks/options/alternates';
 import { getItemExtras } from '../../checks/options/option-prices';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { MenuService } from '../../core/menus/menu.service';
@@ -94,7 +93,7 @@ export class LinePrices {
       extras: getItemExtras(product),
       menuPrice: amountOf(product['_price']),
       allowPermanent: this.settings.getSaveBasketPricePermanent(),
-      canSavePermanent: !portionOf(line) && !!line._id,
+      canSavePermanent: !product['alternate'] && !!line._id,
       menuOnly: isTreat,
     });
     if (!chosen) return false;

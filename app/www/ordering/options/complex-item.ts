@@ -135,8 +135,10 @@ export function withWish(item: ComplexItem, customer_note: string): ComplexItem 
   return { ...item, customer_note, note: customer_note ? `${summary} | ${customer_note}` : summary };
 }
 
-export const getAlternatePrice = (item: ComplexItem, { type, price }: ProductAlternate): number =>
-  type === 'Percentage' ? roundMoney((item._price * amountOf(price)) / 100) : amountOf(price);
+export const getAlternatePrice = (
+  item: Pick<ComplexItem, '_price'>,
+  { type, price }: ProductAlternate,
+): number => (type === 'Percentage' ? roundMoney((item._price * amountOf(price)) / 100) : amountOf(price));
 
 /** Choosing the same portion again gives the product without one. */
 export const toggleAlternate = (item: ComplexItem, portion: ProductAlternate): ComplexItem => ({
