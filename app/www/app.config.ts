@@ -12,6 +12,7 @@ import {
 import { quickClose } from './checkout/quick-close/load-quick-close';
 import { SERVER_EVENTS } from './core/channels/server-events';
 import { demoModeInterceptor } from './core/demo/demo-mode.interceptor';
+import { DUTY_KINDS } from './core/duties/duties';
 import { RECEIPT_SETTINGS } from './core/languages/receipt-settings';
 import { startLanguage } from './core/languages/start-language';
 import { partIsMissing } from './core/loading/missing-parts';
@@ -22,6 +23,7 @@ import { loadingInterceptor } from './core/requests/loading.interceptor';
 import { SESSION_STORES } from './core/session/session-stores';
 import { setReceiptCurrency } from './devices/escpos/amounts';
 import { setReceiptLanguage } from './devices/escpos/labels';
+import { duties } from './duties';
 import { platformDesks } from './online-orders/desks/load-platform-desks';
 import { InboxDoor } from './online-orders/inbox/inbox-door';
 import { routes } from './routes';
@@ -65,6 +67,7 @@ export const appConfig: ApplicationConfig = {
       useValue: { setLanguage: setReceiptLanguage, setCurrency: setReceiptCurrency },
     },
     { provide: SERVER_EVENTS, useValue: serverEvents },
+    { provide: DUTY_KINDS, useValue: duties },
     { provide: SESSION_STORES, useFactory: sessionStores },
     { provide: SAMPLE_FLOOR, useFactory: sampleFloor },
     { provide: QUICK_CLOSE, useFactory: quickClose },

@@ -1,4 +1,5 @@
 import { Injector, inject } from '@angular/core';
+import { Duties } from './core/duties/duties';
 import { MenuRefreshService } from './core/menus/menu-refresh.service';
 import { lazyStore, patientStore } from './core/session/lazy-store';
 import { SessionStore } from './core/session/session-stores';
@@ -55,4 +56,6 @@ export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
   }),
   inject(CablePrintersService),
   inject(Dialogs),
+  // The last: whoever ends before it may still have to say what it leaves undone.
+  inject(Duties),
 ];

@@ -1,4 +1,5 @@
 import { newId } from '../records/new-id';
+import { pauseFor } from '../requests/pause-for';
 import { keepOnDevice, readFromDevice } from '../storage/device-storage';
 
 const NAME = 'kavro-window-';
@@ -16,8 +17,20 @@ export const thisWindow = newId();
 export async function isWindowAlive(id: string): Promise<boolean> {
   if (id === thisWindow) return true;
   const locks = await navigator.locks?.query().catch(() => null);
-  if (locks) return !!locks.held?.some(({ name }) => name === NAME + id);
+  // One that has just opened may still wait for its lock. Those who wait for its end ask for a shared one.
+  const isHolder = ({ name, mode }: LockInfo) => name === NAME + id && mode === 'exclusive';
+  if (locks) return [...(locks.held ?? []), ...(locks.pending ?? [])].some(isHolder);
   return Date.now() - Number(readFromDevice(NAME + id)) < SILENT_MS;
+}
+
+/** Waits until another window has gone, or nobody waits for that any more. */
+export async function windowEnds(id: string, signal: AbortSignal): Promise<void> {
+  const request = navigator.locks?.request(NAME + id, { mode: 'shared', signal }, () => undefined);
+  const isOver = await request?.then(
+    () => true,
+    () => signal.aborted,
+  );
+  while (!isOver && !signal.aborted && (await isWindowAlive(id))) await pauseFor(BEAT_MS, signal);
 }
 
 let isShown = false;
@@ -26,6 +39,8 @@ let isShown = false;
 export function showLife(): void {
   if (isShown) return;
   isShown = true;
+  // A page that comes back from where the browser had frozen it may have lost its duties to another one.
+  addEventListener('pageshow', ({ persisted }) => persisted && location.reload());
   if (!navigator.locks) return leaveSigns();
   navigator.locks.request(NAME + thisWindow, () => new Promise(() => undefined)).catch(leaveSigns);
 }
