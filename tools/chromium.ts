@@ -2,28 +2,58 @@ import { accessSync, constants, existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { runCommand } from './run-command.ts';
 
-/** The browser of the end-to-end tests: a setting, else what stands on the PATH. */
+/** Where Chrome and Edge install themselves. */
+const usualPlaces: Partial<Record<NodeJS.Platform, string[]>> = {
+  linux: ['/opt/google/chrome/chrome', '/opt/microsoft/msedge/msedge'],
+  darwin: ['Google Chrome', 'Microsoft Edge'].map(
+    (name) => `/Applications/${name}.app/Contents/MacOS/${name}`,
+  ),
+  win32: ['Google\\Chrome\\Application\\chrome.exe', 'Microsoft\\Edge\\Application\\msedge.exe'].flatMap(
+    (file) =>
+      ['LOCALAPPDATA', 'PROGRAMFILES', 'PROGRAMFILES(X86)'].map((name) =>
+        join(process.env[name] ?? '', file),
+      ),
+  ),
+};
+
+/** The browser of the end-to-end tests: a setting, else what this computer has. Without any, Playwright takes its own. */
 export function findChromium(): string | undefined {
   if (process.env['KAVRO_CHROMIUM']) return process.env['KAVRO_CHROMIUM'];
-  for (const folder of (process.env['PATH'] ?? '').split(delimiter))
-    for (const name of ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'])
-      try {
-        accessSync(join(folder, name), constants.X_OK);
-        return join(folder, name);
-      } catch {
-        // Not here: the next place is asked.
-      }
-  return undefined;
+  const onPath = (process.env['PATH'] ?? '')
+    .split(delimiter)
+    .flatMap((folder) =>
+      ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'].map((name) =>
+        join(folder, name),
+      ),
+    );
+  return [...onPath, ...(usualPlaces[process.platform] ?? [])].find(canRun);
 }
 
-/** Installs the browser where it is missing and this user may. Answers whether there is one now. */
+function canRun(file: string): boolean {
+  try {
+    accessSync(file, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Installs a browser where there is none: the system's package where this user may, else Playwright's own. */
 export async function ensureChromium(): Promise<boolean> {
-  if (!findChromium() && process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+  if (findChromium()) return true;
+  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
     console.log('Installing Chromium from the system’s packages …');
     await runCommand('apt-get', ['update']);
     await runCommand('apt-get', ['install', '-y', 'chromium'], { DEBIAN_FRONTEND: 'noninteractive' });
+    if (findChromium()) return true;
   }
-  if (findChromium()) return true;
-  console.log('A browser is missing: install your system’s package "chromium", or set KAVRO_CHROMIUM.');
-  return false;
+  // Answers at once where it has been fetched before.
+  const { ok, output } = await runCommand('playwright', ['install', 'chromium']);
+  if (!ok)
+    console.log(
+      `${output.trim()}\nA browser is missing: install Chrome or Chromium, or name one in KAVRO_CHROMIUM.`,
+    );
+  return ok;
 }
+
+if (import.meta.main && !(await ensureChromium())) process.exitCode = 1;

@@ -1,9 +1,11 @@
-import { ensureChromium } from './chromium.ts';
 import { runCommand } from './run-command.ts';
 
 type Step = [name: string, command: string, ...args: string[]];
 
-/** Everything that has to hold before a change lands; the steps of a round run side by side. */
+/**
+ * Everything that has to hold before a change lands; the steps of a round run side by side. With `--quick` only the
+ * first round runs.
+ */
 const rounds: Step[][] = [
   [
     ['formatting', 'prettier', '--check', '--log-level', 'warn', '.'],
@@ -13,6 +15,7 @@ const rounds: Step[][] = [
     ['texts', 'node', 'tools/check-texts.ts'],
   ],
   [
+    ['browser', 'node', 'tools/chromium.ts'],
     ['unit tests', 'vitest', 'run'],
     ['production build', 'node', 'node_modules/@angular/cli/bin/ng.js', 'build'],
   ],
@@ -21,9 +24,11 @@ const rounds: Step[][] = [
 
 const started = Date.now();
 const tests = { passed: 0, failed: 0, skipped: 0 };
-let good = await ensureChromium();
-for (const round of rounds) good &&= (await Promise.all(round.map(hold))).every((ok) => ok);
-console.log(`\n${tests.passed} passed, ${tests.failed} failed, ${tests.skipped} skipped`);
+const isQuick = process.argv.includes('--quick');
+let good = true;
+for (const round of isQuick ? rounds.slice(0, 1) : rounds)
+  good &&= (await Promise.all(round.map(hold))).every((ok) => ok);
+if (!isQuick) console.log(`\n${tests.passed} passed, ${tests.failed} failed, ${tests.skipped} skipped`);
 console.log(`${good ? 'All good' : 'Not good yet'} after ${since(started)}.`);
 process.exitCode = good ? 0 : 1;
 
