@@ -1,0 +1,164 @@
+/** Where a payment stands that does not stand in the books yet: one word for its money, one for the check that it pays. */
+export interface PaymentState {
+  readonly money: MoneyState;
+  readonly check: CheckState;
+  /** Why people have to deal with it. */
+  readonly why?: HandedOver;
+  /** What has come again and again since something else happened. */
+  readonly again?: { readonly event: PaymentEvent; readonly times: number };
+}
+
+export type MoneyState =
+  /** A device asks a guest for it. */
+  | 'asked'
+  /** The same, though nobody wants it any more: somebody has cancelled it, or takes another payment. */
+  | 'unwanted'
+  /** It is there, and the server has not been told. */
+  | 'taken'
+  /** The server was told, and may have written it down: an answer can get lost. */
+  | 'sent'
+  /** People have to deal with it, and a message says so until they have. */
+  | 'told';
+
+export type CheckState =
+  | 'open'
+  /** Its guests sit at another table now, with the whole check. */
+  | 'moved'
+  /** Somebody else has ended it: the table is free for the next guests. */
+  | 'over';
+
+/** Why people have to deal with a payment. Those that begin with TAKEN can be recorded with a tap. */
+export type HandedOver =
+  | 'TAKEN_MANUAL'
+  | 'TAKEN_MANUAL_PARTIAL'
+  /** The money is in the books, and the table stays open for what was ordered since. */
+  | 'TAKEN_NOT_CLOSED'
+  | 'SAVE_FAILED'
+  | 'NOT_VERIFIED'
+  /** Another payment has ended the check, and the device may ask for the money still. */
+  | 'STILL_ASKED'
+  /** Another payment has ended the check. */
+  | 'ADISYON_CHANGED'
+  /** The server has closed the next guests' check with it, or left that of guests who have moved unpaid. */
+  | 'WRONG_CHECK'
+  /** Money may have gone back to a guest, and the books don't say so. */
+  | 'CANCEL_NOT_SAVED';
+
+export type PaymentEvent =
+  /** The device's word. With "recorded" the server has booked the money by itself, on the table that it was asked for. */
+  | 'taken'
+  | 'recorded'
+  | 'not taken'
+  | 'not found'
+  | 'not known'
+  /** Somebody has tapped "Cancel", or takes another payment. */
+  | 'given up'
+  /** The server hears of the money from now on. */
+  | 'sent'
+  /** What came of that, by its answer or by what the books show. */
+  | 'booked'
+  | 'refused'
+  | 'no answer'
+  | 'missing'
+  /** Recording it would take along what was ordered since. */
+  | 'crowded'
+  /** Nobody stands by who could say that it shall be recorded. */
+  | 'unattended'
+  /** What a look at the table has shown. */
+  | 'moved'
+  | 'over'
+  /** Somebody has read the message and dealt with it. */
+  | 'dealt with';
+
+/** How a payment ends: it stands in the books, nobody has paid, or people know what is open. */
+export type PaymentEnd = 'booked' | 'not taken' | 'told';
+
+/** What those can do who are asked about a payment. */
+export interface Abilities {
+  /** The server books the money by itself, on whatever stands at the table by then. */
+  readonly onlyFrees?: boolean;
+  /** Once the receipt is printed the device says nothing of it any more. */
+  readonly forgets?: boolean;
+  /** Has the device stop asking for this very payment. One that cannot name it might stop another till's. */
+  readonly withdraw?: unknown;
+  /** No device: whoever has the money in hand can give it back, or take it again. */
+  readonly isByHand?: boolean;
+}
+
+/** How often in a row something comes before it means more. */
+const MOST: Partial<Record<PaymentEvent, number>> = {
+  // The device may not have heard of it the first time.
+  'not found': 2,
+  refused: 5,
+  // Six hours. A till that is switched off asks nothing, and forgets nothing.
+  'not known': 720,
+  'no answer': 720,
+};
+
+/** What a payment comes to when something happens, with a person before it or without. */
+export function after(
+  state: PaymentState,
+  event: PaymentEvent,
+  can: Abilities = {},
+): PaymentState | PaymentEnd {
+  const times = state.again?.event === event ? state.again.times + 1 : 1;
+  const isEnough = times >= (MOST[event] ?? 1);
+  const counted = { ...state, again: { event, times } };
+  const is = (money: MoneyState): PaymentState => ({ money, check: state.check });
+  const tell = (why: HandedOver, check = state.check): PaymentState => ({ money: 'told', check, why });
+  const isThere = state.money === 'taken' || state.money === 'sent';
+
+  if (event === 'booked') return 'booked';
+  if (event === 'dealt with') return 'told';
+  if (event === 'crowded') return tell('TAKEN_NOT_CLOSED');
+  if (can.isByHand && (event === 'missing' || event === 'refused')) return 'not taken';
+  if (can.isByHand && event === 'over') return 'told';
+  if (event === 'over' && (isThere || state.money === 'told')) return tell('ADISYON_CHANGED', 'over');
+  if (state.money === 'told') return state;
+  if (event === 'over' || event === 'moved') return { ...state, check: event, again: undefined };
+
+  if (isThere)
+    switch (event) {
+      case 'sent':
+        return { ...state, money: 'sent' };
+      case 'missing':
+        return is('taken');
+      case 'unattended':
+        return tell('TAKEN_MANUAL');
+      case 'refused':
+      case 'no answer':
+        return isEnough ? tell('SAVE_FAILED') : counted;
+      default:
+        return state;
+    }
+
+  switch (event) {
+    case 'taken':
+      if (state.check === 'over') return tell('ADISYON_CHANGED');
+      // What is left to do for the server is to free the table at which these guests no longer sit.
+      return state.check === 'moved' && can.onlyFrees ? tell('WRONG_CHECK') : is('taken');
+    case 'recorded':
+      return state.check === 'open' ? 'booked' : tell('WRONG_CHECK');
+    case 'not taken':
+      return 'not taken';
+    case 'not found':
+      return isEnough ? 'not taken' : counted;
+    case 'not known':
+      if (state.check === 'over' && can.forgets) return tell('STILL_ASKED');
+      return isEnough ? tell('NOT_VERIFIED') : counted;
+    case 'given up':
+      return is('unwanted');
+    default:
+      return state;
+  }
+}
+
+/** What is to be done for a payment, also by whoever inherits it. */
+export type Todo = 'ask' | 'withdraw' | 'record' | 'wait for people';
+
+export function todoFor({ money, check }: PaymentState, { onlyFrees, withdraw }: Abilities = {}): Todo {
+  if (money === 'told') return 'wait for people';
+  if (money === 'taken' || money === 'sent') return 'record';
+  const isForNothing = money === 'unwanted' || check === 'over' || (check === 'moved' && onlyFrees);
+  return isForNothing && withdraw ? 'withdraw' : 'ask';
+}
