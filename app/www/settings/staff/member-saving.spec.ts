@@ -105,8 +105,13 @@ it('lets nobody be the last who could give rights to others', async () => {
   expect(await saving.save(deniz, { calisan_ekle: false })).toBe(false);
   TestBed.inject(AuthService).unlockFor(listed('Murat'), '2345');
   expect(await saving.delete(deniz)).toBe(false);
-  expect([...new Set(bed.toasts)]).toEqual(['SETTINGS.PERSONNEL.LAST_WITH_RIGHT']);
-  expect(await saving.save(listed('Elif'), { ayarlara_gir: true, calisan_ekle: true })).toBe(true);
+  // The rights of two people open the staff page to neither.
+  expect(await saving.save(listed('Elif'), { ayarlara_gir: true })).toBe(true);
+  expect(await saving.save(listed('Murat'), { calisan_ekle: true })).toBe(true);
+  expect(await saving.save(deniz, { calisan_ekle: false })).toBe(false);
+  expect(await saving.delete(deniz)).toBe(false);
+  expect([...new Set(bed.toasts)]).toEqual(['SETTINGS.PERSONNEL.LAST_WITH_RIGHTS']);
+  expect(await saving.save(listed('Elif'), { calisan_ekle: true })).toBe(true);
   expect(await saving.delete(deniz)).toBe(true);
 });
 
@@ -115,7 +120,7 @@ it('takes somebody who stands under an old and a new name for one who may give r
   await bed.control('faults', { kind: 'refuse', method: 'POST', path: '/rest/remove_personnel' });
   expect(await saving.save(deniz, { email: 'Deniz A.' })).toBe(false);
   expect(await saving.save(deniz, { email: 'Deniz A.', calisan_ekle: false })).toBe(false);
-  expect(bed.toasts).toEqual(['SETTINGS.PERSONNEL.SAVE_FAILED', 'SETTINGS.PERSONNEL.LAST_WITH_RIGHT']);
+  expect(bed.toasts).toEqual(['SETTINGS.PERSONNEL.SAVE_FAILED', 'SETTINGS.PERSONNEL.LAST_WITH_RIGHTS']);
 });
 
 const refused = { method: 'POST', path: '/rest/save_personnel', body: { status: false }, status: 200 };

@@ -9,7 +9,14 @@ import { Personnel } from '../../core/session/session-records';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { mergeWithDefaults } from './member-rights';
-import { MemberProblem, holds, isSameName, lastRightIn, problemWith } from './staff-rules';
+import {
+  MemberProblem,
+  NEEDED_TO_GIVE_RIGHTS,
+  holds,
+  isLastToGiveRights,
+  isSameName,
+  problemWith,
+} from './staff-rules';
 
 const ownToast = { ownToast: true };
 /** Only the newest refusal counts. */
@@ -75,7 +82,7 @@ export class MemberSaving {
       const problem = problemWith(record, others, before);
       this.wrong.set(problem?.field ?? null);
       if (problem) return this.refuse(problem.text);
-      if (this.isLastWithRight(others, before, record)) return false;
+      if (isLastToGiveRights(others, before, record)) return this.refuseLast();
 
       const renamed = own.filter(({ email }) => email !== record.email);
       if (!renamed.length || !(await this.putBeside(record, renamed))) {
@@ -102,7 +109,7 @@ export class MemberSaving {
       const staff = await this.newestStaff();
       const own = this.recordsOf(opened, staff);
       const others = staff.filter((member) => !own.includes(member));
-      if (this.isLastWithRight(others, own[0])) return false;
+      if (isLastToGiveRights(others, own[0])) return this.refuseLast();
       for (const member of own) await this.remove(member);
       this.removed = null;
       this.show(others);
@@ -123,18 +130,6 @@ export class MemberSaving {
     const isThere = ({ email }: Personnel) => staff.some((member) => member.email === email);
     for (const member of before.filter(isThere)) await this.remove(member);
     return true;
-  }
-
-  /** Says which right nobody would have any more. */
-  private isLastWithRight(
-    others: readonly Personnel[],
-    before: Personnel | null | undefined,
-    after?: Personnel,
-  ): boolean {
-    const lost = lastRightIn(others, before, after);
-    const right = this.translations.text(`SETTINGS.PERSONNEL.PERMISSIONS.${lost.toUpperCase()}`);
-    if (lost) this.refuse('SETTINGS.PERSONNEL.LAST_WITH_RIGHT', { right });
-    return !!lost;
   }
 
   /** A new name that seemed lost may have been taken after all: the member then stands under it, or under both. */
@@ -223,6 +218,13 @@ export class MemberSaving {
   private isGone(): true {
     this.refuse('SETTINGS.PERSONNEL.GONE');
     return true;
+  }
+
+  private refuseLast(): false {
+    const [first, second] = NEEDED_TO_GIVE_RIGHTS.map((right) =>
+      this.translations.text(`SETTINGS.PERSONNEL.PERMISSIONS.${right.toUpperCase()}`),
+    );
+    return this.refuse('SETTINGS.PERSONNEL.LAST_WITH_RIGHTS', { first, second });
   }
 
   private refuse(text: string, params?: TextParams): false {

@@ -29,20 +29,18 @@ export function problemWith(
   return null;
 }
 
-/** Without somebody who has these, nobody could ever give them to anybody again. */
-const NEVER_WITHOUT: readonly Permission[] = ['ayarlara_gir', 'calisan_ekle'];
+/** Without somebody who has them all, nobody could ever give a right to anybody again: the staff page asks for each. */
+export const NEEDED_TO_GIVE_RIGHTS: readonly Permission[] = ['ayarlara_gir', 'calisan_ekle'];
 
-/** The right that nobody would have any more beside `others` with `after` in the place of `before`; '' when all is well. */
-export function lastRightIn(
+/** Whether nobody could give rights any more beside `others` with `after` in the place of `before`. */
+export function isLastToGiveRights(
   others: readonly Personnel[],
   before: Personnel | null | undefined,
   after?: Personnel,
-): string {
-  const isLost = (right: Permission) =>
-    !!before &&
-    holdsItself(before, right) &&
-    ![...others, after ?? {}].some((member) => holdsItself(member, right));
-  return NEVER_WITHOUT.find(isLost) ?? '';
+): boolean {
+  const givesRights = (member?: Personnel | null) =>
+    !!member && NEEDED_TO_GIVE_RIGHTS.every((right) => holdsItself(member, right));
+  return givesRights(before) && ![...others, after].some(givesRights);
 }
 
 /** The server sends the PIN itself; what this device keeps can only be compared with one. */
