@@ -11,20 +11,27 @@ class AnyPage {}
 
 const pages = (...paths: string[]): Route[] => paths.map((path) => ({ path, component: AnyPage }));
 
-it('opens no further page of the settings to somebody who has lost the right to them', async () => {
-  const settings = routes.flatMap(({ children = [] }) => children).find(({ path }) => path === 'settings');
+it('opens the first page of the settings to whoever ends the day, and the others to nobody without the right', async () => {
+  const found = routes.flatMap(({ children = [] }) => children).filter(({ path }) => path === 'settings');
+  const [hub, settings] = found as [Route, Route];
   TestBed.configureTestingModule({
     providers: [
-      provideRouter([{ ...settings, children: pages('one', 'other') }, ...pages('orders/table')]),
+      provideRouter([
+        { ...hub, loadComponent: async () => AnyPage },
+        { ...settings, children: pages('one', 'other') },
+        ...pages('orders/table'),
+      ]),
       { provide: Toasts, useValue: { error: () => undefined } },
     ],
   });
   const [router, storage] = [TestBed.inject(Router), TestBed.inject(TokenStorageService)];
-  const open = async (ayarlara_gir: boolean, address: string) => {
-    storage.setPersonnel({ email: 'Elif', ayarlara_gir });
+  const open = async (rights: object, address: string) => {
+    storage.setPersonnel({ email: 'Elif', ...rights });
     await router.navigateByUrl(address);
     return router.url;
   };
-  expect(await open(true, '/settings/one')).toBe('/settings/one');
-  expect(await open(false, '/settings/other')).toBe('/orders/table');
+  expect(await open({ ayarlara_gir: true }, '/settings/one')).toBe('/settings/one');
+  expect(await open({ gunsonu_al: true }, '/settings')).toBe('/settings');
+  expect(await open({ gunsonu_al: true }, '/settings/other')).toBe('/orders/table');
+  expect(await open({}, '/settings')).toBe('/orders/table');
 });

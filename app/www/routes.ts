@@ -1,4 +1,5 @@
 import { Routes } from '@angular/router';
+import { SETTINGS_HUB_RIGHTS } from './core/permissions/permissions';
 import {
   authGuard,
   canDeactivateGuard,
@@ -148,14 +149,16 @@ export const routes: Routes = [
       },
       {
         path: 'settings',
+        pathMatch: 'full',
+        canActivate: [permissionGuard(...SETTINGS_HUB_RIGHTS)],
+        data: { preload: true },
+        loadComponent: async () => (await import('./settings/hub/settings.component')).SettingsComponent,
+      },
+      {
+        path: 'settings',
         // Asked at each page: another till may take the right from somebody who is in here.
         canActivateChild: [permissionGuard('ayarlara_gir')],
         children: [
-          {
-            path: '',
-            data: { preload: true },
-            loadComponent: async () => (await import('./settings/hub/settings.component')).SettingsComponent,
-          },
           {
             path: 'account',
             canActivate: [permissionGuard('calisan_ekle')],

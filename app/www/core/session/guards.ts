@@ -66,16 +66,19 @@ export const setupRedirectGuard: CanActivateFn = () =>
 export const setupOnlyGuard: CanActivateFn = () =>
   !inject(TokenStorageService).hasBusiness() || inject(Router).parseUrl('/login/personel');
 
-/** Lets only staff members in who hold the permission; stands behind `personnelGuard`. */
-export const permissionGuard = (key: Permission) => (): true | UrlTree => {
-  const router = inject(Router);
-  if (!inject(AuthService).currentPersonnel()) return router.parseUrl('/login/personel');
-  if (inject(PermissionService).holds(key)) return true;
-  const text = inject(Translations).text('COMMON.NO_PERMISSION');
-  // Who tries again reads it once.
-  inject(Toasts).error(text, { id: text });
-  return router.parseUrl('/orders/table');
-};
+/** Lets only staff members in who hold one of the permissions; stands behind `personnelGuard`. */
+export const permissionGuard =
+  (...keys: readonly Permission[]) =>
+  (): true | UrlTree => {
+    const router = inject(Router);
+    if (!inject(AuthService).currentPersonnel()) return router.parseUrl('/login/personel');
+    const permissions = inject(PermissionService);
+    if (keys.some((key) => permissions.holds(key))) return true;
+    const text = inject(Translations).text('COMMON.NO_PERMISSION');
+    // Who tries again reads it once.
+    inject(Toasts).error(text, { id: text });
+    return router.parseUrl('/orders/table');
+  };
 
 /** A screen that has a say in whether it may be left. */
 export interface LeavableScreen {

@@ -7,7 +7,7 @@ import { HUB_ROWS, THEME_EDITOR } from './hub-rows';
 import { SettingsComponent } from './settings.component';
 
 const addresses = HUB_ROWS.map(({ link }) => link);
-const manager: Personnel = { email: 'Lale', calisan_ekle: true, menu_duzenle: true };
+const manager: Personnel = { email: 'Lale', ayarlara_gir: true, calisan_ekle: true, menu_duzenle: true };
 const atTheCounter = { siparis_ekrani: true, order_screen: { dogrudan_satis: true } };
 
 /** What the hub leads to, in a system that has screens at these addresses. */
@@ -29,13 +29,13 @@ it('shows a manager every row, in order', () => expect(hub(manager, atTheCounter
 it.each<[string, Personnel, RestSettings, missing: string[]]>([
   [
     'who manages neither staff nor menu',
-    { email: 'Can' },
+    { email: 'Can', ayarlara_gir: true },
     atTheCounter,
     ['/settings/restaurant', '/login/products'],
   ],
   [
     'whose rights stand in a map of an older till',
-    { email: 'Can', permissions: { calisan_ekle: true, menu_duzenle: true } },
+    { email: 'Can', ayarlara_gir: true, permissions: { calisan_ekle: true, menu_duzenle: true } },
     atTheCounter,
     ['/settings/restaurant', '/login/products'],
   ],
@@ -56,6 +56,10 @@ it('leads nowhere where there is no screen yet', () =>
     THEME_EDITOR,
   ]));
 
-it('offers the end of the day and the cash to whoever may do it', () => {
-  expect(hub({ email: 'Can', kasa_aktarma: true }, {}).actions).toEqual(['UPDATE', 'KASA_DEVRI']);
+it('offers the end of the day and the cash to whoever may do it, and nothing else to a cashier', () => {
+  const manages = { email: 'Can', ayarlara_gir: true, kasa_aktarma: true };
+  expect(hub(manages, {}).actions).toEqual(['UPDATE', 'KASA_DEVRI']);
+  TestBed.resetTestingModule();
+  const cashier = { email: 'Can', gunsonu_al: true, kasa_aktarma: true, menu_duzenle: true };
+  expect(hub(cashier, atTheCounter)).toEqual({ links: [], actions: ['END_DAY', 'KASA_DEVRI'] });
 });

@@ -53,6 +53,8 @@ export class SettingsComponent {
   private readonly translations = inject(Translations);
   private readonly routes = inject(Router).config;
 
+  /** Others come here to end the day or to hand over the cash, and see nothing else. */
+  private readonly mayChange = computed(() => this.holds('ayarlara_gir'));
   protected readonly groups = computed(() =>
     HUB_GROUPS.map((key) => ({
       key,
@@ -60,7 +62,7 @@ export class SettingsComponent {
     })).filter(({ rows }) => rows.length),
   );
 
-  protected readonly canManageBusiness = computed(() => this.holds('calisan_ekle'));
+  protected readonly canManageBusiness = computed(() => this.mayChange() && this.holds('calisan_ekle'));
   protected readonly name = computed(
     () => this.auth.currentUser()?.rest?.name || this.translations.text('SETTINGS.TABS.ACCOUNT'),
   );
@@ -72,6 +74,7 @@ export class SettingsComponent {
     {
       title: 'MENU.UPDATE.BUTTON',
       icon: 'refresh',
+      permission: 'ayarlara_gir',
       isRunning: this.isUpdatingMenu,
       run: () => this.updateMenu(),
     },
@@ -93,7 +96,7 @@ export class SettingsComponent {
     this.quickActions.filter(({ permission }) => this.holds(permission)),
   );
 
-  protected readonly hasLogcat = isAndroidPlatform();
+  protected readonly hasLogcat = computed(() => isAndroidPlatform() && this.mayChange());
   protected readonly isLogcatOn = signal(isLogcatEnabled());
 
   protected press({ link }: HubRow): void {
@@ -120,6 +123,7 @@ export class SettingsComponent {
 
   private isShown({ link, permission, isShown }: HubRow): boolean {
     return (
+      this.mayChange() &&
       (link === THEME_EDITOR || hasScreen(this.routes, link)) &&
       this.holds(permission) &&
       (isShown?.(this.settings) ?? true)

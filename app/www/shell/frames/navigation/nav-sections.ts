@@ -1,5 +1,5 @@
 import type { Routes } from '@angular/router';
-import type { Permission } from '../../../core/permissions/permissions';
+import { Permission, SETTINGS_HUB_RIGHTS } from '../../../core/permissions/permissions';
 import type { LineIconName } from '../../drawings/line-icons';
 
 export interface NavItem {
@@ -11,8 +11,8 @@ export interface NavItem {
   isArea?: boolean;
   /** Another area that belongs to it. */
   alsoAt?: string;
-  /** Only staff who hold it see the section. */
-  permission?: Permission;
+  /** Only staff who hold one of them see the section. */
+  permissions?: readonly Permission[];
 }
 
 export const NAV_ITEMS: readonly NavItem[] = [
@@ -25,7 +25,7 @@ export const NAV_ITEMS: readonly NavItem[] = [
     icon: 'chart',
     href: '/reports',
     isArea: true,
-    permission: 'rapor_kapanan_adisyonlar',
+    permissions: ['rapor_kapanan_adisyonlar'],
   },
   {
     key: 'customers',
@@ -33,7 +33,7 @@ export const NAV_ITEMS: readonly NavItem[] = [
     icon: 'users',
     href: '/customers',
     isArea: true,
-    permission: 'musteri_listesi',
+    permissions: ['musteri_listesi'],
   },
   {
     key: 'settings',
@@ -42,7 +42,7 @@ export const NAV_ITEMS: readonly NavItem[] = [
     href: '/settings',
     isArea: true,
     alsoAt: '/floor-plan',
-    permission: 'ayarlara_gir',
+    permissions: SETTINGS_HUB_RIGHTS,
   },
 ];
 

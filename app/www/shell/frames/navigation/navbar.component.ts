@@ -72,7 +72,7 @@ export class NavbarComponent {
     this.url(); // Settings that another device changed count from the next screen on.
     return this.withScreen.filter(
       (item) =>
-        (!item.permission || this.permissions.can(item.permission)) &&
+        (item.permissions?.some((right) => this.permissions.can(right)) ?? true) &&
         (item.key !== 'prep' || this.settings.isDogrudanSatisEnabled()),
     );
   });
