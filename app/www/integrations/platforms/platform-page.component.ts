@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Branches } from '../branches/branches';
@@ -50,10 +50,14 @@ export class PlatformPageComponent {
 
   constructor() {
     inject(Branches).follow();
-    // Whoever gives a branch another code stays with it.
+    // Whoever gives a branch another code, or takes that back, stays with it.
+    let before = this.platform.entered();
     effect(() => {
-      const sube = this.platform.newIdOf(this.branch());
-      if (sube) void this.router.navigate([], { ...this.here, queryParams: { sube }, replaceUrl: true });
+      const id = untracked(this.branch);
+      const sube = this.platform.idSince(before, id);
+      before = this.platform.entered();
+      if (sube !== id)
+        void this.router.navigate([], { ...this.here, queryParams: { sube }, replaceUrl: true });
     });
   }
 

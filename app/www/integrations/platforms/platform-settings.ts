@@ -1,10 +1,10 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { PLATFORMS } from '../../checks/platforms/platforms';
 import { TextParams } from '../../core/languages/translations';
 import { ServerRecord, textOf } from '../../core/records/server-record';
 import { identitiesOf } from '../../core/records/list-changes';
-import { sameRecord } from '../../core/records/same-record';
+import { changedFields, sameRecord } from '../../core/records/same-record';
 import { Refusal } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
@@ -58,8 +58,6 @@ export class PlatformSettings {
     const ids = this.idsOf(rests);
     return rests.map((entry, place) => this.readBranch(entry, ids[place], place + 1));
   });
-  /** From the former code of a branch to the one that it got on this page. */
-  private readonly recoded = signal<ReadonlyMap<string, string>>(new Map());
   readonly account = computed<ServerRecord>(() => this.value().rests[0] ?? {});
   readonly isConnected = computed(() =>
     this.page.fields.every(({ name, isRequired }) => !isRequired || textOf(this.account()[name])),
@@ -88,9 +86,14 @@ export class PlatformSettings {
     return this.say(`FIELD_${name.toUpperCase()}`);
   }
 
-  /** Where a branch is found whose code was changed here; '' for any other. */
-  newIdOf(id: string): string {
-    return this.recoded().get(id) ?? '';
+  /** What the branch goes by now that had this id in `before`: with another code it has another one, in the same place. */
+  idSince(before: readonly EnteredBranch[], id: string): string {
+    const now = this.entered();
+    const place = before.findIndex((branch) => branch.id === id);
+    const [was, is] = [before[place], now[place]];
+    // One field is changed at a time. Of a branch that somebody has put into its place more differs.
+    const isSame = was && is && Object.keys(changedFields(was.entry, is.entry)).length < 2;
+    return isSame && now.length === before.length ? is.id : id;
   }
 
   async switch(name: SwitchName, isOn: boolean): Promise<void> {
@@ -136,7 +139,7 @@ export class PlatformSettings {
     shown: string,
   ): Promise<boolean> {
     const isCode = name === this.page.code;
-    const isSaved = await this.connect(
+    return this.connect(
       ({ rests }) => {
         const entries = rests.length ? rests : [this.emptyEntry()];
         const place = branch ? this.idsOf(entries).indexOf(branch.id) : 0;
@@ -150,8 +153,6 @@ export class PlatformSettings {
       },
       `${name === 'printer' ? this.say('PRINTER') : this.fieldTitle(name)}: ${shown}`,
     );
-    if (isSaved && isCode && branch) this.recoded.update((recoded) => new Map(recoded).set(branch.id, value));
-    return isSaved;
   }
 
   emptyEntry(): ServerRecord {
