@@ -28,11 +28,20 @@ it.each<[string, Branch[], Branch[], Branch[], Branch[]]>([
   ],
   ['a new code stays in its place', [moda, galata], [kadikoy, galata], [moda, galata], [kadikoy, galata]],
   ['one that is gone by now stays away', [moda], [{ ...moda, name: 'M' }], [galata], [galata]],
+  ['a new first one goes first', [moda], [kadikoy, moda], [moda, galata], [kadikoy, moda, galata]],
+  ['swapped ones stay so', [moda, galata], [galata, moda], [bar, galata, kadikoy], [galata, bar, kadikoy]],
+  [
+    'another till’s order stays',
+    [moda, galata],
+    [moda, galata, kadikoy],
+    [galata, moda],
+    [galata, moda, kadikoy],
+  ],
   ['one of two with the same code is taken off', [moda, bar], [bar], [moda, bar], [bar]],
 ])('%s', (_, before, after, now, expected) => {
   const once = withListChange(now, { before, after }, ({ code }) => code);
   expect(once).toEqual(expected);
-  if (before.length < 2)
+  if (!before.includes(bar))
     expect(withListChange(once, { before, after }, ({ code }) => code)).toEqual(expected);
 });
 

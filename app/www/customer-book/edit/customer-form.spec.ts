@@ -81,6 +81,18 @@ it.each<[string, ServerRecord, Partial<CustomerForm>, ServerRecord]>([
     { adresList: [street('B 2')], address: 'B 2' },
   ],
   [
+    'a new main e-mail address stands before the former one',
+    { customerType: 'cariUser', mail: 'a@b.c', mails: ['a@b.c'] },
+    { mails: ['d@e.f', 'a@b.c'] },
+    { mail: 'd@e.f', mails: ['d@e.f', 'a@b.c'] },
+  ],
+  [
+    'swapped addresses stay so',
+    { adresList: [street('A 1'), street('B 2')], address: 'A 1' },
+    { addresses: [street('B 2'), street('A 1')] },
+    { adresList: [street('B 2'), street('A 1')], address: 'B 2' },
+  ],
+  [
     'an address that a platform gave stays',
     { address: 'Platform 5' },
     { addresses: [{ ...emptyAddress, city: 'İzmir' }] },
