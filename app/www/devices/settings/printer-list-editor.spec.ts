@@ -17,6 +17,8 @@ const bar = { name: 'Bar', ip: '127.0.1.1' };
 let stored: ReceiptPrinter[];
 let cables: CableMap;
 let isRefused: boolean;
+/** Another till adds it in the same moment, so the change is asked for again. */
+let addedElsewhere: ReceiptPrinter | null;
 let editor: PrinterListEditor;
 const toasts = { success: vi.fn(), error: vi.fn() };
 const onPrinterRenamed = vi.fn();
@@ -26,6 +28,7 @@ beforeEach(() => {
   stored = [kitchen, bar];
   cables = { '127.0.1.1': 'EPSON' };
   isRefused = false;
+  addedElsewhere = null;
   const setCable = async (ip: string, printer?: string | null) => {
     const others = { ...cables };
     delete others[ip];
@@ -36,6 +39,10 @@ beforeEach(() => {
     const changed = change(stored);
     if (changed === null || isRefused) return false;
     stored = changed as ReceiptPrinter[];
+    if (addedElsewhere) {
+      stored = [...stored, addedElsewhere];
+      change(stored);
+    }
     return true;
   };
   TestBed.configureTestingModule({
@@ -59,6 +66,13 @@ afterEach(() => delete window.desktopApi);
 it('gives a printer on a cable a free address, and this computer the cable', async () => {
   await editor.saveCablePrinter('Tatlı', 'STAR', null);
   expect(stored).toEqual([kitchen, bar, { name: 'Tatlı', ip: '127.0.1.2' }]);
+  expect(cables).toEqual({ '127.0.1.1': 'EPSON', '127.0.1.2': 'STAR' });
+});
+
+it('connects the address that the list shows when another till saves printers in the same moment', async () => {
+  addedElsewhere = { name: 'Tatlı', ip: '127.0.1.3' };
+  await editor.saveCablePrinter('Kasa', 'STAR', null);
+  expect(stored).toEqual([kitchen, bar, { name: 'Kasa', ip: '127.0.1.2' }, addedElsewhere]);
   expect(cables).toEqual({ '127.0.1.1': 'EPSON', '127.0.1.2': 'STAR' });
 });
 

@@ -37,10 +37,14 @@ export class PrinterListEditor {
   /** Saves a printer on a cable of this computer. Its address in the list stays, so other computers keep theirs. */
   async saveCablePrinter(name: string, installed: string, edited: ReceiptPrinter | null): Promise<boolean> {
     const kept = edited && isCablePrinterIp(edited.ip) ? edited.ip : '';
-    let ip = kept;
-    const printer = (printers: ReceiptPrinter[]) => ({ name, ip: (ip = kept || nextCableIp(printers)) });
+    const printer = (printers: ReceiptPrinter[]) => ({ name, ip: kept || nextCableIp(printers) });
     if (!(await this.savePrinter(printer, edited))) return false;
-    await this.cables.connect(ip, installed);
+    // Which address was free is asked again while other tills save printers too: the list says what it became.
+    const saved = this.settings
+      .getOrderReceiptPrinters()
+      .find((one) => isSamePrinterName(one.name, name) && isCablePrinterIp(one.ip));
+    const ip = kept || saved?.ip;
+    if (ip) await this.cables.connect(ip, installed);
     return true;
   }
 
