@@ -29,12 +29,6 @@ export function presetRange(preset: Preset, now = new Date(serverNow())): DayRan
   return { from: from[preset], to: day(0) };
 }
 
-export function dayAndEveOf(moment: string): DayRange {
-  const time = new Date(moment);
-  const eve = new Date(time.getFullYear(), time.getMonth(), time.getDate() - 1);
-  return { from: dayText(eve), to: dayText(time) };
-}
-
 export const isSameRange = (a: DayRange, b: DayRange): boolean => a.from === b.from && a.to === b.to;
 
 /** A day, or two of them. */

@@ -27,6 +27,18 @@ it.each<[string, object | null, string[], string[]]>([
   expect([expenses.rows().map(({ aciklama }) => aciklama), bed.toasts]).toEqual([left, said]);
 });
 
+it.each([
+  ['was ended in time', 0, true],
+  ['nobody had ended for a week', 8, true],
+  ['nobody had ended for four weeks', 28, true],
+  ['is too far away', 40, false],
+])('finds a closed check whose business day %s', async (_, days, isFound) => {
+  await bed.control('past-month', { count: 1 });
+  const { rows } = await reports.fetchReceipts({ from: '2000-01-01', to: '2100-01-01' });
+  const closed_at = new Date(Date.parse(rows[0]!.closed_at) + days * 86_400_000).toISOString();
+  expect(!!(await reports.fetchReceipt({ ...rows[0]!, closed_at }))).toBe(isFound);
+});
+
 it('corrects how a check was paid although the answer got lost', async () => {
   await bed.control('past-month', { count: 1 });
   const { rows } = await reports.fetchReceipts({ from: '2000-01-01', to: '2100-01-01' });

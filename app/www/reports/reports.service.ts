@@ -1,13 +1,15 @@
 import { Injectable, inject } from '@angular/core';
 import { isSet, listOf, recordOf } from '../core/records/server-record';
+import { readTime } from '../core/records/server-time';
 import { askAgain } from '../core/requests/ask-again';
 import { environment } from '../core/requests/environment';
+import { findInReports } from '../core/requests/find-in-reports';
 import { CallOptions, LONG_WAIT_MS, NoAnswer, ServerCalls, silently } from '../core/requests/server-calls';
 import { serverNow } from '../core/session/server-clock';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { staffNameOf } from '../online-orders/store/staff-name';
 import { Page } from '../shell/lists/paged-list';
-import { DayRange, dayAndEveOf, presetRange } from './day-range';
+import { DayRange, presetRange } from './day-range';
 import { PayLine, ReportReceipt, readReportReceipt } from './report-receipt';
 import {
   Gider,
@@ -54,14 +56,11 @@ export class ReportsService {
   }
 
   /** The check as the books have it now; null when they don't show it any more. */
-  async fetchReceipt({ gelir_id, closed_at }: ReportReceipt): Promise<ReportReceipt | null> {
-    // What is sold after midnight may belong to the evening before.
-    const range = dayAndEveOf(closed_at);
-    for (let page = 1; ; page++) {
-      const { rows, hasMore } = await this.fetchReceipts(range, page, 100);
-      const found = rows.find((row) => row.gelir_id === gelir_id);
-      if (found || !hasMore) return found ?? null;
-    }
+  fetchReceipt({ gelir_id, closed_at }: ReportReceipt): Promise<ReportReceipt | null> {
+    return findInReports(readTime(closed_at) || serverNow(), async (days, page) => {
+      const { rows, hasMore } = await this.fetchReceipts(days, page, 100);
+      return { found: rows.find((row) => row.gelir_id === gelir_id), hasMore };
+    });
   }
 
   /** `pays` says how the check was really paid. */

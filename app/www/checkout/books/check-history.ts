@@ -7,16 +7,13 @@ import { DeskEventPage, EventsApiService } from '../../core/events/events-api.se
 import { ServerRecord, amountOf, isSet, recordOf, recordsOf, textOf } from '../../core/records/server-record';
 import { readTime, timeIn, utcTime } from '../../core/records/server-time';
 import { environment } from '../../core/requests/environment';
+import { findInReports } from '../../core/requests/find-in-reports';
 import { pauseFor } from '../../core/requests/pause-for';
 import { ServerCalls, aboutMoney } from '../../core/requests/server-calls';
-import { serverDay, serverNow } from '../../core/session/server-clock';
 import { PaysMap } from '../payment';
 
 const LOG_DELAY_MS = 1_500;
 const PAGE = 100;
-const DAY_MS = 86_400_000;
-/** A business day is listed under the date on which it began; somebody may have forgotten to end the one before. */
-const LONGEST_DAYS = 3;
 /** Nobody opens a check twice: a second opening is that of another one with the same number. */
 const SAME_OPENING_MS = 60_000;
 
@@ -112,20 +109,16 @@ export class CheckHistory {
     return (await this.events.fetchByDesk(deskId, { limit: PAGE })).items;
   }
 
-  private async closedCheck(check: CheckIdentity): Promise<ServerRecord | null> {
-    const age = check.openedAt ? serverNow() - check.openedAt : 0;
-    const days = { date_from: serverDay(-LONGEST_DAYS - age / DAY_MS), date_to: serverDay(1) };
+  private closedCheck(check: CheckIdentity): Promise<ServerRecord | null> {
     const isThis = (closed: ServerRecord) => sameCheck(check, identityOf(closed));
     const read = (data: unknown) => ({
       found: recordsOf(recordOf(data)?.['items']).find(isThis),
       hasMore: isSet(recordOf(data)?.['has_more']),
     });
-    for (let page = 1; ; page++) {
-      const params = { rest_id: this.calls.restId(), ...days, page, limit: PAGE };
-      const url = environment.get_reports_receipts_url;
-      const { found, hasMore } = await this.calls.get(url, params, read, aboutMoney);
-      if (found || !hasMore) return found ?? null;
-    }
+    return findInReports(check.openedAt, ({ from, to }, page) => {
+      const params = { rest_id: this.calls.restId(), date_from: from, date_to: to, page, limit: PAGE };
+      return this.calls.get(environment.get_reports_receipts_url, params, read, aboutMoney);
+    });
   }
 }
 

@@ -117,7 +117,7 @@ export class PaysEditorComponent {
     const { gelir_id } = this.receipt();
     const pays = correctedPays(this.rows(), this.total());
     try {
-      if (await this.isCorrectedElsewhere(pays)) return;
+      if (!(await this.isAsKnown(pays))) return;
       const update = await this.reports.updateReceiptPays(gelir_id, pays);
       if (!update) throw new Refusal();
       this.confirmed.emit(update);
@@ -130,13 +130,14 @@ export class PaysEditorComponent {
     }
   }
 
-  /** Shows what somebody else has saved meanwhile, before it is written over. */
-  private async isCorrectedElsewhere(wanted: readonly PayLine[]): Promise<boolean> {
+  /** Shows what somebody else has saved meanwhile, before it is written over. What is not found can't be compared. */
+  private async isAsKnown(wanted: readonly PayLine[]): Promise<boolean> {
     const now = await this.reports.fetchReceipt(this.receipt());
-    if (!now || isPaidAlike(now.pays, this.known()) || isPaidAlike(now.pays, wanted)) return false;
-    this.known.set(now.pays);
-    const name = now.pays_updated_by || '—';
-    this.failure.set(this.translations.text('REPORTS.RECEIPT_DETAIL.CORRECTED_ELSEWHERE', { name }));
-    return true;
+    if (now && (isPaidAlike(now.pays, this.known()) || isPaidAlike(now.pays, wanted))) return true;
+    if (now) this.known.set(now.pays);
+    const name = now?.pays_updated_by || '—';
+    const reason = now ? 'CORRECTED_ELSEWHERE' : 'NOT_FOUND';
+    this.failure.set(this.translations.text(`REPORTS.RECEIPT_DETAIL.${reason}`, { name }));
+    return false;
   }
 }

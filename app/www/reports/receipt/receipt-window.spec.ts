@@ -64,4 +64,9 @@ it('books how a check was really paid, unless the business does not want that', 
   expect(await save(0)).toEqual(pays);
   expect(editor['rows']()).toMatchObject([{ index: 1 }]);
   expect(await save(0)).toEqual({ 0: receipt.total_price });
+
+  // What the reports don't show may have been corrected too.
+  await bed.control('faults', { path: '/reports/receipts', status: 200, body: { status: true, data: {} } });
+  expect(await save(4)).toEqual({ 0: receipt.total_price });
+  expect(editor['failure']()).toBe('REPORTS.RECEIPT_DETAIL.NOT_FOUND');
 });
