@@ -1,4 +1,36 @@
 import { DutyKind } from './core/duties/duties';
+import { ServerRecord } from './core/records/server-record';
 
 /** What this device may still owe when a page ends, and who carries it out then: the service that keeps such duties. */
-export const duties: Readonly<Record<string, DutyKind>> = {};
+export const duties: Readonly<Record<string, DutyKind>> = {
+  /** What only one till of the business does for an order from outside. */
+  claim: {
+    load: async (injector) =>
+      injector.get((await import('./online-orders/automations/till-claims')).TillClaims),
+    earlier: {
+      prefix: 'kavro_claim_',
+      read: (claim, step) => {
+        const [notificationId, action] = step.split(' ');
+        return [{ ...claim, id: step, notificationId, action }];
+      },
+    },
+  },
+  /** A payment at a card terminal that closes its table by itself. */
+  tsm: {
+    load: async (injector) => injector.get((await import('./checkout/tsm/tsm-payments')).TsmPayments),
+    earlier: {
+      prefix: 'secondary-socket:tsm-payment-pending:',
+      read: (payment, id) => [{ ...payment, id }],
+    },
+  },
+  /** The fiscal receipt of an order that nobody pays at the till. */
+  receipt: {
+    load: async (injector) => injector.get((await import('./checkout/pavo/auto-receipts')).AutoReceipts),
+    isPatient: true,
+    earlier: { prefix: 'kavro_auto_receipt_', read: underOrderNo },
+  },
+};
+
+function underOrderNo({ orderNo, ...record }: ServerRecord): ServerRecord[] {
+  return [{ ...record, id: orderNo }];
+}

@@ -11,7 +11,6 @@ import {
   TestedDevice,
   cutsOf,
   followNews,
-  heard,
   openDevicePage,
   stopWaiting,
   withPatience,
@@ -34,9 +33,12 @@ import {
 } from './checkout/testing/paying-table';
 import { isActive } from './checks/adisyon-item';
 import { getPartialPayableUnitItems } from './checks/payable-units';
+import { Duties } from './core/duties/duties';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
+import { heirs } from './core/testing/server-bed';
 import { CashDrawerService } from './devices/drawer/cash-drawer.service';
+import { duties } from './duties';
 import { LineActions } from './ordering/actions/line-actions';
 import { OrderSending } from './sending/order-sending';
 import { serverEvents } from './server-events';
@@ -183,6 +185,7 @@ for (const { name, troubles, requests } of devices)
       const access_token = storage.getAccessToken()!;
       storage.clear();
       sales.sessionEnded();
+      TestBed.inject(Duties).sessionEnded();
       storage.beginSession({ ...user, access_token });
       storage.setRest(rest);
       storage.setPersonnel(staff);
@@ -280,6 +283,7 @@ for (const { name, troubles, requests } of devices)
       };
       expect(await whileTimeFlies(signOut, 150)).toBe(false);
       await vi.waitUntil(async () => (await change({})).charges.length);
+      TestBed.inject(Duties).sessionEnded();
       storage.beginSession({ ...user, access_token });
       bed.toasts.length = 0;
       await isSettled();
@@ -305,8 +309,10 @@ describe('a payment that comes by itself', () => {
   });
 
   function openPage(): void {
+    Object.assign(heirs, duties);
     followNews(serverEvents, ['tsm_payment_created']);
   }
+  const startSession = async () => TestBed.inject(Duties).sessionStarted();
 
   const guestPays = (receipt: object = {}) =>
     bed.control('devices/tsm/act', { desk_id: desk._id, ...receipt });
@@ -343,7 +349,7 @@ describe('a payment that comes by itself', () => {
       bed.reload();
       openPage();
       await bed.control('faults', undefined, 'DELETE');
-      await minutesLater(async () => heard(serverEvents, 'app_login_result', {}));
+      await minutesLater(startSession);
       expect([await booked(), await owedNow()]).toEqual([[100.1], 0]);
     },
   );
@@ -354,9 +360,10 @@ describe('a payment that comes by itself', () => {
     const signInAnew = async () => {
       await guestPays();
       await new Promise((done) => setTimeout(done, 8_000));
+      TestBed.inject(Duties).sessionEnded();
       storage.beginSession({ ...storage.getUser()!, access_token: storage.getAccessToken()! });
       await bed.control('faults', undefined, 'DELETE');
-      await heard(serverEvents, 'app_login_result', {});
+      await startSession();
     };
     await minutesLater(signInAnew);
     expect([await booked(), await owedNow()]).toEqual([[100.1], 0]);

@@ -32,8 +32,6 @@ export const serverEvents: ServerEventTable = {
   pavo_payment_confirmed: async (notice, injector) => (await loadPavoLinkNews(injector)).confirmed(notice),
   pavo_payment_failed: async (notice, injector) => (await loadPavoLinkNews(injector)).failed(notice),
   tsm_payment_created: async (notice, injector) => (await loadTsmPayments(injector)).created(notice),
-  // The channel that tells of these payments is up: what was left open may go on.
-  app_login_result: async (_, injector) => (await loadTsmPayments(injector)).resume(),
   ...orderEvents,
   ...guestEvents,
   gunsonu_print: async (notice, injector) => (await loadDayEnd(injector)).dayEnded(notice),

@@ -17,7 +17,7 @@ export interface OpenSale {
 
 export async function openSales(page: Page): Promise<OpenSale[]> {
   const notes = await page.evaluate(() =>
-    Object.entries(localStorage).filter(([key]) => /^kavro_device_sale_|tsm-payment-pending/.test(key)),
+    Object.entries(localStorage).filter(([key]) => /^kavro_(device_sale|duty_payment|duty_tsm)_/.test(key)),
   );
   type Note = OpenSale & { id?: string; details?: { payment_reference?: string } };
   return notes.map(([, note]) => {

@@ -5,7 +5,7 @@ import {
   isDeskPaidOnline,
   isPlatformCourierDesk,
 } from '../../checks/platforms/platform-desk';
-import { hasPendingReceipt } from '../pavo/auto-receipt-store';
+import { hasPendingReceipt } from '../pavo/auto-receipt';
 import { Payment } from '../payment';
 
 /**

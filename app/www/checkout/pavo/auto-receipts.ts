@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { OnlineOrder } from '../../checks/platforms/online-order';
 import { PLATFORMS } from '../../checks/platforms/platforms';
+import { Duties, DutyHeir } from '../../core/duties/duties';
 import { roundMoney } from '../../core/formats/round-money';
 import { Translations } from '../../core/languages/translations';
 import { amountOf, listOf, recordOf } from '../../core/records/server-record';
@@ -9,13 +10,12 @@ import { pauseFor } from '../../core/requests/pause-for';
 import { httpStatus } from '../../core/requests/session-verdict';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
-import { thisWindow } from '../../core/session/window-life';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { RepeatedTask } from '../../core/time/repeated-task';
 import { Toasts } from '../../core/toasts/toasts';
 import { orderNoOf } from '../device-sales/new-device-sale';
 import { autoReceiptPayIndex, autoReceiptTerminal } from './auto-receipt-choice';
-import { AutoReceipt, forgetReceipt, keepReceipt, ownReceipts } from './auto-receipt-store';
+import { AutoReceipt, readAutoReceipt } from './auto-receipt';
 import { GMP_ERROR, GmpAnswer, gmpSaleStatus } from './gmp-answer';
 import { gmpPaysFromSaleData } from './gmp-pays';
 import { addressOf } from './pavo-local-check';
@@ -38,7 +38,8 @@ const WARNING = { duration: 15_000 };
  * on the device until it has.
  */
 @Injectable({ providedIn: 'root' })
-export class AutoReceipts implements SessionStore {
+export class AutoReceipts implements SessionStore, DutyHeir {
+  private readonly duties = inject(Duties).of('receipt', readAutoReceipt);
   private readonly pavo = inject(PavoService);
   private readonly storage = inject(TokenStorageService);
   private readonly settings = inject(RestSettingsService);
@@ -61,6 +62,10 @@ export class AutoReceipts implements SessionStore {
   }
 
   backOnline(): void {
+    void this.flush();
+  }
+
+  inherited(): void {
     void this.flush();
   }
 
@@ -104,20 +109,16 @@ export class AutoReceipts implements SessionStore {
       this.warn('FAILED', label);
       return false;
     }
-    const receipt = keepReceipt({
-      orderNo: orderNoOf({ _id: deskId }),
-      ...{ deskId, label, terminal, payIndex },
-      amount: amountIn(data),
-      window: thisWindow,
-      rest: this.storage.getRestId(),
-    });
-    this.active.add(receipt.orderNo);
+    const id = orderNoOf({ _id: deskId });
+    this.active.add(id);
+    this.duties.keep({ id, deskId, label, terminal, payIndex, amount: amountIn(data) });
     try {
+      const receipt = this.duties.find(id)!;
       const printed = await this.print(receipt, data);
       if (printed) await this.save(printed);
       else this.sayMissing(receipt);
     } finally {
-      this.active.delete(receipt.orderNo);
+      this.active.delete(id);
     }
     return true;
   }
@@ -149,21 +150,28 @@ export class AutoReceipts implements SessionStore {
   /** Null when it was not printed; undefined as long as nobody knows, and it stays stored. */
   private read(answer: GmpAnswer | null, receipt: AutoReceipt): AutoReceipt | null | undefined {
     const status = gmpSaleStatus(answer, receipt.amount);
-    if (status === 'completed') return keepReceipt({ ...receipt, payload: payloadOf(receipt, answer!) });
+    if (status === 'completed') return this.printed(receipt, answer!);
     return status === 'failed' && !answer!.HasError ? this.forget(receipt) : undefined;
   }
 
-  private forget(receipt: AutoReceipt): null {
-    forgetReceipt(receipt);
+  /** The next session goes on with it when this one has ended meanwhile. */
+  private printed(receipt: AutoReceipt, answer: GmpAnswer): AutoReceipt {
+    const payload = payloadOf(receipt, answer);
+    this.duties.leave(receipt.id, { payload });
+    return this.duties.change(receipt.id, { payload }) ?? { ...receipt, payload };
+  }
+
+  private forget({ id }: AutoReceipt): null {
+    this.duties.end(id);
     return null;
   }
 
-  private ask({ terminal, orderNo }: AutoReceipt): Promise<GmpAnswer | null> {
-    return this.pavo.gmpGetSaleResult(terminal, orderNo).catch(() => null);
+  private ask({ terminal, id }: AutoReceipt): Promise<GmpAnswer | null> {
+    return this.pavo.gmpGetSaleResult(terminal, id).catch(() => null);
   }
 
-  private sell({ terminal, orderNo }: AutoReceipt, data: GmpSaleData): Promise<GmpAnswer | null> {
-    return this.pavo.gmpSale(terminal, orderNo, data, { waitMs: SALE_WAIT_MS }).catch(() => null);
+  private sell({ terminal, id }: AutoReceipt, data: GmpSaleData): Promise<GmpAnswer | null> {
+    return this.pavo.gmpSale(terminal, id, data, { waitMs: SALE_WAIT_MS }).catch(() => null);
   }
 
   private async save(receipt: AutoReceipt): Promise<void> {
@@ -181,7 +189,7 @@ export class AutoReceipts implements SessionStore {
       // It is saved already.
       (error: unknown) => httpStatus(error) === 409,
     );
-    if (isSaved) forgetReceipt(receipt);
+    if (isSaved) this.duties.end(receipt.id);
     return isSaved;
   }
 
@@ -189,8 +197,10 @@ export class AutoReceipts implements SessionStore {
     if (this.isFlushing || !this.storage.getAccessToken()) return;
     this.isFlushing = true;
     try {
-      for (const receipt of await ownReceipts(this.storage.getRestId()))
-        if (!this.active.has(receipt.orderNo)) await this.settle(receipt);
+      for (const { id } of this.duties.own()) {
+        const receipt = this.active.has(id) ? undefined : this.duties.find(id);
+        if (receipt) await this.settle(receipt);
+      }
     } catch (error) {
       console.error('Pavo otomatik fiş hatası', error);
     } finally {
@@ -202,8 +212,8 @@ export class AutoReceipts implements SessionStore {
     const { label, payload, passes = 0 } = receipt;
     const left = payload ? !(await this.saveOnce(receipt)) && receipt : await this.findOut(receipt);
     if (!left) return;
-    if (passes < MOST_PASSES) return void keepReceipt({ ...left, passes: passes + 1 });
-    forgetReceipt(receipt);
+    if (passes < MOST_PASSES) return void this.duties.change(left.id, { ...left, passes: passes + 1 });
+    this.duties.end(receipt.id);
     if (payload) this.warn('SAVE_FAILED', label);
     else this.sayMissing(receipt);
   }
@@ -216,16 +226,16 @@ export class AutoReceipts implements SessionStore {
     if (printed === undefined && notFoundCount < 2) return { ...receipt, notFoundCount };
     if (printed) await this.save(printed);
     else {
-      forgetReceipt(receipt);
+      this.duties.end(receipt.id);
       this.sayMissing(receipt);
     }
     return null;
   }
 
   /** Once, unless the page was reloaded since. */
-  private sayMissing({ orderNo, label }: AutoReceipt): void {
-    if (!this.told.has(orderNo)) this.warn('FAILED', label);
-    this.told.add(orderNo);
+  private sayMissing({ id, label }: AutoReceipt): void {
+    if (!this.told.has(id)) this.warn('FAILED', label);
+    this.told.add(id);
   }
 
   private warn(what: 'FAILED' | 'SAVE_FAILED', label: string): void {
@@ -248,11 +258,11 @@ const amountIn = ({ PaymentInformations, ExternalPayments }: GmpSaleData): numbe
   );
 
 function payloadOf(receipt: AutoReceipt, { Data }: GmpAnswer): GmpReceiptRequest {
-  const { deskId, terminal, orderNo, payIndex, amount } = receipt;
+  const { deskId, terminal, id, payIndex, amount } = receipt;
   return {
     desk_id: deskId,
     ...terminal,
-    order_no: orderNo,
+    order_no: id,
     pays: gmpPaysFromSaleData(Data) ?? { [payIndex]: amount },
     sale_number: Data?.['SaleNumber'] ?? null,
     sale_uid: Data?.['SaleUid'] ?? null,

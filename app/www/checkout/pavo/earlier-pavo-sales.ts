@@ -3,6 +3,7 @@ import { isActive } from '../../checks/adisyon-item';
 import { checkIdentity } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
+import { Duties } from '../../core/duties/duties';
 import { Translations } from '../../core/languages/translations';
 import {
   ServerRecord,
@@ -24,7 +25,7 @@ import { Confirmation, DeviceSale } from '../device-sales/device-sale';
 import { DeviceSaleStore } from '../device-sales/device-sale-store';
 import { openUnits } from '../device-sales/sold-units';
 import { PaysMap, sumOf } from '../payment';
-import { leaveReceipt } from './auto-receipt-store';
+import { readAutoReceipt } from './auto-receipt';
 import { GmpReceiptRequest } from './pavo.service';
 
 /** Lists in which earlier versions have kept what the server had not heard of yet: sales, and receipts of platforms' orders. */
@@ -38,6 +39,7 @@ const OLD_MS = 6 * 3_600_000;
 export class EarlierPavoSales {
   private readonly tables = inject(TableService);
   private readonly store = inject(DeviceSaleStore);
+  private readonly receipts = inject(Duties).of('receipt', readAutoReceipt);
   private readonly storage = inject(TokenStorageService);
   private readonly settings = inject(RestSettingsService);
   private readonly toasts = inject(Toasts);
@@ -61,7 +63,7 @@ export class EarlierPavoSales {
   private async takeReceipt(entry: ServerRecord): Promise<boolean> {
     const payload = entry['payload'] as GmpReceiptRequest;
     const label = textOf(entry['label']);
-    const { desk_id: deskId, order_no: orderNo, sicil_no, gmp_ip, pays } = payload;
+    const { desk_id: deskId, order_no: id, sicil_no, gmp_ip, pays } = payload;
     if ((await this.deskOf(deskId, { sicil_no })) === undefined) return false;
     if (isOld(entry['createdAt'])) {
       const text = this.translations.text('ORDERS_PAVO.AUTO_RECEIPT.SAVE_FAILED', { label });
@@ -70,7 +72,7 @@ export class EarlierPavoSales {
     }
     const terminal = { sicil_no, gmp_ip };
     const about = { terminal, payIndex: Number(Object.keys(pays)[0]), amount: sumOf(pays), payload };
-    return leaveReceipt({ orderNo, deskId, label, ...about, rest: this.storage.getRestId() });
+    return this.receipts.keep({ id, deskId, label, ...about });
   }
 
   /**

@@ -4,6 +4,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { isActive } from '../../checks/adisyon-item';
 import { checkIdentity, sameCheck } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
+import { Duties } from '../../core/duties/duties';
 import { DeskEvent } from '../../core/events/desk-event';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { ServerRecord, isSet, recordOf } from '../../core/records/server-record';
@@ -20,7 +21,7 @@ import { PaysMap } from '../payment';
 import { withPlatformPart } from '../books/platform-part';
 import { SalePermit } from '../sale/sale-guard';
 import { UnpaidNotices } from '../books/unpaid-notices';
-import { TsmPayment, tsmPaymentStore as store } from './tsm-payment-store';
+import { TsmPayment, readTsmPayment } from './tsm-payment';
 import { TsmReceipt, paysOfReceipt } from './tsm-receipt';
 
 /** Whoever closes a table writes it into the log a moment later. */
@@ -57,6 +58,7 @@ interface Sent {
 /** Closes a table with what its guests have paid at a card terminal. */
 @Injectable({ providedIn: 'root' })
 export class TsmBooking {
+  private readonly duties = inject(Duties).of('tsm', readTsmPayment);
   private readonly payments = inject(DeskPayments);
   private readonly bills = inject(BillPrinting);
   private readonly tables = inject(TableService);
@@ -118,7 +120,7 @@ export class TsmBooking {
       if (isOld(payment) && !sameCheck(check, payment.shownCheck ?? null)) return false;
       payment.check = check ?? undefined;
       payment.deskName = desk.name;
-      store.keep(payment);
+      this.duties.change(payment.id, payment);
     }
     const { items, total_price } = desk.adisyon;
     return sameCheck(check, payment.check ?? null) && (items.some(isActive) || total_price > 0);

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { checkIdentity } from '../../checks/check-identity';
+import { Duties, DutyHeir } from '../../core/duties/duties';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { recordOf, textOf } from '../../core/records/server-record';
@@ -8,7 +9,6 @@ import { environment } from '../../core/requests/environment';
 import { pauseFor } from '../../core/requests/pause-for';
 import { Refusal, ServerCalls, aboutMoney } from '../../core/requests/server-calls';
 import { ServerFailure, SessionOver } from '../../core/requests/server-failures';
-import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { TableService } from '../../tables/desks/table.service';
 import { LiveDesks } from '../../tables/saloons/live-desks';
@@ -16,7 +16,7 @@ import { DeskPayments } from '../books/desk-payments';
 import { PosPaying } from '../sale/pos-paying';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { TsmAttempt, TsmBooking } from './tsm-booking';
-import { TsmPayment, tsmPaymentStore as store } from './tsm-payment-store';
+import { TsmPayment, readTsmPayment, settledTsmPayments } from './tsm-payment';
 import { TsmReceipt, readTsmReceipt } from './tsm-receipt';
 
 const FIRST_PAUSE_MS = 2_000;
@@ -30,7 +30,8 @@ const PATIENCE_MS = 5_000;
  * table with it. The server books one payment once, however often it is told: so a till goes on until it has an answer.
  */
 @Injectable({ providedIn: 'root' })
-export class TsmPayments {
+export class TsmPayments implements DutyHeir {
+  private readonly duties = inject(Duties).of('tsm', readTsmPayment);
   private readonly calls = inject(ServerCalls);
   private readonly storage = inject(TokenStorageService);
   private readonly booking = inject(TsmBooking);
@@ -51,19 +52,19 @@ export class TsmPayments {
     const notice = recordOf(payload);
     const id = textOf(notice?.['tsm_payment_id']);
     if (!id) return console.warn('A payment without an id was announced');
-    if (store.isDone(id)) return;
+    // All windows of this browser hear of it.
+    if (settledTsmPayments.has(id) || this.duties.everywhere().some((one) => one.id === id)) return;
     const desk = this.shown(textOf(notice?.['desk_id']));
-    if (!store.find(id))
-      store.keep({ id, rest: this.storage.getRestId(), heardAt: Date.now(), amount: 0, ...desk });
+    this.duties.keep({ id, heardAt: Date.now(), amount: 0, ...desk });
     await this.settle(id);
   }
 
-  /** The channel is up: what an earlier page has left open goes on. */
-  resume(): void {
-    store.forgetOld();
-    for (const payment of store.all().filter((one) => this.isOfSession(one)))
-      if (payment.isTold) this.handOver(payment);
-      else void this.settle(payment.id);
+  inherited(ids: readonly string[]): void {
+    for (const id of ids) {
+      const payment = this.duties.find(id);
+      if (payment?.isTold) this.handOver(payment);
+      else void this.settle(id);
+    }
   }
 
   /** One after the other: where somebody signs out and in again, the first try ends with its session. */
@@ -79,27 +80,27 @@ export class TsmPayments {
 
   private async trySettling(id: string): Promise<void> {
     try {
-      await oneWindowAtATime(`tsm-payment-${id}`, () => this.bring(id));
+      await this.bring(id);
     } catch (error) {
       console.error('Failed to process tsm_payment_created', id, error);
       // The next session goes on.
       if (error instanceof SessionOver) return;
-      const payment = store.find(id);
+      const payment = this.duties.find(id);
       // Without a receipt nobody knows of any money.
       if (payment?.amount) this.handOver(payment);
-      else store.remove(id);
+      else this.duties.end(id);
     }
   }
 
   private async bring(id: string): Promise<void> {
-    const payment = store.find(id);
-    // Another window may have done it by now.
-    if (!payment || payment.isTold || !this.isOfSession(payment)) return;
+    const found = this.duties.find(id);
+    if (!found || found.isTold) return;
+    const payment = { ...found };
     const receipt = await this.persist(() => this.getById(id));
     if (receipt.deskId && receipt.deskId !== payment.deskId)
       Object.assign(payment, this.shown(receipt.deskId));
     payment.amount = receipt.amount;
-    store.keep(payment);
+    if (!this.duties.change(id, payment)) return;
     if (!payment.deskId) throw new Error('TSM payment desk_id is missing.');
 
     const attempt: TsmAttempt = { payment, receipt, visit: this.tables.visit() };
@@ -109,12 +110,10 @@ export class TsmPayments {
         if (!(error instanceof Refusal) || error instanceof SessionOver) throw error;
         return false;
       });
-    if (isBooked || (await this.persist(() => this.booking.isInBooks(attempt)))) store.done(id);
-    else this.handOver(payment);
-  }
-
-  private isOfSession({ rest }: TsmPayment): boolean {
-    return rest === this.storage.getRestId();
+    if (isBooked || (await this.persist(() => this.booking.isInBooks(attempt)))) {
+      settledTsmPayments.add(id);
+      this.duties.end(id);
+    } else this.handOver(payment);
   }
 
   private getById(tsm_payment_id: string): Promise<TsmReceipt> {
@@ -166,9 +165,9 @@ export class TsmPayments {
   /** Charged, and not in the books: people have to find out what the guests have paid. */
   private handOver(payment: TsmPayment): void {
     const { id, deskName, amount } = payment;
-    store.keep({ ...payment, isTold: true });
+    this.duties.change(id, { isTold: true });
     const words = { desk: deskName || '-', amount: this.currency.format(amount) };
-    const action = { label: this.translations.text('COMMON.OK'), onClick: () => store.remove(id) };
+    const action = { label: this.translations.text('COMMON.OK'), onClick: () => this.duties.end(id) };
     const toast = { id: `tsm-${id}`, duration: Infinity, action };
     this.toasts.always.warning('PAY_TOAST.TERMINAL_NOT_BOOKED', words, toast);
   }

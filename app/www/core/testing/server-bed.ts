@@ -14,6 +14,7 @@ import { NEVER, Observable, Subject, filter, map } from 'rxjs';
 import { onTestFinished } from 'vitest';
 import { startLocalServer } from '../../../../local-server/start';
 import type { EscPosPrintRequest } from '../../../page-bridge/desktop-api';
+import { DUTY_KINDS, DutyKind } from '../duties/duties';
 import { GlobalSocketHandler } from '../channels/global-socket-handler';
 import { PrimarySocketService } from '../channels/primary-socket.service';
 import { authInterceptor } from '../requests/auth.interceptor';
@@ -21,6 +22,9 @@ import { deployment } from '../requests/environment';
 import { Rest, RestSettings, SessionUser } from '../session/session-records';
 import { TokenStorageService } from '../session/token-storage.service';
 import { ToastOptions, Toasts } from '../toasts/toasts';
+
+/** Who carries out what a page has left undone, once `Duties` starts with a session; tests add what they need. */
+export const heirs: Record<string, DutyKind> = {};
 
 type Fields = Record<string, unknown>;
 
@@ -95,6 +99,7 @@ export async function serverBed(): Promise<ServerBed> {
     next(request.clone({ url: request.url.replace(deployment.apiUrl, server.url) }));
   const providers = [
     provideHttpClient(withInterceptors([authInterceptor, here])),
+    { provide: DUTY_KINDS, useValue: heirs },
     { provide: HttpBackend, useClass: PageNetwork },
     {
       provide: Toasts,

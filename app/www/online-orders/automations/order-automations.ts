@@ -8,7 +8,6 @@ import { AutoOpen } from './auto-open';
 import { AutoPrepare } from './auto-prepare';
 import { OrderTickets } from './order-tickets';
 import { PlatformPolls } from './platform-polls';
-import { TillClaims } from './till-claims';
 
 /** Starts what tills do for the orders of platforms without anybody at them, and ends it with the session. */
 @Injectable({ providedIn: 'root' })
@@ -16,7 +15,6 @@ export class OrderAutomations implements SessionStore {
   private readonly orders = inject(OnlineOrdersService);
   private readonly tickets = inject(OrderTickets);
   private readonly receipts = inject(AutoReceipts);
-  private readonly claims = inject(TillClaims);
   private readonly accepting = inject(AutoAccept);
   private readonly preparing = inject(AutoPrepare);
   private readonly closing = inject(AutoClose);
@@ -33,7 +31,6 @@ export class OrderAutomations implements SessionStore {
 
   sessionStarted(): void {
     this.receipts.sessionStarted();
-    this.claims.sessionStarted();
     if (this.timers.length) return;
     const every = (seconds: number, task: () => unknown) => setInterval(() => void task(), seconds * 1000);
     this.timers = [

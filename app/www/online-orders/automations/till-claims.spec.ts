@@ -1,14 +1,25 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { Duties } from '../../core/duties/duties';
+import { storedDuties } from '../../core/duties/duty-shelf';
+import { TokenStorageService } from '../../core/session/token-storage.service';
 import { whileTimeFlies } from '../../core/testing/fast-time';
-import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { ServerBed, heirs, serverBed } from '../../core/testing/server-bed';
 import { TillClaims } from './till-claims';
 
 let bed: ServerBed;
 let claims: TillClaims;
 const order = { notificationId: 'n1', platform: 'fuudy' } as const;
 
+const inHand = () => storedDuties('claim');
+const leave = (claim: object) => {
+  const about = { id: 'x', window: 'gone', rest: TestBed.inject(TokenStorageService).getRestId() };
+  const all = { ...about, notificationId: 'n1', platform: 'fuudy', action: 'print', ...claim };
+  localStorage.setItem('kavro_duty_claim_x', JSON.stringify(all));
+};
+
 beforeEach(async () => {
+  heirs['claim'] = { load: async (injector) => injector.get(TillClaims) };
   vi.spyOn(console, 'error').mockReturnValue();
   bed = await serverBed();
   claims = TestBed.inject(TillClaims);
@@ -82,19 +93,15 @@ describe('what was printed while the server did not say who may', () => {
 
   it('is not printed again after a reload, and claimed then', async () => {
     await refuse(4);
-    const done = { platform: 'fuudy', window: 'another', doneAt: Date.now() - 30_000 };
-    localStorage.setItem('kavro_claim_n1 print', JSON.stringify(done));
+    leave({ doneAt: Date.now() - 30_000 });
     const print = vi.fn(async () => true);
     await whileTimeFlies(async () => {
-      claims.sessionStarted();
+      TestBed.inject(Duties).sessionStarted();
       await claims.run(order, 'print', print, { unanswered: 'work' });
       await seconds(15);
     });
     expect(print).not.toHaveBeenCalled();
-    expect([await claimElsewhere(), localStorage.getItem('kavro_claim_n1 print')]).toEqual([
-      { claimed: false },
-      null,
-    ]);
+    expect([await claimElsewhere(), inHand()]).toEqual([{ claimed: false }, []]);
   });
 });
 
@@ -114,13 +121,13 @@ it('gives back what it was printing when its window ended', async () => {
   for (const action of ['print', 'fiscal_receipt'] as const)
     void claims.run(order, action, () => new Promise(() => undefined));
   const claimElsewhere = () => bed.ask('/deliveryhero/print/claim', { notification_id: 'n1' });
-  await vi.waitFor(() => expect(localStorage.getItem('kavro_claim_n1 print')).toBeTruthy());
-  // Nobody knows whether it is out, and a second one would be taxed too.
-  expect(localStorage.getItem('kavro_claim_n1 fiscal_receipt')).toBeNull();
-  claims.sessionStarted();
+  await vi.waitFor(() => expect(inHand()).toHaveLength(1));
+  // Nobody knows whether the fiscal one is out, and a second one would be taxed too.
+  expect(inHand()).toEqual([expect.objectContaining({ action: 'print' })]);
+  TestBed.inject(Duties).sessionStarted();
   expect(await claimElsewhere()).toEqual({ claimed: false });
-  localStorage.setItem('kavro_claim_n1 print', JSON.stringify({ platform: 'fuudy', window: 'another' }));
-  claims.sessionStarted();
+  bed.reload();
+  TestBed.inject(Duties).sessionStarted();
   await vi.waitFor(async () => expect(await claimElsewhere()).toEqual({ claimed: true }));
-  expect(localStorage.getItem('kavro_claim_n1 print')).toBeNull();
+  expect(inHand()).toEqual([]);
 });

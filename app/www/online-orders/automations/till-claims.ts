@@ -1,14 +1,16 @@
 import { Injectable, inject } from '@angular/core';
 import { OnlineOrder } from '../../checks/platforms/online-order';
 import { OrderPlatform } from '../../checks/platforms/platforms';
-import { recordOf } from '../../core/records/server-record';
+import { Duties, DutyHeir } from '../../core/duties/duties';
+import { Duty } from '../../core/duties/duty-shelf';
+import { ServerRecord, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { pauseFor } from '../../core/requests/pause-for';
 import { Retries } from '../../core/requests/retries';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
-import { eachLostClaim, forgetClaim, isDoneUnclaimed, keepClaim } from './claims-in-hand';
+import { thisWindow } from '../../core/session/window-life';
 
 /** What only one till of the business does for an order. */
 export type ClaimedAction = 'accept' | 'prepare' | 'print' | 'fiscal_receipt' | 'close_desk' | 'cancel_items';
@@ -16,6 +18,16 @@ export type ClaimedAction = 'accept' | 'prepare' | 'print' | 'fiscal_receipt' | 
 export interface ClaimedOrder extends Pick<OnlineOrder, 'notificationId'> {
   /** "qr" for what guests and waiters send by phone. */
   readonly platform: OrderPlatform | 'qr';
+}
+
+/**
+ * Written down before the server is asked: should this window end in the middle, nobody else could do the work. What was done
+ * though nobody could say who may is written down with its time.
+ */
+interface ClaimInHand extends Duty, ClaimedOrder {
+  readonly action: ClaimedAction;
+  readonly since: number;
+  readonly doneAt: number | null;
 }
 
 interface Options {
@@ -39,13 +51,16 @@ const LATE_CLAIM_MS = [
   { until: 60_000, pause: 2_000 },
   { until: 60 * 60_000, pause: 15_000 },
 ];
+/** After that nobody does the work any more. */
+const WANTED_MS = 60 * 60_000;
 
 /**
  * Every till sees the same orders and would do the same for them: the server says which one may. A till that may not asks
  * again at its next run, since the other one may fail.
  */
 @Injectable({ providedIn: 'root' })
-export class TillClaims {
+export class TillClaims implements DutyHeir {
+  private readonly duties = inject(Duties).of('claim', readClaim);
   private readonly calls = inject(ServerCalls);
   private readonly retries = inject(Retries);
   private readonly storage = inject(TokenStorageService);
@@ -69,7 +84,7 @@ export class TillClaims {
   ): Promise<boolean> {
     const step = stepOf(order, action);
     const isResting = (this.resting.get(step) ?? 0) > performance.now();
-    if (!order.notificationId || this.underWay.has(step) || isResting || isDoneUnclaimed(order, action))
+    if (!order.notificationId || this.underWay.has(step) || isResting || this.isDoneUnclaimed(step))
       return false;
     this.underWay.add(step);
     if (restMs) this.resting.set(step, performance.now() + restMs);
@@ -84,7 +99,7 @@ export class TillClaims {
       });
       const isUnclaimed = claim === 'none' && action === 'print';
       isDone = await (isUnclaimed ? this.claimMeanwhile(order, doing) : doing);
-      if (isDone && !isUnclaimed) forgetClaim(order, action);
+      if (isDone && !isUnclaimed) this.forget(step);
       if (isDone) this.resting.set(step, Infinity);
       else if (restMs) this.resting.set(step, performance.now() + restMs);
     } finally {
@@ -109,7 +124,7 @@ export class TillClaims {
     // The server has not heard yet that this till had failed: whoever wants it printed now waits for no answer.
     const isAtOnce = !!kept && action === 'print' && unanswered === 'work';
     if (kept === 'maybe' && !isAtOnce) await this.giveBack(order, action);
-    if (mayBeTwice) keepClaim(order, action);
+    if (mayBeTwice) this.keep(order, action);
     const askedAt = Date.now();
     let answer = isAtOnce ? 'none' : kept === 'ours' ? kept : await this.ask(order, action, waitMs);
     const hasSlept = Date.now() - askedAt > waitMs + SLEPT_MS;
@@ -119,7 +134,7 @@ export class TillClaims {
       answer = await this.ask(order, action, waitMs);
     }
     if (answer === 'taken') {
-      forgetClaim(order, action);
+      this.forget(step);
       return null;
     }
     if (answer === 'none' && (unanswered === 'wait' || hasSlept)) {
@@ -130,13 +145,34 @@ export class TillClaims {
     return answer;
   }
 
-  /** This device was started anew in the middle of its work: whoever is next does it. */
-  sessionStarted(): void {
-    void eachLostClaim(async (order, action, doneAt) => {
-      if (doneAt === null) return this.giveBack(order, action);
-      keepClaim(order, action, doneAt);
-      void this.claimLate(order, doneAt).then(() => forgetClaim(order, action));
-    });
+  /** The window that was at this work is gone: whoever is next does it. */
+  inherited(ids: readonly string[]): void {
+    for (const id of ids) {
+      const claim = this.duties.find(id);
+      if (!claim) continue;
+      const { action, since, doneAt } = claim;
+      if (Math.abs(Date.now() - since) > WANTED_MS) this.duties.end(id);
+      else if (doneAt === null) void this.giveBack(claim, action);
+      else void this.claimSince(claim, doneAt).then(() => this.duties.end(id));
+    }
+  }
+
+  private keep({ notificationId, platform }: ClaimedOrder, action: ClaimedAction, doneAt?: number): void {
+    // Another window of this browser may ask for the same.
+    const id = `${notificationId} ${action} ${thisWindow}`;
+    this.duties.keep({ id, notificationId, platform, action, since: Date.now(), doneAt: doneAt ?? null });
+  }
+
+  private forget(step: string): void {
+    for (const { id, action, ...order } of this.duties.own())
+      if (stepOf(order, action) === step) this.duties.end(id);
+  }
+
+  /** This device has done it, and the server may not have heard of that. */
+  private isDoneUnclaimed(step: string): boolean {
+    return this.duties
+      .everywhere()
+      .some(({ doneAt, action, ...order }) => doneAt !== null && stepOf(order, action) === step);
   }
 
   /** What nobody has claimed the other tills print once more, and this one too after a reload. */
@@ -145,13 +181,18 @@ export class TillClaims {
     const asking = this.claimLate(order, Date.now(), failed.signal);
     const isPrinted = await printing;
     if (isPrinted) {
-      keepClaim(order, 'print', Date.now());
-      void asking.then(() => forgetClaim(order, 'print'));
+      this.keep(order, 'print', Date.now());
+      void asking.then(() => this.forget(stepOf(order, 'print')));
     } else {
       failed.abort();
       this.onTheirWay.set(stepOf(order, 'print'), asking);
     }
     return isPrinted;
+  }
+
+  /** After a reload the next till may look at any moment. */
+  private async claimSince(order: ClaimedOrder, doneAt: number): Promise<void> {
+    if ((await this.ask(order, 'print', LATE_CLAIM_WAIT_MS)) === 'none') await this.claimLate(order, doneAt);
   }
 
   /** Asks until the server has answered, whatever it says. */
@@ -199,7 +240,7 @@ export class TillClaims {
         })
         .then(() => {
           // Whoever does it once more has written that down anew.
-          if (this.kept.delete(step)) forgetClaim(order, action);
+          if (this.kept.delete(step)) this.forget(step);
         });
     this.kept.set(step, whose);
     // A claim that arrives after it was given back would keep every till from the work.
@@ -216,6 +257,17 @@ const saysNo = (error: unknown): boolean =>
 
 const stepOf = ({ notificationId }: ClaimedOrder, action: ClaimedAction): string =>
   `${notificationId} ${action}`;
+
+const readClaim = (stored: ServerRecord): ClaimInHand => ({
+  id: textOf(stored['id']),
+  window: textOf(stored['window']),
+  rest: textOf(stored['rest']),
+  notificationId: textOf(stored['notificationId']),
+  platform: (textOf(stored['platform']) || 'qr') as ClaimInHand['platform'],
+  action: textOf(stored['action']) as ClaimedAction,
+  since: numberOf(stored['since']) ?? Date.now(),
+  doneAt: numberOf(stored['doneAt']),
+});
 
 /** Printing is claimed where each platform's orders come from. */
 function requestFor(
