@@ -43,8 +43,9 @@ export const feedItem = (order: PlatformOrder): Fields => ({
 });
 
 /** What the server knows of the dishes: above all the printer of their tickets. */
-function checkOf({ lines, total }: PlatformOrder): Fields {
-  const sum = { god_price: total, total_price: total, total_kdv: cents((total * 10) / 110) };
+function checkOf({ lines, total, discount }: PlatformOrder): Fields {
+  const total_kdv = cents(((total - discount) * 10) / 110);
+  const sum = { god_price: total, total_price: total, total_kdv };
   return { items: lines.map((line) => ({ ...line, note: noteOf(line) })), ...sum };
 }
 

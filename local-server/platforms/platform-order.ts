@@ -72,7 +72,12 @@ export function placeOrder(business: Business, platform: Platform, wishes: Field
   const ordered = (wishes['order'] ?? menus[place % menus.length]) as Ordered[];
   const lines = ordered
     .flatMap((one) => linesOf(one, business.menus, newId()))
-    .map((line) => ({ ...line, [`${platform}_product`]: true, total_price: cents(line.price * line.count) }));
+    .map((line) => ({
+      ...line,
+      // Reztoran's dishes look like all others.
+      ...(platform !== 'reztoran' && { [`${platform}_product`]: true }),
+      total_price: cents(line.price * line.count),
+    }));
   const total = cents(lines.reduce((sum, line) => sum + line.total_price, 0));
   const [discount, deliveryFee] = ['discount', 'deliveryFee'].map((wish) => Number(wishes[wish]) || 0) as [
     number,

@@ -1,7 +1,7 @@
 import { Injectable, Signal, computed, inject } from '@angular/core';
 import { Totals } from '../checks/check-totals';
 import { discountBreakdown } from '../checks/discount';
-import { collectedBesideCheck, isDeskPaidOnline, reztoranAmount } from '../checks/platforms/platform-desk';
+import { reztoranOnlinePaid } from '../checks/platforms/platform-desk';
 import { roundMoney } from '../core/formats/round-money';
 import { Translations } from '../core/languages/translations';
 import { TableService } from '../tables/desks/table.service';
@@ -44,18 +44,15 @@ export class CheckTotals {
   );
 
   /** A reservation platform's guest may have paid there. That is shown, and changes no sum. */
-  readonly reztoranOnlinePaid = computed(() =>
-    this.platformPaidPart() ? 0 : this.reztoran('online_odenen'),
-  );
-  /** What the courier collects, where the total alone does not say it. */
-  readonly collectedAtDoor = computed(() => {
+  readonly reztoranOnlinePaid = computed(() => {
     const desk = this.tables.selectedTable();
-    const beside = desk && collectedBesideCheck(desk);
-    const named = this.reztoran('kapida_alinacak');
-    if (!desk || beside === null) return named;
-    // The platform has named its sum before anything was added here.
-    const isCollected = beside > 0 || (named > 0 && !isDeskPaidOnline(desk));
-    return isCollected ? roundMoney(this.remainingTotal() + beside) : 0;
+    return !desk || this.platformPaidPart() ? 0 : reztoranOnlinePaid(desk);
+  });
+  /** What the courier collects, where the platform has named a sum or takes a fee. */
+  readonly collectedAtDoor = computed(() => {
+    const money = this.tables.selectedTable()?.adisyon.order_money;
+    const isNamed = !!money && !money.isPaidOnline && (money.toCollect !== null || money.deliveryFee > 0);
+    return isNamed ? this.totals().collectedAtDoor : 0;
   });
 
   /** The total alone does not say it all. */
@@ -73,10 +70,5 @@ export class CheckTotals {
 
   private amount(name: keyof Totals): Signal<number> {
     return computed(() => this.totals()[name]);
-  }
-
-  private reztoran(field: 'online_odenen' | 'kapida_alinacak'): number {
-    const desk = this.tables.selectedTable();
-    return desk ? reztoranAmount(desk, field) : 0;
   }
 }

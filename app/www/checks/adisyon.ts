@@ -5,6 +5,7 @@ import { AdisyonNote, readAdisyonNotes } from './adisyon-note';
 import { checkTotals } from './check-totals';
 import { AdisyonDiscount, Exemption, readDiscount, readExemption } from './discount';
 import { KuverDetail, readKuverDetail } from './kuver-detail';
+import type { OrderMoney } from './platforms/order-money';
 
 /** The open check of a desk; a free desk has an empty one. Other features' fields stay as the server sent them. */
 export type Adisyon = {
@@ -26,10 +27,10 @@ export type Adisyon = {
   kuver_detay: KuverDetail;
   /** What guests paid from their own phones. */
   online_pays: readonly { amount: number }[];
-  /** Set when a delivery platform has sold the lines. */
+  /** Set when a delivery platform has sold the lines, and has marked them. */
   delivery_platform: DeliveryPlatform | null;
-  /** What a platform was paid for the order, where its guest pays the rest at the door. */
-  paid_part: number;
+  /** What is known of the money for a platform's order. */
+  order_money: OrderMoney | null;
   /** What is still owed as the server keeps it: the payments of guests are off already. */
   total_price: number;
   /** What is still to be paid. */
@@ -52,8 +53,6 @@ export type Adisyon = {
 };
 
 export interface DeliveryPlatform {
-  /** The guest has paid there. */
-  isPaidOnline: boolean;
   /** What the platform took off its order; null when nobody can tell it from a discount that was given here. */
   discount: number | null;
 }
@@ -61,7 +60,7 @@ export interface DeliveryPlatform {
 export function readAdisyon(
   value: unknown,
   delivery_platform: DeliveryPlatform | null = null,
-  paid_part = 0,
+  order_money: OrderMoney | null = null,
 ): Adisyon {
   const record = recordOf(value) ?? {};
   const items = readItems(record['items']);
@@ -81,25 +80,22 @@ export function readAdisyon(
       amount: amountOf(recordOf(pay)?.['amount']),
     })),
     delivery_platform,
-    paid_part,
+    order_money,
     total_price: amountOf(record['total_price']),
     remaining_total: amountOf(record['total_price']),
     is_summary: !!value && !Array.isArray(record['items']),
   };
-  return soldBy(delivery_platform, paid_part, adisyon);
+  return soldBy(delivery_platform, order_money, adisyon);
 }
 
 /** What is left to pay depends on what a platform has taken. */
 export function soldBy(
   delivery_platform: DeliveryPlatform | null,
-  paid_part: number,
+  order_money: OrderMoney | null,
   check: Adisyon,
 ): Adisyon {
-  const adisyon = { ...check, delivery_platform, paid_part };
-  const remaining_total = adisyon.is_summary
-    ? Math.max(0, roundMoney(adisyon.total_price - paid_part))
-    : checkTotals(adisyon).remainingTotal;
-  return { ...adisyon, remaining_total };
+  const adisyon = { ...check, delivery_platform, order_money };
+  return { ...adisyon, remaining_total: checkTotals(adisyon).remainingTotal };
 }
 
 /** What a till changes on a check before the server knows. */

@@ -11,6 +11,7 @@ import {
 } from './discount';
 import { isDivider, isItemIkram, isItemPayed } from './line-flags';
 import { PricedLine, currentLineTotal, exemptShare, originalLineTotal, vatShare } from './line-totals';
+import { orderSums, platformPart } from './platforms/order-money';
 import { isPlatformProduct } from './platforms/platform-desk';
 
 /** A few cents are only another way of rounding. */
@@ -44,6 +45,10 @@ export interface Totals {
   addedToPlatform: number;
   /** What a platform has taken for its order, when the rest is paid here: at the door, or for what was added. */
   platformPaidPart: number;
+  /** What the guest has paid online, when the rest is paid at the door, be it to the platform's own courier. */
+  paidBeforeDoor: number;
+  /** What whoever brings a platform's order takes there, with the delivery fee. */
+  collectedAtDoor: number;
   /** What is still to be paid. */
   remainingTotal: number;
 }
@@ -65,7 +70,10 @@ export interface PayableLine {
 export function checkTotals(check: Adisyon, unsaved: UnsavedFacts = {}): Totals {
   const { discount = savedDiscount(check) } = unsaved;
   const { costs, due, takenOff } = costsOf(check, { ...unsaved, discount });
-  const netTotal = roundMoney(due - takenOff);
+  const qrOnlinePaid = roundMoney(sum(check.online_pays, (pay) => pay.amount));
+  // Of a check without its lines only the server knows what it costs.
+  const isCounted = !check.is_summary || costs.length > 0;
+  const netTotal = roundMoney(isCounted ? due - takenOff : check.total_price + qrOnlinePaid);
   const share = due > 0 ? netTotal / due : 0;
   const basketTotal = roundMoney(sum(costs, (cost) => cost.list));
   const exempted = sum(costs, (cost) => cost.exempted);
@@ -73,14 +81,15 @@ export function checkTotals(check: Adisyon, unsaved: UnsavedFacts = {}): Totals 
   // The last of the rows between subtotal and net is what the others leave: so they add up on the screen and on the bill.
   const diplomatikDiscount = roundMoney(exempted && !isCheaper ? basketTotal - netTotal : exempted);
 
-  const qrOnlinePaid = roundMoney(sum(check.online_pays, (pay) => pay.amount));
   const owed = roundMoney(netTotal - qrOnlinePaid);
-  // A delivery platform's order is paid there as a whole, until something is added to it here.
-  const platform = check.delivery_platform;
-  const addedToPlatform = platform ? roundMoney(sum(costs.filter(isAddedHere), (cost) => cost.due)) : 0;
-  const addedCosts = platform ? addedToPlatform - discountGivenHere(discount, platform) : 0;
-  const paidThere = platform?.isPaidOnline && addedToPlatform > 0 ? owed - addedCosts : check.paid_part;
-  const platformPaidPart = Math.max(0, roundMoney(Math.min(paidThere, owed)));
+  const { delivery_platform: platform, order_money: money } = check;
+  const added = sum(costs.filter(isAddedHere), (cost) => cost.due);
+  const sold =
+    platform && isCounted
+      ? netTotal - (added - discountGivenHere(discount, platform))
+      : (money?.total ?? netTotal);
+  const atDoor = money && orderSums(money, sold, owed);
+  const platformPaidPart = money ? platformPart(money, sold, owed) : 0;
   return {
     basketTotal,
     diplomatikDiscount,
@@ -90,8 +99,10 @@ export function checkTotals(check: Adisyon, unsaved: UnsavedFacts = {}): Totals 
     kdvTotal: roundMoney(sum(costs, (cost) => cost.vat) * share),
     paidTotal: roundMoney(sum(countedLines(check.items).filter(isPaid), currentLineTotal)),
     qrOnlinePaid,
-    addedToPlatform,
+    addedToPlatform: money ? Math.max(0, roundMoney(platform && isCounted ? added : owed - sold)) : 0,
     platformPaidPart,
+    paidBeforeDoor: atDoor?.paidBefore ?? 0,
+    collectedAtDoor: atDoor?.toCollect ?? 0,
     remainingTotal: Math.max(0, roundMoney(owed - platformPaidPart)),
   };
 }

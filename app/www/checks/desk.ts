@@ -11,9 +11,8 @@ import { Adisyon, DeliveryPlatform, readAdisyon, soldBy } from './adisyon';
 import type { DeskOrder } from './platforms/desk-order';
 import {
   DESK_ORDER,
-  isDeskPaidOnline,
   isPlatformOrderDesk,
-  paidBeforeDoorOn,
+  orderMoneyOn,
   platformOwnDiscount,
 } from './platforms/platform-desk';
 
@@ -91,7 +90,7 @@ export function readDesk(value: unknown, saloonId = ''): Desk | null {
       // A discount given before the first order stands on the desk.
       { ...(hasCheck ? { ...check, total_price } : { items: [] }), discount },
       deliveryPlatformOf(record),
-      paidBeforeDoorOn(record),
+      orderMoneyOn(record),
     ),
   };
 }
@@ -106,10 +105,8 @@ export function deskIdOf(notice: unknown): string {
 export function withOrder(desk: Desk, order: DeskOrder | null): Desk {
   if (!order) return desk;
   const known = { ...desk, [DESK_ORDER]: order };
-  return { ...known, adisyon: soldBy(deliveryPlatformOf(known), order.paidPart, desk.adisyon) };
+  return { ...known, adisyon: soldBy(deliveryPlatformOf(known), order, desk.adisyon) };
 }
 
 const deliveryPlatformOf = (record: ServerRecord): DeliveryPlatform | null =>
-  isPlatformOrderDesk(record)
-    ? { isPaidOnline: isDeskPaidOnline(record), discount: platformOwnDiscount(record) }
-    : null;
+  isPlatformOrderDesk(record) ? { discount: platformOwnDiscount(record) } : null;

@@ -5,9 +5,7 @@ import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { discountBreakdown } from '../../checks/discount';
 import { PaymentsRecord } from '../../checks/payments-record';
-import { collectedBesideCheck } from '../../checks/platforms/platform-desk';
 import { isDemoId } from '../../core/demo/demo-mode';
-import { roundMoney } from '../../core/formats/round-money';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
@@ -108,10 +106,7 @@ export class BillPrinting {
     const isTrendyolNamed = settings.shouldNameTrendyol();
     const known = this.platforms.orderOf(desk);
     const onlineOrder = receiptOnlineOrder(desk, isTrendyolNamed, known);
-    const { platformPaidPart, remainingTotal } = checkTotals(desk.adisyon);
-    // The platform has taken the money for its own dishes, not for what was added here.
-    const isPaidOnline = !!(known?.payment ?? onlineOrder)?.isPaidOnline && !platformPaidPart;
-    const toCollect = roundMoney(remainingTotal + (collectedBesideCheck(desk) ?? 0));
+    const { collectedAtDoor: toCollect } = checkTotals(desk.adisyon);
     return this.printer.check({
       ...deskBill(desk, payments, { sameProductMerge, hasPaidItems }),
       userName: this.events.resolveUserName(),
@@ -126,7 +121,7 @@ export class BillPrinting {
       checkNoSize: settings.getBillCheckNoSize(),
       paidItems: hasPaidItems ? paidItems(payments) : undefined,
       itemsBig: settings.shouldPrintAdisyonItemsBig(),
-      onlineOrder: onlineOrder && { ...onlineOrder, isPaidOnline, toCollect },
+      onlineOrder: onlineOrder && { ...onlineOrder, isPaidOnline: !toCollect, toCollect },
     });
   }
 

@@ -121,15 +121,15 @@ function billLines(check: Adisyon, withPaid: boolean, sameProductMerge: boolean)
 
 /** With a part paid before, the total is that of the whole check, and what is left stands below. */
 function paymentTotals(check: Adisyon, payments: PaymentsRecord | null): Partial<ReceiptPrintData> {
-  const { netTotal, qrOnlinePaid, platformPaidPart, remainingTotal } = checkTotals(check);
+  const { netTotal, qrOnlinePaid, paidBeforeDoor } = checkTotals(check);
   // A guest may have paid since the payments were asked for.
-  const paid = Math.max(payments?.totals.paid_total ?? 0, qrOnlinePaid) + platformPaidPart;
+  const paid = Math.max(payments?.totals.paid_total ?? 0, qrOnlinePaid) + paidBeforeDoor;
   if (paid <= CENT) return { total: netTotal };
   return {
     total: roundMoney(netTotal + sumOfParts(paidParts(check, payments))),
     previousPayments: roundMoney(paid),
-    onlinePayments: roundMoney(Math.max(payments?.totals.online_total ?? 0, qrOnlinePaid) + platformPaidPart),
-    remaining: remainingTotal,
+    onlinePayments: roundMoney(Math.max(payments?.totals.online_total ?? 0, qrOnlinePaid) + paidBeforeDoor),
+    remaining: Math.max(0, roundMoney(netTotal - qrOnlinePaid - paidBeforeDoor)),
   };
 }
 

@@ -2,7 +2,6 @@ import { Injectable, inject } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
-import { isDeskPaidOnline, isPlatformOrderDesk } from '../../checks/platforms/platform-desk';
 import { Translations } from '../../core/languages/translations';
 import { customerName } from '../../customer-book/customer';
 import { CustomerService } from '../../customer-book/customer.service';
@@ -11,6 +10,7 @@ import { approvalItems } from '../../discounts/approval-draft';
 import { ManagerApproval } from '../../discounts/manager-approval';
 import { BillPrinting } from '../bills/bill-printing';
 import { DeskPayments } from '../books/desk-payments';
+import { isPlatformsMoney } from '../methods/card-terminals';
 import { Payment, PaymentOutcome } from '../payment';
 import type { PaymentRoad } from '../payment-roads';
 import { SalePermit } from '../sale/sale-guard';
@@ -49,7 +49,7 @@ export class AccountPayment implements PaymentRoad {
 
   async pay(payment: Payment, permit: SalePermit, desk: Desk): Promise<PaymentOutcome> {
     // The account is charged with the whole check, and the guest has paid the platform for it.
-    if (desk.adisyon.paid_part || (isPlatformOrderDesk(desk) && isDeskPaidOnline(desk))) {
+    if (isPlatformsMoney(desk)) {
       this.toasts.error('ORDERS_V2.ONLINE_CLOSE.NO_ACCOUNT');
       return 'kept';
     }

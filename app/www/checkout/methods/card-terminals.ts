@@ -1,3 +1,4 @@
+import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { methodOf } from '../../checks/payment-methods';
 import {
@@ -8,17 +9,14 @@ import {
 import { hasPendingReceipt } from '../pavo/auto-receipt';
 import { Payment } from '../payment';
 
-/**
- * The platform has the money or a part of it, or its courier takes it, or a terminal has taken it by itself, or prints the
- * order's receipt right now.
- */
+/** The platform has the money or a part of it, or its courier takes it. */
+export const isPlatformsMoney = (desk: Desk): boolean =>
+  isDeskPaidOnline(desk) || isPlatformCourierDesk(desk) || checkTotals(desk.adisyon).paidBeforeDoor > 0;
+
+/** The same, or a terminal has taken the money by itself, or prints the order's receipt right now. */
 export const isTakenElsewhere = (desk: Desk): boolean =>
   !!deskOnlinePlatform(desk) &&
-  (desk['is_tsm_payed'] === true ||
-    isDeskPaidOnline(desk) ||
-    isPlatformCourierDesk(desk) ||
-    desk.adisyon.paid_part > 0 ||
-    hasPendingReceipt(desk._id));
+  (desk['is_tsm_payed'] === true || isPlatformsMoney(desk) || hasPendingReceipt(desk._id));
 
 /** Nothing is left of a check that guests have paid by phone. */
 export const isPaidByPhone = ({ sum }: Payment, { adisyon }: Desk): boolean =>

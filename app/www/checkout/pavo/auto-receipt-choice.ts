@@ -1,6 +1,6 @@
 import { CASH, methodOf } from '../../checks/payment-methods';
 import { resolveCloseIndex } from '../../checks/platforms/closing-methods';
-import { OnlineOrder, isPaidThere, paidBeforeDoor } from '../../checks/platforms/online-order';
+import { OnlineOrder, isPaidThere, sumsOf } from '../../checks/platforms/online-order';
 import { OrderPlatform } from '../../checks/platforms/platforms';
 import { textOf } from '../../core/records/server-record';
 import { RestSettings } from '../../core/session/session-records';
@@ -36,7 +36,7 @@ export function autoReceiptTerminal(platform: OrderPlatform, settings: RestSetti
 export function autoReceiptPayIndex(order: OnlineOrder): number | null {
   const { platform, payment } = order;
   if (!isPaidThere(order))
-    return payment.methodIndex === CASH.index && !paidBeforeDoor(order) ? CASH.index : null;
+    return payment.methodIndex === CASH.index && !sumsOf(order).paidBefore ? CASH.index : null;
   const wanted = payment.methodIndex ?? -1;
   const index = isPrintable(wanted) ? wanted : resolveCloseIndex(platform, wanted);
   return isPrintable(index) ? index : null;

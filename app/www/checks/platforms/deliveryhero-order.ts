@@ -81,7 +81,8 @@ export function readDeliveryHeroOrder(record: ServerRecord, context: PlatformCon
     isPlatformCourier: textOf(delivery!['riderPickupTime']) !== '',
     total,
     discount,
-    taxTotal: vat > 0 ? roundMoney(vat) : vatWithin(total, Math.max(0, amountIn(price!, 'vatPercent'))),
+    taxTotal:
+      vat > 0 ? roundMoney(vat) : vatWithin(total - discount, Math.max(0, amountIn(price!, 'vatPercent'))),
     deliveryFee: Math.max(0, amountIn(price!, 'deliveryFee')),
     ref: {
       orderId: textFrom(order['_id'], order['id'], record['_id']),

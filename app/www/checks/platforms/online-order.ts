@@ -1,6 +1,7 @@
 import { roundMoney } from '../../core/formats/round-money';
 import { ServerRecord } from '../../core/records/server-record';
 import { atLeastNow } from '../../core/session/server-clock';
+import { OrderMoney, OrderSums, orderSums } from './order-money';
 import type { OrderPlatform } from './platforms';
 
 /** How far an order has come; the numbers are the server's, and only grow. */
@@ -153,17 +154,25 @@ export const isTerminalStatus = (status: OnlineOrderStatus): boolean =>
 export const orderNetTotal = ({ total, discount }: OnlineOrder): number =>
   Math.max(0, roundMoney(total - discount));
 
+/** Where the platform does not tell it: food carries 10 %. */
+export const orderTax = (order: OnlineOrder): number =>
+  order.taxTotal || roundMoney((orderNetTotal(order) * 10) / 110);
+
 /** The platform gets the money: its guest has paid there, or pays its own courier. */
 export const isPaidThere = ({ payment, isPlatformCourier }: OnlineOrder): boolean =>
   payment.isPaidOnline || isPlatformCourier;
 
-/** What whoever brings the food takes at the door. The delivery fee belongs to it, though no check holds that. */
-export function collectedAtDoor(order: OnlineOrder): number {
-  const { isPaidOnline, toCollect } = order.payment;
-  if (isPaidOnline) return 0;
-  return toCollect ?? roundMoney(orderNetTotal(order) + order.deliveryFee);
-}
+/** As tables and checks know it. */
+export const moneyOf = (order: OnlineOrder): OrderMoney => ({
+  isPaidOnline: order.payment.isPaidOnline,
+  isPlatformCourier: order.isPlatformCourier,
+  total: orderNetTotal(order),
+  toCollect: order.payment.toCollect ?? null,
+  deliveryFee: order.deliveryFee,
+});
 
-/** What the guest has paid online of an order whose rest is collected at the door. */
-export const paidBeforeDoor = (order: OnlineOrder): number =>
-  order.payment.isPaidOnline ? 0 : Math.max(0, roundMoney(orderNetTotal(order) - collectedAtDoor(order)));
+/** Who pays what for the order alone, whatever was added to it here. */
+export function sumsOf(order: OnlineOrder): OrderSums {
+  const total = orderNetTotal(order);
+  return orderSums(moneyOf(order), total, total);
+}

@@ -1,6 +1,7 @@
 import { ServerRecord, amountOf, isSet, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { PAYMENT_METHODS } from '../payment-methods';
 import type { DeskOrder } from './desk-order';
+import type { OrderMoney } from './order-money';
 
 /** Whose order a desk holds, in the order in which a desk's marks are believed. */
 const PLATFORMS = ['deliveryhero', 'trendyol', 'getir', 'migrosyemek', 'fuudy', 'reztoran'] as const;
@@ -63,17 +64,56 @@ export function isPlatformOrderDesk(desk: ServerRecord): boolean {
 /** Whoever has ordered from a platform eats at home. */
 export const isEatenElsewhere = (desk: ServerRecord): boolean => !!orderOn(desk) || isPlatformOrderDesk(desk);
 
+/** What is known of the money for a platform's order on a desk; null for other desks. */
+export const orderMoneyOn = (desk: ServerRecord): OrderMoney | null =>
+  deskOnlinePlatform(desk) && (orderOn(desk) ?? moneyInRecord(desk));
+
 /** The guest has paid the platform, which pays the business later. */
-export function isDeskPaidOnline(desk: ServerRecord): boolean {
-  const order = orderOn(desk);
-  if (order) return order.isPaidOnline;
-  const word =
-    textOf(within(desk, 'trendyol', 'payment')?.['paymentType']) ||
-    textOf(within(desk, 'deliveryhero', 'payment')?.['status']);
-  if (word) return word !== 'PAY_WITH_ON_DELIVERY' && word.toLowerCase() !== 'pending';
-  const method = getOnlineOrderPaymentMethodIndex(desk);
-  return method !== null && !!PAYMENT_METHODS[method]?.online;
+export const isDeskPaidOnline = (desk: ServerRecord): boolean => !!orderMoneyOn(desk)?.isPaidOnline;
+
+/** The platform's own courier brings the food, and takes the money where any is left to take. */
+export const isPlatformCourierDesk = (desk: ServerRecord): boolean => !!orderMoneyOn(desk)?.isPlatformCourier;
+
+/** What the table's own record says, while the platform's orders can't be read. */
+function moneyInRecord(desk: ServerRecord): OrderMoney {
+  const [hero, trendyol, migros, fuudy] = (['deliveryhero', 'trendyol', 'migrosyemek', 'fuudy'] as const).map(
+    (platform) => orderIn(desk, platform),
+  );
+  const price = within(hero, 'price');
+  const reztoran = reztoranPayment(desk);
+  const net = numberOf(price?.['totalNet']);
+  const toCollect = numberOf(reztoran?.['kapida_alinacak'] ?? price?.['collectFromCustomer']);
+  const word = (value: unknown) => textOf(value).toUpperCase();
+  const how = word(within(trendyol, 'payment')?.['paymentType']) || word(within(hero, 'payment')?.['status']);
+  const method = PAYMENT_METHODS[getOnlineOrderPaymentMethodIndex(desk) ?? -1];
+  const isSaidPaid = how ? !['PAY_WITH_ON_DELIVERY', 'PENDING'].includes(how) : !!method?.online;
+  return {
+    // Somebody may have paid a part online.
+    isPaidOnline: toCollect === null || how === 'PAID' ? isSaidPaid : toCollect <= 0,
+    isPlatformCourier:
+      word(trendyol?.['deliveryType']) === 'GO' ||
+      word(within(hero, 'delivery')?.['riderPickupTime']) !== '' ||
+      word(migros?.['deliveryProvider']) === 'MIGROS' ||
+      word(fuudy?.['courier_type']) === 'FUUDY',
+    total: reztoran
+      ? reztoranOnlinePaid(desk) + amountOf(toCollect)
+      : net && net - amountOf(price?.['discountAmountTotal']),
+    toCollect,
+    deliveryFee: amountOf(price?.['deliveryFee']),
+  };
 }
+
+/** Reservations have no sums in it. */
+function reztoranPayment(desk: ServerRecord): ServerRecord | null {
+  const payments = [within(desk, 'reztoran_odeme'), within(desk, 'adisyon', 'reztoran_odeme')];
+  const hasSum = (one: ServerRecord | null) =>
+    amountOf(one?.['online_odenen']) > 0 || amountOf(one?.['kapida_alinacak']) > 0;
+  return (isSet(desk['is_reztoran']) && payments.find(hasSum)) || null;
+}
+
+/** What a guest of Reztoran has paid there, as the table tells it. */
+export const reztoranOnlinePaid = (desk: ServerRecord): number =>
+  amountOf(reztoranPayment(desk)?.['online_odenen']);
 
 /** How the guest has paid or wants to pay, as the platform says; null when it does not. */
 export const getOnlineOrderPaymentMethodIndex = (desk: ServerRecord): number | null =>
@@ -86,32 +126,6 @@ export function platformOwnDiscount(desk: ServerRecord): number | null {
   return order?.discount || (ofPlatformOrder(desk, 'discount') ?? order?.discount ?? null);
 }
 
-/** What the courier collects beside the check; null where the platform tells nothing of the order. */
-export const collectedBesideCheck = (desk: ServerRecord): number | null => orderOn(desk)?.besideCheck ?? null;
-
-/** What the table of a Reztoran order tells of its money. */
-export function reztoranAmount(desk: ServerRecord, field: 'online_odenen' | 'kapida_alinacak'): number {
-  if (!isSet(desk['is_reztoran'])) return 0;
-  const [ofDesk, ofCheck] = [within(desk, 'reztoran_odeme'), within(desk, 'adisyon', 'reztoran_odeme')];
-  return amountOf(ofDesk?.[field]) || amountOf(ofCheck?.[field]);
-}
-
-/** What the guest has paid online of an order whose rest is collected at the door, where only its table tells of it. */
-export const paidBeforeDoorOn = (desk: ServerRecord): number =>
-  reztoranAmount(desk, 'kapida_alinacak') && reztoranAmount(desk, 'online_odenen');
-
-/** The platform's own courier brings the food, and takes the money where any is left to take. */
-export function isPlatformCourierDesk(desk: ServerRecord): boolean {
-  const order = orderOn(desk);
-  if (order) return order.isPlatformCourier;
-  const word = (value: unknown) => textOf(value).toUpperCase();
-  return (
-    word(within(desk, 'trendyol')?.['deliveryType']) === 'GO' ||
-    word(within(desk, 'deliveryhero', 'delivery')?.['riderPickupTime']) !== '' ||
-    word(within(desk, 'migrosyemek')?.['deliveryProvider']) === 'MIGROS'
-  );
-}
-
 /** The platform sold the line, so only the platform can change it. */
 export const isLockedPlatformItem = (desk: ServerRecord, line: ServerRecord): boolean =>
   isPlatformOrderDesk(desk) && isPlatformProduct(line);
@@ -120,16 +134,16 @@ export const isPlatformProduct = (line: ServerRecord): boolean =>
   PLATFORMS.some((platform) => isSet(line[`${platform}_product`]));
 
 function ofPlatformOrder(desk: ServerRecord, field: string): number | null {
-  const values = PLATFORMS.map((platform) => {
-    const order =
-      within(desk, platform) ??
-      within(desk, `${platform}_order`) ??
-      within(desk, 'notification', platform) ??
-      within(desk, 'adisyon', platform);
-    return numberOf(order?.[field]);
-  });
+  const values = PLATFORMS.map((platform) => numberOf(orderIn(desk, platform)?.[field]));
   return values.find((value) => value !== null) ?? null;
 }
 
-const within = (record: ServerRecord, ...path: string[]): ServerRecord | null =>
-  path.reduce<ServerRecord | null>((inner, field) => recordOf(inner?.[field]), record);
+/** The platform's own order, wherever the server has put it. */
+const orderIn = (desk: ServerRecord, platform: OnlinePlatform): ServerRecord | null =>
+  within(desk, platform) ??
+  within(desk, `${platform}_order`) ??
+  within(desk, 'notification', platform) ??
+  within(desk, 'adisyon', platform);
+
+const within = (record: ServerRecord | null, ...path: string[]): ServerRecord | null =>
+  path.reduce((inner, field) => recordOf(inner?.[field]), record);

@@ -3,9 +3,9 @@ import {
   OnlineOrder,
   OnlineOrderItem,
   OnlineOrderOption,
-  collectedAtDoor,
   orderNetTotal,
-  paidBeforeDoor,
+  orderTax,
+  sumsOf,
 } from '../../checks/platforms/online-order';
 import { PLATFORMS } from '../../checks/platforms/platforms';
 import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
@@ -70,17 +70,17 @@ export const cancelHead = (order: OnlineOrder, reason: string): TicketHead => ({
 
 /** What goes into the bag. */
 export function guestReceipt(order: OnlineOrder, showPlatform: boolean): ReceiptPrintData {
-  const { platform, channel, code, customer, items, total, discount, taxTotal, payment } = order;
+  const { platform, channel, code, customer, items, total, discount, payment } = order;
   const { label } = PLATFORMS[platform];
   const created = new Date(order.createdAt);
   const toPay = orderNetTotal(order);
-  const paidBefore = paidBeforeDoor(order);
+  const { paidBefore, toCollect } = sumsOf(order);
   return {
     deskName: customerOf(order),
     checkNo: code,
     date: isNaN(created.getTime()) ? null : created,
     revenueCenterName: label,
-    taxTotal,
+    taxTotal: orderTax(order),
     items: items.map(({ name, count, price, lineTotal }) => ({
       name,
       qty: count,
@@ -104,7 +104,7 @@ export function guestReceipt(order: OnlineOrder, showPlatform: boolean): Receipt
       note: inOneRow(order.note),
       paymentLabel: payment.label,
       isPaidOnline: payment.isPaidOnline,
-      toCollect: collectedAtDoor(order),
+      toCollect,
     },
   };
 }

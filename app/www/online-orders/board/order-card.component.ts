@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
-import { OnlineOrder, collectedAtDoor, stepOf } from '../../checks/platforms/online-order';
+import { OnlineOrder, stepOf, sumsOf } from '../../checks/platforms/online-order';
 import { pinOf, shortCode } from '../../checks/platforms/order-codes';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppDatePipe } from '../../core/formats/app-date.pipe';
@@ -69,7 +69,7 @@ export class OrderCardComponent {
       pin: pinOf(order),
       total: this.texts.total(order),
       payment: this.texts.payment(order),
-      toCollect: collectedAtDoor(order),
+      toCollect: sumsOf(order).toCollect,
     };
   });
   protected readonly left = computed(() => {

@@ -2,14 +2,14 @@ import { ChangeDetectionStrategy, Component, computed, inject, input, output } f
 import {
   OnlineOrder,
   OnlineOrderItem,
-  collectedAtDoor,
   orderNetTotal,
+  orderTax,
   stepOf,
+  sumsOf,
 } from '../../checks/platforms/online-order';
 import { pinOf, shortCode } from '../../checks/platforms/order-codes';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppDatePipe } from '../../core/formats/app-date.pipe';
-import { roundMoney } from '../../core/formats/round-money';
 import { TranslatePipe } from '../../core/languages/translations';
 import { atLeastNow } from '../../core/session/server-clock';
 import { canPrintHere } from '../../devices/printing';
@@ -69,7 +69,7 @@ export class OrderDetailComponent {
   protected readonly facts = computed(() => {
     const order = this.order();
     const net = orderNetTotal(order);
-    const total = order.payment.isPaidOnline ? net : collectedAtDoor(order);
+    const { paidBefore, deliveryFee, toCollect } = sumsOf(order);
     const items = this.orders.linesAsSold(order);
     return {
       brand: brandOf(order),
@@ -79,11 +79,10 @@ export class OrderDetailComponent {
       expectedAt: order.expectedAt || order.scheduledAt,
       items,
       count: items.reduce((sum, { count }) => sum + count, 0),
-      total,
-      // What the guest has paid already, so that the rows come to what is left for the door.
-      paidPart: order.payment.isPaidOnline ? 0 : roundMoney(net + order.deliveryFee - total),
-      // Where the platform does not tell it: food carries 10 %.
-      tax: order.taxTotal || roundMoney((net * 10) / 110),
+      total: order.payment.isPaidOnline ? net : toCollect,
+      paidBefore,
+      deliveryFee,
+      tax: orderTax(order),
       delivery: deliveryOf(order),
       call: callLink(order.customer.phone),
     };

@@ -10,7 +10,6 @@ import {
   OnlineOrderStatus,
   isPaidThere,
   isTerminalStatus,
-  orderNetTotal,
 } from '../../checks/platforms/online-order';
 import { deskOnlinePlatform } from '../../checks/platforms/platform-desk';
 import { ORDER_PLATFORMS, PLATFORMS } from '../../checks/platforms/platforms';
@@ -103,7 +102,7 @@ export class PlatformDesks implements OrdersOnDesks {
     const desk = withOrder(now, deskOrder(order));
     if (this.locks.isHeldElsewhere(desk)) return this.no('TABLE_SKETCH.TOAST_TABLE_BUSY');
     if (!desk.adisyon.items.some(isActive)) return this.no('PAY_TOAST.CLOSED_MEANWHILE', { desk: desk.name });
-    if (hasMoreThan(order, desk)) return { ...this.no(text('EXTRA_ITEMS')), deskId };
+    if (hasMore(desk)) return { ...this.no(text('EXTRA_ITEMS')), deskId };
     const index = this.isPaymentLocked(order) ? undefined : methodIndex;
     const sum = desk.adisyon.remaining_total;
     const pays = { [index ?? this.suggestedMethodIndex(order)]: sum };
@@ -123,7 +122,7 @@ export class PlatformDesks implements OrdersOnDesks {
       const desk = await this.tables.getTable(deskId, aboutMoney).catch(() => undefined);
       if (desk === undefined) return false;
       // Nothing is left of it, or people added something and will be paid for it.
-      if (!desk?.adisyon.items.some(isActive) || hasMoreThan(order, desk)) return true;
+      if (!desk?.adisyon.items.some(isActive) || hasMore(desk)) return true;
       // Somebody works on it, or has added something that may still arrive.
       if (desk.status === DeskStatus.held || this.sending.isInDoubt(deskId)) return false;
       const bill = canPrintHere() ? this.bills.prepareClosingBill(desk, null) : null;
@@ -183,9 +182,4 @@ const NEWS_WAIT_MS = 4_000;
 const text = (key: string): string => `NOTIFICATIONS.DELIVERYHERO_DELIVERY.${key}`;
 
 /** Somebody has added something here, which is not paid with the order. */
-function hasMoreThan(order: OnlineOrder, { adisyon }: Desk): boolean {
-  // Reservation platforms do not mark what they have sold.
-  const { addedToPlatform, remainingTotal, platformPaidPart } = checkTotals(adisyon);
-  if (adisyon.delivery_platform) return addedToPlatform > 0.009;
-  return remainingTotal + platformPaidPart - orderNetTotal(order) > 0.009;
-}
+const hasMore = ({ adisyon }: Desk): boolean => checkTotals(adisyon).addedToPlatform > 0;

@@ -88,7 +88,8 @@ export function totalAfterMove(plan: Pick<MovePlan, 'source' | 'target' | 'all' 
     .map((line) => ({ ...line, price: priceWithVat(line, from) }));
   const paid = all ? from.online_pays : [];
   const total = to.is_summary
-    ? to.remaining_total + checkTotals({ ...to, discount: null, online_pays: paid }, { lines }).remainingTotal
+    ? to.remaining_total +
+      checkTotals({ ...to, discount: null, online_pays: paid, total_price: 0 }, { lines }).remainingTotal
     : checkTotals({ ...to, online_pays: [...to.online_pays, ...paid] }, { lines }).remainingTotal;
   return roundMoney(total);
 }
