@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { faults } from './checkout/testing/paying-table';
+import { BasketService } from './basket/basket.service';
 import { CheckTotals } from './basket/check-totals';
 import { BillPrinting } from './checkout/bills/bill-printing';
 import { isTakenElsewhere } from './checkout/methods/card-terminals';
@@ -18,11 +19,14 @@ import { RestSettings } from './core/session/session-records';
 import { RestSettingsService } from './core/settings/rest-settings.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { ServerBed, serverBed } from './core/testing/server-bed';
+import { CustomerDisplayService } from './customer-display/customer-display.service';
 import { toReceiptAscii } from './devices/printing';
 import { platformDesks } from './online-orders/desks/load-platform-desks';
 import { PlatformDesks } from './online-orders/desks/platform-desks';
 import { OrderTickets } from './online-orders/automations/order-tickets';
 import { OnlineOrdersService } from './online-orders/store/online-orders.service';
+import { LineActions } from './ordering/actions/line-actions';
+import { showOrderToGuest } from './ordering/screen/guest-display';
 import { OrderSending } from './sending/order-sending';
 import { Dialogs } from './shell/window/dialogs';
 import { PLATFORM_DESKS } from './tables/desks/platform-desks';
@@ -197,6 +201,18 @@ describe('at the door', () => {
       { courier: 'platform' },
       { paper: 'TAHSIL EDILECEK +150.00', screen: 150, books: { 26: 150 } },
     ],
+    [
+      'the rest by the platform’s own courier',
+      'deliveryhero',
+      { courier: 'platform', toCollect: 60 },
+      { paper: 'KALAN +60.00 TL[^]*TAHSIL EDILECEK +60.00', screen: 150, books: { 11: 150 } },
+    ],
+    [
+      'the delivery fee by the platform’s own courier',
+      'deliveryhero',
+      { courier: 'platform', deliveryFee: 15, toCollect: null },
+      { paper: 'TESLIMAT UCRETI +15.00[^]*TAHSIL EDILECEK +165.00', screen: 150, books: { 11: 150 } },
+    ],
   ];
 
   it.each(sums)('collects %s', async (_, platform, wishes, { paper, screen, books, terminal = 0 }) => {
@@ -234,13 +250,23 @@ describe('at the door', () => {
     expect((await bed.papers()).at(-1)!.text).toMatch(/TAHSIL EDILECEK +60\.00/);
   });
 
-  it('takes no more than the rest where this till knows nothing of the order', async () => {
-    const { deskId } = await accepted('reztoran', { order, method: 0, toCollect: 40 });
-    vi.spyOn(desks, 'orderOf').mockReturnValue(null);
-    const desk = (await TestBed.inject(TableService).getTable(deskId))!;
-    expect(await TestBed.inject(QuickCloseService).close(desk, 0)).toMatchObject({ ok: true });
-    expect((await ledger()).bookings.at(-1)!.pays).toEqual({ 0: 40, 14: 110 });
-  });
+  it.each([
+    ['reztoran', 14],
+    ['deliveryhero', 11],
+  ] as const)(
+    'takes the rest and what was added where this till can’t read the orders of %s',
+    async (platform, own) => {
+      const onTable = await accepted(platform, { order, method: 0, discount: 0, toCollect: 40 });
+      vi.spyOn(desks, 'orderOf').mockReturnValue(null);
+      await addHere(onTable);
+      const desk = (await TestBed.inject(TableService).setSelectedTable(onTable.deskId))!;
+      expect(TestBed.inject(CheckTotals).collectedAtDoor()).toBe(60);
+      expect(await TestBed.inject(BillPrinting).printTest(desk)).toBe(true);
+      expect((await bed.papers()).at(-1)!.text).toMatch(/KALAN +60\.00 TL/);
+      expect(await TestBed.inject(QuickCloseService).close(desk, 0)).toMatchObject({ ok: true });
+      expect(await booked(onTable)).toEqual([{ 0: 60, [own]: 110 }]);
+    },
+  );
 
   it('books both parts of an order of which its platform tells no more once it is delivered', async () => {
     const onBoard = await accepted('reztoran', { order, method: 0, toCollect: 40 });
@@ -254,6 +280,30 @@ describe('at the door', () => {
     expect(await booked(onBoard)).toEqual([{ 0: 40, 14: 110 }]);
   });
 });
+
+it.each(ORDER_PLATFORMS)(
+  'takes the money for what is ordered once more where %s was paid',
+  async (platform) => {
+    const order = await accepted(platform, { order: [[2, 'Ayran']], discount: 0 });
+    await step(order, 'dispatch');
+    bed.set({ online_siparise_urun_ekle: true });
+    const desk = (await TestBed.inject(TableService).setSelectedTable(order.deskId))!;
+    const shown = vi.spyOn(TestBed.inject(CustomerDisplayService), 'showOrder');
+    TestBed.runInInjectionContext(showOrderToGuest);
+    await TestBed.inject(LineActions).runItemAction(
+      'reorder',
+      TestBed.inject(BasketService).basketItems()[0],
+    );
+    const totals = { subtotal: 300, paid: 150, net: 150 };
+    await vi.waitFor(() => expect(shown.mock.lastCall).toMatchObject([{ totals }]));
+    expect(await TestBed.inject(BillPrinting).printTest(desk)).toBe(true);
+    const bill = /TOPLAM +300\.00[^]*ONLINE +-150\.00[^]*KALAN +150\.00[^]*TAHSIL EDILECEK +150\.00/;
+    expect((await bed.papers()).at(-1)!.text).toMatch(bill);
+    expect(await desks.deliverAndClose(order)).toMatchObject({ ok: false, deskId: order.deskId });
+    await TestBed.inject(Checkout).payDeskWithPavoCheck(0);
+    expect(await booked(order)).toEqual([{ 0: 150, [desks.suggestedMethodIndex(order)]: 150 }]);
+  },
+);
 
 const requests = ['PUT /trendyol/order/delivered', 'GET /table/get', 'POST /table/pay_all'];
 it.each(

@@ -29,6 +29,8 @@ export interface LineAnswer {
 
 export interface LineChange {
   method: 'PATCH' | 'POST' | 'DELETE';
+  /** The line's own address, unless it is another one. */
+  url?: string;
   /** Behind the line's own address, such as "/note". */
   path?: string;
   body: object;
@@ -97,7 +99,7 @@ export class LineChanges {
     desk: Desk,
     line: ServerRecord,
     key: string,
-    { method, path = '', body, hasHappened, ticket }: LineChange,
+    { method, url = lineAddress(desk, key), path = '', body, hasHappened, ticket }: LineChange,
   ): Promise<LineAnswer> {
     const { session } = this.storage;
     const over = new AbortController();
@@ -112,7 +114,7 @@ export class LineChanges {
       return hasHappened(now.adisyon.items.find(isLine), now.adisyon);
     };
     const ticketId = ticket && this.holdTicket(desk, ticket);
-    const write = this.request(method, lineAddress(desk, key) + path, body).catch((error: unknown) => {
+    const write = this.request(method, url + path, body).catch((error: unknown) => {
       isRefused = error instanceof Refusal && error.isInWords;
       throw error;
     });

@@ -1,11 +1,14 @@
 import { Injectable, inject } from '@angular/core';
-import { BasketItem } from '../../basket/basket-item';
+import { BasketItem, newBasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
-import { isItemBekle, isItemIkram, isItemMars, isItemOnden } from '../../checks/line-flags';
+import { countOf, isItemBekle, isItemIkram, isItemMars, isItemOnden } from '../../checks/line-flags';
+import { isPlatformOrderDesk } from '../../checks/platforms/platform-desk';
+import { environment } from '../../core/requests/environment';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { receiptText } from '../../devices/printing';
+import { mapToDeskItem } from '../../sending/order-requests';
 import { collectPrintableOrderItems } from '../../sending/printable-item';
 import { LineAdding } from '../lines/line-adding';
 import { LineAnswer, LineChanges } from './line-changes';
@@ -45,10 +48,15 @@ export class LineServing {
     // What was just sent may have come after the desk was read.
     const known = [...this.basket.basketItems(), ...desk.adisyon.items].map((item) => item.unique_id);
     const again = ({ item }: LineAnswer) => ({ ...line, mars: false, bekle: false, ...item });
+    const user = { name: this.storage.getStaffName() };
     const answer = await this.changes.onServer(desk, line, {
       method: 'POST',
-      path: '/reorder',
-      body: { user: { name: this.storage.getStaffName() }, ikram_note: ikram_note || undefined },
+      ...(isPlatformOrderDesk(desk)
+        ? {
+            url: environment.order_items_url,
+            body: { desk_id: desk._id, user, items: [this.soldHere(line, ikram_note)] },
+          }
+        : { path: '/reorder', body: { user, ikram_note: ikram_note || undefined } }),
       hasHappened: (_, { items }) =>
         items.some((item) => item._id === line._id && !known.includes(item.unique_id)),
       ticket: { change: 'again', known, items: (answer) => collectPrintableOrderItems([again(answer)]) },
@@ -56,6 +64,13 @@ export class LineServing {
     this.log.track('desk.add_item', desk, [again(answer)], { item_count: 1 });
     if (ikram_note) this.prices.logTreat(desk, again(answer), ikram_note);
     return true;
+  }
+
+  /** A copy would bear the mark of the platform, which is paid for nothing that was ordered here. */
+  private soldHere(line: BasketItem, ikram_note: string) {
+    const ofOrder = { parent: undefined, is_meal_item: undefined, online_paid: undefined };
+    const dish = { ...this.changes.asItIsNow(line), ...ofOrder, ikram_note, mars: false, bekle: false };
+    return mapToDeskItem(newBasketItem(dish, countOf(dish), this.storage.getStaffName()));
   }
 
   private async tellKitchen(

@@ -45,7 +45,7 @@ export function showOrderToGuest(): void {
         subtotal: totals.basketTotal(),
         kdv: totals.kdvTotal(),
         discount: roundMoney(totals.discountAmount() + totals.totalDiplomatikDiscount()),
-        paid: totals.sessionPaidTotal(),
+        paid: roundMoney(totals.sessionPaidTotal() + totals.platformPaidPart()),
         net: totals.remainingTotal(),
       }),
     };
