@@ -66,10 +66,20 @@ export function paidToPlatform({ source, all, items }: Pick<MovePlan, 'source' |
   return platformPaidPart || (isDeskPaidOnline(source) ? remainingTotal : 0);
 }
 
+/** Whoever chooses every single dish takes along what else stands on the check, too. */
+function isWhole({ source, all, items }: Pick<MovePlan, 'source' | 'all' | 'items'>): boolean {
+  const chosen = new Set(items.flatMap((line) => linesBehind(line, source.adisyon)).map(keyOf));
+  return all || source.adisyon.items.every((line) => !isActive(line) || chosen.has(keyOf(line)));
+}
+
+const keyOf = (line: PricedLine): string | undefined => getItemKeyCandidates(line)[0];
+
 /** What the target owes for it afterwards. */
-export function moveAmount({ source, all, items }: Pick<MovePlan, 'source' | 'all' | 'items'>): number {
+export function moveAmount(plan: Pick<MovePlan, 'source' | 'all' | 'items'>): number {
+  const { source, items } = plan;
   // What a platform was paid for its order stays on the table that holds the order.
-  if (all) return roundMoney(source.adisyon.remaining_total + checkTotals(source.adisyon).platformPaidPart);
+  if (isWhole(plan))
+    return roundMoney(source.adisyon.remaining_total + checkTotals(source.adisyon).platformPaidPart);
   return roundMoney(items.reduce((sum, line) => sum + getItemLineTotal(line), 0));
 }
 
@@ -79,14 +89,15 @@ export function totalAfterMove(plan: Pick<MovePlan, 'source' | 'target' | 'all' 
   const [from, to] = [source.adisyon, target.adisyon];
   const isFree = !to.is_summary && !to.items.length;
   const isTaxedAlike = from.diplomatik_discount?.type === to.diplomatik_discount?.type;
+  const isLeft = isWhole(plan);
   // To a free table a check goes as it is, and where discounts meet nobody owes more than before.
-  if (all && (isFree || isTaxedAlike || from.discount || to.discount))
+  if ((all && isFree) || (isLeft && (isTaxedAlike || from.discount || to.discount)))
     return roundMoney(to.remaining_total + moveAmount(plan));
   // Without its exemption a dish has its VAT again.
   const lines = items
     .flatMap((line) => linesBehind(line, from))
     .map((line) => ({ ...line, price: priceWithVat(line, from) }));
-  const paid = all ? from.online_pays : [];
+  const paid = isLeft ? from.online_pays : [];
   const total = to.is_summary
     ? to.remaining_total +
       checkTotals({ ...to, discount: null, online_pays: paid, total_price: 0 }, { lines }).remainingTotal

@@ -52,6 +52,9 @@ async function expectHeld(target: string): Promise<void> {
   await vi.waitFor(async () => expect((await now('Masa 3')).locked_by).toBeNull());
 }
 
+const exemption = { path: '/order/tevkifat_diplomatik', body: { discount_type: 'diplomatik' } };
+const tenPercent = { path: '/order/iskonto_yap', body: { discount_type: 'percent', discount: 10 } };
+
 const moveRequests = async () =>
   (await bed.control<{ path: string }[]>('requests')).filter(({ path }) => path === '/table/move').length;
 
@@ -112,18 +115,25 @@ it('leaves nothing behind when guests join others: payments, covers, notes and w
 });
 
 it.each([
-  ['a dish has joined their discount', 'Masa 9', false, false],
-  ['a dish has left a check without VAT', 'Masa 2', false, true],
-  ['everybody has left a check without VAT for another', 'Masa 1', true, true],
-  ['they take their check along to a free table', 'Masa 2', true, true],
-])('foretells what guests owe once %s', async (_, name, all, isExempt) => {
-  const exemption = { desk_id: source._id, discount_type: 'diplomatik' };
-  if (isExempt) await bed.ask('/order/tevkifat_diplomatik', exemption);
+  ['a dish has joined their discount', 'Masa 9', 'one', null],
+  ['a dish has left a check without VAT', 'Masa 2', 'one', exemption],
+  ['everybody has left a check without VAT for another', 'Masa 1', 'all', exemption],
+  ['they take their check along to a free table', 'Masa 2', 'all', exemption],
+  ['every single dish has joined their discount', 'Masa 9', 'each', null],
+  ['every single dish has left a discount', 'Masa 1', 'each', tenPercent],
+  ['every single dish has left a discount for a free table', 'Masa 2', 'each', tenPercent],
+  ['every single dish has left a check without VAT', 'Masa 2', 'each', exemption],
+])('foretells what guests owe once %s', async (_, name, what, before) => {
+  if (before) await bed.ask(before.path, { desk_id: source._id, ...before.body });
   source = (await tables.refreshSelectedTable())!;
   const target = readDesk(await now(name))!;
-  const items = movableItems(TestBed.inject(BasketService).basketItems()).slice(0, all ? undefined : 1);
+  const items = movableItems(TestBed.inject(BasketService).basketItems()).slice(
+    0,
+    what === 'one' ? 1 : undefined,
+  );
+  const all = what === 'all';
   const foretold = totalAfterMove({ source, target, all, items });
-  expect(await moveTo(name, all ? undefined : [items[0].name])).toBe(true);
+  expect(await moveTo(name, all ? undefined : items.map((line) => line.name))).toBe(true);
   expect(tables.getSelectedTable()?.adisyon.remaining_total).toBe(foretold);
 });
 
