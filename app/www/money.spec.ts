@@ -269,13 +269,32 @@ it('gives its discount to a portion that has become the last one, at the next ta
   expect([await pay(draft.payment()), await booked()]).toEqual([true, [66.75, 30]]);
 });
 
-it('prints the VAT of what was paid and that of the rest', async () => {
+// 3.03 in the portion that was paid, 6.07 in the others, and 20 in a drink.
+it.each<[string, (() => Promise<unknown>)[], string, string]>([
+  [
+    'with a discount on the rest',
+    [payOne, () => give({ type: 'percentage', value: 50 })],
+    '16\\.06',
+    '93\\.38',
+  ],
+  ['for diplomats since', [payOne, () => give({ category: 'diplomatik' })], '3\\.03', '160\\.68'],
+  ['withheld since', [payOne, () => give({ category: 'tevkifat' })], '16\\.06', '173\\.72'],
+  [
+    'for diplomats no more',
+    [
+      () => give({ category: 'diplomatik' }),
+      payOne,
+      () => TestBed.inject(CheckDiscount).clearTevkifatDiplomatikDiscount(),
+    ],
+    '26\\.07',
+    '186\\.75',
+  ],
+])('prints the VAT of what was paid and that of the rest: %s', async (_, steps, vat, left) => {
   await bed.ask('/order/items', { desk_id: desk._id, items: [{ ...line, _id: 'r', price: 120, kdv: 20 }] });
-  await payOne();
-  await give({ type: 'percentage', value: 50 });
+  await tables().refreshSelectedTable();
+  for (const step of steps) await step();
   expect(await TestBed.inject(BillPrinting).printTest(desk)).toBe(true);
-  // 3.03 in the portion that was paid, 13.03 in the rest.
-  expect((await bed.papers())[0].text).toMatch(/KDV +16\.06 TL[^]*KALAN +93\.38 TL/);
+  expect((await bed.papers())[0].text).toMatch(new RegExp(`KDV +${vat} TL[^]*KALAN +${left} TL`));
 });
 
 it('leaves no discount of the last portions to the next guests of a table that another till has closed', async () => {

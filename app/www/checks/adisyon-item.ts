@@ -43,6 +43,7 @@ export type AdisyonItem = {
   note?: string;
   onden?: unknown;
   parent?: unknown;
+  price_orj?: unknown;
   printer?: unknown;
   recete?: unknown;
   tip?: unknown;

@@ -3,9 +3,10 @@ import { openedAt } from '../../checks/check-identity';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { resolveDeskBasketItems } from '../../checks/desk-basket-items';
+import { Exemption, readExemption } from '../../checks/discount';
 import { displayBasket } from '../../checks/display-basket';
 import { countOf, inOneRow, isDivider, isItemIkram, lineNoteOf, printedNote } from '../../checks/line-flags';
-import { PricedLine, getItemLineTotal } from '../../checks/line-totals';
+import { PricedLine, getItemLineTotal, isPricedAt } from '../../checks/line-totals';
 import { PaymentEntry, PaymentsRecord } from '../../checks/payments-record';
 import { roundMoney } from '../../core/formats/round-money';
 import { amountOf, firstPresent, textOf } from '../../core/records/server-record';
@@ -84,21 +85,33 @@ function wholeCheck(check: Adisyon, payments: PaymentsRecord | null) {
 }
 
 /** The VAT in what was paid before: each payment had its own dishes, and a discount of its own or none. */
-function vatOfParts({ items, diplomatik_discount }: Adisyon, parts: readonly PaidPart[]): number {
-  const taxes = new Map(items.map(({ _id, kdv, kdv_orj, tip }) => [_id, { kdv, kdv_orj, tip }]));
+function vatOfParts(check: Adisyon, parts: readonly PaidPart[]): number {
+  const { items } = check;
   const paidLines = items.filter((item) => item.is_paid).map((item) => ({ ...item, is_paid: false }));
   return parts.reduce((vat, part) => {
     if (!part.total) return vat;
-    const lines = part.items.map(({ product_id, price, count }) => ({
-      ...taxes.get(product_id),
-      price,
-      count,
-    }));
+    const lines = part.items.map(({ product_id, price, count }) => {
+      const like = items.filter(({ _id }) => _id === product_id);
+      const line = like.find((one) => roundMoney(one.price) === roundMoney(price)) ?? like[0];
+      const { kdv, kdv_orj, tip, price_orj } = line ?? {};
+      return { kdv, kdv_orj, tip, price_orj, price, count };
+    });
     // Not every payment tells what it was for.
-    const sold = readAdisyon({ items: lines.length ? lines : paidLines, diplomatik_discount });
+    const sold = lines.length ? lines : paidLines;
+    const paid = readAdisyon({ items: sold, diplomatik_discount: exemptionWhenPaid(sold, check) });
     const discount = { type: 'amount', value: part.total, fixedTotal: part.total, reason: '' } as const;
-    return vat + checkTotals(sold, { discount }).kdvTotal;
+    return vat + checkTotals(paid, { discount }).kdvTotal;
   }, 0);
+}
+
+const EXEMPTIONS = [null, readExemption({ type: 'diplomatik' }), readExemption({ type: 'tevkifat' })];
+
+/** The check may have become exempt since, or is no more: the prices that were paid tell. */
+function exemptionWhenPaid(lines: readonly PricedLine[], { diplomatik_discount: now }: Adisyon) {
+  const isInPrices = (diplomatik_discount: Exemption | null) =>
+    lines.every((line) => isPricedAt(line, amountOf(line['price_orj']), { diplomatik_discount }));
+  const found = [now, ...EXEMPTIONS].find(isInPrices);
+  return found === undefined ? now : found;
 }
 
 function billLines(check: Adisyon, withPaid: boolean, sameProductMerge: boolean): ReceiptLine[] {
