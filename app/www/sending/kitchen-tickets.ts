@@ -259,8 +259,7 @@ export class KitchenTickets {
     const isOff = {
       order: () => this.settings.isReceiptPrintDisabled(),
       cancel: () => this.settings.shouldSkipCancelPrint(),
-      // Where nobody prints, every note would tell that there is no printer.
-      change: () => this.settings.isReceiptPrintDisabled() && !this.settings.getOrderReceiptPrinters().length,
+      change: () => false,
     };
     const { desk_id, items } = order;
     return !isDemoId(desk_id) && !isOff[kindOf(order)]() && this.printing.printersOf(items).length > 0;

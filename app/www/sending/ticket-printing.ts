@@ -16,6 +16,7 @@ import { PrintableOrderItem, TicketKind, groupItemsByPrinter, namesIn, ticketLin
 /** Long enough for somebody to come back to the till: until then no kitchen knows of the order. */
 const FAILURE_MS = 60_000;
 const MISSING = 'ORDERS_V2.ALERTS.PRINTERS_MISSING';
+export const CHANGE_DONE = 'ORDERS_V2.ALERTS.ACTION_SUCCESS';
 
 /** What a ticket says beside its lines. */
 export interface TicketHead {
@@ -63,6 +64,9 @@ export class TicketPrinting {
   /** The toasts about tickets of orders from outside that did not print. */
   private readonly failures = new Map<string, string>();
 
+  /** How often some kitchen has not heard that a line was changed. */
+  unheardChanges = 0;
+
   /** Gives the printers that failed. */
   async print(
     kind: TicketKind,
@@ -71,11 +75,14 @@ export class TicketPrinting {
     { only, done, retry, order }: PrintOptions = {},
   ): Promise<string[]> {
     const wanted = [...this.groupsOf(items)].filter(([printer]) => only?.includes(printer) ?? true);
+    const isOrder = kind === 'order';
+    // Where nobody prints, every change would tell that there is no printer.
+    const mayMiss = isOrder || !this.settings.isReceiptPrintDisabled();
     // Side by side: a printer that is switched off keeps no other kitchen waiting.
     const results = await Promise.all(
       wanted.map(async ([printer, lines]) => {
         const { result } = await this.printing.printQuietly(printer, this.ticket(kind, lines, printer, head));
-        const isRenamed = result === 'no_printer' && this.isMissed(printer);
+        const isRenamed = result === 'no_printer' && mayMiss && this.isMissed(printer);
         if (result !== 'failed' && !isRenamed) done?.(printer);
         return { printer, result: isRenamed ? 'renamed' : result };
       }),
@@ -85,7 +92,12 @@ export class TicketPrinting {
     const failed = printersWith('failed', 'renamed');
     const renamed = printersWith('renamed');
     const reason = renamed.length ? this.translations.text(MISSING, named(renamed)) : undefined;
-    const missing = printersWith('no_printer');
+    const missing = isOrder ? printersWith('no_printer') : [];
+    // It takes the place of what the person was told, or is about to be: that all is well.
+    if (!isOrder && failed.length) {
+      this.unheardChanges++;
+      this.toasts.dismiss(this.translations.text(CHANGE_DONE));
+    }
     if (missing.length) this.toasts.always.warning(MISSING, named(missing));
     this.tellFailed(failed, head, { retry, reason, tickets: order && `${kind} ${order}` });
     const hasPrinted = results.length > 0 && results.every(({ result }) => result === 'printed');

@@ -199,6 +199,17 @@ it('tells the owner what was done, and for how much', async () => {
   });
 });
 
+it.each([
+  ['its printer is gone', {}, ['TICKETS_FAILED']],
+  ['the printers are off', { noprint: true }, ['ACTION_SUCCESS']],
+  ['there are none', { order_receipt_printers: [] }, ['ACTION_SUCCESS']],
+])('says after a deletion what matters most, when %s', async (_, settings, told) => {
+  bed.set({ order_receipt_printers: [{ name: 'Bar', ip: '127.0.0.32' }], ...settings });
+  answers = ['Vazgeçti'];
+  await run('sil', 'tea');
+  expect(bed.toasts).toEqual(told.map((key) => `ORDERS_V2.ALERTS.${key}`));
+});
+
 it('changes no other line when this one was deleted at another till', async () => {
   await bed.ask('/order/items', { desk_id: desk._id, items: [{ ...line('tea'), unique_id: 'other tea' }] });
   await bed.ask(`/order/desks/${desk._id}/items/tea`, { reason: 'Yanlış' }, 'DELETE');

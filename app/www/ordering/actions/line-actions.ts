@@ -12,6 +12,7 @@ import { ApiErrorTranslatorService } from '../../core/requests/api-error-transla
 import { NoAnswer, Refusal, silently } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { CHANGE_DONE, TicketPrinting } from '../../sending/ticket-printing';
 import { holdsLines } from '../../tables/desks/desk-farewell';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -46,6 +47,7 @@ export class LineActions {
   private readonly guard = inject(SaleGuard);
   private readonly deviceSales = inject(PendingDeviceSales);
   private readonly permissions = inject(PermissionService);
+  private readonly printing = inject(TicketPrinting);
   private readonly settings = inject(RestSettingsService);
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly toasts = inject(OrderToasts);
@@ -86,6 +88,7 @@ export class LineActions {
     if (COSTING.has(action) && !line.new && this.deviceSales.isBeingPaid(desk._id))
       return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     this.mark(line, action);
+    const { unheardChanges } = this.printing;
     try {
       const change = this.doers[action](desk, line, note);
       if (COSTING.has(action) || action === 'reorder') this.guard.waitFor(desk._id, change);
@@ -93,7 +96,8 @@ export class LineActions {
       // A ticket speaks for itself.
       const hasTicket =
         ['mars', 'bekle', 'reorder'].includes(action) && !this.settings.isReceiptPrintDisabled();
-      if (!hasTicket) this.toasts.success('ORDERS_V2.ALERTS.ACTION_SUCCESS');
+      const isHeard = unheardChanges === this.printing.unheardChanges;
+      if (!hasTicket && isHeard) this.toasts.success(CHANGE_DONE);
       const now = await this.readAgain(desk);
       if (this.tables.getSelectedTable()?._id === desk._id) await this.discount.clearIfBasketEmpty();
       // Whoever did not wait has left a table with lines behind.
