@@ -15,7 +15,7 @@ test('no two tills work on one table', async ({ page, other }) => {
   await expect(other.getByText('Mercimek Çorbası')).toBeVisible();
   await expect(table(page, 'Masa 1')).toContainText('in use');
   await table(page, 'Masa 1').click();
-  await expect(page.getByText('Someone else is working on this table')).toBeVisible();
+  await expect(page.getByText('Someone else is working on this table (Elif)')).toBeVisible();
   await expect(page).toHaveURL(/orders\/table/);
 
   await other.getByRole('button', { name: 'Back' }).click();

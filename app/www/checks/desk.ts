@@ -67,6 +67,9 @@ export type Desk = {
   user?: unknown;
 };
 
+/** For a text that says that somebody else works on the desk. */
+export const byWhom = (desk: Desk | null) => ({ by: desk?.locked_by ? ` (${desk.locked_by})` : '' });
+
 /** Null for what is no desk. `saloonId` says where a desk stands that does not say it itself. */
 export function readDesk(value: unknown, saloonId = ''): Desk | null {
   const record = recordOf(value);

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { checkTotals } from '../../checks/check-totals';
-import { Desk } from '../../checks/desk';
+import { Desk, byWhom } from '../../checks/desk';
 import { getPartialPayableUnitItems, selectedUnitsTotal } from '../../checks/payable-units';
 import { PaymentsRecord } from '../../checks/payments-record';
 import { OrderSending } from '../../sending/order-sending';
@@ -77,7 +77,7 @@ export class SalePreparation {
     const now = await this.payments.readAgain(desk, part ? (now) => owedFor(now, part) : undefined, sum);
     // Whoever has the table open may be taking its money, and this till may not have heard of it.
     if (from === 'tile' && now && this.locks.isHeldElsewhere(now)) {
-      this.toasts.always.error('TABLE_SKETCH.TOAST_TABLE_BUSY');
+      this.toasts.always.error('TABLE_SKETCH.TOAST_TABLE_BUSY', byWhom(now));
       return null;
     }
     if (!now || !this.laterOrders.isDue(now)) return now;

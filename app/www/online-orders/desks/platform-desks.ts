@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { isActive } from '../../checks/adisyon-item';
 import { checkTotals } from '../../checks/check-totals';
-import { Desk, DeskStatus, withOrder } from '../../checks/desk';
+import { Desk, DeskStatus, byWhom, withOrder } from '../../checks/desk';
 import { CASH, PAYMENT_METHODS } from '../../checks/payment-methods';
 import { doorIndex, resolveCloseIndex } from '../../checks/platforms/closing-methods';
 import { deskOrder } from '../../checks/platforms/desk-order';
@@ -100,7 +100,7 @@ export class PlatformDesks implements OrdersOnDesks {
     const now = await this.tables.getTable(deskId, silently).catch(() => null);
     if (!now) return this.no(text('DESK_CLOSE_FAILED'));
     const desk = withOrder(now, deskOrder(order));
-    if (this.locks.isHeldElsewhere(desk)) return this.no('TABLE_SKETCH.TOAST_TABLE_BUSY');
+    if (this.locks.isHeldElsewhere(desk)) return this.no('TABLE_SKETCH.TOAST_TABLE_BUSY', byWhom(desk));
     if (!desk.adisyon.items.some(isActive)) return this.no('PAY_TOAST.CLOSED_MEANWHILE', { desk: desk.name });
     if (hasMore(desk)) return { ...this.no(text('EXTRA_ITEMS')), deskId };
     const index = this.isPaymentLocked(order) ? undefined : methodIndex;

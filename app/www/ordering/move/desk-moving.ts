@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { readAdisyon } from '../../checks/adisyon';
-import { Desk, DeskStatus } from '../../checks/desk';
+import { Desk, DeskStatus, byWhom } from '../../checks/desk';
 import {
   deskOnlinePlatform,
   deskPlatformLabel,
@@ -13,7 +13,7 @@ import { SaleGuard, SalePermit } from '../../checkout/sale/sale-guard';
 import { isDemoId } from '../../core/demo/demo-mode';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
-import { Translations } from '../../core/languages/translations';
+import { TextParams, Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { isSet } from '../../core/records/server-record';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
@@ -121,7 +121,7 @@ export class DeskMoving {
     const answer = await this.tables.look(target._id, silently).catch(() => null);
     if (!answer) return this.refuse('ERRORS.NETWORK');
     if (!answer.now || this.locks.isHeldElsewhere(answer.now))
-      return this.refuse('TABLE_SKETCH.TOAST_TABLE_BUSY');
+      return this.refuse('TABLE_SKETCH.TOAST_TABLE_BUSY', byWhom(answer.now));
     if (this.isBeingPaid(target)) return this.refuse('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     // Guests may have ordered by phone since.
     const plan = all ? { ...chosen, items: movableItems(this.basket.basketItems()) } : chosen;
@@ -191,7 +191,7 @@ export class DeskMoving {
     if (now && !isTaken) this.locks.markDeskAsActiveForSession(now);
     this.track(plan, now || target);
     if (now && isTaken) {
-      this.toasts.always.error('TABLE_SKETCH.TOAST_TABLE_BUSY');
+      this.toasts.always.error('TABLE_SKETCH.TOAST_TABLE_BUSY', byWhom(now));
       await this.leaving.leave(now);
     }
     const left = await this.tables.getTable(source._id, silently).catch(() => null);
@@ -209,8 +209,8 @@ export class DeskMoving {
     if (isOther) this.events.track('desk.move', { deskId: now._id, ...to, data });
   }
 
-  private refuse(text: string): false {
-    this.toasts.always.error(text);
+  private refuse(text: string, params?: TextParams): false {
+    this.toasts.always.error(text, params);
     return false;
   }
 }

@@ -13,7 +13,7 @@ import {
 import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
-import { Desk } from '../../checks/desk';
+import { Desk, byWhom } from '../../checks/desk';
 import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { countOf } from '../../checks/line-flags';
 import { getItemLineTotal } from '../../checks/line-totals';
@@ -196,7 +196,7 @@ export class MoveDeskModalComponent implements OnInit {
 
   protected chooseDesk(desk: Desk): void {
     const obstacle = this.moving.obstacleAt(desk, this.targetSaloon()!);
-    if (obstacle) this.toasts.error(obstacle);
+    if (obstacle) this.toasts.error(obstacle, byWhom(desk));
     else this.targetDesk.set(desk);
   }
 

@@ -92,7 +92,7 @@ export class DeskActionsService {
     if (!desk.room_id || !this.canDeleteTemp(desk)) return;
     try {
       const now = await this.tables.getTable(desk._id);
-      if (now && this.locks.isHeldElsewhere(now)) return this.contests.sayBusy();
+      if (now && this.locks.isHeldElsewhere(now)) return this.contests.sayBusy(now);
       // Somebody has ordered, and this till has not heard of it.
       if (now && !this.canDeleteTemp(now)) return this.sayHasCheck();
       const hasArrived = async () => !(await this.tables.look(desk._id, silently)).now;
@@ -123,7 +123,7 @@ export class DeskActionsService {
     if (this.router.url !== url) return this.tables.clearSelectedTable();
     if (this.locks.isHeldElsewhere(now)) {
       this.tables.clearSelectedTable();
-      return this.contests.sayBusy();
+      return this.contests.sayBusy(now);
     }
     this.locks.markDeskAsActiveForSession(now);
     if (covers && !holdsLines(now)) this.tables.patchSelectedTableAdisyon({ ...covers });
@@ -149,7 +149,7 @@ export class DeskActionsService {
       if (now && now.status !== DeskStatus.held) return this.handleTap(now, askCovers);
     }
     if (isKept() || !this.locks.isHeldElsewhere(desk)) return this.open(desk);
-    this.contests.sayBusy();
+    this.contests.sayBusy(desk);
     // The next tap may fare better, when this till has not heard that the desk was left.
     this.tables.getTable(desk._id, silently).catch(() => undefined); // The tile stays as it is.
   }

@@ -1,6 +1,6 @@
 import { Injectable, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { DeskStatus } from '../../checks/desk';
+import { Desk, DeskStatus, byWhom } from '../../checks/desk';
 import { Translations } from '../../core/languages/translations';
 import { pauseFor } from '../../core/requests/pause-for';
 import { Retries } from '../../core/requests/retries';
@@ -50,8 +50,8 @@ export class DeskContests {
     ),
   );
 
-  sayBusy(): void {
-    const text = this.translations.text('TABLE_SKETCH.TOAST_TABLE_BUSY');
+  sayBusy(desk: Desk): void {
+    const text = this.translations.text('TABLE_SKETCH.TOAST_TABLE_BUSY', byWhom(desk));
     this.toasts.error(text, { id: text });
   }
 
@@ -65,7 +65,7 @@ export class DeskContests {
     if (!now || this.openDesk() !== deskId) return;
     const isLost = this.locks.isHeldElsewhere(now) && !this.locks.outranksRival(now);
     if (!isLost) return this.locks.holdAnew(deskId);
-    if (!this.isTold()) this.sayBusy();
+    if (!this.isTold()) this.sayBusy(now);
     this.isTold.set(true);
     const hasToLeave = this.locks.wasReset(deskId) || this.locks.openForMs(deskId) <= EARLY_MS;
     if (!hasToLeave || this.isSentAway()) return;
