@@ -29,7 +29,12 @@ const NOTE_LENGTH = 140;
   template: `
     @let hasReasons = draft().reasons().length > 0;
     @if (isMissing()) {
-      <p class="field-error" role="alert">{{ 'ORDERS_V2.DISCOUNT.REASON_REQUIRED' | translate }}</p>
+      <p class="field-error" role="alert">
+        {{
+          (hasReasons ? 'ORDERS_V2.DISCOUNT.REASON_REQUIRED' : 'ORDERS_V2.ALERTS.DISCOUNT_REASON_REQUIRED')
+            | translate
+        }}
+      </p>
     }
     @if (draft().reasons().length > MANY) {
       <input

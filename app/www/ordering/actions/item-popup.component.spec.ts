@@ -36,7 +36,7 @@ async function open(merged: boolean): Promise<Desk> {
   const rooms = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
   const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${rooms[0]._id}`);
   const { _id: desk_id } = desks.find(({ status }) => status === 0)!;
-  const items = [tea('a'), tea('b', { bekle: true }), tea('c', { _id: 'water', name: 'Su' })];
+  const items = [tea('a'), tea('b', { bekle: true, count: 0.5 }), tea('c', { _id: 'water', name: 'Su' })];
   await bed.ask('/order/create', { desk_id, items, kuver: 1 });
   if (merged) await bed.ask('/order/merge_products', { desk_id });
   else bed.set({ sepet_ayni_urun_birlestir: true });
@@ -60,7 +60,7 @@ it.each([
   const { _id } = await open(merged);
   await press('Çay');
   expect(document.querySelector('app-item-popup')?.textContent).toContain('MERGED_PICKER_HINT');
-  await press('BADGES.BEKLE');
+  await press('×0,5');
   await press('ACTIONS.MARS');
   await vi.waitFor(async () => {
     const { adisyon } = await bed.ask<Desk>(`/table/get?desk_id=${_id}`);
