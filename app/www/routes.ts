@@ -1,5 +1,5 @@
 import { Routes } from '@angular/router';
-import { SETTINGS_HUB_RIGHTS } from './core/permissions/permissions';
+import { SETTINGS_HUB_RIGHTS } from './core/permissions/permission.service';
 import {
   authGuard,
   canDeactivateGuard,

@@ -7,8 +7,12 @@ import { FailureToasts } from '../requests/failure-toasts';
 import { LONG_WAIT_MS, NoAnswer, Refusal, ServerCalls, silently } from '../requests/server-calls';
 import { SessionOver } from '../requests/server-failures';
 import { TokenStorageService } from '../session/token-storage.service';
+import { keepOnDevice, readFromDevice } from '../storage/device-storage';
 import { Toasts } from '../toasts/toasts';
 import { Menu, MenuProduct, readMenu } from './menu';
+
+/** With the id of a business that this device has known products of. */
+const SELLS = 'menu_sells.';
 
 /** The menus of the business: everything it sells. */
 @Injectable({ providedIn: 'root' })
@@ -42,8 +46,9 @@ export class MenuService {
     return new Map(products.reverse().map((product) => [recordId(product), product]));
   });
 
-  /** The server has said so: a business whose menus are not here may sell a lot. */
-  readonly sellsNothing = computed(() => this.known() === 'known' && !this.productsById().size);
+  private readonly isNew = signal(false);
+  /** An answer without products says so on a device that has never known any: elsewhere the server is in trouble. */
+  readonly sellsNothing = this.isNew.asReadonly();
 
   getMenusValue(): readonly Menu[] {
     return this.all();
@@ -57,6 +62,7 @@ export class MenuService {
   forget(): void {
     this.all.set([]);
     this.known.set('awaited');
+    this.isNew.set(false);
   }
 
   /** It was changed here: whoever sells the product next sees it before the menus are read again. */
@@ -100,6 +106,9 @@ export class MenuService {
     this.answered = question;
     this.all.set(menus);
     this.known.set('known');
+    const key = SELLS + params.rest_id;
+    if (this.productsById().size) keepOnDevice(key, '1');
+    this.isNew.set(!readFromDevice(key));
     return menus;
   }
 

@@ -3,6 +3,9 @@ import { ServerRecord, recordOf } from '../records/server-record';
 import { AuthService } from '../session/auth.service';
 import type { AnyPermission, Permission } from './permissions';
 
+/** One of these opens the first page of the settings, where the day is ended and the cash handed over too. */
+export const SETTINGS_HUB_RIGHTS: readonly Permission[] = ['ayarlara_gir', 'gunsonu_al', 'kasa_aktarma'];
+
 /** What the staff member at the till may do. */
 @Injectable({ providedIn: 'root' })
 export class PermissionService {

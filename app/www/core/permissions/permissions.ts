@@ -51,9 +51,6 @@ export const NEEDED_FOR: Partial<Record<Permission, Permission>> = {
   calisan_ekle: 'ayarlara_gir',
 };
 
-/** One of these opens the first page of the settings, where the day is ended and the cash handed over too. */
-export const SETTINGS_HUB_RIGHTS: readonly Permission[] = ['ayarlara_gir', 'gunsonu_al', 'kasa_aktarma'];
-
 /** Nobody is offered these: older tills ask for them, or nobody yet. Records keep them as they are. */
 export const KEPT_PERMISSIONS = [
   ...['masa_cari_kapama', 'iskonto_5', 'iskonto_10', 'iskonto_20', 'iskonto_diplomat'],

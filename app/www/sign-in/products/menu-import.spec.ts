@@ -1,9 +1,11 @@
-import { EnvironmentInjector, createEnvironmentInjector } from '@angular/core';
+import { EnvironmentInjector, createEnvironmentInjector, runInInjectionContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { MenuService } from '../../core/menus/menu.service';
 import { environment } from '../../core/requests/environment';
 import { owner, sessionBed } from '../../core/session/testing/session-bed';
 import { MenuImport } from './menu-import';
+import { ProductImportComponent } from './product-import.component';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -64,4 +66,28 @@ it('asks no more about a menu whose screen was left while it was sent', async ()
   sent.flush({ status: true, data: { job_id: 'j1' } });
   await vi.advanceTimersByTimeAsync(5000);
   server.expectNone(`${environment.menu_excel_url}/j1`);
+});
+
+it('takes a corrected file on the screen that has filled the menu of a new business, and no first one there', async () => {
+  const { told, server, menu, screen, upload } = choose('menu.xlsx');
+  const menus = TestBed.inject(MenuService);
+  const read = async (products: object[]) => {
+    const reading = menus.fetchMenus();
+    const data = [{ _id: 'm', sub_categories: [{ _id: 'c', products }] }];
+    server.expectOne(({ url }) => url === environment.get_menu_url).flush({ status: true, data });
+    await reading;
+    TestBed.tick();
+  };
+  await read([]);
+  runInInjectionContext(screen, () => new ProductImportComponent());
+  upload().flush({ status: true, data: { job_id: 'j1' } });
+  await vi.advanceTimersByTimeAsync(0);
+  await read([{ _id: 'soup' }]);
+  menu.again();
+  TestBed.tick();
+  expect(told).toEqual([]);
+  const next = createEnvironmentInjector([MenuImport], TestBed.inject(EnvironmentInjector));
+  runInInjectionContext(next, () => new ProductImportComponent());
+  TestBed.tick();
+  expect(told).toEqual(['go /login/personel']);
 });

@@ -47,6 +47,9 @@ export class MenuImport {
   readonly fileName = this.name.asReadonly();
   readonly uploading = this.sending.asReadonly();
   readonly job = this.followed.asReadonly();
+  private readonly taken = signal(false);
+  /** The server has taken a file from this screen, whose mistakes may have to be corrected. */
+  readonly hasImported = this.taken.asReadonly();
 
   /** Ends with its job: answers that arrive later are of no use to anybody. */
   private following = new AbortController();
@@ -86,6 +89,7 @@ export class MenuImport {
     } finally {
       this.sending.set(false);
     }
+    this.taken.set(true);
     // Nobody watches any more: the server goes on alone.
     if (this.screen.destroyed) return;
     this.followed.set({ status: 'running', percent: 0 });

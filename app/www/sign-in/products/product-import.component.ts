@@ -36,7 +36,7 @@ export class ProductImportComponent {
   private readonly location = inject(Location);
   protected readonly menuImport = inject(MenuImport);
 
-  protected readonly isAllowed = mayImportMenu();
+  private readonly isAllowed = mayImportMenu();
   protected readonly templateHref = TEMPLATE;
   protected readonly steps = ['STEP1', 'STEP2', 'STEP3'];
   protected readonly isRunning = computed(() => this.menuImport.job()?.status === 'running');
@@ -48,8 +48,8 @@ export class ProductImportComponent {
   constructor() {
     // Left open at a locked till, it would wait for anybody's file once the business sells something.
     effect(() => {
-      const isIdle = !this.menuImport.job() && !this.menuImport.uploading();
-      if (isIdle && !this.isAllowed()) void this.router.navigateByUrl('/login/personel');
+      const isInUse = this.menuImport.uploading() || this.menuImport.hasImported();
+      if (!isInUse && !this.isAllowed()) void this.router.navigateByUrl('/login/personel');
     });
   }
 

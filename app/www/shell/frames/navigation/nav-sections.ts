@@ -1,5 +1,6 @@
 import type { Routes } from '@angular/router';
-import { Permission, SETTINGS_HUB_RIGHTS } from '../../../core/permissions/permissions';
+import { SETTINGS_HUB_RIGHTS } from '../../../core/permissions/permission.service';
+import type { Permission } from '../../../core/permissions/permissions';
 import type { LineIconName } from '../../drawings/line-icons';
 
 export interface NavItem {
