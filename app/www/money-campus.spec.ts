@@ -4,7 +4,6 @@ import { KampoDialog } from './checkout/campus/kampo-dialog';
 import { KampoIndirimModalComponent } from './checkout/campus/kampo-indirim-modal.component';
 import { KampoOperations } from './checkout/campus/kampo-operations';
 import { KampoBalance } from './checkout/campus/kampo-records';
-import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales';
 import { Payment } from './checkout/payment';
 import { PaymentDraft } from './checkout/payment-modal/payment-draft';
 import { PaymentModalComponent } from './checkout/payment-modal/payment-modal.component';
@@ -19,6 +18,7 @@ import {
   openDesk,
   openPayingTable,
   pay,
+  startSession,
   tables,
 } from './checkout/testing/paying-table';
 import { isActive } from './checks/adisyon-item';
@@ -125,7 +125,7 @@ describe('a campus', () => {
   /** What the background has to settle. */
   const minutesLater = () =>
     whileTimeFlies(async () => {
-      TestBed.inject(PendingDeviceSales).sessionStarted();
+      startSession();
       await new Promise((done) => setTimeout(done, 65_000));
     });
   const isOpen = async () => (await tables().getTable(desk._id))?.adisyon.items.some(isActive);

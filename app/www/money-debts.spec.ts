@@ -12,7 +12,14 @@ import {
   openDevicePage,
   withPatience,
 } from './checkout/testing/device-page';
-import { DeviceState, bed, desk, faults, openPayingTable } from './checkout/testing/paying-table';
+import {
+  DeviceState,
+  bed,
+  desk,
+  faults,
+  openPayingTable,
+  startSession,
+} from './checkout/testing/paying-table';
 import { TokenStorageService } from './core/session/token-storage.service';
 import { whileTimeFlies } from './core/testing/fast-time';
 import { Customer } from './customer-book/customer';
@@ -148,7 +155,7 @@ for (const { name, troubles, requests } of devices)
       await bed.control('faults', undefined, 'DELETE');
       await change({ trouble: 'none', guest: 'pays' });
       const minutes = async () => {
-        pending().sessionStarted();
+        startSession();
         await new Promise((done) => setTimeout(done, 120_000));
       };
       await whileTimeFlies(minutes, 150);
@@ -205,7 +212,7 @@ for (const { name, troubles, requests } of devices)
       // The terminal can't be told to stop.
       await bed.control('faults', { method: 'POST', path: '/pavo/cancel_link_request', times: 99 });
       const minutes = async () => {
-        pending().sessionStarted();
+        startSession();
         await new Promise((done) => setTimeout(done, 60_000));
         await change({ guest: 'pays' });
         await new Promise((done) => setTimeout(done, 60_000));

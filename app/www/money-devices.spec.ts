@@ -22,6 +22,7 @@ import {
   bookings,
   desk,
   DeviceState,
+  endSession,
   faults,
   inCash,
   line,
@@ -29,6 +30,7 @@ import {
   openPayingTable,
   order,
   pay,
+  startSession,
   tables,
 } from './checkout/testing/paying-table';
 import { isActive } from './checks/adisyon-item';
@@ -141,7 +143,7 @@ for (const { name, troubles, requests } of devices)
       await bed.control('faults', undefined, 'DELETE');
       await change({ trouble: 'none', guest: 'pays' });
       const minutes = async () => {
-        sales.sessionStarted();
+        startSession();
         await new Promise((done) => setTimeout(done, 120_000));
       };
       await whileTimeFlies(minutes, 150);
@@ -184,8 +186,7 @@ for (const { name, troubles, requests } of devices)
       const [user, rest, staff] = [storage.getUser()!, storage.getRest()!, storage.getPersonnel()];
       const access_token = storage.getAccessToken()!;
       storage.clear();
-      sales.sessionEnded();
-      TestBed.inject(Duties).sessionEnded();
+      endSession();
       storage.beginSession({ ...user, access_token });
       storage.setRest(rest);
       storage.setPersonnel(staff);
@@ -277,13 +278,12 @@ for (const { name, troubles, requests } of devices)
         const isPaid = pay(card);
         await vi.waitUntil(async () => (await change({})).asks);
         storage.clear();
-        sales.sessionEnded();
+        endSession();
         await change({ guest: 'pays' });
         return isPaid;
       };
       expect(await whileTimeFlies(signOut, 150)).toBe(false);
       await vi.waitUntil(async () => (await change({})).charges.length);
-      TestBed.inject(Duties).sessionEnded();
       storage.beginSession({ ...user, access_token });
       bed.toasts.length = 0;
       await isSettled();

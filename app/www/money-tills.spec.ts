@@ -299,6 +299,44 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
     expect(bed.toasts.filter((one) => one === 'PAY_TOAST.TERMINAL_DIFFERS')).toHaveLength(1);
   });
 
+  const card = { ...all, pays: { 1: 100.1 }, sum: 100.1 };
+  const charged = async () => (await change({})).charges.map(({ amount }) => amount);
+
+  it('is booked, or named, where the guests sit who have moved with their check meanwhile', async () => {
+    const to = await free();
+    const from = desk._id;
+    const isPaid = await payMeanwhile(card, async () => {
+      await moveTo(to);
+      await orderAt(from);
+    });
+    // The cloud closes whatever stands at the table: it has to stop asking.
+    if (name === 'pavo-cloud') expect([isPaid, await charged()]).toEqual([false, []]);
+    else expect([await charged(), await booked(to._id)]).toEqual([[100.1], [100.1]]);
+    expect([await booked(from), (await tables().getTable(from))?.adisyon.remaining_total]).toEqual([
+      [],
+      100.1,
+    ]);
+    expect(TestBed.inject(PendingDeviceSales).list()).toEqual([]);
+  });
+
+  it('does not pay the check of the next guests after another till has taken cash', async () => {
+    await payMeanwhile(card, async () => {
+      await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100.1 } });
+      await told(desk, 'pay_all', { pays: { 0: 100.1 } });
+      await orderAt(desk._id);
+      await tables().getTable(desk._id);
+    });
+    const isTold = (key: string) => bed.toasts.includes(`ORDERS_PAVO.PENDING_SALE_SERVICE.${key}`);
+    expect([await booked(), (await tables().getTable(desk._id))?.adisyon.remaining_total]).toEqual([
+      [100.1],
+      100.1,
+    ]);
+    const isStopped = name === 'pavo-cloud';
+    expect([(await charged()).length, isTold('STILL_ASKED'), isTold('ADISYON_CHANGED')]).toEqual(
+      isStopped ? [0, false, false] : [1, true, true],
+    );
+  });
+
   // Behind the cloud nobody pays a part.
   if (name !== 'pavo-cloud')
     it('is named once when another till has taken cash for its lines', async () => {

@@ -65,7 +65,7 @@ export class BookingWitnesses {
     let found: { gelir_id: string } | null = null;
     const look = async () => {
       lookalikes = [];
-      const now = (await this.read(desk)) ?? (await this.readWhereMoved(check, part));
+      const now = (await this.read(desk)) ?? (await this.whereMoved(check, part.keys));
       if (!now) {
         endedBy = check && (await this.history.endedBy(check, deskId, part, { isPart: true }));
         return true;
@@ -90,7 +90,7 @@ export class BookingWitnesses {
   }
 
   /** The table to which the guests have gone with these lines: they may have joined another check. */
-  private async readWhereMoved(check: CheckIdentity | null, { keys }: SentPart): Promise<Desk | null> {
+  async whereMoved(check: CheckIdentity | null, keys: readonly string[]): Promise<Desk | null> {
     if (!check) return null;
     await untilLogged();
     const deskId = movedTo(await this.history.logOf(check));

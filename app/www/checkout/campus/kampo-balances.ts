@@ -3,7 +3,6 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { ConfirmService } from '../../shell/window/confirm.service';
-import { DeviceSaleStore } from '../device-sales/device-sale-store';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales';
 import { KampoOperations } from './kampo-operations';
 import { KampoBalance, KampoPendingOperation, deskOf, isOpenResult } from './kampo-records';
@@ -17,7 +16,6 @@ export class KampoBalances {
   private readonly kampo = inject(KampoService);
   private readonly operations = inject(KampoOperations);
   private readonly deviceSales = inject(PendingDeviceSales);
-  private readonly deviceSaleStore = inject(DeviceSaleStore);
   private readonly confirm = inject(ConfirmService);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
@@ -60,7 +58,7 @@ export class KampoBalances {
 
   /** A device that has not said what became of a sale may have taken the rest. */
   mayBeBooked(deskId: string): boolean {
-    return this.deviceSales.unsettled(deskId).length > 0 || this.deviceSaleStore.isElsewhere(deskId);
+    return this.deviceSales.unsettled(deskId).length > 0 || this.deviceSales.isElsewhere(deskId);
   }
 
   /** Whoever has asked for it once must not get the money on a check as well: that is written down before. */

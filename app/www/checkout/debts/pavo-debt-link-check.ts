@@ -23,7 +23,7 @@ export class PavoDebtLinkCheck extends PavoLinkCheck {
     if (status?.state !== 'confirmed' || status.desk_closed !== null) return status;
     const isOwed = await this.isOwed(sale).catch(() => null);
     // What was paid before in another way was not paid with this money.
-    return isOwed === null ? null : { ...status, desk_closed: !isOwed && !sale.isCheckGone };
+    return isOwed === null ? null : { ...status, desk_closed: !isOwed && sale.state.check !== 'over' };
   }
 
   isOwed(sale: DeviceSale): Promise<boolean> {

@@ -1,4 +1,4 @@
-import { Injectable, Injector, inject } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { checkIdentity, sameCheck } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
@@ -17,21 +17,17 @@ import { BookingWitness, BookingWitnesses } from '../books/booking-witness';
 import { CheckHistory } from '../books/check-history';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { DeviceSale, isOfDebt } from './device-sale';
-import { DeviceSaleStore } from './device-sale-store';
-import { PENDING_KINDS } from './pending-kinds';
+import { checkOn } from './new-device-sale';
+import { PaymentProgress } from './payment-progress';
+import { paymentShelf } from './payment-shelf';
+import type { PaymentEvent } from './payment-state';
 import { SoldUnits, soldAndOpen } from './sold-units';
 
-export type BookingEnd =
-  /** The server has it in its books. */
-  | 'booked'
-  /** The check is gone, and not through this sale: the guests may have paid twice. */
-  | 'ended'
-  /** The money is in the books, and the table stays open: what else was ordered would go with it. */
-  | 'crowded'
-  /** The server said no. */
-  | 'refused'
-  /** Nobody knows yet; the sale may be recorded once more, after the next reading. */
-  | 'open';
+/** After "no answer" nobody knows yet; the sale may be recorded once more, after the next reading. */
+export type BookingEnd = Extract<
+  PaymentEvent,
+  'booked' | 'over' | 'moved' | 'crowded' | 'refused' | 'no answer'
+>;
 
 /** Before the first try and those after it. */
 const PAUSES_MS = [0, 2_000, 4_000, 8_000];
@@ -41,8 +37,8 @@ const WAITING = 'pavo-closing';
 /** Has the server write down what a device has taken: once, and only what was sold. */
 @Injectable({ providedIn: 'root' })
 export class DeviceBooking {
-  private readonly injector = inject(Injector);
-  private readonly store = inject(DeviceSaleStore);
+  private readonly progress = inject(PaymentProgress);
+  private readonly payments = paymentShelf();
   private readonly guard = inject(SaleGuard);
   private readonly tables = inject(TableService);
   private readonly deskChanges = inject(DeskChangesService);
@@ -55,48 +51,52 @@ export class DeviceBooking {
 
   /**
    * Records a stored sale whose money the device has. It goes on until that is done, the check is gone, or a person has
-   * had enough: then the sale stays stored, and the answer is "open".
+   * had enough: then the sale stays stored, and the answer is "no answer".
    */
   async ensureDeskClosed(permit: SalePermit, { orderNo }: DeviceSale): Promise<BookingEnd> {
     for (;;) {
       this.guard.enterPhase(permit, 'booking');
       const end = await this.tryAll(orderNo);
-      const isOver = end === 'booked' || end === 'ended' || end === 'crowded';
-      if (isOver || !this.store.find(orderNo)) return end;
+      if (end === 'moved') {
+        this.progress.happened(orderNo, end);
+        continue;
+      }
+      const isOver = end === 'booked' || end === 'over' || end === 'crowded';
+      if (isOver || !this.payments.find(orderNo)) return end;
       this.guard.enterPhase(permit, 'asking');
-      if (!(await this.shallTryAgain(orderNo))) return 'open';
+      if (!(await this.shallTryAgain(orderNo))) return 'no answer';
     }
   }
 
   /** One try. Whoever repeats it leaves the server some time. */
   async tryOnce(orderNo: string): Promise<BookingEnd> {
-    const sale = this.store.find(orderNo);
+    const sale = this.payments.find(orderNo);
     // The session is over: the sale waits on the device for the next one.
-    if (!sale) return 'open';
+    if (!sale) return 'no answer';
     try {
       return sale.partial ? await this.recordPart(sale) : await this.recordAll(sale);
     } catch (error) {
       console.warn('[Odeme] cihaz satışı henüz kaydedilemedi', orderNo, error);
-      return 'open';
+      return 'no answer';
     }
   }
 
   /** What there is to pay by now, as far as this till knows: for a sale that the server records by itself. */
   noteOwed(orderNo: string): void {
-    const sale = this.store.find(orderNo);
+    const sale = this.payments.find(orderNo);
     const { own, owed } = sale ? unitsOn(this.live.find(sale.deskId), sale) : NOTHING;
-    if (own.length) this.store.change(orderNo, { owed });
+    if (own.length) this.payments.change(orderNo, { owed });
   }
 
   /** What the desk says of a sale about which the device says nothing. "booked" is possible where the server does it by itself. */
-  async lookAtCheck(sale: DeviceSale): Promise<'open' | 'booked' | 'ended'> {
+  async lookAtCheck(sale: DeviceSale): Promise<'open' | 'booked' | 'moved' | 'over'> {
     try {
       if ((await this.look(sale)).own.length) return 'open';
-      const device = this.requests(sale);
+      const device = this.progress.requests(sale);
       if (isOfDebt(sale) && isSet(sale.details['payment_reference'])) {
         // No log says who paid a debt. As long as the device asks for the money it was somebody else, and it shall stop asking.
-        const word = await device.ask({ ...sale, isCheckGone: true });
-        return word.is === 'not known' && word.isOngoing ? 'ended' : 'open';
+        const word = await device.ask(sale);
+        return word.is === 'not known' && word.isOngoing ? 'over' : 'open';
       }
       const sentAt = device.onlyFrees ? sale.createdAt : undefined;
       return await this.endOf({ ...sale, sentAt });
@@ -113,14 +113,14 @@ export class DeviceBooking {
   }
 
   private async tryAll(orderNo: string): Promise<BookingEnd> {
-    let end: BookingEnd = 'open';
+    let end: BookingEnd = 'no answer';
     try {
       // A part takes its time by itself.
-      for (const pause of this.store.find(orderNo)?.partial ? [0] : PAUSES_MS) {
+      for (const pause of this.payments.find(orderNo)?.partial ? [0] : PAUSES_MS) {
         if (pause) this.sayWaiting();
         await pauseFor(pause);
         end = await this.tryOnce(orderNo);
-        if (end !== 'open') break;
+        if (end !== 'no answer') break;
       }
     } finally {
       this.toasts.dismiss(WAITING);
@@ -132,18 +132,19 @@ export class DeviceBooking {
   private async recordAll(sale: DeviceSale): Promise<BookingEnd> {
     const { own, hasOthers, owed } = await this.look(sale);
     if (!own.length) return this.endOf(sale);
-    const device = this.requests(sale);
+    const device = this.progress.requests(sale);
     if (hasOthers && device.onlyFrees) return 'crowded';
     // One that names no lines may still be on its way, and would take along what was ordered since.
     const isOld = !sale.sentAt || Date.now() - sale.sentAt > MAY_ARRIVE_MS;
-    if (hasOthers && !isOld) return 'open';
-    const sent = this.store.change(sale.orderNo, { sentAt: Date.now(), owed });
-    if (!sent) return 'open';
+    if (hasOthers && !isOld) return 'no answer';
+    const sent = this.payments.change(sale.orderNo, { sentAt: Date.now(), owed });
+    this.progress.happened(sale.orderNo, 'sent');
+    if (!sent) return 'no answer';
     try {
       await device.record(sale, hasOthers ? own : null);
       return 'booked';
     } catch (error) {
-      if (saysCheckChanged(error)) return 'ended';
+      if (saysCheckChanged(error)) return await this.endOf(sale);
       if (!isNo(error)) throw error;
       // It may have been the second try of one that arrived.
       const after = await this.look(sale);
@@ -157,24 +158,26 @@ export class DeviceBooking {
     const { orderNo, deskId, sentAt } = sale;
     const paidBefore =
       sale.paidBefore ?? (await this.deskChanges.getDeskPayments(deskId))?.payments.map(({ id }) => id);
-    if (!paidBefore) return 'open';
+    if (!paidBefore) return 'no answer';
     const earlier = sentAt ? await this.follow(null, this.witnessOf(sale, paidBefore), sentAt) : 'missing';
     if (earlier !== 'missing') return earlier;
     const { own, owed } = await this.look(sale);
     // Another till has taken other money for all of it.
-    if (!own.length) return 'ended';
-    const sent = this.store.change(orderNo, { paidBefore, sentAt: Date.now(), owed, lines: own });
-    if (!sent) return 'open';
+    if (!own.length) return this.followGuests(sale);
+    const sent = this.payments.change(orderNo, { paidBefore, sentAt: Date.now(), owed, lines: own });
+    this.progress.happened(orderNo, 'sent');
+    if (!sent) return 'no answer';
     let isOtherCheck = false;
-    const write = this.requests(sale)
+    const write = this.progress
+      .requests(sale)
       .record(sent, own)
       .catch((error: unknown) => {
         isOtherCheck = saysCheckChanged(error);
         throw isOtherCheck ? new Refusal() : error;
       });
     const end = await this.follow(write, this.witnessOf(sent, paidBefore), Date.now());
-    if (isOtherCheck) return 'ended';
-    return end === 'missing' ? 'open' : end;
+    if (isOtherCheck) return this.followGuests(sale);
+    return end === 'missing' ? 'no answer' : end;
   }
 
   private witnessOf(sale: DeviceSale, paidBefore: readonly string[]): BookingWitness {
@@ -196,41 +199,47 @@ export class DeviceBooking {
     const { fate, firstWord } = followWrite(write, () => witness.look(), options);
     if (!(await firstWord)) this.sayWaiting();
     const { is } = await fate.finally(() => clearTimeout(timer));
-    if (is === 'done') return witness.endedBy() === null ? 'booked' : 'ended';
-    return is === 'dropped' ? 'open' : is;
+    if (is === 'done') return witness.endedBy() === null ? 'booked' : 'over';
+    return is === 'dropped' ? 'no answer' : is;
   }
 
   /** What the desk has open of the sale, by the server's own record. */
   private async look(sale: DeviceSale): Promise<SoldUnits> {
     const { deskId, isTemp, lines, payAmount } = sale;
-    const isOwed = await this.requests(sale).isOwed?.(sale);
+    const isOwed = await this.progress.requests(sale).isOwed?.(sale);
     if (isOwed !== undefined) return { own: isOwed ? lines : [], hasOthers: false, owed: payAmount };
     const { now } = await this.tables.look(deskId, aboutMoney);
     if (!now && !isTemp) throw new Error('The server does not show the desk');
     return unitsOn(now, sale);
   }
 
-  private async endOf(sale: DeviceSale): Promise<'booked' | 'ended'> {
+  /** Nothing of the sale is open at its table. */
+  private async endOf(sale: DeviceSale): Promise<'booked' | 'moved' | 'over'> {
     const { orderNo, deskId, check, sentAt, confirmPayload, originalPays, cariUserId } = sale;
-    if (isOfDebt(sale)) return sentAt ? 'booked' : 'ended';
-    // Another till may have found the money on the device, and told the server.
-    if (!sentAt) return (await this.history.knowsSale(deskId, orderNo)) ? 'booked' : 'ended';
+    if (isOfDebt(sale)) return sentAt ? 'booked' : 'over';
     const trace = { pays: confirmPayload?.pays ?? originalPays, accountId: cariUserId ?? '', orderNo };
-    const endedBy = check && (await this.history.endedBy(check, deskId, trace));
-    return endedBy === null ? 'booked' : 'ended';
+    // Another till may have found the money on the device, and told the server.
+    const isBooked = sentAt
+      ? !check || (await this.history.endedBy(check, deskId, trace)) === null
+      : await this.history.knowsSale(deskId, orderNo);
+    return isBooked ? 'booked' : this.followGuests(sale);
+  }
+
+  /** The lines are open nowhere, or at the table to which the guests have gone: they take what they have paid along. */
+  private async followGuests({ orderNo, check, lines }: DeviceSale): Promise<'moved' | 'over'> {
+    const desk = await this.witnesses.whereMoved(check, lines);
+    if (!desk || !soldAndOpen({ lines }, desk.adisyon).own.length) return 'over';
+    this.payments.change(orderNo, checkOn(desk));
+    return 'moved';
   }
 
   private sayWaiting(): void {
     this.toasts.always.info('ORDERS_V2.CREATE_PAGE_HC.DESK_CLOSING_WAITING', undefined, waiting);
   }
 
-  private requests({ kind }: DeviceSale) {
-    return this.injector.get(PENDING_KINDS[kind]);
-  }
-
   private shallTryAgain(orderNo: string): Promise<boolean> {
     const text = (key: string) => this.translations.text(`ORDERS_V2.CREATE_PAGE_HC.${key}`);
-    const isWhole = !this.store.find(orderNo)?.partial;
+    const isWhole = !this.payments.find(orderNo)?.partial;
     return this.confirm.ask({
       title: text('CLOSE_FAILED_RETRY_CONFIRM'),
       text: text(isWhole ? 'CLOSE_FAILED_AUTO_SAVE_HINT' : 'CLOSE_FAILED_MANUAL_HINT'),

@@ -3,7 +3,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TextParams, Translations } from '../../core/languages/translations';
 import { ConfirmService } from '../../shell/window/confirm.service';
-import { DeviceSale, HandedOver } from './device-sale';
+import { DeviceSale } from './device-sale';
 
 const inDialog = (key: string): string => `ORDERS_V2.CREATE_PAGE_HC.${key}`;
 const text = (key: string): string => `ORDERS_PAVO.PENDING_SALE_SERVICE.${key}`;
@@ -20,21 +20,28 @@ export class DeviceSaleNotices {
   private readonly translations = inject(Translations);
 
   /** What was said last of each open sale: a road knows better words than these. */
-  private readonly said = new Map<string, 'in doubt' | 'taken'>();
+  private readonly said = new Map<string, 'asked' | 'over' | 'taken'>();
+
+  /** Where the sale stands now; `act` is what the button does when somebody has to deal with it. */
+  say(sale: DeviceSale, inDoubt: string | undefined, act: () => void): void {
+    if (sale.state.money === 'told') this.handOver(sale, act);
+    else this.sayOpen(sale, inDoubt);
+  }
 
   /** Nobody knows yet what became of the money, or of its booking. */
   sayOpen(sale: DeviceSale, inDoubt = text('IN_DOUBT')): void {
-    const { orderNo, confirmPayload } = sale;
-    const state = confirmPayload ? 'taken' : 'in doubt';
-    if (this.said.get(orderNo) === state) return;
-    this.said.set(orderNo, state);
-    const words = this.wordsOf(sale);
-    this.toasts.always.warning(confirmPayload ? text('TAKEN_WAITING') : inDoubt, words, lastingOf(sale));
+    const { orderNo, state } = sale;
+    const isTaken = state.money === 'taken' || state.money === 'sent';
+    const now = isTaken ? 'taken' : state.check === 'over' ? 'over' : 'asked';
+    if (this.said.get(orderNo) === now) return;
+    this.said.set(orderNo, now);
+    const words = { asked: inDoubt, over: text('STILL_ASKED'), taken: text('TAKEN_WAITING') };
+    this.toasts.always.warning(words[now], this.wordsOf(sale), lastingOf(sale));
   }
 
   /** The same, by a road that has found out more. */
   sayMore(sale: DeviceSale, text: string, words: TextParams): void {
-    this.said.set(sale.orderNo, 'in doubt');
+    this.said.set(sale.orderNo, 'asked');
     this.toasts.always.warning(text, words, lastingOf(sale));
   }
 
@@ -42,7 +49,8 @@ export class DeviceSaleNotices {
   sayNotTaken(sale: DeviceSale): void {
     if (!this.said.has(sale.orderNo)) return;
     this.forget(sale);
-    this.toasts.always.info(text('NOT_TAKEN'), this.wordsOf(sale), { duration: 8_000 });
+    const key = sale.state.check === 'over' ? 'NOT_TAKEN_OVER' : 'NOT_TAKEN';
+    this.toasts.always.info(text(key), this.wordsOf(sale), { duration: 8_000 });
   }
 
   sayRecorded(sale: DeviceSale): void {
@@ -60,11 +68,13 @@ export class DeviceSaleNotices {
     this.toasts.always.warning('PAY_TOAST.TERMINAL_DIFFERS', { desk: deskName || '-', ...sums }, options);
   }
 
-  /** Somebody has to deal with it: `act` is what the button does. */
-  handOver(sale: DeviceSale, why: HandedOver, act: () => void): void {
+  private handOver(sale: DeviceSale, act: () => void): void {
+    const { why = 'NOT_VERIFIED' } = sale.state;
     const label = this.translations.text(why.startsWith('TAKEN') ? 'COMMON.SAVE' : 'COMMON.OK');
     const options = { id: toastOf(sale.orderNo), duration: Infinity, action: { label, onClick: act } };
-    this.toasts.always.warning(text(why), this.wordsOf(sale), options);
+    const isPart = sale.partial && why === 'TAKEN_MANUAL';
+    const key = !sale.deskId ? 'CANCEL_NOT_SAVED' : isPart ? 'TAKEN_MANUAL_PARTIAL' : why;
+    this.toasts.always.warning(text(key), this.wordsOf(sale), options);
   }
 
   forget({ orderNo }: DeviceSale): void {

@@ -1,14 +1,17 @@
 import type { CheckIdentity } from '../../checks/check-identity';
+import { Duty } from '../../core/duties/duty-shelf';
 import { ServerRecord } from '../../core/records/server-record';
 import type { KampoPerson } from '../campus/kampo-records';
 import { PaysMap } from '../payment';
 import type { SalePermit } from '../sale/sale-guard';
 import type { DeviceToast } from './device-toast';
+import type { Abilities, PaymentState } from './payment-state';
 import type { SoldLine } from './sold-units';
 
 /** A sale that was handed to a payment device and does not stand in the books yet, as it is stored on this one. */
-export interface DeviceSale {
-  /** By it the device knows the sale, where it knows any. */
+export interface DeviceSale extends Duty {
+  readonly state: PaymentState;
+  /** Its id. By it the device knows the sale, where it knows any. */
   orderNo: string;
   /** Its row in `pending-kinds.ts`. */
   kind: DeviceSaleKind;
@@ -47,52 +50,24 @@ export interface DeviceSale {
   /** Who took it: somebody else may be at the till when it is recorded. */
   staff?: string;
   createdAt: number;
-  /** The window that looks after it, and its business. */
-  window: string;
-  rest: string;
   /** The device has the money; this is what the server is told about it. */
   confirmPayload?: Confirmation;
   /** Since then the server may have written it down: an answer can get lost. */
   sentAt?: number;
   /** The payments of the check right before that: a part is known by its new entry. */
   paidBefore?: readonly string[];
-  /** Rounds of asking in the background. */
-  passes?: number;
-  /** How often in a row the device did not know the sale. */
-  notFoundCount?: number;
   /** What there was to pay when it was recorded: another till may have given a discount or taken money since. */
   owed?: number;
-  /** How often the server refused to record it. */
-  failedAttempts?: number;
   /** The kitchen has started, and the drawer was open. */
   isKitchenTold?: boolean;
-  /** People have to deal with it, and a message says so until they have. */
-  told?: HandedOver;
-  /** Nobody could tell, and a person has decided to go on without it. */
-  isOverruled?: boolean;
-  /** Its check was ended by somebody else: the table is free for other guests. */
-  isCheckGone?: boolean;
 }
 
-/** Why people have to deal with a sale. Those that begin with TAKEN can be recorded with a tap. */
-export type HandedOver =
-  | 'TAKEN_MANUAL'
-  | 'TAKEN_MANUAL_PARTIAL'
-  /** The money is in the books, and the table stays open for what was ordered since. */
-  | 'TAKEN_NOT_CLOSED'
-  | 'SAVE_FAILED'
-  | 'NOT_VERIFIED'
-  /** Another payment has ended the check. */
-  | 'ADISYON_CHANGED'
-  /** Money may have gone back to a guest, and the books don't say so. */
-  | 'CANCEL_NOT_SAVED';
-
 /** Nothing can be recorded on the table any more. */
-export const isOverSale = ({ told, isCheckGone }: DeviceSale): boolean =>
-  told === 'ADISYON_CHANGED' || !!isCheckGone;
+export const isOverSale = ({ state }: DeviceSale): boolean => state.check === 'over';
 
 /** The till goes on asking, and people know nothing better. */
-export const isOpenSale = (sale: DeviceSale): boolean => !sale.told && !sale.isOverruled && !isOverSale(sale);
+export const isOpenSale = ({ state }: DeviceSale): boolean =>
+  state.money !== 'told' && state.check !== 'over';
 
 export type DeviceSaleKind = 'pavo' | 'pavoLink' | 'pavoCancel' | 'pavoDebt' | 'pavoDebtLink' | 'ingenico';
 
@@ -116,9 +91,7 @@ export type DeviceWord =
  * What can be asked about a stored sale, also after a reload. It knows the device and the server's requests, and nobody
  * who starts a sale.
  */
-export interface DeviceSaleRequests {
-  /** The server books the money by itself: `record` frees the table, with everything that stands on it. */
-  readonly onlyFrees?: boolean;
+export interface DeviceSaleRequests extends Abilities {
   /** What people are told while nobody knows, where asking the device again does not help. */
   readonly inDoubt?: string;
   /** Never fails. */

@@ -1,17 +1,19 @@
 import { Injectable, computed, effect, inject, untracked } from '@angular/core';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
+import { Duties } from '../../core/duties/duties';
 import { PosPaying } from '../sale/pos-paying';
 import { DeviceSale, isOfDebt, isOpenSale } from './device-sale';
-import { DeviceSaleStore } from './device-sale-store';
+import { paymentShelf } from './payment-shelf';
 
 /** Keeps tables to this till as long as a device may have their money: other tills and guests with a phone have to wait. */
 @Injectable({ providedIn: 'root' })
 export class HeldDesks {
-  private readonly store = inject(DeviceSaleStore);
+  private readonly duties = inject(Duties);
+  private readonly payments = paymentShelf();
   private readonly locks = inject(DeskLockService);
   private readonly posPaying = inject(PosPaying);
 
-  private readonly wanted = computed(() => [...new Set(this.store.sales().filter(holdsDesk).map(deskOf))], {
+  private readonly wanted = computed(() => [...new Set(this.payments.own().filter(holdsDesk).map(deskOf))], {
     equal: (a, b) => a.join() === b.join(),
   });
   private readonly held = new Map<string, () => void>();
@@ -26,8 +28,9 @@ export class HeldDesks {
   /** Lets go of what a window of before has held for nothing. */
   async resume(): Promise<void> {
     await this.locks.resume();
-    await this.store.takeOver();
-    const wanted = this.wanted();
+    await this.duties.takeOver();
+    // Another one may be about to take over what holds them.
+    const wanted = this.payments.everywhere().filter(holdsDesk).map(deskOf);
     for (const deskId of this.locks.keptDesks()) if (!wanted.includes(deskId)) this.locks.letGo(deskId);
   }
 

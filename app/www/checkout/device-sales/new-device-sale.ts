@@ -4,8 +4,8 @@ import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units';
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
+import { NewDuty } from '../../core/duties/duty-shelf';
 import { ServerRecord } from '../../core/records/server-record';
-import { thisWindow } from '../../core/session/window-life';
 import { paidOnlineOf } from '../books/guests-meanwhile';
 import { Payment, isLastPayment, sumOf } from '../payment';
 import { DeviceSale, DeviceSaleKind } from './device-sale';
@@ -22,29 +22,28 @@ export interface OwnDetails {
   details?: ServerRecord;
 }
 
-export function newDeviceSale(desk: Desk, payment: Payment, own: OwnDetails, rest: string): DeviceSale {
-  const { _id, name, temp, adisyon } = desk;
+export type NewSale = NewDuty<DeviceSale>;
+
+const ASKED = { money: 'asked', check: 'open' } as const;
+
+export function newDeviceSale(desk: Desk, payment: Payment, own: OwnDetails): NewSale {
+  const { adisyon } = desk;
   const { pays, part, accountId, balance } = payment;
   const isLast = isLastPayment(payment, desk);
   const payAmount = sumOf(pays);
   const left = isLast ? 0 : checkTotals(adisyon).remainingTotal - payAmount;
+  const { orderNo = orderNoOf(desk) } = own;
   return {
-    orderNo: orderNoOf(desk),
     details: {},
     ...own,
-    deskId: _id,
-    deskName: name.trim(),
-    isTemp: temp || isOnlineOrderDesk(desk),
+    id: orderNo,
+    orderNo,
+    state: ASKED,
+    ...checkOn(desk),
     payAmount,
     originalPays: pays,
     cariUserId: accountId || null,
     partial: !!part && !isLast,
-    check: checkIdentity(desk),
-    adisyon: {
-      number: adisyon['number'] ?? null,
-      tsm_no: adisyon['tsm_no'] ?? null,
-      closed_at: adisyon['closed_at'],
-    },
     paidByPhone: paidOnlineOf(desk),
     mostByPhone: paidOnlineOf(desk) + Math.max(0, left),
     items: part && !isLast ? adisyon.items.filter(isActive).map(soldLine) : undefined,
@@ -52,17 +51,29 @@ export function newDeviceSale(desk: Desk, payment: Payment, own: OwnDetails, res
     lines: part && !isLast ? part.selectionKeys.map(getPartialSourceKeyFromSelectionKey) : openUnits(adisyon),
     ...(balance && { kampo_kisi: balance.kisi }),
     createdAt: Date.now(),
-    window: thisWindow,
-    rest,
   };
 }
+
+/** Where a sale is recorded. */
+export const checkOn = (desk: Desk) => ({
+  deskId: desk._id,
+  deskName: desk.name.trim(),
+  isTemp: desk.temp || isOnlineOrderDesk(desk),
+  check: checkIdentity(desk),
+  adisyon: {
+    number: desk.adisyon['number'] ?? null,
+    tsm_no: desk.adisyon['tsm_no'] ?? null,
+    closed_at: desk.adisyon['closed_at'],
+  },
+});
 
 /** What belongs to no table, such as a closed check whose money goes back. */
 export const newSaleWithoutDesk = (
   own: Required<Omit<OwnDetails, 'staff'>> & Pick<DeviceSale, 'deskName' | 'payAmount'>,
-  rest: string,
-): DeviceSale => ({
+): NewSale => ({
   ...own,
+  id: own.orderNo,
+  state: ASKED,
   deskId: '',
   isTemp: false,
   originalPays: {},
@@ -72,8 +83,6 @@ export const newSaleWithoutDesk = (
   adisyon: { number: null, tsm_no: null },
   lines: [],
   createdAt: Date.now(),
-  window: thisWindow,
-  rest,
 });
 
 /** The device knows the sale by it; a repeated one needs another. */

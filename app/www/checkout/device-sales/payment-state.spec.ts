@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { Abilities, PaymentEvent, PaymentState, after, todoFor } from './payment-state';
 
-const link = { onlyFrees: true, withdraw: true };
+const link = { onlyFrees: true, abortsByName: true };
 const register = { forgets: true };
 const cash = { isByHand: true };
 
@@ -22,12 +22,12 @@ it.each<[string, PaymentEvent[], string, Abilities?]>([
   ['unwanted open', ['taken'], 'taken open'],
   // Guests move, and take their payment along; what the server books by itself stays behind.
   ['asked open', ['moved', 'taken'], 'taken moved'],
-  ['asked open', ['moved', 'taken'], 'WRONG_CHECK', link],
-  ['asked open', ['moved', 'recorded'], 'WRONG_CHECK', link],
+  ['asked open', ['moved', 'taken'], 'PAID_BEFORE_MOVE', link],
+  ['asked open', ['moved', 'recorded'], 'PAID_BEFORE_MOVE', link],
   // Another till takes other money.
   ['asked open', ['over', 'not taken'], 'not taken'],
   ['asked open', ['over', 'taken'], 'ADISYON_CHANGED'],
-  ['asked open', ['over', 'recorded'], 'WRONG_CHECK', link],
+  ['asked open', ['over', 'recorded'], 'PAID_FOR_OTHERS', link],
   ['asked open', ['over', 'not known'], 'asked over'],
   ['asked open', ['over', 'not known'], 'STILL_ASKED', register],
   ['taken open', ['sent'], 'sent open'],
@@ -38,7 +38,9 @@ it.each<[string, PaymentEvent[], string, Abilities?]>([
   ['sent open', ['over'], 'ADISYON_CHANGED'],
   ['sent open', Array<PaymentEvent>(4).fill('refused'), 'sent open'],
   ['sent open', Array<PaymentEvent>(5).fill('refused'), 'SAVE_FAILED'],
-  ['told open', ['not taken'], 'told open'],
+  ['told open', ['not known'], 'told open'],
+  // Somebody wants to take another payment, and the device is asked once more.
+  ['told open', ['taken'], 'taken open'],
   ['told open', ['booked'], 'booked'],
   ['told open', ['over', 'dealt with'], 'told'],
   // In cash it begins here, and is sent once.

@@ -30,7 +30,6 @@ export type CheckState =
 /** Why people have to deal with a payment. Those that begin with TAKEN can be recorded with a tap. */
 export type HandedOver =
   | 'TAKEN_MANUAL'
-  | 'TAKEN_MANUAL_PARTIAL'
   /** The money is in the books, and the table stays open for what was ordered since. */
   | 'TAKEN_NOT_CLOSED'
   | 'SAVE_FAILED'
@@ -39,10 +38,10 @@ export type HandedOver =
   | 'STILL_ASKED'
   /** Another payment has ended the check. */
   | 'ADISYON_CHANGED'
-  /** The server has closed the next guests' check with it, or left that of guests who have moved unpaid. */
-  | 'WRONG_CHECK'
-  /** Money may have gone back to a guest, and the books don't say so. */
-  | 'CANCEL_NOT_SAVED';
+  /** The server has closed the next guests' check with it. */
+  | 'PAID_FOR_OTHERS'
+  /** It is in the books for the table that the guests have left, and their check is open at another one. */
+  | 'PAID_BEFORE_MOVE';
 
 export type PaymentEvent =
   /** The device's word. With "recorded" the server has booked the money by itself, on the table that it was asked for. */
@@ -79,8 +78,8 @@ export interface Abilities {
   readonly onlyFrees?: boolean;
   /** Once the receipt is printed the device says nothing of it any more. */
   readonly forgets?: boolean;
-  /** Has the device stop asking for this very payment. One that cannot name it might stop another till's. */
-  readonly withdraw?: unknown;
+  /** `abort` stops this very payment. A command that names none might stop another till's. */
+  readonly abortsByName?: boolean;
   /** No device: whoever has the money in hand can give it back, or take it again. */
   readonly isByHand?: boolean;
 }
@@ -114,7 +113,6 @@ export function after(
   if (can.isByHand && (event === 'missing' || event === 'refused')) return 'not taken';
   if (can.isByHand && event === 'over') return 'told';
   if (event === 'over' && (isThere || state.money === 'told')) return tell('ADISYON_CHANGED', 'over');
-  if (state.money === 'told') return state;
   if (event === 'over' || event === 'moved') return { ...state, check: event, again: undefined };
 
   if (isThere)
@@ -136,18 +134,21 @@ export function after(
     case 'taken':
       if (state.check === 'over') return tell('ADISYON_CHANGED');
       // What is left to do for the server is to free the table at which these guests no longer sit.
-      return state.check === 'moved' && can.onlyFrees ? tell('WRONG_CHECK') : is('taken');
+      return state.check === 'moved' && can.onlyFrees ? tell('PAID_BEFORE_MOVE') : is('taken');
     case 'recorded':
-      return state.check === 'open' ? 'booked' : tell('WRONG_CHECK');
+      if (state.check === 'open') return 'booked';
+      return tell(state.check === 'over' ? 'PAID_FOR_OTHERS' : 'PAID_BEFORE_MOVE');
     case 'not taken':
       return 'not taken';
     case 'not found':
       return isEnough ? 'not taken' : counted;
     case 'not known':
+      // What people know already stays as it is, until somebody knows better.
+      if (state.money === 'told') return state;
       if (state.check === 'over' && can.forgets) return tell('STILL_ASKED');
       return isEnough ? tell('NOT_VERIFIED') : counted;
     case 'given up':
-      return is('unwanted');
+      return state.money === 'told' ? state : is('unwanted');
     default:
       return state;
   }
@@ -156,9 +157,9 @@ export function after(
 /** What is to be done for a payment, also by whoever inherits it. */
 export type Todo = 'ask' | 'withdraw' | 'record' | 'wait for people';
 
-export function todoFor({ money, check }: PaymentState, { onlyFrees, withdraw }: Abilities = {}): Todo {
+export function todoFor({ money, check }: PaymentState, { onlyFrees, abortsByName }: Abilities = {}): Todo {
   if (money === 'told') return 'wait for people';
   if (money === 'taken' || money === 'sent') return 'record';
   const isForNothing = money === 'unwanted' || check === 'over' || (check === 'moved' && onlyFrees);
-  return isForNothing && withdraw ? 'withdraw' : 'ask';
+  return isForNothing && abortsByName ? 'withdraw' : 'ask';
 }

@@ -14,6 +14,7 @@ import { TableService } from '../../tables/desks/table.service';
 import { Checkout } from '../checkout';
 import { ArmedInvoice } from '../invoice/armed-invoice';
 import { Payment } from '../payment';
+import { endSession, startSession } from '../testing/paying-table';
 import { DeviceToasts } from './device-toast';
 import { PendingDeviceSales } from './pending-device-sales';
 
@@ -80,7 +81,7 @@ const asked = async (address: string) =>
 async function afterwards(minutes = 2): Promise<void> {
   await whileTimeFlies(
     () => {
-      sales().sessionStarted();
+      startSession();
       return seconds(minutes * 60);
     },
     minutes * 60 + 1,
@@ -139,7 +140,7 @@ it('books a part once when the answer gets lost, also when the page is gone by t
 it('settles the payment of a window that has crashed and seemed to live on', async () => {
   await bed.control('faults', { method: 'POST', path: '/CompleteSale', kind: 'late-answer' });
   await whileTimeFlies(() => Promise.race([pay(), seconds(20)]));
-  const key = Object.keys(localStorage).find((one) => one.startsWith('kavro_device_sale_'))!;
+  const key = Object.keys(localStorage).find((one) => one.startsWith('kavro_duty_payment_'))!;
   localStorage.setItem(key, JSON.stringify({ ...JSON.parse(localStorage[key]), window: 'crashed' }));
   localStorage.setItem('kavro-window-crashed', String(Date.now()));
   bed.reload();
@@ -312,7 +313,7 @@ it('waits for the next session, and for as many passes as it takes', async () =>
   const user = storage.getUser()!;
   const token = storage.getAccessToken()!;
   storage.clear();
-  sales().sessionEnded();
+  endSession();
   await bed.ask('/__local/faults', undefined, 'DELETE');
   await afterwards(5);
   expect(await ledgers()).toEqual({ charged: [100.1], booked: [] });
@@ -329,7 +330,7 @@ it('leaves no toast of a payment behind when somebody signs out while the guest 
   const isPaid = pay();
   await isAsking();
   TestBed.inject(TokenStorageService).clear();
-  sales().sessionEnded();
+  endSession();
   await terminal({ guest: 'pays' });
   expect(await isPaid).toBe(false);
   expect(toast.close).toHaveBeenCalled();
@@ -342,7 +343,10 @@ it('hands a payment that the server refuses to people, after five times', async 
   vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
   expect(await whileTimeFlies(() => pay(), 300)).toBe(false);
   await afterwards(4);
-  expect([bed.toasts.at(-1), sales().list()]).toMatchObject([told('SAVE_FAILED'), [{ failedAttempts: 5 }]]);
+  expect([bed.toasts.at(-1), sales().list()]).toMatchObject([
+    told('SAVE_FAILED'),
+    [{ state: { why: 'SAVE_FAILED' } }],
+  ]);
 });
 
 it('keeps a table held until its payment is settled, also when it was left and the page reloaded', async () => {

@@ -1,6 +1,8 @@
-import { DestroyRef, Injectable, Injector, inject } from '@angular/core';
+import { DestroyRef, Injectable, computed, effect, inject, untracked } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
+import { checkIdentity, sameCheck } from '../../checks/check-identity';
+import { DutyHeir } from '../../core/duties/duties';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { textOf } from '../../core/records/server-record';
 import { Retries } from '../../core/requests/retries';
@@ -12,6 +14,7 @@ import { CustomerGelirs } from '../../customer-book/customer-gelirs';
 import { KitchenTickets } from '../../sending/kitchen-tickets';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
+import { LiveDesks } from '../../tables/saloons/live-desks';
 import { KampoService } from '../campus/kampo.service';
 import { DeskPayments } from '../books/desk-payments';
 import { GuestsMeanwhile } from '../books/guests-meanwhile';
@@ -19,21 +22,19 @@ import { ArmedInvoice } from '../invoice/armed-invoice';
 import { EarlierPavoSales } from '../pavo/earlier-pavo-sales';
 import { Payment, PaymentOutcome, sumOf } from '../payment';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
-import { BookingEnd, DeviceBooking } from './device-booking';
-import { DeviceSale, DeviceWord, HandedOver, isOfDebt, isOverSale } from './device-sale';
+import { DeviceBooking } from './device-booking';
+import { DeviceSale, DeviceWord, isOfDebt, isOverSale } from './device-sale';
 import { DeviceSaleNotices } from './device-sale-notices';
-import { DeviceSaleStore } from './device-sale-store';
 import { DeviceToast, DeviceToasts } from './device-toast';
 import { findOut } from './find-out';
 import { HeldDesks } from './held-desks';
 import { HeldLineQuestion } from './held-line-question';
-import { OwnDetails, newDeviceSale, newSaleWithoutDesk } from './new-device-sale';
-import { PENDING_KINDS } from './pending-kinds';
+import { NewSale, OwnDetails, newDeviceSale, newSaleWithoutDesk } from './new-device-sale';
+import { PaymentProgress } from './payment-progress';
+import { paymentShelf } from './payment-shelf';
+import { PaymentEnd, PaymentEvent, PaymentState, todoFor } from './payment-state';
 
 const EVERY_MS = 30_000;
-/** Six hours of asking. A till that is switched off asks nothing, and forgets nothing. */
-const MOST_PASSES = 720;
-const MOST_REFUSALS = 5;
 /** Shares of a line may differ by some cents from what they were. */
 const ROUNDING = 0.05;
 /** While a person waits for the answer. */
@@ -55,9 +56,9 @@ type Settled =
  * Whatever else happens the sale stays stored, and is settled here when the road has called `markInactive`.
  */
 @Injectable({ providedIn: 'root' })
-export class PendingDeviceSales implements SessionStore {
-  private readonly injector = inject(Injector);
-  private readonly store = inject(DeviceSaleStore);
+export class PendingDeviceSales implements SessionStore, DutyHeir {
+  private readonly store = paymentShelf();
+  private readonly progress = inject(PaymentProgress);
   private readonly storage = inject(TokenStorageService);
   private readonly booking = inject(DeviceBooking);
   private readonly notices = inject(DeviceSaleNotices);
@@ -72,6 +73,7 @@ export class PendingDeviceSales implements SessionStore {
   private readonly invoices = inject(ArmedInvoice);
   private readonly guard = inject(SaleGuard);
   private readonly tables = inject(TableService);
+  private readonly live = inject(LiveDesks);
   private readonly retries = inject(Retries);
   private readonly leaving = inject(DeskLeavingService);
   private readonly deviceToasts = inject(DeviceToasts);
@@ -82,27 +84,38 @@ export class PendingDeviceSales implements SessionStore {
   private readonly active = new Set<string>();
   private readonly timer = new RepeatedTask(EVERY_MS, () => this.resolveAll());
   private isResolving = false;
+  /** Something has happened since the last pass began. */
+  private isDueAgain = false;
 
-  readonly list = this.store.sales;
+  readonly list = this.store.own;
+
+  /** Those whose check is not at their table any more: nobody waits for the next pass there. */
+  private readonly withoutCheck = computed(() =>
+    this.list()
+      .filter((sale) => isAsked(sale) && sale.state.check === 'open' && sale.check)
+      .filter(({ deskId, check }) => {
+        const now = this.live.find(deskId);
+        return now && !sameCheck(checkIdentity(now), check);
+      })
+      .map(({ orderNo }) => orderNo)
+      .join(),
+  );
 
   constructor() {
+    effect(() => {
+      if (this.withoutCheck()) untracked(() => void this.resolveAll());
+    });
     inject(DestroyRef).onDestroy(() => this.timer.stop());
   }
 
   /** `desk` is as it was read right before the money. The road looks after the sale until `markInactive`. */
   add(desk: Desk, payment: Payment, own: OwnDetails): DeviceSale {
-    const sale = newDeviceSale(desk, payment, own, this.storage.getRestId());
-    this.markActive(sale.orderNo);
-    this.store.keep(sale);
-    return sale;
+    return this.keep(newDeviceSale(desk, payment, own));
   }
 
   /** The same for what belongs to no table. Of it only the server has to hear. */
   addWithoutDesk(own: Parameters<typeof newSaleWithoutDesk>[0]): DeviceSale {
-    const sale = newSaleWithoutDesk(own, this.storage.getRestId());
-    this.markActive(sale.orderNo);
-    this.store.keep(sale);
-    return sale;
+    return this.keep(newSaleWithoutDesk(own));
   }
 
   /** The device has said its word, or says none: from here on the server is told, now and until it has heard. */
@@ -118,9 +131,14 @@ export class PendingDeviceSales implements SessionStore {
   /** The device has taken nothing, or the payment stands in the books. */
   remove(orderNo: string): void {
     const sale = this.store.find(orderNo);
-    this.store.drop(orderNo);
+    this.store.end(orderNo);
     this.active.delete(orderNo);
     if (sale) this.notices.forget(sale);
+  }
+
+  /** Somebody has cancelled it, and the device may ask for the money still. */
+  giveUp(orderNo: string): void {
+    this.progress.happened(orderNo, 'given up');
   }
 
   markActive(orderNo: string): void {
@@ -136,9 +154,16 @@ export class PendingDeviceSales implements SessionStore {
     return this.list().filter((sale) => sale.deskId === deskId && !isOverSale(sale));
   }
 
+  /** Another window of this browser is at work on a payment of the desk. One of earlier guests is in nobody's way. */
+  isElsewhere(deskId: string): boolean {
+    return this.store
+      .everywhere()
+      .some((sale) => sale.deskId === deskId && !this.store.has(sale.id) && !isOverSale(sale));
+  }
+
   /** Nobody knows yet whether a payment of the desk was booked, or a device has its money and the books do not. */
   isBeingPaid(deskId: string): boolean {
-    const isCharged = ({ confirmPayload, told }: DeviceSale) => !!confirmPayload && !told;
+    const isCharged = ({ state }: DeviceSale) => state.money === 'taken' || state.money === 'sent';
     return !!this.guard.phaseOf(deskId) || this.unsettled(deskId).some(isCharged);
   }
 
@@ -158,29 +183,32 @@ export class PendingDeviceSales implements SessionStore {
     }: { toast?: DeviceToast; isFoundOut?: boolean; isAtTill?: boolean } = {},
   ): Promise<PaymentOutcome> {
     const sale = this.store.change(orderNo, { confirmPayload });
-    if (!sale && !isRecorded) this.store.leaveWord(orderNo, confirmPayload);
+    if (!sale && !isRecorded) this.store.leave(orderNo, { confirmPayload, state: TAKEN });
     if (!sale) return 'kept';
     // Its invoice is used up, also when the server hears of it later.
     this.invoices.clear(desk);
     this.moneyTaken(sale, desk, isAtTill);
     toast?.close();
-    const end = isRecorded ? 'booked' : await this.booking.ensureDeskClosed(permit, sale);
-    if (end === 'booked') {
+    let next = this.progress.happened(orderNo, isRecorded ? 'recorded' : 'taken');
+    if (isTaken(next)) {
+      const end = await this.booking.ensureDeskClosed(permit, sale);
+      const isLeftToPeople = sale.partial && (end === 'no answer' || end === 'refused');
+      next = this.progress.happened(orderNo, isLeftToPeople ? 'unattended' : end);
+    }
+    if (next === 'booked') {
       this.settled(sale);
       // What is found out is told in words that speak of a closed table.
       toast?.done({ isFoundOut: isFoundOut && !sale.partial && !isOfDebt(sale) });
       this.tellOfGuests(sale);
       return sale.partial ? 'part' : 'paid';
     }
-    if (!this.handOverAfter(end, sale) && sale.partial) this.handOver(sale, 'TAKEN_MANUAL_PARTIAL');
-    else if (!this.store.find(orderNo)?.told) this.notices.sayOpen(sale);
+    this.sayWhere(orderNo);
     return 'kept';
   }
 
   /** Before a new payment of a desk: what became of an earlier one? */
   async settleFirst(permit: SalePermit, desk: Desk): Promise<Settled> {
-    await this.store.takeOver();
-    if (this.store.isElsewhere(desk._id)) {
+    if (this.isElsewhere(desk._id)) {
       this.toasts.always.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
       return 'unknown';
     }
@@ -197,15 +225,20 @@ export class PendingDeviceSales implements SessionStore {
   /** Looks after what is left of earlier sales, for as long as the page runs. */
   start(): void {
     this.timer.start();
-    void this.heldDesks.resume().then(() => {
-      for (const sale of this.list()) if (sale.told) this.handOver(sale, sale.told);
-      return this.resolveAll();
-    });
-    void this.earlier.takeOver().then((hasNews) => (hasNews ? this.resolveAll() : undefined));
+    void this.heldDesks.resume().then(() => this.resolveAll());
+    void this.earlier
+      .takeOver()
+      .then((hasNews) => hasNews && this.inherited(this.list().map(({ id }) => id)));
   }
 
   sessionStarted(): void {
     this.start();
+  }
+
+  /** Their window is gone, and what it has said to people as well. */
+  inherited(ids: readonly string[]): void {
+    for (const id of ids) if (this.store.find(id)?.state.money === 'told') this.sayWhere(id);
+    void this.resolveAll();
   }
 
   backOnline(): void {
@@ -214,7 +247,6 @@ export class PendingDeviceSales implements SessionStore {
 
   sessionEnded(): void {
     this.heldDesks.stop();
-    this.store.forgetSession();
   }
 
   private async settle(permit: SalePermit, sale: DeviceSale, desk: Desk): Promise<Settled> {
@@ -236,14 +268,14 @@ export class PendingDeviceSales implements SessionStore {
     const question = word.is === 'not known' ? word.question : undefined;
     if (!(await this.shallGoOn(permit, sale, question))) return 'unknown';
     if (question) this.remove(orderNo);
-    else this.store.change(orderNo, { isOverruled: true });
+    else this.giveUp(orderNo);
     return 'free';
   }
 
   /** The money was taken, and people have to deal with it. What it paid may be open still, beside what was ordered since. */
   private async settleTold(permit: SalePermit, orderNo: string): Promise<Settled> {
     const sale = this.store.find(orderNo);
-    if (!sale?.told) return 'unknown';
+    if (sale?.state.money !== 'told') return 'unknown';
     const isFree = isOverSale(sale) || (await this.shallGoOn(permit, sale, EARLIER_SALE_TAKEN));
     return isFree ? 'free' : 'unknown';
   }
@@ -258,18 +290,21 @@ export class PendingDeviceSales implements SessionStore {
   private askNow(permit: SalePermit, sale: DeviceSale, toast: DeviceToast): Promise<DeviceWord | null> {
     const { confirmPayload } = sale;
     if (confirmPayload) return Promise.resolve({ is: 'taken', confirmPayload });
-    const device = this.requests(sale);
+    const device = this.progress.requests(sale);
     if (device.settle) return device.settle(sale, permit, toast);
     return findOut(device, sale, { windowMs: QUICK_MS, shallStop: true });
   }
 
   private async resolveAll(): Promise<void> {
-    if (this.isResolving || !this.storage.getAccessToken()) return;
+    if (!this.storage.getAccessToken()) return;
+    this.isDueAgain = this.isResolving;
+    if (this.isResolving) return;
     this.isResolving = true;
     try {
-      // A window that crashed may have seemed to live when this one began.
-      for (const sale of await this.store.takeOver()) if (sale.told) this.handOver(sale, sale.told);
-      for (const { orderNo } of this.list()) await this.resolve(orderNo);
+      do {
+        this.isDueAgain = false;
+        for (const { orderNo } of this.list()) await this.resolve(orderNo);
+      } while (this.isDueAgain);
     } catch (error) {
       console.error('Device sales could not be settled:', error);
     } finally {
@@ -280,87 +315,116 @@ export class PendingDeviceSales implements SessionStore {
 
   /** One pass for one sale. */
   private async resolve(orderNo: string): Promise<void> {
+    if (this.active.has(orderNo)) return this.watch(orderNo);
     const own = () => (this.active.has(orderNo) ? undefined : this.store.find(orderNo));
-    const before = own();
-    if (!before || before.told) return;
-    if (!before.deskId) return this.resolveWithoutDesk(before);
-    const sale = before.confirmPayload ? before : await this.askLater(before, own);
+    const event = await this.lookAfter(own);
+    const sale = event && own();
     if (!sale) return;
-    if (sale.confirmPayload) await this.record(sale);
-    const left = own();
-    if (!left || left.told) return;
-    const passes = (left.passes ?? 0) + 1;
-    this.store.change(orderNo, { passes });
-    if (passes >= MOST_PASSES) this.handOver(left, left.confirmPayload ? 'SAVE_FAILED' : 'NOT_VERIFIED');
-    else if (!left.isOverruled && !left.isCheckGone) this.notices.sayOpen(left, this.requests(left).inDoubt);
-  }
-
-  private async resolveWithoutDesk(sale: DeviceSale): Promise<void> {
-    const { orderNo, confirmPayload } = sale;
-    const device = this.requests(sale);
-    const word = confirmPayload ? { is: 'taken' as const, confirmPayload } : await device.ask(sale);
-    if (word.is === 'not taken') return this.remove(orderNo);
-    const taken = word.is === 'taken' && this.store.change(orderNo, { confirmPayload: word.confirmPayload });
-    const hasHeard =
-      taken &&
-      (await device.record(taken, null).then(
-        () => true,
-        () => false,
-      ));
-    if (hasHeard) return this.remove(orderNo);
-    const passes = (sale.passes ?? 0) + 1;
-    const left = this.store.change(orderNo, { passes });
-    if (left && passes >= MOST_PASSES) this.handOver(left, 'CANCEL_NOT_SAVED');
-  }
-
-  /** Undefined when the sale is settled, or somebody else's by now. */
-  private async askLater(
-    sale: DeviceSale,
-    own: () => DeviceSale | undefined,
-  ): Promise<DeviceSale | undefined> {
-    const { orderNo } = sale;
-    const word = await this.requests(sale).ask(sale);
-    console.info('GMP bekleyen satış', orderNo, word.is);
-    if (!own()) return undefined;
-    if (word.is === 'taken' && word.isRecorded) return this.endWell(sale);
-    if (word.is === 'taken') return this.store.change(orderNo, { confirmPayload: word.confirmPayload });
-    const notFoundCount = word.is === 'not found' ? (sale.notFoundCount ?? 0) + 1 : 0;
-    if (word.is === 'not taken' || notFoundCount >= 2) {
-      if (!sale.isOverruled && !sale.isCheckGone) this.notices.sayNotTaken(sale);
+    const next = this.progress.happened(orderNo, event);
+    if (!sale.deskId && next === 'booked') this.remove(orderNo);
+    else if (next === 'booked') this.endWell(sale);
+    else if (next === 'not taken') {
+      this.notices.sayNotTaken(sale);
       this.remove(orderNo);
-      return undefined;
+    } else this.sayWhere(orderNo);
+  }
+
+  /** Somebody waits for the device here, and another till may end the check meanwhile. */
+  private async watch(orderNo: string): Promise<void> {
+    const before = this.store.find(orderNo);
+    if (!before?.deskId || !isAsked(before) || before.state.check !== 'open') return;
+    const check = await this.booking.lookAtCheck(before);
+    const isNews = (check === 'over' || check === 'moved') && this.active.has(orderNo);
+    if (!isNews) return;
+    this.progress.happened(orderNo, check);
+    const sale = this.store.find(orderNo);
+    if (!sale || !isAsked(sale)) return;
+    const device = this.progress.requests(sale);
+    const isStopped = todoFor(sale.state, device) === 'withdraw' && (await device.abort?.(sale));
+    if (!isStopped && check === 'over') this.sayWhere(orderNo);
+  }
+
+  /** Does what is due for a sale, as long as it is this one's to do, and says what came of it. */
+  private async lookAfter(own: () => DeviceSale | undefined): Promise<PaymentEvent | undefined> {
+    let sale = own();
+    if (!sale) return undefined;
+    if (!sale.deskId) return this.lookAfterRefund(sale);
+    const device = this.progress.requests(sale);
+    const todo = todoFor(sale.state, device);
+    if (todo === 'wait for people') return undefined;
+    if (todo !== 'record') {
+      const word = await this.ask(sale);
+      console.info('GMP bekleyen satış', sale.orderNo, word.is);
+      if (!own() || word.is === 'not taken') return own() && word.is;
+      // Where people have ended the check otherwise, this belongs to nobody's table.
+      const check = sale.state.check === 'over' ? 'open' : await this.booking.lookAtCheck(sale);
+      if (!own()) return undefined;
+      if (word.is !== 'taken' && check === 'booked') return check;
+      if (check === 'over' || check === 'moved') this.progress.happened(sale.orderNo, check);
+      if (word.is !== 'taken') return word.is;
+      const { confirmPayload } = word;
+      this.store.change(sale.orderNo, { confirmPayload });
+      if (word.isRecorded) return 'recorded';
+      if (!isTaken(this.progress.happened(sale.orderNo, 'taken'))) return void this.sayWhere(sale.orderNo);
+      sale = own();
     }
-    // Whatever the device says one day: the table belongs to the next guests.
-    const check = sale.isCheckGone ? 'open' : await this.booking.lookAtCheck(sale);
-    if (!own()) return undefined;
-    if (check === 'booked') return this.endWell(sale);
-    return this.store.change(orderNo, { notFoundCount, ...(check === 'ended' && { isCheckGone: true }) });
+    return sale && this.record(sale);
+  }
+
+  /** What nobody wants any more is stopped, where that hits no other sale. */
+  private async ask(sale: DeviceSale): Promise<DeviceWord> {
+    const device = this.progress.requests(sale);
+    const word = await device.ask(sale);
+    const isOngoing = word.is === 'not known' && word.isOngoing;
+    const shallStop = isOngoing && todoFor(sale.state, device) === 'withdraw';
+    return shallStop && (await device.abort?.(sale)) ? device.ask(sale) : word;
   }
 
   /** Nobody stands by: only whole checks are recorded, and nothing is asked. */
-  private async record(sale: DeviceSale): Promise<void> {
+  private async record(sale: DeviceSale): Promise<PaymentEvent | undefined> {
     const { orderNo, deskId } = sale;
     const desk = isOfDebt(sale)
       ? null
       : await this.tables.getTable(deskId, aboutMoney).catch(() => undefined);
-    if (desk === undefined) return;
+    if (desk === undefined) return 'no answer';
     if (desk) this.moneyTaken(sale, desk, false);
     if (sale.partial) {
-      if (await this.booking.hasBookedPart(sale)) return this.endWell(sale);
-      const isThere = (await this.booking.lookAtCheck(sale)) === 'open';
-      return this.handOver(sale, isThere ? 'TAKEN_MANUAL_PARTIAL' : 'ADISYON_CHANGED');
+      if (await this.booking.hasBookedPart(sale)) return 'booked';
+      const check = await this.booking.lookAtCheck(sale);
+      return check === 'open' || check === 'moved' ? 'unattended' : 'over';
     }
-    if (!textOf(sale.adisyon.number)) return this.handOver(sale, 'TAKEN_MANUAL');
+    if (!textOf(sale.adisyon.number)) return 'unattended';
     // While the desk is being paid its turn comes with the next pass.
     const end = await this.guard.run(deskId, async (permit) => {
       this.guard.enterPhase(permit, 'booking');
       return this.booking.tryOnce(orderNo);
     });
-    if (end === 'booked') this.endWell(sale);
-    if (end !== 'refused') return void this.handOverAfter(end, sale);
-    const failedAttempts = (sale.failedAttempts ?? 0) + 1;
-    const changed = this.store.change(orderNo, { failedAttempts });
-    if (changed && failedAttempts >= MOST_REFUSALS) this.handOver(changed, 'SAVE_FAILED');
+    return end ?? undefined;
+  }
+
+  /** Money that goes back: only the server has to hear of it. */
+  private async lookAfterRefund(sale: DeviceSale): Promise<PaymentEvent | undefined> {
+    if (sale.state.money === 'told') return undefined;
+    const device = this.progress.requests(sale);
+    const { confirmPayload } = sale;
+    const word = confirmPayload ? { is: 'taken' as const, confirmPayload } : await device.ask(sale);
+    if (word.is !== 'taken') return word.is;
+    const taken = this.store.change(sale.orderNo, { confirmPayload: word.confirmPayload });
+    this.progress.happened(sale.orderNo, 'taken');
+    return (
+      taken &&
+      device.record(taken, null).then(
+        () => 'booked',
+        () => 'no answer',
+      )
+    );
+  }
+
+  private keep(sale: NewSale): DeviceSale {
+    this.active.add(sale.orderNo);
+    if (!this.store.keep(sale))
+      console.warn('[GMP] bekleyen satış kaydı yazılamadı; sayfa kapanırsa bu satış için kurtarma yok');
+    return this.store.find(sale.orderNo) ?? (sale as DeviceSale);
   }
 
   private moneyTaken(sale: DeviceSale, desk: Desk, isAtTill: boolean): void {
@@ -409,31 +473,29 @@ export class PendingDeviceSales implements SessionStore {
     });
   }
 
-  private handOverAfter(end: BookingEnd | null, sale: DeviceSale): boolean {
-    if (end === 'ended') this.handOver(sale, 'ADISYON_CHANGED');
-    if (end === 'crowded') this.handOver(sale, 'TAKEN_NOT_CLOSED');
-    return end === 'ended' || end === 'crowded';
-  }
-
-  /** From here on people decide. The message stays until somebody has dealt with it, also over a reload. */
-  private handOver(sale: DeviceSale, why: HandedOver): void {
-    this.store.change(sale.orderNo, { told: why });
-    const act = why.startsWith('TAKEN') ? () => void this.recordNow(sale) : () => this.remove(sale.orderNo);
-    this.notices.handOver(sale, why, act);
+  /** What people read of a sale that has not ended: that the till goes on, or that it is theirs to deal with. */
+  private sayWhere(orderNo: string): void {
+    const sale = this.store.find(orderNo);
+    if (!sale?.deskId && sale?.state.money !== 'told') return;
+    const act = () =>
+      sale.state.why?.startsWith('TAKEN') ? void this.recordNow(sale) : this.remove(orderNo);
+    this.notices.say(sale, this.progress.requests(sale).inDoubt, act);
   }
 
   /** Somebody has tapped on the message. */
   private async recordNow(sale: DeviceSale): Promise<void> {
     const end = await this.guard.run(sale.deskId, (permit) => this.booking.ensureDeskClosed(permit, sale));
-    const told = this.store.find(sale.orderNo)?.told;
-    if (end === 'booked') this.endWell(sale);
-    else if (!this.handOverAfter(end, sale) && told) this.handOver(sale, told);
-  }
-
-  private requests({ kind }: DeviceSale) {
-    return this.injector.get(PENDING_KINDS[kind]);
+    if (end && this.progress.happened(sale.orderNo, end) === 'booked') this.endWell(sale);
+    else this.sayWhere(sale.orderNo);
   }
 }
 
 const deviceName = ({ terminal }: DeviceSale): string =>
   textOf(terminal['sicil_name']) || textOf(terminal['name']);
+
+const isAsked = ({ state }: DeviceSale): boolean => state.money === 'asked' || state.money === 'unwanted';
+
+const TAKEN = { money: 'taken', check: 'open' } as const;
+
+const isTaken = (next?: PaymentState | PaymentEnd): boolean =>
+  typeof next === 'object' && (next.money === 'taken' || next.money === 'sent');

@@ -13,6 +13,7 @@ import { isFullyPaid } from './open-receipt';
  */
 @Injectable({ providedIn: 'root' })
 export class IngenicoCheck implements DeviceSaleRequests {
+  readonly forgets = true;
   readonly inDoubt = 'ORDERS_V2.INGENICO.IN_DOUBT';
   private readonly ingenico = inject(IngenicoService);
   private readonly receipts = inject(IngenicoReceipt);

@@ -4,7 +4,7 @@ import { ServerFailure } from '../../core/requests/server-failures';
 import { Dialogs } from '../../shell/window/dialogs';
 import { DeviceWord } from '../device-sales/device-sale';
 import { DeviceSaleNotices } from '../device-sales/device-sale-notices';
-import { DeviceSaleStore } from '../device-sales/device-sale-store';
+import { paymentShelf } from '../device-sales/payment-shelf';
 import { PaymentMethodsService } from '../methods/payment-methods.service';
 import { PaysList } from '../payment';
 import { SaleGuard } from '../sale/sale-guard';
@@ -36,7 +36,7 @@ export class IngenicoReceipt {
   private readonly ingenico = inject(IngenicoService);
   private readonly steps = inject(IngenicoSteps);
   private readonly words = inject(IngenicoWords);
-  private readonly store = inject(DeviceSaleStore);
+  private readonly payments = paymentShelf();
   private readonly notices = inject(DeviceSaleNotices);
   private readonly guard = inject(SaleGuard);
   private readonly methods = inject(PaymentMethodsService);
@@ -161,7 +161,7 @@ export class IngenicoReceipt {
       }
       const whole = [...taken, ...chosen];
       // After a reload the device says how much it has taken, and this what for.
-      this.store.change(sale.orderNo, { details: { ...details, split: whole } });
+      this.payments.change(sale.orderNo, { details: { ...details, split: whole } });
       const result = await this.steps.goOn(context, payments);
       if (result && isCompleted(result)) {
         this.steps.log(sale, 'resume', 'completed', { result, collected: whole });

@@ -1,8 +1,16 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { whileTimeFlies } from '../../core/testing/fast-time';
-import { PendingDeviceSales } from '../device-sales/pending-device-sales';
-import { all, bed, booked, desk, DeviceState, openPayingTable, pay } from '../testing/paying-table';
+import {
+  all,
+  bed,
+  booked,
+  desk,
+  DeviceState,
+  openPayingTable,
+  pay,
+  startSession,
+} from '../testing/paying-table';
 import { AutoReceipts } from './auto-receipts';
 
 const HOUR_MS = 3_600_000;
@@ -21,7 +29,7 @@ beforeEach(async () => {
 async function chargeBeforeUpdate(change: object): Promise<void> {
   void pay({ ...all, pays: { 1: 100.1 }, sum: 100.1 });
   await vi.waitUntil(async () => (await terminal({})).asks, { interval: 1 });
-  const [key] = Object.keys(localStorage).filter((one) => one.startsWith('kavro_device_sale_'));
+  const [key] = Object.keys(localStorage).filter((one) => one.startsWith('kavro_duty_payment_'));
   const { orderNo, deskId, deskName, payAmount, originalPays, partial, adisyon, createdAt, ...sale } =
     JSON.parse(localStorage.getItem(key)!);
   const [{ gmp_id, sicil_no }, cariUserId] = [sale.terminal, null];
@@ -37,7 +45,7 @@ async function chargeBeforeUpdate(change: object): Promise<void> {
 
 async function afterUpdate(): Promise<void> {
   await whileTimeFlies(() => {
-    TestBed.inject(PendingDeviceSales).sessionStarted();
+    startSession();
     TestBed.inject(AutoReceipts).sessionStarted();
     return new Promise((done) => setTimeout(done, 120_000));
   }, 121);

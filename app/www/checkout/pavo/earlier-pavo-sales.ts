@@ -1,29 +1,33 @@
 import { Injectable, inject } from '@angular/core';
-import { isActive } from '../../checks/adisyon-item';
 import { checkIdentity } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
-import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
 import { Duties } from '../../core/duties/duties';
 import { Translations } from '../../core/languages/translations';
 import {
   ServerRecord,
   amountOf,
+  isSet,
   listOf,
   recordOf,
   recordsOf,
   textOf,
 } from '../../core/records/server-record';
+import { Retries } from '../../core/requests/retries';
 import { aboutMoney } from '../../core/requests/server-calls';
 import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
-import { TokenStorageService } from '../../core/session/token-storage.service';
+import { momentOf } from '../../core/session/server-clock';
+import { utcTime } from '../../core/records/server-time';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { keepOnDevice, readJsonFromDevice } from '../../core/storage/device-storage';
 import { Toasts } from '../../core/toasts/toasts';
+import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
 import type { KampoPerson } from '../campus/kampo-records';
-import { Confirmation, DeviceSale } from '../device-sales/device-sale';
-import { DeviceSaleStore } from '../device-sales/device-sale-store';
-import { openUnits } from '../device-sales/sold-units';
+import { Confirmation } from '../device-sales/device-sale';
+import { NewSale, checkOn } from '../device-sales/new-device-sale';
+import { paymentShelf } from '../device-sales/payment-shelf';
+import type { PaymentState } from '../device-sales/payment-state';
+import { openUnits, soldLine } from '../device-sales/sold-units';
 import { PaysMap, sumOf } from '../payment';
 import { readAutoReceipt } from './auto-receipt';
 import { GmpReceiptRequest } from './pavo.service';
@@ -33,31 +37,41 @@ const SALES = 'pavo_gmp_pending_sales';
 const RECEIPTS = 'pavo_auto_receipt_pending';
 /** After that nobody knows which guests a table's check belongs to. */
 const OLD_MS = 6 * 3_600_000;
+/** How well this device knows the server's clock. */
+const CLOCKS_DIFFER_MS = 3_000;
 
 /** A till that was brought up to date during service still owes the books these sales. */
 @Injectable({ providedIn: 'root' })
 export class EarlierPavoSales {
   private readonly tables = inject(TableService);
-  private readonly store = inject(DeviceSaleStore);
   private readonly receipts = inject(Duties).of('receipt', readAutoReceipt);
-  private readonly storage = inject(TokenStorageService);
+  private readonly payments = paymentShelf();
+  private readonly deskChanges = inject(DeskChangesService);
+  private readonly retries = inject(Retries);
   private readonly settings = inject(RestSettingsService);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
-  /** An old entry goes once the new one is stored. Answers whether there was any. */
+  /** An old entry goes once the new one is stored. Ends when somebody has answered, and says whether there was any. */
   async takeOver(): Promise<boolean> {
     if (!entries(SALES).length && !entries(RECEIPTS).length) return false;
-    await oneWindowAtATime('earlier-pavo-sales', async () => {
-      for (const entry of entries(SALES)) if (await this.takeSale(entry)) forget(SALES, entry);
-      for (const entry of entries(RECEIPTS)) if (await this.takeReceipt(entry)) forget(RECEIPTS, entry);
-    });
+    await this.retries.untilDone(() => oneWindowAtATime('earlier-pavo-sales', () => this.takeAll()));
     return true;
+  }
+
+  private async takeAll(): Promise<void> {
+    for (const entry of entries(SALES)) if (await this.takeSale(entry)) forget(SALES, entry);
+    for (const entry of entries(RECEIPTS)) if (await this.takeReceipt(entry)) forget(RECEIPTS, entry);
   }
 
   private async takeSale(entry: ServerRecord): Promise<boolean> {
     const desk = await this.deskOf(textOf(entry['deskId']), recordOf(entry['terminal']));
-    return desk !== undefined && this.store.leave(saleOf(entry, desk, this.storage.getRestId()));
+    if (desk === undefined) return false;
+    const sale = saleOf(entry, desk);
+    const record = sale.partial && desk ? await this.deskChanges.getDeskPayments(desk._id) : null;
+    // What the server was told before may be among them.
+    const paidBefore = record?.payments.filter(({ at }) => momentOf(at) < sale.createdAt).map(({ id }) => id);
+    return this.payments.keep({ ...sale, paidBefore });
   }
 
   private async takeReceipt(entry: ServerRecord): Promise<boolean> {
@@ -76,11 +90,11 @@ export class EarlierPavoSales {
   }
 
   /**
-   * Undefined as long as nobody answers, and for what is another business's. The table of an order that was closed is gone:
-   * then the terminal tells whose it is.
+   * Undefined for what is another business's; fails when nobody answers. The table of an order that was closed is gone: then
+   * the terminal tells whose it is.
    */
   private async deskOf(deskId: string, terminal: ServerRecord | null): Promise<Desk | null | undefined> {
-    const desk = await this.tables.getTable(deskId, aboutMoney).catch(() => undefined);
+    const desk = await this.tables.getTable(deskId, aboutMoney);
     const isOurs = this.settings
       .getPavoTerminals()
       .some(({ sicil_no }) => sicil_no === terminal?.['sicil_no']);
@@ -88,22 +102,34 @@ export class EarlierPavoSales {
   }
 }
 
-function saleOf(entry: ServerRecord, desk: Desk | null, rest: string): Omit<DeviceSale, 'window'> {
+function saleOf(entry: ServerRecord, desk: Desk | null): NewSale {
   const { number, tsm_no } = recordOf(entry['adisyon']) ?? {};
   const adisyon = { number: number ?? null, tsm_no: tsm_no ?? null };
   const createdAt = amountOf(entry['createdAt']);
+  const orderNo = textOf(entry['orderNo']);
   const known = recordOf(entry['confirmPayload']);
-  const confirmPayload = known && ({ ...known, strict_adisyon: adisyon } as unknown as Confirmation);
+  const confirmPayload = known && (known as unknown as Confirmation);
   const check = checkIdentity(desk);
   const isSame = !!check && String(check.number) === textOf(number) && check.openedAt <= createdAt;
-  const told = confirmPayload ? 'ADISYON_CHANGED' : 'NOT_VERIFIED';
+  // What was ordered since is nothing that anybody has paid. Some of it may have been paid by this very sale.
+  const items = isSame
+    ? desk!.adisyon.items
+        .filter(({ canceled, deleted }) => !isSet(canceled) && !isSet(deleted))
+        .filter(
+          (item) =>
+            !(momentOf(utcTime((item as ServerRecord)['_created_at'])) > createdAt + CLOCKS_DIFFER_MS),
+        )
+        .map(soldLine)
+    : [];
   const partOf = listOf(known?.['selected_unique_ids']).map(textOf);
   return {
-    orderNo: textOf(entry['orderNo']),
+    id: orderNo,
+    orderNo,
     kind: 'pavo',
+    state: stateOf(createdAt, !!confirmPayload),
     deskId: textOf(entry['deskId']),
     deskName: textOf(entry['deskName']),
-    isTemp: !desk || !!desk.temp || isOnlineOrderDesk(desk),
+    isTemp: !desk || checkOn(desk).isTemp,
     terminal: recordOf(entry['terminal']) ?? {},
     payAmount: amountOf(entry['payAmount']),
     originalPays: (recordOf(entry['originalPays']) ?? {}) as PaysMap,
@@ -111,16 +137,20 @@ function saleOf(entry: ServerRecord, desk: Desk | null, rest: string): Omit<Devi
     partial: entry['partial'] === true,
     check: isSame ? check : textOf(number) ? { number: Number(number), openedAt: 0 } : null,
     adisyon,
-    lines: partOf.length ? partOf : isSame ? openUnits(desk!.adisyon) : [],
-    items: isSame ? desk!.adisyon.items.filter(isActive) : [],
+    lines: partOf.length ? partOf : openUnits({ items }),
+    items,
     details: {},
     ...(known?.['kampo_kisi'] ? { kampo_kisi: known['kampo_kisi'] as KampoPerson } : {}),
     createdAt,
-    rest,
     // The till has told the server of it, and heard no yes.
     ...(confirmPayload && { confirmPayload, sentAt: createdAt }),
-    ...(isOld(createdAt) && { told, isCheckGone: true }),
   };
+}
+
+function stateOf(createdAt: number, isTaken: boolean): PaymentState {
+  if (isOld(createdAt))
+    return { money: 'told', check: 'over', why: isTaken ? 'ADISYON_CHANGED' : 'NOT_VERIFIED' };
+  return { money: isTaken ? 'sent' : 'asked', check: 'open' };
 }
 
 const isOld = (createdAt: unknown): boolean => Date.now() - amountOf(createdAt) > OLD_MS;

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { isSet, textOf } from '../../core/records/server-record';
+import { textOf } from '../../core/records/server-record';
 import {
   DeviceSale,
   DeviceSaleKind,
@@ -9,14 +9,12 @@ import {
 } from '../device-sales/device-sale';
 import { PavoLink, PavoLinkRequest, PavoLinkStatus, PavoService } from './pavo.service';
 
-/** In the details of a sale that somebody has cancelled at the till while the terminal could not be reached. */
-export const GIVEN_UP = 'is_given_up';
-
 /** What the server is asked about a payment that it has sent to a terminal. It books such payments by itself. */
 @Injectable({ providedIn: 'root' })
 export class PavoLinkCheck implements DeviceSaleRequests {
   readonly kind: DeviceSaleKind = 'pavoLink';
   readonly onlyFrees = true;
+  readonly abortsByName = true;
   protected readonly pavo = inject(PavoService);
 
   /** Has the terminal ask for the money. */
@@ -33,11 +31,7 @@ export class PavoLinkCheck implements DeviceSaleRequests {
     // The answer that names the payment got lost. Whether the terminal asks for money can only be seen on it.
     if (!linkOf(sale).payment_reference)
       return { is: 'not known', question: 'ORDERS_V2.CREATE_PAGE_HC.PAVO_LINK_STILL_ASKING' };
-    const word = wordOf(await this.look(sale), sale);
-    // Nobody is to pay any more what was given up, or paid in another way. Taking a link back names it: it hits no other sale.
-    const isGivenUp = sale.isOverruled || sale.isCheckGone || isSet(sale.details[GIVEN_UP]);
-    const isOngoing = word.is === 'not known' && word.isOngoing;
-    return isGivenUp && isOngoing && (await this.abort(sale)) ? wordOf(await this.look(sale), sale) : word;
+    return wordOf(await this.look(sale), sale);
   }
 
   /** The money is in the books: what is left is to free the table. */

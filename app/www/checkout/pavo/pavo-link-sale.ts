@@ -16,7 +16,7 @@ import { PendingDeviceSales } from '../device-sales/pending-device-sales';
 import { InvoiceInfo } from '../invoice/invoice-info';
 import { Payment, PaymentOutcome } from '../payment';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
-import { GIVEN_UP, PavoLinkCheck, wordOf } from './pavo-link-check';
+import { PavoLinkCheck, wordOf } from './pavo-link-check';
 import { PavoLinkNews } from './pavo-link-news';
 import { PavoLinkStatus } from './pavo.service';
 
@@ -166,8 +166,8 @@ export class PavoLinkSale {
   }
 
   /** It is taken back as soon as the terminal can be reached. */
-  private giveUp({ orderNo, details }: DeviceSale): void {
-    this.pending.update(orderNo, { details: { ...details, [GIVEN_UP]: true } });
+  private giveUp({ orderNo }: DeviceSale): void {
+    this.pending.giveUp(orderNo);
     this.toasts.always.warning(text('DEVICE_CANCEL_FAILED'), undefined, { duration: 15_000 });
   }
 

@@ -49,7 +49,13 @@ export class PavoLocalCheck implements DeviceSaleRequests {
   }
 
   async record(sale: DeviceSale, selectedIds: readonly string[] | null): Promise<void> {
-    const body = { ...sale.confirmPayload, selected_unique_ids: selectedIds };
+    const body = {
+      ...sale.confirmPayload,
+      desk_id: sale.deskId,
+      // A confirmation that was long on its way must not close the check of the next guests.
+      ...(textOf(sale.adisyon.number) && { strict_adisyon: sale.adisyon }),
+      selected_unique_ids: selectedIds,
+    };
     await this.pavo.gmpConfirmPayment(body as unknown as GmpConfirmRequest);
   }
 
@@ -71,12 +77,11 @@ export const addressOf = ({ gmp_id, sicil_no }: PavoTerminal): GmpTerminal => ({
 });
 
 function confirmationOf(sale: DeviceSale, { Data }: GmpAnswer): Confirmation {
-  const { deskId, terminal, orderNo, payAmount, originalPays, cariUserId } = sale;
-  const { adisyon, details, kampo_kisi } = sale;
+  const { terminal, orderNo, payAmount, originalPays, cariUserId } = sale;
+  const { details, kampo_kisi } = sale;
   const { gmp_ip, sicil_no } = addressOf(terminal);
   const pays = gmpPaysFromSaleData(Data);
   return {
-    desk_id: deskId,
     sicil_no,
     gmp_ip,
     order_no: orderNo,
@@ -91,7 +96,5 @@ function confirmationOf(sale: DeviceSale, { Data }: GmpAnswer): Confirmation {
     partial_discount: null,
     kampo_kisi: kampo_kisi ?? null,
     ...details,
-    // A confirmation that was long on its way must not close the check of the next guests.
-    ...(textOf(adisyon.number) && { strict_adisyon: adisyon }),
   };
 }

@@ -3,10 +3,13 @@ import { vi } from 'vitest';
 import { BasketService } from '../../basket/basket.service';
 import { Desk } from '../../checks/desk';
 import { RestSettings } from '../../core/session/session-records';
-import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { Duties } from '../../core/duties/duties';
+import { ServerBed, heirs, serverBed } from '../../core/testing/server-bed';
 import { Dialogs } from '../../shell/window/dialogs';
 import { TableService } from '../../tables/desks/table.service';
 import { Checkout } from '../checkout';
+import { readEarlierSale } from '../device-sales/earlier-payments';
+import { PendingDeviceSales } from '../device-sales/pending-device-sales';
 import { Payment } from '../payment';
 
 export let bed: ServerBed;
@@ -80,4 +83,19 @@ export interface DeviceState {
   asks: object | null;
   charges: { amount: number }[];
   settings: RestSettings;
+}
+
+/** The page, perhaps a new one, has a session, and with it what was left undone. */
+export function startSession(): void {
+  heirs['payment'] = {
+    load: async (injector) => injector.get(PendingDeviceSales),
+    earlier: { prefix: 'kavro_device_sale_', read: readEarlierSale },
+  };
+  TestBed.inject(PendingDeviceSales).sessionStarted();
+  TestBed.inject(Duties).sessionStarted();
+}
+
+export function endSession(): void {
+  TestBed.inject(PendingDeviceSales).sessionEnded();
+  TestBed.inject(Duties).sessionEnded();
 }

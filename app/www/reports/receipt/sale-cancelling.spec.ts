@@ -4,6 +4,7 @@ import { Desk } from '../../checks/desk';
 import { Checkout } from '../../checkout/checkout';
 import { KampoService } from '../../checkout/campus/kampo.service';
 import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales';
+import { startSession } from '../../checkout/testing/paying-table';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
@@ -56,7 +57,7 @@ const kept = { paid: 100, isCancelled: false, untold: 0 };
 async function minutesLater(minutes: number): Promise<void> {
   await whileTimeFlies(
     () => {
-      TestBed.inject(PendingDeviceSales).sessionStarted();
+      startSession();
       return new Promise((done) => setTimeout(done, minutes * 60_000));
     },
     minutes * 60 + 1,

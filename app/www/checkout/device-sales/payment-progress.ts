@@ -1,0 +1,26 @@
+import { Injectable, Injector, inject } from '@angular/core';
+import type { DeviceSale, DeviceSaleRequests } from './device-sale';
+import { PaymentEnd, PaymentEvent, PaymentState, after } from './payment-state';
+import { paymentShelf } from './payment-shelf';
+import { PENDING_KINDS } from './pending-kinds';
+
+/** The payments that this window looks after, and what happens to them. */
+@Injectable({ providedIn: 'root' })
+export class PaymentProgress {
+  private readonly injector = inject(Injector);
+  private readonly shelf = paymentShelf();
+
+  /** Whom to ask about a payment. */
+  requests({ kind }: Pick<DeviceSale, 'kind'>): DeviceSaleRequests {
+    return this.injector.get(PENDING_KINDS[kind]);
+  }
+
+  /** Writes down to what a payment comes; undefined when it has ended before, or another window has it. */
+  happened(orderNo: string, event: PaymentEvent): PaymentState | PaymentEnd | undefined {
+    const sale = this.shelf.find(orderNo);
+    if (!sale) return undefined;
+    const next = after(sale.state, event, this.requests(sale));
+    if (typeof next !== 'string' && next !== sale.state) this.shelf.change(orderNo, { state: next });
+    return next;
+  }
+}
