@@ -1,3 +1,4 @@
+import { readEarlierSale } from './checkout/device-sales/earlier-payments';
 import { DutyKind } from './core/duties/duties';
 import { ServerRecord } from './core/records/server-record';
 
@@ -14,6 +15,12 @@ export const duties: Readonly<Record<string, DutyKind>> = {
         return [{ ...claim, id: step, notificationId, action }];
       },
     },
+  },
+  /** A payment that does not stand in the books yet, or of which nobody knows it. */
+  payment: {
+    load: async (injector) =>
+      injector.get((await import('./checkout/device-sales/pending-device-sales')).PendingDeviceSales),
+    earlier: { prefix: 'kavro_device_sale_', read: readEarlierSale },
   },
   /** A payment at a card terminal that closes its table by itself. */
   tsm: {
