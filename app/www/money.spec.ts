@@ -6,6 +6,7 @@ import { CheckDiscount } from './basket/check-discount';
 import { CheckTotals } from './basket/check-totals';
 import { BillPrinting } from './checkout/bills/bill-printing';
 import { Checkout } from './checkout/checkout';
+import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales';
 import { Payment } from './checkout/payment';
 import { PaymentDraft } from './checkout/payment-modal/payment-draft';
 import { QuickCloseService } from './checkout/quick-close/quick-close.service';
@@ -22,6 +23,7 @@ import {
   openPayingTable,
   order,
   pay,
+  startSession,
   tables,
 } from './checkout/testing/paying-table';
 import { orderedAfterDiscount } from './checks/check-totals';
@@ -636,6 +638,52 @@ it('takes no second payment while nobody knows of the first, and leaves both to 
   expect(await whileTimeFlies(both)).toEqual([false, false]);
   expect(bed.toasts).toEqual(['PAY_TOAST.IN_DOUBT', 'PAY_TOAST.IN_DOUBT']);
   expect(await booked()).toEqual([]);
+});
+
+describe('cash whose page ends before the server has answered', () => {
+  const path = '/table/pay_all';
+  const sent = async () =>
+    (await bed.control<{ path: string }[]>('requests')).filter((one) => one.path === path);
+  /** Pays, and loads the page anew as soon as the money is on its way. */
+  const reloadMeanwhile = async (fault: object, from: Payment['from'], since: () => Promise<unknown>) => {
+    await bed.control('faults', { method: 'POST', path, ...fault });
+    if (from === 'tile') tables().clearSelectedTable();
+    void pay({ ...inCash, from });
+    await vi.waitUntil(async () => (await sent()).length, { interval: 1 });
+    bed.reload();
+    bed.toasts.length = 0;
+    await since();
+    await whileTimeFlies(async () => {
+      startSession();
+      await pauseFor(3_000);
+      // Nobody takes it again until it is known.
+      expect(bed.toasts).toEqual(['PAY_TOAST.IN_DOUBT']);
+      expect(await pay(inCash)).toBe(false);
+      await pauseFor(90_000);
+    }, 100);
+  };
+  const order = () => bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
+  const nothing = async () => undefined;
+
+  it.each<[string, object, Payment['from'], () => Promise<unknown>, string[], number[]]>([
+    ['it was lost', faults['the request is lost'], 'quick', nothing, ['NOT_ARRIVED'], []],
+    ['it was lost, from its tile', faults['the request is lost'], 'tile', nothing, ['NOT_ARRIVED'], []],
+    ['it arrives later', { kind: 'delay', delayMs: 60 }, 'quick', nothing, [], [100.1]],
+    [
+      'guests order before it arrives',
+      { kind: 'delay', delayMs: 60 },
+      'tile',
+      order,
+      ['ORDERED_MEANWHILE'],
+      [100.1],
+    ],
+  ])('is looked for, never sent again: %s', async (_, fault, from, since, said, inBooks) => {
+    await reloadMeanwhile(fault, from, since);
+    expect((await booked()).map((sum) => Math.min(sum, 100.1))).toEqual(inBooks);
+    const told = said.map((key) => `PAY_TOAST.${key}`);
+    expect([bed.toasts.filter((key) => !key.endsWith('IN_DOUBT')), (await sent()).length]).toEqual([told, 1]);
+    expect(TestBed.inject(PendingDeviceSales).list()).toEqual([]);
+  });
 });
 
 for (const [name, road] of Object.entries(roads))

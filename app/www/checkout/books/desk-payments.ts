@@ -2,13 +2,13 @@ import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { isActive } from '../../checks/adisyon-item';
 import { checkTotals } from '../../checks/check-totals';
-import { Desk } from '../../checks/desk';
+import { Desk, readDesk } from '../../checks/desk';
 import { getEffectiveDeskKuver } from '../../checks/kuver-detail';
 import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { PaymentsRecord } from '../../checks/payments-record';
 import { isEatenElsewhere } from '../../checks/platforms/platform-desk';
 import { EventsApiService } from '../../core/events/events-api.service';
-import { checkIdentity } from '../../checks/check-identity';
+import { CheckIdentity, checkIdentity } from '../../checks/check-identity';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, amountOf, isSet, recordOf, textOf } from '../../core/records/server-record';
@@ -28,8 +28,12 @@ import { TableService } from '../../tables/desks/table.service';
 import { BookingWitness, BookingWitnesses, paidDesk } from './booking-witness';
 import { KampoPerson } from '../campus/kampo-records';
 import { KampoService } from '../campus/kampo.service';
-import { GuestsMeanwhile, paidCheckOf } from './guests-meanwhile';
-import { PaymentPart, PaysMap, givenHere } from '../payment';
+import type { DeviceSale } from '../device-sales/device-sale';
+import { NewSale, newDeviceSale } from '../device-sales/new-device-sale';
+import { paymentShelf } from '../device-sales/payment-shelf';
+import { soldLine } from '../device-sales/sold-units';
+import { GuestsMeanwhile, PaidCheck, paidCheckOf } from './guests-meanwhile';
+import { PaymentPart, PaysMap, givenHere, sumOf } from '../payment';
 import { PaymentMethodsService } from '../methods/payment-methods.service';
 import { PosPaying } from '../sale/pos-paying';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
@@ -52,6 +56,8 @@ interface Booking {
   pays: PaysMap;
   body: ServerRecord;
   witness: BookingWitness;
+  /** Some lines alone, and the payments that the check had before. */
+  part?: { keys: readonly string[]; before: readonly string[] };
   /** For the log. */
   data: ServerRecord;
   /** Who closes the table when nobody stands at the till: then people hear nothing of it, and nothing is asked. */
@@ -87,6 +93,7 @@ const kinds = {
 export class DeskPayments {
   private readonly calls = inject(ServerCalls);
   private readonly guard = inject(SaleGuard);
+  private readonly stored = paymentShelf();
   private readonly methods = inject(PaymentMethodsService);
   private readonly posPaying = inject(PosPaying);
   private readonly witnesses = inject(BookingWitnesses);
@@ -158,6 +165,7 @@ export class DeskPayments {
         staff: permit.staff,
         requestId: extras.idempotency_key,
       }),
+      part: { keys, before: idsOf(before) },
       data: { pays, discount: discount?.['discount_meta'], selectedPartialPaymentItemKeys: keys },
     });
   }
@@ -208,7 +216,14 @@ export class DeskPayments {
    * The money is there: the kitchen starts what it was not to cook before, and the drawer opens for whoever stands there.
    * `check` is the one that was paid, where the desk may have lost it since.
    */
-  moneyTaken(desk: Desk, pays: PaysMap, { isAtTill = true, check = checkIdentity(desk) } = {}): void {
+  moneyTaken(
+    desk: Desk,
+    pays: PaysMap,
+    {
+      isAtTill = true,
+      check = checkIdentity(desk),
+    }: { isAtTill?: boolean; check?: CheckIdentity | null } = {},
+  ): void {
     void this.tickets.release(desk, check);
     if (isAtTill) this.drawer.openIfCash(pays);
     if (this.tables.getSelectedTable()?._id === desk._id) this.display.notePayment(givenHere(pays));
@@ -222,6 +237,7 @@ export class DeskPayments {
     this.kampo.underWay(kisi, true);
     const staff = by ?? permit.staff;
     const startedAt = Date.now();
+    const written = by ? null : this.writeDown(booking, staff);
     const answer = this.send(booking.kind, desk, staff, {
       ...booking.body,
       ...(isConfirmed && { confirm_online_pending: true }),
@@ -231,12 +247,14 @@ export class DeskPayments {
     const isLate = !(await firstWord);
     if (isLate) {
       this.guard.enterPhase(permit, 'unknown');
-      if (!by) this.sayInDoubt(desk);
-      void this.posPaying.during(desk._id, () => fate);
+      if (by) void this.posPaying.during(desk._id, () => fate);
+      else this.sayInDoubt(desk);
     }
     const end = await fate;
     if (isLate) this.endDoubt(desk);
+    // The next session goes on with it.
     if (end.is === 'dropped') return false;
+    if (written) this.stored.end(written);
     const isBooked = end.is === 'done' && witness.endedBy() === null;
     if (!isBooked) this.kampo.underWay(kisi, false);
     if (by && !isBooked) {
@@ -259,6 +277,59 @@ export class DeskPayments {
     this.kampo.booked(kisi);
     this.conclude(booking, end.answer ?? witness.found(), staff, { isAtTill: !by, startedAt });
     return true;
+  }
+
+  /** Before it leaves: a page that ends takes its messages along, and whoever takes the money again takes it twice. */
+  private writeDown({ kind, desk, pays, body, part }: Booking, staff: string): string {
+    const accountId = textOf(body['cari_user_id']);
+    const payment = { from: 'quick', pays, sum: sumOf(pays), part: null, accountId } as const;
+    const sale: NewSale = {
+      ...newDeviceSale(desk, payment, { kind: 'hand', terminal: {}, staff }),
+      state: { money: 'sent', check: 'open' },
+      sentAt: Date.now(),
+      items: desk.adisyon.items.filter(isActive).map(soldLine),
+      details: { kind, request_id: body['idempotency_key'] },
+      ...(!!body['kampo_kisi'] && { kampo_kisi: body['kampo_kisi'] as KampoPerson }),
+      ...(part && { partial: true, lines: part.keys, paidBefore: part.before }),
+    };
+    this.stored.keep(sale);
+    return sale.id;
+  }
+
+  /**
+   * The window that has sent it is gone. It is never sent again: only the books tell what became of it, and people what they
+   * have to do.
+   */
+  async findOut(permit: SalePermit, sale: DeviceSale): Promise<void> {
+    const { id, originalPays: pays, kampo_kisi: kisi, staff = '', createdAt: startedAt } = sale;
+    const desk = deskOf(sale);
+    const witness = this.witnessOf(sale);
+    this.guard.enterPhase(permit, 'unknown');
+    this.sayInDoubt(desk);
+    const { look, signal } = this.inThisSession(witness);
+    const end = await followWrite(null, look, { signal }).fate;
+    this.endDoubt(desk);
+    if (end.is === 'dropped') return;
+    this.stored.end(id);
+    const kind = sale.details['kind'] as Booking['kind'];
+    if (end.is === 'done' && witness.endedBy() === null) {
+      this.kampo.booked(kisi);
+      const about = {
+        isAtTill: false,
+        startedAt,
+        paid: { ...sale, mostByPhone: sale.mostByPhone ?? Infinity, startedAt },
+      };
+      return this.conclude({ kind, desk, pays, data: { pays } }, witness.found(), staff, about);
+    }
+    this.kampo.underWay(kisi, false);
+    await this.unbooked.tell(desk, end, witness, { isLate: true, failed: kinds[kind].failed });
+  }
+
+  private witnessOf(sale: DeviceSale): BookingWitness {
+    const { originalPays: pays, cariUserId, lines: keys, items = [], paidBefore, staff = '' } = sale;
+    const requestId = textOf(sale.details['request_id']) || undefined;
+    if (!paidBefore) return this.witnesses.ofWhole(sale, { pays, accountId: cariUserId ?? '', requestId });
+    return this.witnesses.ofPart(sale, paidBefore, { check: { items }, keys, pays, staff, requestId });
   }
 
   /**
@@ -325,10 +396,14 @@ export class DeskPayments {
     { kind, desk, pays, data, by }: Pick<Booking, 'kind' | 'desk' | 'pays' | 'data' | 'by'>,
     answer: ServerRecord | null,
     staff: string,
-    { isAtTill, startedAt }: { isAtTill: boolean; startedAt: number },
-  ) {
+    {
+      isAtTill,
+      startedAt,
+      paid = paidCheckOf(desk, startedAt),
+    }: { isAtTill: boolean; startedAt: number; paid?: PaidCheck },
+  ): void {
     this.unpaid.paid(desk._id);
-    this.moneyTaken(desk, pays, { isAtTill });
+    this.moneyTaken(desk, pays, { isAtTill, check: paid.check });
     if (kind === 'account') this.toasts.always.success(kinds.account.done);
     else if (!by) this.showPaidToast(kinds[kind].done, pays, desk);
     this.sayQapera(recordOf(answer?.['qapera_sale']));
@@ -345,7 +420,7 @@ export class DeskPayments {
         cari: answer?.['cari'] ?? data['cari'],
       },
     });
-    if (kind !== 'part') void this.guests.tellOf(paidCheckOf(desk, startedAt));
+    if (kind !== 'part') void this.guests.tellOf(paid);
   }
 
   showPaidToast(title: string, pays: PaysMap, desk: Desk): void {
@@ -397,6 +472,10 @@ export class DeskPayments {
 }
 
 const leftOn = ({ adisyon }: Desk): number => checkTotals(adisyon).remainingTotal;
+
+/** Its table as it was when the payment left: other guests may sit there by now. */
+const deskOf = ({ deskId, deskName, adisyon, items }: DeviceSale): Desk =>
+  readDesk({ _id: deskId, name: deskName, adisyon: { ...adisyon, items } })!;
 
 const PAID_TOAST_MS = 3_500;
 

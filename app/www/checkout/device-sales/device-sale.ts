@@ -8,7 +8,7 @@ import type { DeviceToast } from './device-toast';
 import type { Abilities, PaymentState } from './payment-state';
 import type { SoldLine } from './sold-units';
 
-/** A sale that was handed to a payment device and does not stand in the books yet, as it is stored on this one. */
+/** A payment, most often on a device, that does not stand in the books yet, as it is stored on this device. */
 export interface DeviceSale extends Duty {
   readonly state: PaymentState;
   /** Its id. By it the device knows the sale, where it knows any. */
@@ -69,7 +69,8 @@ export const isOverSale = ({ state }: DeviceSale): boolean => state.check === 'o
 export const isOpenSale = ({ state }: DeviceSale): boolean =>
   state.money !== 'told' && state.check !== 'over';
 
-export type DeviceSaleKind = 'pavo' | 'pavoLink' | 'pavoCancel' | 'pavoDebt' | 'pavoDebtLink' | 'ingenico';
+export type DeviceSaleKind =
+  'pavo' | 'pavoLink' | 'pavoCancel' | 'pavoDebt' | 'pavoDebtLink' | 'ingenico' | 'hand';
 
 /** A customer pays for a check that was closed before: `deskId` is its own id, and no table has to do with it. */
 export const isOfDebt = ({ kind }: Pick<DeviceSale, 'kind'>): boolean =>

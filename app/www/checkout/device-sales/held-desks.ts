@@ -1,6 +1,7 @@
 import { Injectable, computed, effect, inject, untracked } from '@angular/core';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { Duties } from '../../core/duties/duties';
+import { SaleGuard } from '../sale/sale-guard';
 import { PosPaying } from '../sale/pos-paying';
 import { DeviceSale, isOfDebt, isOpenSale } from './device-sale';
 import { paymentShelf } from './payment-shelf';
@@ -10,10 +11,18 @@ import { paymentShelf } from './payment-shelf';
 export class HeldDesks {
   private readonly duties = inject(Duties);
   private readonly payments = paymentShelf();
+  private readonly guard = inject(SaleGuard);
   private readonly locks = inject(DeskLockService);
   private readonly posPaying = inject(PosPaying);
 
-  private readonly wanted = computed(() => [...new Set(this.payments.own().filter(holdsDesk).map(deskOf))], {
+  /** Cash is booked in a moment: nobody else comes to the table as long as somebody waits for that. */
+  private readonly inDoubt = computed(() =>
+    this.payments
+      .own()
+      .filter(holdsDesk)
+      .filter(({ kind, deskId }) => kind !== 'hand' || !this.guard.isBusy(deskId)),
+  );
+  private readonly wanted = computed(() => [...new Set(this.inDoubt().map(deskOf))], {
     equal: (a, b) => a.join() === b.join(),
   });
   private readonly held = new Map<string, () => void>();

@@ -237,7 +237,11 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
 
   /** Their window is gone, and what it has said to people as well. */
   inherited(ids: readonly string[]): void {
-    for (const id of ids) if (this.store.find(id)?.state.money === 'told') this.sayWhere(id);
+    for (const id of ids) {
+      const sale = this.store.find(id);
+      if (sale?.kind === 'hand') void this.findOut(sale);
+      else if (sale?.state.money === 'told') this.sayWhere(id);
+    }
     void this.resolveAll();
   }
 
@@ -247,6 +251,13 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
 
   sessionEnded(): void {
     this.heldDesks.stop();
+  }
+
+  /** No new payment of the table begins until it is known. */
+  private async findOut(sale: DeviceSale): Promise<void> {
+    this.markActive(sale.id);
+    await this.guard.runNext(sale.deskId, (permit) => this.payments.findOut(permit, sale));
+    this.markInactive(sale.id);
   }
 
   private async settle(permit: SalePermit, sale: DeviceSale, desk: Desk): Promise<Settled> {

@@ -1,4 +1,5 @@
 import { Type } from '@angular/core';
+import { HandCheck } from '../by-hand/hand-check';
 import { PavoDebtCheck } from '../debts/pavo-debt-check';
 import { PavoDebtLinkCheck } from '../debts/pavo-debt-link-check';
 import { IngenicoCheck } from '../ingenico/ingenico-check';
@@ -15,4 +16,5 @@ export const PENDING_KINDS: Record<DeviceSaleKind, Type<DeviceSaleRequests>> = {
   pavoDebt: PavoDebtCheck,
   pavoDebtLink: PavoDebtLinkCheck,
   ingenico: IngenicoCheck,
+  hand: HandCheck,
 };
