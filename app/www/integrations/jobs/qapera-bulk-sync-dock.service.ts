@@ -1,4 +1,4 @@
-import { Injectable, computed, inject } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { TextParams, Translations } from '../../core/languages/translations';
 import { MenuService } from '../../core/menus/menu.service';
 import { textOf } from '../../core/records/server-record';
@@ -24,6 +24,10 @@ export class QaperaBulkSyncDockService {
 
   private readonly kept = new DeviceRecord<QaperaSync>('qapera_bulk_sync_dock_state', 'sync');
   private following: AbortController | null = null;
+
+  private readonly sent = signal<ReadonlySet<string>>(new Set());
+  /** The products that Qapera has got from here, also when the card is closed: the menus know it once they are read again. */
+  readonly sentIds = computed(() => new Set([...this.sent(), ...(this.state()?.syncedItemIds ?? [])]));
 
   /** Nothing while there is no card. */
   readonly state = computed(() => {
@@ -83,8 +87,8 @@ export class QaperaBulkSyncDockService {
     this.kept.keep(null);
   }
 
-  isItemSynced(id: string): boolean {
-    return !!this.state()?.syncedItemIds.includes(id.trim());
+  noteSent(ids: readonly string[]): void {
+    this.sent.update((sent) => new Set([...sent, ...ids]));
   }
 
   isItemProcessing(id: string): boolean {
@@ -108,7 +112,9 @@ export class QaperaBulkSyncDockService {
     const { own, key } = wordsOf(news);
     const name = this.menus.findMenuProductById(news.record['current_item_id'])?.name;
     const id = name || textOf(news.record['current_item_id']);
-    this.kept.keep(applyJob(sync, news, own || this.say(key, { id })));
+    const now = applyJob(sync, news, own || this.say(key, { id }));
+    this.kept.keep(now);
+    this.noteSent(now.syncedItemIds);
     if (!isOver(news)) return;
     if (news.status === 'completed') this.toasts.success(this.say('DONE'));
     else if (news.status === 'failed') this.toasts.error(this.say('STOPPED'));

@@ -26,10 +26,11 @@ it('sends each product once, and goes on through a line that breaks', async () =
   const [a, b] = ids;
   await whileTimeFlies(() => dock().start([a, ` ${a} `, '', undefined, b]), 30);
   expect(dock().state()).toMatchObject({ status: 'completed', total: 2, success: 2, minimized: true });
-  expect([a, ids[2]].map((id) => dock().isItemSynced(id))).toEqual([true, false]);
   expect(bed.toasts).toEqual([`${SAYS}DONE`]);
   dock().close();
   expect([dock().state(), localStorage.getItem('qapera_bulk_sync_dock_state')]).toEqual([null, null]);
+  // Whoever sends all once more sends the others.
+  expect([...dock().sentIds()]).toEqual([a, b]);
 });
 
 it('is followed again after a reload, and by nobody else', async () => {

@@ -30,13 +30,12 @@ export class QaperaProducts {
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
-  /** Sent one by one during this visit, and on their way. */
-  private readonly sent = signal<ReadonlySet<string>>(new Set());
+  /** On their way, one by one. */
   private readonly sending = signal<ReadonlySet<string>>(new Set());
 
   readonly isLoading = computed(() => !this.menus.menus().length && this.menus.state() !== 'known');
   readonly rows = computed(() => {
-    const sent = new Set([...this.sent(), ...(this.dock.state()?.syncedItemIds ?? [])]);
+    const sent = this.dock.sentIds();
     return rowsOf(this.menus.menus()).map((row) => ({ ...row, isSent: row.isSent || sent.has(row.id) }));
   });
   readonly pending = computed(() => this.rows().filter(({ isSent }) => !isSent));
@@ -58,7 +57,7 @@ export class QaperaProducts {
     const options = { ownToast: true, waitMs: LONG_WAIT_MS };
     try {
       await this.calls.post(environment.qapera_sync_product_url, body, () => undefined, options);
-      this.sent.update((ids) => new Set([...ids, id]));
+      this.dock.noteSent([id]);
       this.toasts.success(this.translations.text('QAPERA.SYNC_SUCCESS'));
     } catch (error) {
       this.failures.explain('QAPERA.SYNC_ERROR', error);
