@@ -1,9 +1,12 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { OnlineOrder } from '../../checks/platforms/online-order';
 import { AuthService } from '../../core/session/auth.service';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { OrderToastComponent } from '../../shell/toasts/order-toast.component';
+import { HoldButtonComponent } from '../../shell/widgets/hold-button.component';
 import { PlayedOrders, sampleOrder } from '../testing/sample-orders';
 import { InboxDoor } from '../inbox/inbox-door';
 import { NotificationFeed } from '../inbox/notification-feed';
@@ -75,6 +78,17 @@ it('is silent only for platforms whose sound is off', () => {
   expect(ring).not.toHaveBeenCalled();
   tell({ platform: 'trendyol' }, { platform: 'trendyol' }, { platform: 'fuudy' });
   expect(ring).toHaveBeenCalledOnce();
+});
+
+it('asks the platform once more for reasons that it has not told yet when somebody rejects from the toast', () => {
+  vi.spyOn(orders, 'cancelReasons').mockReturnValue([]);
+  tell({});
+  const fixture = TestBed.createComponent(OrderToastComponent);
+  fixture.componentRef.setInput('toast', arrivals.toasts()[0]);
+  fixture.componentRef.setInput('isExpanded', true);
+  fixture.detectChanges();
+  fixture.debugElement.query(By.directive(HoldButtonComponent)).triggerEventHandler('held');
+  expect(orders.asked).toEqual(['refresh']);
 });
 
 it('a locked till is heard at once and shows the order after the PIN', () => {

@@ -176,6 +176,7 @@ export class OrderArrivals implements SessionStore {
     return {
       deadline: countdown(order, this.now()),
       rejectReasons: this.orders.cancelReasons(order.platform),
+      askForReasons: () => this.orders.askForReasons(order.platform),
       isBusy: this.actions.isBusy(order),
       accept: () => void this.accept(order),
       reject: (reasonId) => void this.reject(order, reasonId),

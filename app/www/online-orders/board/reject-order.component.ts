@@ -62,8 +62,7 @@ export class RejectOrderComponent implements OnInit {
   protected readonly reason = computed(() => this.reasons().find(({ id }) => id === this.chosen()));
 
   ngOnInit(): void {
-    // The platform may not have told its reasons yet.
-    if (!this.reasons().length) this.orders.refresh(this.order().platform);
+    this.orders.askForReasons(this.order().platform);
   }
 
   protected confirm(): void {

@@ -61,7 +61,7 @@ import { NotificationFeed } from './notification-feed';
         <app-hold-button
           [label]="'ORDER_INBOX.REJECT' | translate"
           [disabled]="actions.isBusy(order())"
-          (held)="isRejecting.set(true)"
+          (held)="chooseReason()"
         />
         <button type="button" class="btn btn-primary" [disabled]="actions.isBusy(order())" (click)="accept()">
           {{ 'ORDER_INBOX.ACCEPT' | translate }}
@@ -167,6 +167,11 @@ export class PendingOrderComponent {
 
   protected async accept(): Promise<void> {
     if (await this.actions.accept(this.order())) await this.feed.markOrderRead(this.order());
+  }
+
+  protected chooseReason(): void {
+    this.isRejecting.set(true);
+    this.orders.askForReasons(this.order().platform);
   }
 
   protected async reject(reason: CancelReason): Promise<void> {

@@ -138,6 +138,11 @@ export class OnlineOrdersService implements SessionStore {
     return this.reading.reasonsOf(platform);
   }
 
+  /** Somebody is about to choose one: a platform that has not told any yet is asked again. */
+  askForReasons(platform: OrderPlatform): void {
+    if (!this.cancelReasons(platform).length) this.refresh(platform);
+  }
+
   /** A screen shows how the branches are; `release` follows when it is left. */
   retain(): void {
     this.reading.retain();

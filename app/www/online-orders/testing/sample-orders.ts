@@ -95,6 +95,10 @@ export class PlayedOrders {
     return [{ id: '7', text: 'Ürün bitti' }];
   }
 
+  askForReasons(): void {
+    if (!this.cancelReasons().length) this.refresh();
+  }
+
   refresh(): void {
     this.asked.push('refresh');
   }

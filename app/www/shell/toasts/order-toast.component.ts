@@ -36,6 +36,11 @@ export class OrderToastComponent {
   /** The person is saying why. */
   readonly isRejecting = computed(() => this.choosing() && this.hasMore());
 
+  protected chooseReason(): void {
+    this.choosing.set(true);
+    this.toast().askForReasons?.();
+  }
+
   protected choose(reasonId: string): void {
     this.choosing.set(false);
     this.toast().reject?.(reasonId);

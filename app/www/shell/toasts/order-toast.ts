@@ -24,6 +24,8 @@ export interface OrderToast {
   readonly moreItems?: number;
   readonly note?: string;
   readonly rejectReasons?: readonly { readonly id: string; readonly text: string }[];
+  /** The person is about to choose one of them. */
+  readonly askForReasons?: () => void;
   /** An answer is on its way. */
   readonly isBusy?: boolean;
   readonly accept?: () => void;
