@@ -1,9 +1,9 @@
 import { textOf } from '../core/records/server-record';
 import { Customer } from '../customer-book/customer';
 
-/** What the server calls the kind of a customer; where it has no word for people, the key of ours. */
+/** The key of our word for customers on account, whom the server calls "Cari" in any language; for others the server's. */
 export function kindLabel({ customerType, customerTypeLabel }: Customer): string {
+  if (customerType === 'cariUser') return 'CUSTOMER_DETAIL_DYNAMIC.CARI.TYPE_CARI';
   const label = textOf(customerTypeLabel);
-  if (label && !['cariUser', 'callerUser'].includes(label)) return label;
-  return customerType === 'cariUser' ? 'CUSTOMER_DETAIL_DYNAMIC.CARI.TYPE_CARI' : 'CUSTOMERS.TYPE_CALLER';
+  return label && label !== 'callerUser' ? label : 'CUSTOMERS.TYPE_CALLER';
 }

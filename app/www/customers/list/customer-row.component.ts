@@ -6,6 +6,7 @@ import { TranslatePipe } from '../../core/languages/translations';
 import { Customer, customerName } from '../../customer-book/customer';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { CustomerFaceComponent } from '../customer-face.component';
+import { kindLabel } from '../customer-kind';
 import { platformOf } from '../platforms';
 
 /** A customer in the list; a tap anywhere beside its buttons selects it. */
@@ -26,7 +27,9 @@ import { platformOf } from '../platforms';
         <app-customer-face [customer]="customer()" />
         <span class="min-w-0">
           <span class="name block">{{ name() }}</span>
-          <span class="source text-muted text-sm">{{ customer()['sourceLabel'] }}</span>
+          <span class="source text-muted text-sm">{{
+            isOnAccount() ? (kindLabel(customer()) | translate) : customer()['sourceLabel']
+          }}</span>
         </span>
       </button>
       <span class="phone figures">{{ customer().tel }}</span>
@@ -89,5 +92,8 @@ export class CustomerRowComponent {
   readonly deleted = output<void>();
 
   protected readonly name = computed(() => customerName(this.customer()));
+  /** The server says where the others have come from. */
+  protected readonly isOnAccount = computed(() => this.customer().customerType === 'cariUser');
+  protected readonly kindLabel = kindLabel;
   protected readonly platform = computed(() => platformOf(this.customer()));
 }
