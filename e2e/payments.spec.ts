@@ -79,6 +79,35 @@ test('each way to pay comes to what the table owes', async ({ page, backend }) =
     });
 });
 
+test('a slow scanner unlocks no till and pays no table', async ({ page, context, backend }) => {
+  const scanner = await context.newCDPSession(page);
+  /** The keys come 100 ms apart, however busy this machine is. */
+  const scan = async () => {
+    const code = [...'8690504123457', 'Enter'];
+    const start = Date.now() / 1000 - code.length / 10;
+    for (const [i, key] of code.entries()) {
+      const text = key === 'Enter' ? '\r' : key;
+      const press = { type: 'keyDown', key, text, timestamp: start + i / 10 } as const;
+      await scanner.send('Input.dispatchKeyEvent', press);
+    }
+  };
+  await signIn(page);
+  await expect(page.getByRole('heading', { name: 'Enter your PIN' })).toBeVisible();
+  await scan();
+  // Neither a welcome nor a miss.
+  await expect(page.locator('app-pin-pad').getByRole('status')).toHaveText('');
+  await unlock(page, pins.manager);
+
+  await table(page, 'Masa 1').click();
+  await page.getByRole('button', { name: 'Other', exact: true }).click();
+  await tap(page, /^Cash$/, ...keys('2000'));
+  await scan();
+  await expect(page.getByRole('dialog')).toContainText('Change ₺154.50');
+  expect(await booked(backend, 'Masa 1')).toEqual([]);
+  await page.keyboard.press('Enter');
+  await expect.poll(() => booked(backend, 'Masa 1')).toEqual([['all', { 0: 1845.5 }, false]]);
+});
+
 test('some guests pay for what they had, and the others stay', async ({ page, backend }) => {
   await signIn(page);
   await unlock(page, pins.cashier);

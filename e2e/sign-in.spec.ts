@@ -139,7 +139,8 @@ test('wrong PINs make a till wait, also after a reload and in another window', a
   await expect(title(page)).toBeVisible();
   // The last two wait themselves, so that the next pause outlasts the start of a slow browser.
   for (let miss = 0; miss < 7; miss++) {
-    await page.keyboard.type('9999');
+    // Keys would come as fast as a scanner's.
+    await page.getByRole('button', { name: '9', exact: true }).click({ clickCount: 4 });
     await expect(page.getByText("That PIN didn't match.")).toBeVisible();
   }
   const other = await context.newPage();

@@ -10,7 +10,7 @@ export abstract class AmountDraft {
   abstract readonly method: WritableSignal<PaymentMethod | null>;
   /** The tile whose methods are shown one by one. */
   abstract readonly tile: Signal<MethodTile | null>;
-  abstract readonly amountText: Signal<string>;
+  abstract readonly amountText: WritableSignal<string>;
   /** What the next payment takes. */
   abstract readonly amount: Signal<number>;
   abstract readonly shares: Signal<readonly Share[]>;

@@ -124,6 +124,7 @@ const MOST_REASONS = 6;
     <app-num-keypad
       [disabled]="draft().isCode()"
       [tall]="!isSheet()"
+      [typed]="draft().valueText"
       (key)="draft().press($event)"
       (entered)="entered.emit()"
     />

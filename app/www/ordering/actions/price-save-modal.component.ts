@@ -76,8 +76,8 @@ export class PriceSaveModalComponent {
   readonly closed = output<void>();
 
   /** Texts as they were typed; null as long as one follows the other. */
-  private readonly typedPrice = signal<string | null>(null);
-  private readonly typedBase = signal<string | null>(null);
+  protected readonly typedPrice = signal<string | null>(null);
+  protected readonly typedBase = signal<string | null>(null);
 
   protected readonly field = linkedSignal<'price' | 'base'>(() => (this.menuOnly() ? 'base' : 'price'));
   private readonly chosenMode = signal<'order' | 'menu'>('order');

@@ -1,7 +1,9 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  DestroyRef,
   ElementRef,
+  WritableSignal,
   booleanAttribute,
   computed,
   inject,
@@ -11,6 +13,7 @@ import {
 import { decimalMark } from '../../core/formats/app-number';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { LineIconComponent } from '../drawings/line-icon.component';
+import { takeBackScans } from '../window/scanned-codes';
 import { KeypadKey } from './keypad-text';
 import { typedDigit } from './typed-digit';
 
@@ -56,6 +59,8 @@ export class NumKeypadComponent {
   readonly tall = input(false, { transform: booleanAttribute });
   readonly decimal = input(true);
   readonly disabled = input(false);
+  /** What the keys change: a scanned code is taken back from it. */
+  readonly typed = input<WritableSignal<string | null>>();
   readonly key = output<KeypadKey>();
   /** Enter on a keyboard. */
   readonly entered = output<void>();
@@ -66,6 +71,15 @@ export class NumKeypadComponent {
     return decimalMark();
   });
   protected readonly keys: KeypadKey[] = ['1', '2', '3', '4', '5', '6', '7', '8', '9', ',', '0'];
+
+  constructor() {
+    const remember = () => {
+      const typed = this.typed();
+      const before = typed?.() ?? null;
+      return () => typed?.set(before);
+    };
+    inject(DestroyRef).onDestroy(takeBackScans(remember));
+  }
 
   protected press(key: KeypadKey): void {
     if (!this.disabled()) this.key.emit(key);

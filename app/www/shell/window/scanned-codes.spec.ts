@@ -1,11 +1,15 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { ignoreScannedCodes } from './scanned-codes';
+import { ignoreScannedCodes, takeBackScans } from './scanned-codes';
 import { pushWindow, removeWindow } from './window-stack';
 
 ignoreScannedCodes();
 const window = { element: document.createElement('div'), dismiss: () => undefined };
 let heard = '';
 document.addEventListener('keydown', ({ key }) => (heard += key === 'Enter' ? '!' : key));
+takeBackScans(() => {
+  const before = heard;
+  return () => (heard = before);
+});
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -17,22 +21,53 @@ beforeEach(() => {
 // Other tests look for windows, too.
 afterEach(() => removeWindow(window));
 
-it.each([
-  ['a code', 'button', '8690504012344!', 10, ''],
-  ['a code with a blank and a capital, at a choice', '[type=radio]', 'AB 123!', 10, ''],
-  ['a code in a field', 'input', '8690504012344!', 10, '8690504012344!'],
-  ['a sum that somebody types', 'button', '1234567!', 60, '1234567!'],
-  ['two fast digits and Enter', 'button', '50!', 20, '50!'],
-  ['fast keys without Enter', 'button', '123456', 10, '123456'],
-])('a window and %s', (_, place, keys, gap, expected) => {
-  pushWindow(window);
+function type(place: Element, keys: string, gap: number): void {
   for (const key of keys) {
     const press = { key: key === '!' ? 'Enter' : key, bubbles: true, cancelable: true };
     const event = new KeyboardEvent('keydown', press);
     Object.defineProperty(event, 'timeStamp', { value: performance.now() });
-    window.element.querySelector(place)!.dispatchEvent(event);
+    place.dispatchEvent(event);
     vi.advanceTimersByTime(gap);
   }
-  vi.advanceTimersByTime(100);
+}
+
+it.each([
+  ['a code', 'button', '8690504012344!', 10, ''],
+  ['a code with a blank and a capital, at a choice', '[type=radio]', 'AB 123!', 10, ''],
+  ['a code of a slow scanner', 'button', '86905040!', 140, ''],
+  ['a code in a field', 'input', '8690504012344!', 10, '8690504012344'],
+  ['a code of a slow scanner in a field', 'input', '8690504012344!', 140, '8690504012344'],
+  ['words in a field', 'input', 'without onions!', 100, 'without onions!'],
+  ['a sum that somebody types', 'button', '1234567!', 60, '1234567!'],
+  ['a long number that somebody types', 'button', '05321234567!', 160, '05321234567!'],
+  ['two fast digits and Enter', 'button', '50!', 20, '50!'],
+  ['fast keys without Enter', 'button', '123456', 10, '123456'],
+])('a window and %s', (_, place, keys, gap, expected) => {
+  pushWindow(window);
+  type(window.element.querySelector(place)!, keys, gap);
+  vi.advanceTimersByTime(200);
+  expect(heard).toBe(expected);
+});
+
+it('takes back a code alone, and minds the next Enter', () => {
+  pushWindow(window);
+  const button = window.element.querySelector('button')!;
+  type(button, '50', 300);
+  type(button, '8690504012344!', 100);
+  expect(heard).toBe('50');
+  type(button, '!', 100);
+  expect(heard).toBe('50!');
+});
+
+it.each([
+  ['a PIN', '1234', 100, '1234'],
+  ['a long one with Enter', '123456!', 100, '123456!'],
+  ['a code', '8690504123457!', 10, ''],
+  ['a code of a slow scanner', '8690504123457!', 140, ''],
+  ['a code of a scanner that sends no Enter', '8690504123457', 100, ''],
+])('a PIN pad and %s', (_, keys, gap, expected) => {
+  document.body.innerHTML = '<div data-takes-pin></div>';
+  type(document.body, keys, gap);
+  vi.advanceTimersByTime(200);
   expect(heard).toBe(expected);
 });

@@ -1,25 +1,46 @@
 import { topWindow } from './window-stack';
 
-/** No hand types so fast for so long. */
-const GAP_MS = 50;
-const SHORTEST_CODE = 6;
+/** No hand types so fast for so long. Wireless scanners are slower than those on a cable. */
+const CABLE = { gapMs: 50, length: 6 };
+const WIRELESS = { gapMs: 150, length: 8 };
+/** No timer of an idle till comes so late. */
+const LATE_MS = 5;
 
 /** Here a scanned code may well be meant. */
 const FIELD = 'textarea, select, [contenteditable], input:not([type=radio], [type=checkbox], [type=range])';
 
+/** Each remembers what was typed before a scan, and gives what brings it back. */
+const keypads = new Set<() => () => void>();
+
+/** For whatever keys type into beside fields. Ends with the answer. */
+export function takeBackScans(remember: () => () => void): () => void {
+  keypads.add(remember);
+  return () => keypads.delete(remember);
+}
+
 /**
  * A barcode scanner types like a keyboard and ends with Enter, which confirms whatever window is open: a payment, say, of an
- * amount with 13 digits. So a window gets a character only when no other has followed as fast as machines type, and a whole
- * code never.
+ * amount with 13 digits. So a window gets a character only when no other has followed as fast as a cable brings them. What
+ * was slower is taken back once the whole code is there, and the Enter behind it confirms nothing.
+ *
+ * Where PINs are typed, any four digits of a code may be somebody's: there the slow ones are waited for, too.
  */
 export function ignoreScannedCodes(): void {
+  /** All that came without a pause, whoever got it. */
+  let run: KeyboardEvent[] = [];
+  /** The last ones of them, which nobody got yet. */
   let held: KeyboardEvent[] = [];
+  let takeBack: (() => void)[] | null = null;
   let pause: ReturnType<typeof setTimeout> | undefined;
   const released = new WeakSet<Event>();
 
   const release = () => {
     clearTimeout(pause);
-    for (const press of held.splice(0)) {
+    const presses = held.splice(0);
+    // Not every scanner ends with Enter, and PINs need none.
+    if (!presses.length || (isPinTyped() && isScanned(presses))) return;
+    takeBack ??= [...keypads].map((remember) => remember());
+    for (const press of presses) {
       const again = new KeyboardEvent('keydown', press);
       released.add(again);
       // What had the focus may have gone with the step that the key before has ended.
@@ -28,22 +49,61 @@ export function ignoreScannedCodes(): void {
     }
   };
 
+  const releaseAfter = (ms: number) => {
+    clearTimeout(pause);
+    const due = performance.now() + ms;
+    // On a busy till the next keys may wait behind this very timer.
+    pause = setTimeout(() => (performance.now() - due > LATE_MS ? releaseAfter(ms) : release()), ms);
+  };
+
+  const begin = () => {
+    run = [];
+    takeBack = null;
+  };
+
   const pressed = (event: KeyboardEvent) => {
     if (released.has(event) || event.key === 'Shift') return;
-    if (event.timeStamp - (held.at(-1)?.timeStamp ?? 0) > GAP_MS) release();
-    const isMeant = !topWindow() || !!(event.target as Element).closest(FIELD);
-    // A space alone presses the button that has the focus.
-    const isHeld = isCharacter(event) && !isMeant && (event.key !== ' ' || held.length > 0);
-    if (event.key === 'Enter' && held.length >= SHORTEST_CODE) held = [];
-    else if (isHeld) held.push(event);
-    else return release();
+    const { gapMs } = isPinTyped() ? WIRELESS : CABLE;
+    const gap = event.timeStamp - (run.at(-1)?.timeStamp ?? 0);
+    if (gap > gapMs) release();
+    if (gap > WIRELESS.gapMs) begin();
+    run.push(event);
+    const isGuarded = !!topWindow() || isPinTyped();
+    const isField = !!(event.target as Element).closest(FIELD);
+    if (isGuarded && event.key === 'Enter' && isScanned(run) && (!isField || run.some(isDigit))) {
+      held = [];
+      takeBack?.forEach((undo) => undo());
+      begin();
+      // A space alone presses the button that has the focus.
+    } else if (isGuarded && isCharacter(event) && !isField && (event.key !== ' ' || run.length > 1)) {
+      held.push(event);
+      releaseAfter(gapMs);
+    } else {
+      release();
+      if (!isCharacter(event)) begin();
+      return;
+    }
     event.preventDefault();
     event.stopImmediatePropagation();
-    clearTimeout(pause);
-    pause = setTimeout(release, GAP_MS);
   };
   document.addEventListener('keydown', pressed, { capture: true });
+  // What was typed before a tap is there before it.
+  document.addEventListener('pointerdown', release, { capture: true });
 }
+
+/** The last key may be its Enter. */
+const isScanned = (presses: readonly KeyboardEvent[]): boolean =>
+  [CABLE, WIRELESS].some(({ gapMs, length }) => {
+    const last = presses.slice(-length - 1);
+    return (
+      last.length > length && last.every((press, i) => !i || press.timeStamp - last[i - 1].timeStamp <= gapMs)
+    );
+  });
+
+const isPinTyped = (): boolean => !!document.querySelector('[data-takes-pin]');
+
+/** Fast hands type words into a field, and mean the Enter behind them. */
+const isDigit = ({ key }: KeyboardEvent): boolean => /^\d$/.test(key);
 
 const isCharacter = ({ key, repeat, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
   key.length === 1 && !repeat && !ctrlKey && !metaKey && !altKey;

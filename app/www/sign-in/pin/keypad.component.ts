@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { typedDigit } from '../../shell/keypad/typed-digit';
+import { takeBackScans } from '../../shell/window/scanned-codes';
 
 const FLASH_MS = 120;
 const HOLD_MS = 1000;
@@ -25,6 +26,7 @@ const HOLD_MS = 1000;
   templateUrl: './keypad.component.html',
   styleUrl: './keypad.component.css',
   host: {
+    'data-takes-pin': '',
     '(document:keydown)': 'onKeydown($event)',
     '(mousedown)': '$event.preventDefault()',
     // A finger that rests on a key opens no menu.
@@ -53,7 +55,9 @@ export class KeypadComponent {
   private holdTimer?: ReturnType<typeof setTimeout>;
 
   constructor() {
+    const endTakingBack = takeBackScans(() => () => this.cleared.emit());
     inject(DestroyRef).onDestroy(() => {
+      endTakingBack();
       clearTimeout(this.flashTimer);
       clearTimeout(this.holdTimer);
     });
