@@ -52,6 +52,8 @@ export class State {
     delayMs: 4000,
     message: '',
   };
+  /** What pages have named that had it printed: it comes out once. */
+  readonly printed = new Set<string>();
   /** Uploaded files by name. */
   readonly files = new Map<string, Blob>();
 

@@ -64,6 +64,11 @@ export interface EscPosPrintRequest {
   /** 9100 when absent. */
   port?: number;
   dataBase64: string;
+  /**
+   * Names what is printed. The application outlives its pages: one that asks again after a reload gets the outcome of the
+   * print that still runs or has succeeded, and no second paper.
+   */
+  job?: string;
 }
 
 export interface SystemPrinter {

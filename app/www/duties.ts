@@ -4,6 +4,11 @@ import { ServerRecord } from './core/records/server-record';
 
 /** What this device may still owe when a page ends, and who carries it out then: the service that keeps such duties. */
 export const duties: Readonly<Record<string, DutyKind>> = {
+  /** What the kitchen has not heard of. */
+  ticket: {
+    load: async (injector) => injector.get((await import('./sending/order-sending')).OrderSending),
+    earlier: { prefix: 'kavro_unheard_order_', read: (order) => [order] },
+  },
   /** What only one till of the business does for an order from outside. */
   claim: {
     load: async (injector) =>

@@ -138,6 +138,9 @@ export const controlRoutes: Routes<Call> = {
   'POST /__local/print': ({ server, body }) => {
     const printer = printerPlaces.find((place) => place.address === body['ip']);
     if (!printer) return { ok: false, message: `${body['ip']} adresindeki yazıcıya ulaşılamadı.` };
+    const job = String(body['job'] ?? '');
+    if (server.state.printed.has(job)) return { ok: true };
+    if (job) server.state.printed.add(job);
     const bytes = Buffer.from(String(body['dataBase64']), 'base64');
     server.paperOut(printer.name, readPaper(bytes), bytes);
     return { ok: true };

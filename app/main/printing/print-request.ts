@@ -6,8 +6,28 @@ import { readPrinterMap } from './printer-map.ts';
 import { sendToSystemPrinter } from './system-printer.ts';
 import { sendTcp } from './tcp-printer.ts';
 
-/** Prints what the pages have built, on the printer behind the address. */
-export async function printReceipt(
+/** A page asks again soon after its reload, or never. */
+const MOST_JOBS = 500;
+const jobs = new Map<string, Promise<DeviceAnswer>>();
+
+/** Prints what the pages have built, on the printer behind the address; what has a name comes out once. */
+export function printReceipt(
+  request: Partial<EscPosPrintRequest> | undefined,
+  computer: Computer,
+): Promise<DeviceAnswer> {
+  const job = request?.job;
+  const known = job && jobs.get(job);
+  if (known) return known;
+  const answer = print(request, computer);
+  if (!job) return answer;
+  jobs.set(job, answer);
+  void answer.then(({ ok }) => ok || jobs.delete(job));
+  const [oldest] = jobs.keys();
+  if (jobs.size > MOST_JOBS) jobs.delete(oldest);
+  return answer;
+}
+
+async function print(
   request: Partial<EscPosPrintRequest> | undefined,
   computer: Computer,
 ): Promise<DeviceAnswer> {

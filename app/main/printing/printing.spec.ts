@@ -52,6 +52,17 @@ describe('a network printer', () => {
     expect(await next).toBe(2);
   });
 
+  it('prints once what a page asks for again after its reload, unless that has failed', async () => {
+    const job = `ticket Mutfak`;
+    const again = () => printReceipt({ ip: '127.0.0.1', port, dataBase64: base64('x'), job }, computer);
+    server.close();
+    expect(await again()).toMatchObject({ ok: false });
+    server.listen(port, '127.0.0.1');
+    expect(await Promise.all([again(), again()])).toEqual([{ ok: true }, { ok: true }]);
+    expect(await again()).toEqual({ ok: true });
+    expect(connections).toHaveLength(1);
+  });
+
   it('is hung up on when it never does so itself', async () => {
     await sendTcp('127.0.0.1', port, Buffer.from('x'), { job: 5000, afterwards: 50 });
     const [printer] = connections;

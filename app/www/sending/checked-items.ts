@@ -1,8 +1,10 @@
 import { AdisyonItem } from '../checks/adisyon-item';
 import { Desk } from '../checks/desk';
 import { isItemBekle, isItemMars, lineNoteOf } from '../checks/line-flags';
+import { choiceNote, hasChoiceFields } from '../checks/options/choice-note';
+import { wishIn } from '../checks/options/note-labels';
 import { PrintableOrderItem, collectPrintableOrderItems, mapOrderItemForPrint } from './printable-item';
-import { UnheardOrder } from './ticket-store';
+import { UnheardOrder } from './unheard-order';
 
 /** What the kitchen has to hear of, as far as the check shows that the change was made. */
 export function changedItems(
@@ -33,7 +35,14 @@ function asItIsNow(item: PrintableOrderItem, line: AdisyonItem | undefined): Pri
   const now = line && mapOrderItemForPrint(line);
   if (!now) return [item];
   const { mars, bekle, onden, ikram } = now;
-  return [{ ...item, note: now.note || item.note, mars, bekle, onden, ikram }];
+  return [{ ...item, note: now.note || noteWithout(item, line), mars, bekle, onden, ikram }];
+}
+
+/** A line loses its note when it is merged or split, and keeps its choices. Nobody can say that a wish was taken back. */
+function noteWithout({ note }: PrintableOrderItem, line: AdisyonItem): string {
+  if (!hasChoiceFields(line)) return note;
+  const [choices, wish] = [choiceNote(line), wishIn(note)];
+  return wish ? `${choices} | ${wish}`.trim() : choices.trim();
 }
 
 export const without = (

@@ -1,11 +1,16 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { checkIdentity } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
-import { ServerBed, serverBed } from '../core/testing/server-bed';
+import { Duties } from '../core/duties/duties';
+import { ServerBed, heirs, serverBed } from '../core/testing/server-bed';
+import { Dialogs } from '../shell/window/dialogs';
 import { TableService } from '../tables/desks/table.service';
+import { HeldLineQuestion } from './held-line-question';
 import { KitchenTickets } from './kitchen-tickets';
 import { OrderSending } from './order-sending';
+import { collectPrintableOrderItems } from './printable-item';
+import { readTicket } from './unheard-order';
 
 let bed: ServerBed;
 let tickets: KitchenTickets;
@@ -79,4 +84,98 @@ it('cooks nothing a day later', async () => {
   expect(tickets.heldLines().size).toBe(0);
   await tickets.release(desk);
   expect(await printed()).toEqual([]);
+});
+
+it('asks about one table alone and about several at once, until somebody has answered', async () => {
+  const asked: object[] = [];
+  const open = vi.spyOn(TestBed.inject(Dialogs), 'open');
+  open.mockImplementation((async (_: unknown, about: object) => (asked.push(about), null)) as never);
+  const ask = () => TestBed.inject(HeldLineQuestion).ask(() => false);
+  await ask();
+  // Whoever puts it aside, or has not read it, is left alone for a while.
+  await ask();
+  expect(asked).toEqual([{ deskName: (await read(here)).name, count: 2 }]);
+
+  const gone = { ...(await read(there)), _id: 'gone', name: 'Bar 7' };
+  await tickets.arrived(tickets.hold(gone, [line('tea')], { untilPaid: true }), gone);
+  const now = performance.now();
+  vi.spyOn(performance, 'now').mockImplementation(() => now + 120_000);
+  open.mockImplementation((async (_: unknown, about: Parameters<typeof answerAll>[0]) =>
+    answerAll(about)) as never);
+  const answerAll = ({
+    tables,
+    decide,
+  }: {
+    tables: { id: string; dishes: string }[];
+    decide: typeof tickets.decide;
+  }) => {
+    expect(tables.map(({ dishes }) => dishes)).toEqual(['1 × soup, 1 × rice', '1 × tea']);
+    for (const { id } of tables) decide(id, id === here);
+    return null;
+  };
+  await ask();
+  await vi.waitFor(async () => expect((await bed.papers()).at(0)?.text).toMatch(/soup[^]*rice/));
+  expect([(await bed.papers()).length, tickets.heldLines().size]).toEqual([1, 0]);
+});
+
+describe('after a start', () => {
+  const minutesAgo = (minutes: number, more: object) => {
+    const { own } = TestBed.inject(Duties).of('ticket', readTicket);
+    const order = {
+      ...own()[0],
+      id: String(minutes),
+      left: Date.now() - minutes * 60_000,
+      window: 'gone',
+      ...more,
+    };
+    localStorage.setItem(`kavro_duty_ticket_${minutes}`, JSON.stringify(order));
+  };
+  const start = () => {
+    heirs['ticket'] = { load: async (injector) => injector.get(OrderSending) };
+    TestBed.inject(Duties).sessionStarted();
+  };
+
+  it('prints what is fresh, and leaves to people whether an older order is still wanted', async () => {
+    const waits = { waits: 'printer', until_paid: false };
+    minutesAgo(1, { ...waits, items: collectPrintableOrderItems([line('soup')]) });
+    minutesAgo(11, { ...waits, items: collectPrintableOrderItems([line('rice')]) });
+    minutesAgo(1_441, { ...waits, items: collectPrintableOrderItems([line('rice')]) });
+    start();
+    await vi.waitFor(async () => expect(await printed()).toEqual(['soup']));
+    await vi.waitFor(() => expect(tickets.heldLines().get(here)).toBe(3));
+  });
+
+  it('still says what the kitchen has not heard of a change, until it prints', async () => {
+    minutesAgo(30, {
+      change: 'cancel',
+      waits: 'person',
+      items: collectPrintableOrderItems([line('soup')]),
+      printers: ['Mutfak'],
+    });
+    start();
+    await vi.waitFor(() => expect(bed.lastingToasts()).toEqual(['ORDERS_V2.ALERTS.TICKETS_FAILED']));
+    expect(tickets.heldLines().get(here)).toBe(2);
+    bed.tapToast();
+    await vi.waitFor(async () => expect((await bed.papers()).at(0)?.text).toContain('IPTAL'));
+    expect(bed.lastingToasts()).toEqual([]);
+  });
+});
+
+it('cooks a dish as it is by now at a printer that was dead, and sends no change there', async () => {
+  const desk = await read(here);
+  await tickets.release(desk);
+  const print = vi.spyOn(window.desktopApi!.printer!, 'print');
+  print.mockResolvedValueOnce({ ok: false, message: '' });
+  const double = { ...line('tea'), note: 'Porsiyon: Duble | az şekerli', alternates: [] };
+  await bed.ask('/order/items', { desk_id: here, items: [double] });
+  await tickets.arrived(tickets.hold(desk, [double]), await read(here));
+  // Another till has made it a single one; its note was lost when two checks were merged.
+  await bed.ask(`/order/desks/${here}/items/tea/note`, { note: '' }, 'PATCH');
+  const now = collectPrintableOrderItems([{ ...double, note: 'az şekerli' }]);
+  await tickets.changed(tickets.holdChange(desk, now, { change: 'change' }), desk, now);
+  expect(await bed.papers()).toHaveLength(1);
+  await tickets.release(await read(here));
+  const [, { text }] = await bed.papers();
+  expect(text).toContain('az sekerli');
+  expect(text).not.toContain('Duble');
 });

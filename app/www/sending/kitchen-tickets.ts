@@ -1,31 +1,27 @@
-import { Injectable, computed, inject, signal } from '@angular/core';
+import { Injectable, computed, inject } from '@angular/core';
 import { BasketService } from '../basket/basket.service';
 import { idsOnCheck } from '../basket/saved-lines';
 import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
 import { isDemoId } from '../core/demo/demo-mode';
+import { Duties } from '../core/duties/duties';
 import { EventsApiService } from '../core/events/events-api.service';
+import { formatAppNumber } from '../core/formats/app-number';
 import { newId } from '../core/records/new-id';
 import { ServerRecord } from '../core/records/server-record';
 import { followWrite } from '../core/requests/follow-write';
 import { silently } from '../core/requests/server-calls';
-import { TokenStorageService } from '../core/session/token-storage.service';
-import { thisWindow } from '../core/session/window-life';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { canPrintHere } from '../devices/printing';
 import { TableService } from '../tables/desks/table.service';
 import { asTheyAreNow, changedItems, without } from './checked-items';
 import { PrintableOrderItem, TicketKind, collectPrintableOrderItems } from './printable-item';
-import { TicketPrinting } from './ticket-printing';
-import {
-  ChangeNews,
-  UnheardOrder,
-  forgetOrder,
-  isStored,
-  keepOrder,
-  storedOrder,
-  takeOverOrders,
-} from './ticket-store';
+import { PrintOptions, TicketHead, TicketPrinting } from './ticket-printing';
+import { ChangeNews, UnheardOrder, readTicket } from './unheard-order';
+
+/** After a start nobody knows whether the kitchen still wants what is older. */
+const PRINTS_BY_ITSELF_MS = 10 * 60_000;
+const DAY_MS = 86_400_000;
 
 /**
  * What the kitchen and the bar are told. Lines on their way to a printer stand on the device until it has taken them, so
@@ -36,12 +32,12 @@ export class KitchenTickets {
   private readonly tables = inject(TableService);
   private readonly basket = inject(BasketService);
   private readonly settings = inject(RestSettingsService);
-  private readonly storage = inject(TokenStorageService);
   private readonly events = inject(EventsApiService);
   private readonly printing = inject(TicketPrinting);
 
-  private readonly orders = signal<readonly UnheardOrder[]>([]);
-  private readonly atPrinters = new Set<string>();
+  private readonly duties = inject(Duties).of('ticket', readTicket);
+  private readonly orders = this.duties.own;
+  private readonly atPrinters = new Map<string, Promise<void>>();
 
   /** What people were told has never arrived. */
   readonly givenUp = computed(() => this.orders().filter((order) => order.is_given_up));
@@ -79,6 +75,7 @@ export class KitchenTickets {
     if (order?.waits !== 'server') return;
     this.change(id, { check: checkIdentity(desk) ?? order.check, is_given_up: false });
     if (order.until_paid && this.isPrinted(order)) this.change(id, { waits: 'money' });
+    else if (order.is_late && this.isPrinted(order)) this.change(id, { waits: 'person' });
     else await this.print(id, desk);
   }
 
@@ -89,8 +86,8 @@ export class KitchenTickets {
 
   /** Nobody needs the lines any more. */
   drop(id: string): void {
-    forgetOrder(id);
-    this.orders.update((orders) => orders.filter((order) => order.id !== id));
+    this.duties.end(id);
+    this.printing.forgetFailure(id);
   }
 
   /**
@@ -118,9 +115,15 @@ export class KitchenTickets {
       else if (desk_id === deskId) this.drop(id);
   }
 
-  /** The name of a desk that holds lines, also when it is gone. */
-  deskNameOfHeld(deskId: string): string {
-    return this.held().find(({ desk_id }) => desk_id === deskId)?.desk_name ?? '';
+  /** What a desk that may be gone is waiting for, and since when. */
+  heldAt(deskId: string): { name: string; dishes: string; since: number } {
+    const held = this.held().filter(({ desk_id }) => desk_id === deskId);
+    const items = held.flatMap((order) => order.items).filter(({ cizgi }) => !cizgi);
+    return {
+      name: held[0]?.desk_name ?? '',
+      dishes: items.map(({ name, count }) => `${formatAppNumber(count)} × ${name}`).join(', '),
+      since: Math.min(...held.map(({ left }) => left)),
+    };
   }
 
   /** Guests have changed tables: what is held of their lines goes with them. */
@@ -143,32 +146,37 @@ export class KitchenTickets {
     const order = this.find(id);
     if (order?.waits !== 'server') return;
     const { change } = order;
-    this.change(id, { items: kindOf(order) === 'order' ? items : this.heardOf(items) });
+    if (kindOf(order) === 'order') this.change(id, { items });
+    else {
+      // What is coming out of a printer right now is as the dish was before.
+      await Promise.all(this.tickets().map((ticket) => this.atPrinters.get(ticket.id)));
+      const heard = this.heardOf(items);
+      this.change(id, { items: heard, printers: this.printersThatKnow(heard) });
+    }
     // What was fired before its guests have paid is not cooked once more when they do.
     if (change === 'serve' || change === 'cancel') this.takeBack(items);
     if (change === 'change') this.correct(items);
-    await this.print(id, desk);
+    if (order.is_late) this.waitForPerson(id);
+    else await this.print(id, desk);
   }
 
-  /** Looks after what windows have left behind that are gone. Gives the orders of which nobody knows whether they arrived. */
-  async takeOver(signal: AbortSignal): Promise<UnheardOrder[]> {
-    const isKnown = (id: string) => !!this.find(id);
-    const taken = await takeOverOrders(this.storage.getRestId(), isKnown);
-    // It had to wait for its turn, and the next session does the same.
-    if (signal.aborted) return [];
-    // Two of these may have run one after the other.
-    const left = taken.filter((order) => !isKnown(order.id) && isStored(order));
-    this.orders.update((orders) => [...orders, ...left]);
-    for (const { id, waits } of left) if (waits === 'printer') void this.print(id, null);
-    const unanswered = left.filter(({ waits, is_given_up }) => waits === 'server' && !is_given_up);
+  /** These were left behind by windows that are gone. Gives the orders of which nobody knows whether they arrived. */
+  inherited(ids: readonly string[], signal: AbortSignal): UnheardOrder[] {
+    const left = ids.map((id) => this.find(id)).filter((order) => order !== undefined);
+    for (const order of left) {
+      const { id, waits } = order;
+      const age = Date.now() - order.left;
+      if (age >= DAY_MS) this.drop(id);
+      else if (age >= PRINTS_BY_ITSELF_MS) this.change(id, { is_late: true });
+      const isToPrint = waits === 'printer' && age < PRINTS_BY_ITSELF_MS;
+      if (isToPrint) void this.print(id, null);
+      else if (waits === 'printer' || waits === 'person') this.waitForPerson(id);
+    }
+    const unanswered = left
+      .map(({ id }) => this.find(id))
+      .filter((order) => order?.waits === 'server' && !order.is_given_up) as UnheardOrder[];
     for (const order of unanswered) if (order.change) void this.settleChange(order, signal);
     return unanswered.filter(({ change }) => !change);
-  }
-
-  /** The next session may be another business's. What stands on the device waits for this one. */
-  forgetSession(): void {
-    this.orders.set([]);
-    this.printing.forgetFailures();
   }
 
   /** The page ended before the server's answer: the check tells whether the change was made. */
@@ -194,6 +202,19 @@ export class KitchenTickets {
     );
   }
 
+  /** One that has not printed the order yet gets it as it is by now, and hears of no change. */
+  private printersThatKnow(items: readonly PrintableOrderItem[]): string[] {
+    const isWaiting = (name: string, item: PrintableOrderItem) =>
+      this.tickets().some(
+        (order) =>
+          order.items.some(({ unique_id }) => unique_id === item.unique_id) &&
+          (order.printers?.includes(name) ?? true),
+      );
+    return this.printing
+      .printersOf(items)
+      .filter((name) => !this.printing.linesFor([name], items).every((item) => isWaiting(name, item)));
+  }
+
   /** Nobody has to cook or to decide about these any more. */
   private takeBack(items: readonly PrintableOrderItem[]): void {
     for (const held of this.tickets()) {
@@ -212,11 +233,23 @@ export class KitchenTickets {
         this.change(held.id, { items: held.items.map(now) });
   }
 
-  private async print(id: string, known: Desk | null): Promise<void> {
+  private print(id: string, known: Desk | null): Promise<void> {
     const order = this.find(id);
-    if (!order || this.atPrinters.has(id)) return;
-    if (!this.isPrinted(order)) return this.drop(id);
-    this.atPrinters.add(id);
+    if (!order) return Promise.resolve();
+    if (!this.isPrinted(order)) {
+      this.drop(id);
+      return Promise.resolve();
+    }
+    let end = this.atPrinters.get(id);
+    if (!end) {
+      end = this.printNow(order, known).finally(() => this.atPrinters.delete(id));
+      this.atPrinters.set(id, end);
+    }
+    return end;
+  }
+
+  private async printNow(order: UnheardOrder, known: Desk | null): Promise<void> {
+    const { id } = order;
     let printers = this.printing.printersOf(order.items, order.printers);
     this.change(id, { waits: 'printer', printers });
     const desk = known ?? (await this.tables.getTable(order.desk_id, silently).catch(() => null));
@@ -225,33 +258,40 @@ export class KitchenTickets {
     const own = sameCheck(checkIdentity(desk), check) ? desk : null;
     const kind = kindOf(order);
     const isOrder = kind === 'order' && order.change !== 'serve';
-    const waiting = this.lookUp(id)?.items ?? [];
+    // Another window may have it by now, or somebody has deleted its lines.
+    const waiting = this.duties.lookUp(id)?.items ?? [];
     const items = own && !known && isOrder ? asTheyAreNow(waiting, own) : waiting;
     const wanted = this.printing.printersOf(items);
     printers = printers.filter((name) => wanted.includes(name));
     this.change(id, { check, items });
-    const head = {
-      desk: own,
-      adisyonNo: check?.number,
-      deskName: order.desk_name,
-      user: order.user,
-      statusTitle: order.status_title || undefined,
-      note: order.reason,
-    };
-    await this.printing.print(kind, items, head, {
+    await this.printing.print(kind, items, headOf({ ...order, check }, own), {
       only: printers,
+      job: id,
       done: (printer) =>
         this.change(id, { printers: (printers = printers.filter((name) => name !== printer)) }),
-      retry: canPrintHere() ? () => void this.print(id, null) : undefined,
+      ...this.wayOut(order),
     });
-    this.atPrinters.delete(id);
     // Some may have been deleted while they were at their printer.
-    const left = this.printing.linesFor(printers, this.lookUp(id)?.items ?? []);
+    const left = this.printing.linesFor(printers, this.duties.lookUp(id)?.items ?? []);
     // Where no printer can be reached at all, nobody has anything to decide.
     if (!left.length || !canPrintHere()) this.drop(id);
-    // The person can have it printed again as long as the page lives; tomorrow no kitchen wants to know.
-    else if (kind !== 'order') forgetOrder(id);
     else this.change(id, { waits: 'person', items: left });
+  }
+
+  /** Whoever stands at the till decides. Nobody is asked about a change: its notice stays instead, as long as it takes. */
+  private waitForPerson(id: string): void {
+    const order = this.change(id, { waits: 'person' });
+    if (!order || kindOf(order) === 'order') return;
+    const printers = this.printing.printersOf(order.items, order.printers);
+    this.printing.tellFailed(printers, headOf(order, null), this.wayOut(order));
+  }
+
+  private wayOut(order: UnheardOrder): Pick<PrintOptions, 'retry' | 'lasting'> {
+    const { id } = order;
+    return {
+      retry: canPrintHere() ? () => void this.print(id, null) : undefined,
+      lasting: kindOf(order) === 'order' ? undefined : { id, closed: () => this.drop(id) },
+    };
   }
 
   /** Some kitchen gets a ticket of them: nobody is asked about the others. */
@@ -266,10 +306,9 @@ export class KitchenTickets {
   }
 
   private keep(desk: Desk, items: readonly PrintableOrderItem[], more: Partial<UnheardOrder>): string {
-    const order: UnheardOrder = {
-      id: newId(),
-      window: thisWindow,
-      rest: this.storage.getRestId(),
+    const id = newId();
+    this.duties.keep({
+      id,
       desk_id: desk._id,
       desk_name: desk.name,
       check: checkIdentity(desk),
@@ -281,29 +320,16 @@ export class KitchenTickets {
       items,
       printers: null,
       ...more,
-    };
-    this.add(order);
-    return order.id;
+    });
+    return id;
   }
 
-  private add(order: UnheardOrder): void {
-    keepOrder(order);
-    this.orders.update((orders) => [...orders, order]);
-  }
-
-  private change(id: string, patch: Partial<UnheardOrder>): void {
-    this.orders.update((orders) => orders.map((order) => (order.id === id ? { ...order, ...patch } : order)));
-    const order = this.lookUp(id);
-    if (order) keepOrder({ ...order, ...patch });
-  }
-
-  /** Also what a session has left on the device that ended while its tickets were printed. */
-  private lookUp(id: string): UnheardOrder | null {
-    return this.find(id) ?? storedOrder(id);
+  private change(id: string, patch: Partial<UnheardOrder>): UnheardOrder | undefined {
+    return this.duties.change(id, patch);
   }
 
   private find(id: string): UnheardOrder | undefined {
-    return this.orders().find((order) => order.id === id);
+    return this.duties.find(id);
   }
 
   /** What the kitchen shall cook and has not heard of yet. A change counts once the server has made it. */
@@ -317,7 +343,7 @@ export class KitchenTickets {
   private held(): UnheardOrder[] {
     const yesterday = Date.now() - DAY_MS;
     for (const { id, left } of this.orders().filter(mayEnd)) if (left <= yesterday) this.drop(id);
-    return this.orders().filter(isHeld);
+    return this.orders().filter((order) => isHeld(order) && kindOf(order) === 'order');
   }
 
   /** Of the lines that are held those that are wanted, in orders of their own. */
@@ -326,7 +352,7 @@ export class KitchenTickets {
       const items = order.items.filter((item) => isWanted(item, order));
       if (!items.length || items.length === order.items.length) return items.length ? [order] : [];
       const taken = { ...order, id: newId(), items };
-      this.add(taken);
+      this.duties.keep(taken);
       this.change(order.id, { items: without(order.items, items) });
       return [taken];
     });
@@ -349,7 +375,14 @@ export class KitchenTickets {
   }
 }
 
-const DAY_MS = 86_400_000;
+const headOf = (order: UnheardOrder, desk: Desk | null): TicketHead => ({
+  desk,
+  adisyonNo: order.check?.number,
+  deskName: order.desk_name,
+  user: order.user,
+  statusTitle: order.status_title || undefined,
+  note: order.reason,
+});
 
 const isHeld = ({ waits }: UnheardOrder): boolean => waits === 'money' || waits === 'person';
 

@@ -2,12 +2,13 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { BasketService } from '../basket/basket.service';
 import { Desk } from '../checks/desk';
+import { Duties } from '../core/duties/duties';
 import { EventsApiService } from '../core/events/events-api.service';
 import { MenuProduct } from '../core/menus/menu';
 import { MenuService } from '../core/menus/menu.service';
 import { pauseFor } from '../core/requests/pause-for';
 import { whileTimeFlies } from '../core/testing/fast-time';
-import { ServerBed, serverBed } from '../core/testing/server-bed';
+import { ServerBed, heirs, serverBed } from '../core/testing/server-bed';
 import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
 import { TableService } from '../tables/desks/table.service';
 import { KitchenTickets } from './kitchen-tickets';
@@ -27,7 +28,11 @@ function startPage(): void {
   sending = TestBed.inject(OrderSending);
 }
 
+const signOut = () => [sending, TestBed.inject(Duties)].forEach((store) => void store.sessionEnded());
+const signIn = () => TestBed.inject(Duties).sessionStarted();
+
 beforeEach(async () => {
+  heirs['ticket'] = { load: async (injector) => injector.get(OrderSending) };
   vi.spyOn(console, 'warn').mockReturnValue();
   vi.spyOn(console, 'error').mockReturnValue();
   bed = await serverBed();
@@ -155,8 +160,8 @@ it('still cooks what waits for the money when somebody has to sign in again mean
   expect(await sending.send(desk, { untilPaid: true })).toBe('sent');
   const tickets = TestBed.inject(KitchenTickets);
   await vi.waitFor(() => expect(tickets.heldLines().get(desk._id)).toBe(1));
-  sending.sessionEnded();
-  sending.sessionStarted();
+  signOut();
+  signIn();
   sending.connected();
   await vi.waitFor(() => expect(tickets.heldLines().get(desk._id)).toBe(1));
   await tickets.release((await tables.getTable(desk._id))!);
@@ -227,7 +232,7 @@ it.each([
     async () => {
       bed.reload();
       startPage();
-      sending.sessionStarted();
+      signIn();
       await tables.setSelectedTable(desk._id);
     },
   ],
@@ -278,8 +283,8 @@ it('cooks and logs what an earlier page has sent without hearing of it', async (
   const line = { ...soup, unique_id: 'left over', count: 1 };
   TestBed.inject(KitchenTickets).hold(desk, [line]);
   await bed.ask('/order/create', { desk_id: desk._id, items: [line] });
-  sending.sessionEnded();
-  sending.sessionStarted();
+  signOut();
+  signIn();
   await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak']));
   const log = TestBed.inject(EventsApiService);
   const logged = { adisyon_number: expect.any(Number), data: { items: [{ name: soup.name }] } };
@@ -338,10 +343,10 @@ it('holds only what a printer did not take, and prints nothing that was deleted 
   await sending.send(desk);
   await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
   // Somebody has to sign in again before the second printer gives up.
-  sending.sessionEnded();
+  signOut();
   barsAnswer.resolve({ ok: false, message: 'paper' });
   await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
-  sending.sessionStarted();
+  signIn();
   const tickets = TestBed.inject(KitchenTickets);
   await vi.waitFor(() => expect(tickets.heldLines().get(desk._id)).toBe(1));
   const path = `/order/desks/${desk._id}/items/${beer._id}`;

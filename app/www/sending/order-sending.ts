@@ -11,6 +11,7 @@ import { Totals } from '../checks/check-totals';
 import { Desk, readDesk } from '../checks/desk';
 import { getEffectiveDeskKuver } from '../checks/kuver-detail';
 import { isOnlineOrderDesk } from '../checks/platforms/platform-desk';
+import { DutyHeir } from '../core/duties/duties';
 import { EventsApiService } from '../core/events/events-api.service';
 import { formatAppNumber } from '../core/formats/app-number';
 import { PermissionService } from '../core/permissions/permission.service';
@@ -29,7 +30,8 @@ import { EarlierTickets } from './earlier-tickets';
 import { KitchenTickets } from './kitchen-tickets';
 import { buildOrderPayloadItem, mapToDeskItem } from './order-requests';
 import { OrderSearch, OrderSearches, showsAny } from './order-searches';
-import { UnheardOrder } from './ticket-store';
+import { TicketPrinting } from './ticket-printing';
+import { UnheardOrder } from './unheard-order';
 
 export type SendOutcome =
   /** The server has every line. */
@@ -66,7 +68,7 @@ interface Order {
 
 /** Brings new lines to the server and to the kitchen, one order at a time. */
 @Injectable({ providedIn: 'root' })
-export class OrderSending implements SessionStore {
+export class OrderSending implements SessionStore, DutyHeir {
   private readonly calls = inject(ServerCalls);
   private readonly tables = inject(TableService);
   private readonly live = inject(LiveDesks);
@@ -76,6 +78,7 @@ export class OrderSending implements SessionStore {
   private readonly discount = inject(CheckDiscount);
   private readonly tickets = inject(KitchenTickets);
   private readonly earlierTickets = inject(EarlierTickets);
+  private readonly ticketPrinting = inject(TicketPrinting);
   private readonly searches = inject(OrderSearches);
   private readonly toasts = inject(OrderToasts);
   private readonly errors = inject(ApiErrorTranslatorService);
@@ -118,22 +121,23 @@ export class OrderSending implements SessionStore {
   }
 
   sessionStarted(): void {
-    void this.takeOver();
-  }
-
-  unlocked(): void {
-    void this.takeOver();
+    void this.earlierTickets.takeOver(this.session.signal);
   }
 
   connected(): void {
-    void this.takeOver();
+    void this.earlierTickets.takeOver(this.session.signal);
+  }
+
+  /** Windows that are gone have left orders behind: of some nobody knows whether they arrived. */
+  inherited(ids: readonly string[]): void {
+    for (const order of this.tickets.inherited(ids, this.session.signal)) void this.settleLeftOver(order);
   }
 
   sessionEnded(): void {
     this.session.abort();
     this.session = new AbortController();
     this.doubts.set([]);
-    this.tickets.forgetSession();
+    this.ticketPrinting.forgetFailures();
   }
 
   private async sendNow(deskId: string, untilPaid: boolean): Promise<SendOutcome> {
@@ -299,13 +303,6 @@ export class OrderSending implements SessionStore {
     const isOpen = this.tables.getSelectedTable()?._id === desk._id;
     if (!isOpen || (await this.discount.persistAfterOrder(desk))) return 'sent';
     return this.keep('ORDERS_V2.ALERTS.DISCOUNT_SAVE_FAILED');
-  }
-
-  /** Windows that are gone may have left orders behind of which nobody knows whether they arrived. */
-  private async takeOver(): Promise<void> {
-    const { signal } = this.session;
-    void this.earlierTickets.takeOver(signal);
-    for (const order of await this.tickets.takeOver(signal)) void this.settleLeftOver(order);
   }
 
   private async settleLeftOver(order: UnheardOrder): Promise<void> {

@@ -35,19 +35,25 @@ export interface TicketHead {
   footerNote?: string;
 }
 
-interface PrintOptions {
+export interface PrintOptions {
   /** The others are left out. */
   only?: readonly string[];
   /** Hears of each printer that needs nothing more. */
   done?: (printer: string) => void;
   /** What the person can do about a failure. */
   retry?: () => void;
+  /** Names the ticket: a printer that has it from an earlier page prints it no second time. */
+  job?: string;
+  /** A failure is told until it prints or somebody puts that aside: nothing else reminds anybody. */
+  lasting?: { id: string; closed: () => void };
   /**
    * Names an order that came from outside. Nobody waits for its tickets: only what went wrong is told, and until somebody
    * has seen to it, since nothing else knows what the kitchen has not heard of.
    */
   order?: string;
 }
+
+type Failure = Pick<PrintOptions, 'retry' | 'lasting'> & { reason?: string; tickets?: string };
 
 /** Prints tickets, one for each printer that the lines name, and tells the person how that went. */
 @Injectable({ providedIn: 'root' })
@@ -72,8 +78,9 @@ export class TicketPrinting {
     kind: TicketKind,
     items: readonly PrintableOrderItem[],
     head: TicketHead,
-    { only, done, retry, order }: PrintOptions = {},
+    { only, done, retry, job, lasting, order }: PrintOptions = {},
   ): Promise<string[]> {
+    const tickets = order && `${kind} ${order}`;
     const wanted = [...this.groupsOf(items)].filter(([printer]) => only?.includes(printer) ?? true);
     const isOrder = kind === 'order';
     // Where nobody prints, every change would tell that there is no printer.
@@ -81,7 +88,8 @@ export class TicketPrinting {
     // Side by side: a printer that is switched off keeps no other kitchen waiting.
     const results = await Promise.all(
       wanted.map(async ([printer, lines]) => {
-        const { result } = await this.printing.printQuietly(printer, this.ticket(kind, lines, printer, head));
+        const ticket = this.ticket(kind, lines, printer, head);
+        const { result } = await this.printing.printQuietly(printer, ticket, job && `${job} ${printer}`);
         const isRenamed = result === 'no_printer' && mayMiss && this.isMissed(printer);
         if (result !== 'failed' && !isRenamed) done?.(printer);
         return { printer, result: isRenamed ? 'renamed' : result };
@@ -99,7 +107,7 @@ export class TicketPrinting {
       this.toasts.dismiss(this.translations.text(CHANGE_DONE));
     }
     if (missing.length) this.toasts.always.warning(MISSING, named(missing));
-    this.tellFailed(failed, head, { retry, reason, tickets: order && `${kind} ${order}` });
+    this.tellFailed(failed, head, { retry, reason, lasting, tickets });
     const hasPrinted = results.length > 0 && results.every(({ result }) => result === 'printed');
     if (hasPrinted && kind !== 'change' && order === undefined)
       this.toasts.success('ORDERS_V2.ALERTS.TICKETS_PRINTED');
@@ -131,6 +139,12 @@ export class TicketPrinting {
     this.failures.clear();
   }
 
+  forgetFailure(tickets: string): void {
+    const toast = this.failures.get(tickets);
+    this.failures.delete(tickets);
+    if (toast) this.plainToasts.dismiss(toast);
+  }
+
   private groupsOf(items: readonly PrintableOrderItem[]): Map<string, PrintableOrderItem[]> {
     return groupItemsByPrinter(items, this.settings.getFallbackPrinterName(), (item) => this.printerOf(item));
   }
@@ -147,14 +161,12 @@ export class TicketPrinting {
   }
 
   /** What is said of `tickets` that nobody waits for takes the place of what was said before. */
-  private tellFailed(
+  tellFailed(
     printers: readonly string[],
     { orderNo, deskName }: TicketHead,
-    { retry, reason, tickets = '' }: { retry?: () => void; reason?: string; tickets?: string },
+    { retry, reason, lasting, tickets = lasting?.id ?? '' }: Failure,
   ): void {
-    const before = this.failures.get(tickets);
-    if (before) this.plainToasts.dismiss(before);
-    this.failures.delete(tickets);
+    this.forgetFailure(tickets);
     if (!printers.length) return;
     const text = this.translations.text('ORDERS_V2.ALERTS.TICKETS_FAILED', named(printers));
     const label = this.translations.text('ORDERS_V2.ALERTS.PRINT_AGAIN');
@@ -164,7 +176,8 @@ export class TicketPrinting {
     const id = newId();
     this.failures.set(tickets, id);
     const description = [orderNo, deskName].filter(Boolean).join(' · ');
-    this.plainToasts.error(text, { id, description, action, duration: Infinity, closeButton: true });
+    const stays = { duration: Infinity, closeButton: true, onDismiss: lasting?.closed };
+    this.toasts.always.error(text, undefined, { id, description, action, ...stays });
   }
 
   private ticket(

@@ -44,9 +44,10 @@ export class DutyShelf<T extends Duty> {
     return undefined;
   }
 
-  /** The changed duty; undefined as above. */
+  /** The changed duty; undefined as above. What is learned after the end of a session is written down for the next one. */
   change(id: string, patch: Partial<NewDuty<T>>): T | undefined {
     const duty = this.find(id);
+    if (!duty) this.leave(id, patch);
     if (!duty) return undefined;
     const changed = { ...duty, ...patch };
     this.mine.update((all) => all.map((one) => (one.id === id ? changed : one)));
@@ -58,6 +59,13 @@ export class DutyShelf<T extends Duty> {
   end(id: string): void {
     if (this.isStillOwn(id)) keepOnDevice(keyOf(this.kind, id), null);
     if (this.has(id)) this.forget(id);
+  }
+
+  /** The same also after the end of the session that began it, for what this window is at work on. */
+  lookUp(id: string): T | undefined {
+    const stored = this.stored(id);
+    const own = stored?.['window'] === thisWindow ? this.read(stored) : null;
+    return own ?? undefined;
   }
 
   /** Of every window of this browser, in this business. */

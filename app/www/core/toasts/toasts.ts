@@ -9,6 +9,8 @@ export interface ToastOptions {
   duration?: number;
   /** A tap takes the toast away, unless it prevents that. */
   action?: { label: string; onClick: (tap?: Event) => void };
+  /** Somebody has put it aside. */
+  onDismiss?: () => void;
   dismissible?: boolean;
   closeButton?: boolean;
   position?: 'top-center' | 'top-left';

@@ -17,9 +17,9 @@ const nativePrinter = () => nativePlugin<NativePrinter>('EscPosPrinter');
 /** The one way to a printer, wherever the pages run. */
 export const EscPosPrinter = {
   /** Hands a printout over, or rejects with a `PrintFailure`. */
-  async print({ ip, port = 9100, dataBase64 }: EscPosPrintRequest): Promise<{ ok: true }> {
+  async print({ ip, port = 9100, dataBase64, job }: EscPosPrintRequest): Promise<{ ok: true }> {
     // Phones fail with a plain record, which would read as "[object Object]".
-    const answer = await send({ ip: decimalIp(ip), port, dataBase64 }).catch(
+    const answer = await send({ ip: decimalIp(ip), port, dataBase64, job }).catch(
       (failure: unknown): DeviceAnswer => ({ ok: false, message: textOf(recordOf(failure)?.['message']) }),
     );
     if (answer?.ok !== true) throw new PrintFailure(answer ?? {});

@@ -35,13 +35,13 @@ export class PrintingService {
   }
 
   /** For callers that print on several printers and tell about all failures at once. */
-  async printQuietly(printerName: string, bytes: Uint8Array): Promise<PrintResult> {
+  async printQuietly(printerName: string, bytes: Uint8Array, job?: string): Promise<PrintResult> {
     const ip = printerName.trim()
       ? this.settings.getPrinterIpByName(printerName)
       : this.settings.getFallbackPrinterIp();
     if (!ip) return { result: 'no_printer' };
     try {
-      await EscPosPrinter.print({ ip, dataBase64: uint8ArrayToBase64(bytes) });
+      await EscPosPrinter.print({ ip, dataBase64: uint8ArrayToBase64(bytes), job });
       return { result: 'printed' };
     } catch (error) {
       console.warn(`[Printers] ${printerName || ip} did not print`, error);

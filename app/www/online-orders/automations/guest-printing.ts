@@ -116,7 +116,10 @@ export class GuestPrinting implements SessionStore {
     const hasNone = () => failed.length === printers.length;
     const retry = () =>
       void (hasNone() ? this.once(job.id, () => this.printTickets(job)) : this.printTickets(job, failed));
-    failed = await this.printing.print('order', job.items, job.head, { only, retry, order: job.id });
+    failed = await this.printing.print('order', job.items, job.head, {
+      ...{ only, retry, order: job.id },
+      job: only || !job.id ? undefined : `order ${job.id}`,
+    });
     return !hasNone();
   }
 

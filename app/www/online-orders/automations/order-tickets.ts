@@ -212,6 +212,8 @@ export class OrderTickets implements SessionStore {
       only: printers,
       retry,
       order: order.notificationId,
+      // What a person asks for comes out, also where it has before.
+      job: left ? undefined : `order ${order.notificationId}`,
     });
     return !hasNone();
   }

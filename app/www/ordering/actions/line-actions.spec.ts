@@ -2,11 +2,12 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { BasketService } from '../../basket/basket.service';
 import { Desk } from '../../checks/desk';
+import { Duties } from '../../core/duties/duties';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { ServerRecord } from '../../core/records/server-record';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { whileTimeFlies } from '../../core/testing/fast-time';
-import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { ServerBed, heirs, serverBed } from '../../core/testing/server-bed';
 import { ManagerApproval } from '../../discounts/manager-approval';
 import { KitchenTickets } from '../../sending/kitchen-tickets';
 import { OrderSending } from '../../sending/order-sending';
@@ -36,6 +37,7 @@ const line = (unique_id: string, more?: ServerRecord) =>
   }) as const;
 
 beforeEach(async () => {
+  heirs['ticket'] = { load: async (injector) => injector.get(OrderSending) };
   vi.spyOn(console, 'warn').mockReturnValue();
   vi.spyOn(console, 'error').mockReturnValue();
   bed = await serverBed();
@@ -171,11 +173,11 @@ describe.each(Object.entries(cases))(
         await vi.waitUntil(async () => (await asked()).some(isLine));
         bed.reload();
         await whileTimeFlies(async () => {
-          TestBed.inject(OrderSending).sessionStarted();
+          TestBed.inject(Duties).sessionStarted();
           await new Promise((done) => setTimeout(done, 70_000));
         });
         expect(await printed()).toEqual(wanted);
-        expect(Object.keys(localStorage).filter((key) => key.includes('unheard'))).toEqual([]);
+        expect(Object.keys(localStorage).filter((key) => key.includes('ticket'))).toEqual([]);
       },
     );
   },

@@ -15,7 +15,7 @@ import { SessionOver } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { KitchenTickets } from '../../sending/kitchen-tickets';
 import { PrintableOrderItem } from '../../sending/printable-item';
-import { ChangeNews } from '../../sending/ticket-store';
+import { ChangeNews } from '../../sending/unheard-order';
 import { TableService } from '../../tables/desks/table.service';
 import { ActionFailure } from './item-actions';
 

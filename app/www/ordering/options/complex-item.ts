@@ -1,7 +1,8 @@
 import { normalizeItemReceteFromNote } from '../../checks/left-out-ingredients';
 import { portionOf, resolveSelectedAlternate } from '../../checks/options/alternates';
-import { cloneIlaveler, ilaveName } from '../../checks/options/ilaveler';
-import { NoteLabel, wishIn } from '../../checks/options/note-labels';
+import { cloneIlaveler } from '../../checks/options/ilaveler';
+import { choiceNote } from '../../checks/options/choice-note';
+import { wishIn } from '../../checks/options/note-labels';
 import { getItemExtras } from '../../checks/options/option-prices';
 import {
   ProductAlternate,
@@ -98,23 +99,6 @@ export function reGenerateItem({ typed, ...item }: ComplexItem, customer_note: s
   const listed = priceFrom(item.alternate ? getAlternatePrice(item, item.alternate) : item._price);
   const isTyped = !!typed && (item.alternate ? isSameChoice(item.alternate, typed.portion) : !typed.portion);
 
-  const part = (label: NoteLabel, names: string[]) => (names.length ? `${label}: ${names.join(', ')} ` : '');
-  const summary = [
-    part('Porsiyon', item.alternate ? [textOf(item.alternate.name)] : []),
-    part(
-      'Eklenecekler',
-      extras.map((extra) => ilaveName(extra) + (extra['is_free'] ? ' (Bedava)' : '')),
-    ),
-    sorgu_note && `${sorgu_note} `,
-    part(
-      'Cikarilacaklar',
-      recete.filter(({ selected }) => selected === 'cikar').map((row) => textOf(row.name)),
-    ),
-    part(
-      'Degisecekler',
-      substitutes.map((row) => `${textOf(row.name)} ==> ${textOf(substituteOf(row)?.['name'])}`),
-    ),
-  ].join('');
   const ordered = {
     ...item,
     ilaveler,
@@ -123,9 +107,8 @@ export function reGenerateItem({ typed, ...item }: ComplexItem, customer_note: s
     changed_price: isTyped,
     sorgu_note,
     customer_note: '',
-    note: summary,
   };
-  return withWish(ordered, customer_note);
+  return withWish({ ...ordered, note: choiceNote(ordered) }, customer_note);
 }
 
 /** The same with what the guest says by now. */

@@ -40,6 +40,7 @@ import { LineCounting } from './line-counting';
 import { NextSaleChipComponent } from './next-sale-chip.component';
 import { PaidListComponent } from './paid-list.component';
 import { SendOrderButtonComponent } from './send-order-button.component';
+import { UnheardLinesComponent } from './unheard-lines.component';
 
 /** What the open desk has, what of it is new, and what it costs; beside the products, or in a sheet over them. */
 @Component({
@@ -60,6 +61,7 @@ import { SendOrderButtonComponent } from './send-order-button.component';
     SendOrderButtonComponent,
     TranslatePipe,
     TrendyolEticaretDeskPanelComponent,
+    UnheardLinesComponent,
   ],
   templateUrl: './basket-panel.component.html',
   styleUrl: './basket-panel.component.css',

@@ -1,0 +1,42 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales';
+import { SaleGuard } from '../../checkout/sale/sale-guard';
+import { TranslatePipe } from '../../core/languages/translations';
+import { KitchenTickets } from '../../sending/kitchen-tickets';
+import { TableService } from '../../tables/desks/table.service';
+
+/** Says what the kitchen has no ticket for, such as after a refused card, while somebody can still do something about it. */
+@Component({
+  selector: 'app-unheard-lines',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [TranslatePipe],
+  template: `
+    @if (count(); as count) {
+      <div class="flex items-center gap-3 px-4 py-2" role="status">
+        <p class="flex-1 font-semibold">{{ 'ORDERS_V2.ALERTS.HELD_HERE' | translate: { count } }}</p>
+        <button type="button" class="btn" (click)="print()">
+          {{ 'ORDERS_V2.ALERTS.HELD_PRINT' | translate }}
+        </button>
+      </div>
+    }
+  `,
+  host: { class: 'bg-warning/15 block' },
+})
+export class UnheardLinesComponent {
+  private readonly tables = inject(TableService);
+  private readonly tickets = inject(KitchenTickets);
+  private readonly guard = inject(SaleGuard);
+  private readonly deviceSales = inject(PendingDeviceSales);
+
+  /** What waits for a payment that is still under way starts with its money. */
+  protected readonly count = computed(() => {
+    const desk = this.tables.selectedTable();
+    const isPaying =
+      !desk || !!this.guard.phaseOf(desk._id) || this.deviceSales.unsettled(desk._id).length > 0;
+    return isPaying ? 0 : this.tickets.heldOn(desk);
+  });
+
+  protected print(): void {
+    void this.tickets.release(this.tables.getSelectedTable());
+  }
+}

@@ -1,0 +1,57 @@
+import { ChangeDetectionStrategy, Component, input, linkedSignal, output } from '@angular/core';
+import { AppDatePipe } from '../core/formats/app-date.pipe';
+import { TranslatePipe } from '../core/languages/translations';
+import { WindowComponent } from '../shell/window/window.component';
+
+export interface HeldTable {
+  id: string;
+  name: string;
+  count: number;
+  dishes: string;
+  since: number;
+}
+
+/** The same question about several tables at once, each with an answer of its own. */
+@Component({
+  selector: 'app-held-tables',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  imports: [AppDatePipe, TranslatePipe, WindowComponent],
+  template: `
+    <app-window width="40rem" [label]="'ORDERS_V2.ALERTS.HELD_TITLE' | translate" (closed)="closed.emit()">
+      <div class="flex min-h-0 flex-col p-6">
+        <h2 class="text-xl font-bold">{{ 'ORDERS_V2.ALERTS.HELD_TITLE' | translate }}</h2>
+        <p>{{ 'ORDERS_V2.ALERTS.HELD_LIST' | translate }}</p>
+        <ul class="mt-4 min-h-0 overflow-y-auto">
+          @for (table of left(); track table.id) {
+            <li class="border-line flex flex-wrap items-center gap-x-4 gap-y-2 border-t py-3">
+              <p class="min-w-48 flex-1">
+                <strong>{{ table.name }}</strong>
+                <span class="text-muted"> · {{ table.since | appDate: 'time' }}</span>
+                <span class="line-clamp-2">{{ table.dishes }}</span>
+              </p>
+              <button type="button" class="btn" (click)="answer(table, false)">
+                {{ 'ORDERS_V2.ALERTS.HELD_DROP' | translate }}
+              </button>
+              <button type="button" class="btn btn-primary" (click)="answer(table, true)">
+                {{ 'ORDERS_V2.ALERTS.HELD_PRINT' | translate }}
+              </button>
+            </li>
+          }
+        </ul>
+      </div>
+    </app-window>
+  `,
+})
+export class HeldTablesComponent {
+  readonly tables = input.required<readonly HeldTable[]>();
+  readonly decide = input.required<(id: string, shallStart: boolean) => void>();
+  readonly closed = output<void>();
+
+  protected readonly left = linkedSignal(() => this.tables());
+
+  protected answer({ id }: HeldTable, shallStart: boolean): void {
+    this.decide()(id, shallStart);
+    this.left.update((tables) => tables.filter((table) => table.id !== id));
+    if (!this.left().length) this.closed.emit();
+  }
+}
