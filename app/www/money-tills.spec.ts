@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { OrderToasts } from './basket/order-toasts';
 import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales';
 import { honestCashier } from './checkout/ingenico/testing/honest-cashier';
 import { Payment } from './checkout/payment';
@@ -246,6 +247,52 @@ it('asks nobody for what was ordered and taken off again while nobody knew of th
   await bed.control('faults', undefined, 'DELETE');
   expect([await isPaid, bed.toasts]).toEqual([true, ['PAY_TOAST.IN_DOUBT']]);
 });
+
+it.each<[string, string, () => Promise<unknown>, object]>([
+  [
+    'a discount',
+    'set_discount',
+    () =>
+      bed.ask('/order/iskonto_yap', {
+        desk_id: desk._id,
+        discount_type: 'percent',
+        discount: 10,
+        neden: 'x',
+      }),
+    { taken: '₺100,10', owed: '₺90,09', amount: '₺10,01' },
+  ],
+  [
+    'cash for a portion',
+    'pay_some',
+    () =>
+      bed.ask('/table/pay_partial', {
+        desk_id: desk._id,
+        pays: { 0: 33.35 },
+        selectedPartialPaymentItemKeys: ['a'],
+      }),
+    { taken: '₺133,45', owed: '₺100,10', amount: '₺33,35' },
+  ],
+  ['a dish', 'delete_item', () => takeOff('a'), { taken: '₺100,10', owed: '₺0,05', amount: '₺100,05' }],
+])(
+  'names what was paid too much when another till takes %s off while cash is in doubt',
+  async (_, action, work, words) => {
+    const warning = vi.spyOn(TestBed.inject(OrderToasts).always, 'warning');
+    await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'delay' });
+    const isPaid = whileTimeFlies(async () => {
+      const end = await pay(inCash);
+      await pauseFor(5_000);
+      return end;
+    }, 150);
+    await inDoubt();
+    await work();
+    await told(desk, action, {});
+    await bed.control('faults', undefined, 'DELETE');
+    expect(await isPaid).toBe(true);
+    expect(warning.mock.calls.map(([key, said]) => [key, said])).toEqual([
+      ['PAY_TOAST.PAID_TOO_MUCH', { desk: desk.name, ...words }],
+    ]);
+  },
+);
 
 describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (name) => {
   const change = (how: object) => bed.control<DeviceState>(`devices/${name}`, how);

@@ -4,7 +4,16 @@ import { Desk } from '../../checks/desk';
 import { isKampoDiscountReason } from '../../checks/discount';
 import { DeskEvent, adisyonNumbers } from '../../core/events/desk-event';
 import { DeskEventPage, EventsApiService } from '../../core/events/events-api.service';
-import { ServerRecord, amountOf, isSet, recordOf, recordsOf, textOf } from '../../core/records/server-record';
+import { roundMoney } from '../../core/formats/round-money';
+import {
+  ServerRecord,
+  amountOf,
+  isSet,
+  numberOf,
+  recordOf,
+  recordsOf,
+  textOf,
+} from '../../core/records/server-record';
 import { readTime, timeIn, utcTime } from '../../core/records/server-time';
 import { environment } from '../../core/requests/environment';
 import { findInReports } from '../../core/requests/find-in-reports';
@@ -109,6 +118,12 @@ export class CheckHistory {
     return (await this.events.fetchByDesk(deskId, { limit: PAGE })).items;
   }
 
+  /** What a closed check has brought, and what it came to; null where it stands in no book yet. */
+  async sumsOf(check: CheckIdentity): Promise<{ taken: number; owed: number } | null> {
+    const closed = await this.closedCheck(check);
+    return closed && { taken: takenOf(closed), owed: owedFor(closed) };
+  }
+
   private closedCheck(check: CheckIdentity): Promise<ServerRecord | null> {
     const isThis = (closed: ServerRecord) => sameCheck(check, identityOf(closed));
     const read = (data: unknown) => ({
@@ -171,6 +186,23 @@ function hasPayment(closed: ServerRecord, payment: PaymentTrace, log: readonly D
   return Object.entries(pays).every(
     ([method, amount]) => paid(method) - paidByOthers(method) > amount - 0.005,
   );
+}
+
+const takenOf = (closed: ServerRecord): number =>
+  recordsOf(closed['pays']).reduce((sum, { amount }) => sum + amountOf(amount), 0);
+
+/** The list price holds what was on the house, where it is the sum of all lines. */
+function owedFor(closed: ServerRecord): number {
+  const lines = recordsOf(closed['items']).filter(({ canceled }) => !isSet(canceled));
+  const sumOf = (some: ServerRecord[]) =>
+    some.reduce((sum, { price, count }) => sum + amountOf(price) * amountOf(count), 0);
+  const all = sumOf(lines);
+  const listPrice = numberOf(closed['god_price']) ?? all;
+  const isWithTreats = Math.abs(listPrice - all) < 0.05;
+  const price = listPrice - (isWithTreats ? sumOf(lines.filter(({ ikram }) => isSet(ikram))) : 0);
+  const discount = recordOf(closed['discount']);
+  const amount = amountOf(discount?.['amount']);
+  return roundMoney(price - (discount?.['type'] === 'percent' ? (price * amount) / 100 : amount));
 }
 
 /** Where the books don't say whose rights they were, it is taken for one of them: nobody eats for nothing. */

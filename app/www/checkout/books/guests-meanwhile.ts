@@ -20,6 +20,9 @@ const SCREEN_WAITS_MS = 3_000;
 /** What was ordered while the last reading was on its way here, or the payment's own line on its way to the log. */
 const ON_THE_WAY_MS = 5_000;
 
+/** Shares of a line may differ by some cents from what they were. */
+const ROUNDING = 0.05;
+
 /** A check whose payment stands in the books. */
 export interface PaidCheck {
   deskId: string;
@@ -46,7 +49,7 @@ export class GuestsMeanwhile {
   private readonly currency = inject(CurrencyStateService);
 
   /** To be called when the log has been told of the payment. Never fails. */
-  async tellOf(paid: PaidCheck, { hasOrders = true } = {}): Promise<void> {
+  async tellOf(paid: PaidCheck, { hasOrders = true, isSumKnown = false } = {}): Promise<void> {
     const { check } = paid;
     if (!check) return;
     const took = Date.now() - paid.startedAt;
@@ -57,8 +60,11 @@ export class GuestsMeanwhile {
       const end = log.find(hasOrders ? isWholePayment : ({ action }) => action === 'desk.pay_some');
       const left = (end ? timeOf(end) : serverNow()) - took - ON_THE_WAY_MS;
       const late = log.filter((event) => timeOf(event) > left);
-      this.tellPayments(paid, Math.min(paidByPhone(late), paidByPhone(log) - paid.mostByPhone), said);
-      if (hasOrders && (end || isLast)) await this.tellOrders(paid, late, log, said);
+      const twice = Math.max(0, Math.min(paidByPhone(late), paidByPhone(log) - paid.mostByPhone));
+      this.tellPayments(paid, twice, said);
+      if (!hasOrders || !(end || isLast)) return !!end;
+      await this.tellOrders(paid, late, log, said);
+      if (!isSumKnown && late.some(makesCheaper)) await this.tellSum(paid, check, twice, said);
       return !!end;
     };
     const isKnown = await this.untilAnswered(() => look(false));
@@ -102,6 +108,26 @@ export class GuestsMeanwhile {
     this.tell('ORDERED_MEANWHILE', words, said);
   }
 
+  /** Other tills may give a discount, take something off or take a part of the money until the check is closed. */
+  private async tellSum(
+    paid: PaidCheck,
+    check: CheckIdentity,
+    twice: number,
+    said: Set<string>,
+  ): Promise<void> {
+    const sums = await this.history.sumsOf(check);
+    const more = sums ? sums.taken - twice - sums.owed : 0;
+    if (!sums || more < ROUNDING) return;
+    const money = (amount: number) => this.currency.format(amount);
+    const words = {
+      desk: paid.deskName,
+      taken: money(sums.taken),
+      owed: money(sums.owed),
+      amount: money(more),
+    };
+    this.tell('PAID_TOO_MUCH', words, said);
+  }
+
   private tellPayments({ deskName }: PaidCheck, twice: number, said: Set<string>): void {
     if (twice > 0.005)
       this.tell('PAID_MEANWHILE', { desk: deskName, amount: this.currency.format(twice) }, said);
@@ -131,6 +157,10 @@ export const paidOnlineOf = ({ adisyon }: Desk): number =>
 /** "2× Pide, 1× Çay" */
 export const namesOf = (lines: readonly ServerRecord[]): string =>
   lines.map((line) => `${formatAppNumber(countOf(line))}× ${textOf(line['name'])}`).join(', ');
+
+const makesCheaper = (event: DeskEvent): boolean =>
+  !isByPhone(event) &&
+  ['pay_some', 'set_discount', 'delete_item', 'ikram_item', 'set_item_price'].includes(event.action.slice(5));
 
 const isByPhone = ({ data }: DeskEvent): boolean => recordOf(data)?.['source'] === 'qr_online';
 

@@ -199,7 +199,6 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
       this.settled(sale);
       // What is found out is told in words that speak of a closed table.
       toast?.done({ isFoundOut: isFoundOut && !sale.partial && !isOfDebt(sale) });
-      this.tellOfGuests(sale);
       return sale.partial ? 'part' : 'paid';
     }
     this.sayWhere(orderNo);
@@ -445,10 +444,9 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   }
 
   /** A part leaves the table open, with all that was ordered since. */
-  private tellOfGuests(sale: DeviceSale): void {
+  private tellOfGuests(sale: DeviceSale, isSumKnown: boolean): void {
     const { mostByPhone = Infinity, createdAt: startedAt, partial } = sale;
-    if (!isOfDebt(sale))
-      void this.guests.tellOf({ ...sale, mostByPhone, startedAt }, { hasOrders: !partial });
+    void this.guests.tellOf({ ...sale, mostByPhone, startedAt }, { hasOrders: !partial, isSumKnown });
   }
 
   /** It was settled without anybody at the till. */
@@ -456,7 +454,6 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
     this.settled(sale);
     this.notices.sayRecorded(sale);
     if (isOfDebt(sale)) return;
-    this.tellOfGuests(sale);
     void this.concludeAt(sale);
   }
 
@@ -472,7 +469,8 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
     const { deskId, deskName, orderNo, partial, confirmPayload, payAmount, staff: user } = sale;
     const taken = confirmPayload ? sumOf(confirmPayload.pays) : payAmount;
     const owed = this.store.find(orderNo)?.owed ?? payAmount;
-    if (Math.abs(taken - owed) > ROUNDING) this.notices.sayDiffers(sale, taken, owed);
+    const differs = Math.abs(taken - owed) > ROUNDING;
+    if (differs) this.notices.sayDiffers(sale, taken, owed);
     this.kampo.booked(sale.kampo_kisi);
     this.remove(orderNo);
     if (isOfDebt(sale)) return this.gelirs.wasCollected(deskId);
@@ -482,6 +480,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
       user,
       data: { pays: confirmPayload?.pays, desk_id: deskId, desk_name: deskName, order_no: orderNo },
     });
+    this.tellOfGuests(sale, differs);
   }
 
   /** What people read of a sale that has not ended: that the till goes on, or that it is theirs to deal with. */
