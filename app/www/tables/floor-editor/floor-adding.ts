@@ -66,7 +66,7 @@ export class FloorAdding {
       const start = prefix.trim() ? prefix : this.defaultNamePrefix(shape);
       const newDesks: Record<string, string> = {};
       for (const { desk_id } of tables) {
-        newDesks[desk_id] = nextTableName(names, start);
+        newDesks[desk_id] = this.nextName(names, start);
         names.push(newDesks[desk_id]);
       }
       this.addAll(tables, newDesks);
@@ -86,7 +86,7 @@ export class FloorAdding {
       const copy = clampBoxToScene({ ...element, id, x: element.x + aside, y: element.y + aside }, draft);
       if (!isTable(copy)) return copy;
       const desk_id = this.newDeskId();
-      newDesks[desk_id] = nextTableName(names, this.prefixLike(copy));
+      newDesks[desk_id] = this.nextName(names, this.prefixLike(copy));
       names.push(newDesks[desk_id]);
       // What was written on one table would name two.
       return { ...copy, desk_id, label: null };
@@ -103,7 +103,7 @@ export class FloorAdding {
   }
 
   freshName(shape: string): string {
-    return nextTableName(this.allDeskNames(), this.defaultNamePrefix(shape));
+    return this.nextName(this.allDeskNames(), this.defaultNamePrefix(shape));
   }
 
   newId(prefix = ''): string {
@@ -170,6 +170,10 @@ export class FloorAdding {
 
   private newDeskId(): string {
     return NEW_DESK_ID_PREFIX + this.newId();
+  }
+
+  private nextName(names: readonly string[], prefix: string): string {
+    return nextTableName(names, prefix, this.drawing.namesElsewhere());
   }
 
   /** Also of desks that are on no plan: the server gives a name to one only. */

@@ -42,6 +42,8 @@ export class FloorDrawing {
 
   /** The desks of the saloon as the server knows them. */
   readonly roomDesks = signal<readonly Desk[]>([]);
+  /** What the tables of all other rooms are called. */
+  readonly namesElsewhere = signal<readonly string[]>([]);
   private readonly newDesks = computed(() => this.now().newDesks);
   private readonly deletedDesks = computed(() => this.now().deletedDesks);
   /** Those that a table can stand for: what was made for a moment has no place on the plan. */

@@ -48,3 +48,12 @@ it.each([
 ])('counts on from the names that begin with "%s"', (prefix, names, next) =>
   expect(nextTableName(names, prefix)).toBe(next),
 );
+
+it('skips the numbers that other rooms have', () => {
+  const elsewhere = ['MASA 1', 'Masa 2', 'Masa 4', 'Bar 3'];
+  expect([[], ['Masa 3'], ['Masa 7']].map((names) => nextTableName(names, 'Masa ', elsewhere))).toEqual([
+    'Masa 3',
+    'Masa 5',
+    'Masa 8',
+  ]);
+});

@@ -1,8 +1,10 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
 import { AuthService } from '../../core/session/auth.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { FloorPlanService } from '../floor/floor-plan.service';
+import { SaloonService } from '../saloons/saloon.service';
 import { settle, tablesBed } from '../testing/tables-bed';
 import { FloorAdding } from './floor-adding';
 import { FloorDrawing } from './floor-drawing';
@@ -51,6 +53,19 @@ it('holds the drawing until the saved plan has taken its place', async () => {
   await settle();
   expect([drawing.isDirty(), saving.saving(), drawing.draft().version]).toEqual([false, false, 4]);
   expect(deskNames()).toEqual(['Masa 1', name]);
+});
+
+it('gives a new table no name that one in another room has', async () => {
+  Object.assign(TestBed.inject(SaloonService), { saloons: signal([{ _id: 'a' }, { _id: 'b', type: '' }]) });
+  void saving.load('a');
+  const prefix = TestBed.inject(FloorAdding).defaultNamePrefix('square');
+  await settle();
+  const garden = { _id: 'b', name: 'Bahçe', desks: [{ _id: 'x', name: `${prefix}1` }] };
+  for (const asked of bed.server.match(({ url }) => url.endsWith('/saloon/get')))
+    asked.flush({ status: true, data: asked.request.params.get('saloon_id') === 'b' ? garden : room });
+  await bed.answer(get, plan);
+  addTable();
+  expect(deskNames()).toEqual(['Masa 1', `${prefix}2`]);
 });
 
 it.each([

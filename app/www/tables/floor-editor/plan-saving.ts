@@ -74,6 +74,7 @@ export class PlanSaving {
     if (!saloonId) return;
     this.saloonId.set(saloonId);
     this.state.set('loading');
+    void this.readOtherRooms(saloonId);
     const [room, plan] = await Promise.all([
       this.plans.loadRoom(saloonId).catch(() => null),
       this.plans.loadPlan(saloonId, { force: true }).catch(() => undefined),
@@ -185,6 +186,14 @@ export class PlanSaving {
 
   dismissLegacy(): void {
     this.older.set(null);
+  }
+
+  /** Nobody waits for them to draw. */
+  private async readOtherRooms(saloonId: string): Promise<void> {
+    const others = this.saloons.saloons().filter(({ _id, type }) => _id !== saloonId && !type);
+    const rooms = await Promise.all(others.map(({ _id }) => this.plans.loadRoom(_id).catch(() => null)));
+    if (saloonId !== this.saloonId()) return;
+    this.drawing.namesElsewhere.set(rooms.flatMap((room) => room?.desks.map(({ name }) => name) ?? []));
   }
 
   private hold(isHeld: boolean): void {

@@ -1,15 +1,27 @@
 import { foldTurkish } from '../../core/formats/fold-turkish';
 
 /**
- * The name that follows the highest number with this prefix, which ends in a blank where one belongs. For the server
- * "MASA 1" and "Masa 1" are one name.
+ * The name that follows the highest number with this prefix, which ends in a blank where one belongs. Those that other rooms
+ * have are skipped: the kitchen's tickets name no room.
  */
-export function nextTableName(names: Iterable<string>, prefix: string): string {
+export function nextTableName(
+  names: readonly string[],
+  prefix: string,
+  elsewhere: readonly string[] = [],
+): string {
+  const taken = new Set(numbersWith(prefix, elsewhere));
+  let next = Math.max(0, ...numbersWith(prefix, names)) + 1;
+  while (taken.has(next)) next++;
+  return `${prefix.trimStart()}${next}`;
+}
+
+/** For the server "MASA 1" and "Masa 1" are one name. */
+function numbersWith(prefix: string, names: readonly string[]): number[] {
   const start = foldTurkish(prefix);
-  const numbers = [...names]
+  return names
     .map(foldTurkish)
     .filter((name) => name.startsWith(start))
     .map((name) => name.slice(start.length).trim())
-    .filter((rest) => /^\d+$/.test(rest));
-  return `${prefix.trimStart()}${Math.max(0, ...numbers.map(Number)) + 1}`;
+    .filter((rest) => /^\d+$/.test(rest))
+    .map(Number);
 }
