@@ -11,8 +11,6 @@ const root = fileURLToPath(new URL('..', import.meta.url));
 const packages = join(root, 'node_modules');
 const [program, ...values] = process.argv.slice(2);
 
-// Each system has a package of its own with Node in it.
-const { optionalDependencies: nodes } = readJson(join(root, 'package.json'));
 const node = prepare();
 if (program) run();
 
@@ -25,11 +23,12 @@ function prepare() {
   const isReady = existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted;
   if (!isReady) {
     console.log('Installing packages …');
+    const preload = `--import=${new URL('npm-for-node.mjs', import.meta.url)}`;
     const options = {
       cwd: root,
       stdio: 'inherit',
       shell: process.platform === 'win32',
-      env: forBroughtNode(),
+      env: { ...process.env, NODE_OPTIONS: `${process.env.NODE_OPTIONS ?? ''} ${preload}` },
     };
     const npm = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], options);
     if (npm.status !== 0) process.exit(npm.status ?? 1);
@@ -43,19 +42,10 @@ function prepare() {
   return found;
 }
 
-/**
- * npm leaves out optional packages for which the Node that it runs on is too old, and some of them are needed. So it is
- * told the version on which they will run.
- */
-function forBroughtNode() {
-  const version = `Object.defineProperty(process,'version',{value:'v${Object.values(nodes)[0]}'})`;
-  const options = `${process.env.NODE_OPTIONS ?? ''} --import=data:text/javascript,${encodeURIComponent(version)}`;
-  return { ...process.env, NODE_OPTIONS: options };
-}
-
-/** npm links none of the packages' programs reliably, so they are asked in turn. */
+/** Each system has a package of its own with Node in it. npm links none of them reliably, so they are asked in turn. */
 function findNode() {
-  const brought = Object.keys(nodes)
+  const { optionalDependencies } = readJson(join(root, 'package.json'));
+  const brought = Object.keys(optionalDependencies)
     .flatMap((name) => ['node', 'node.exe'].map((file) => join(packages, name, 'bin', file)))
     .find((file) => spawnSync(file, ['--version']).status === 0);
   const [major, minor] = process.versions.node.split('.').map(Number);
