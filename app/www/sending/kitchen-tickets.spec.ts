@@ -179,3 +179,37 @@ it('cooks a dish as it is by now at a printer that was dead, and sends no change
   expect(text).toContain('az sekerli');
   expect(text).not.toContain('Duble');
 });
+
+describe('words that are written on a line one after the other', () => {
+  const write = async (note: string) => {
+    const desk = await read(here);
+    const items = collectPrintableOrderItems([{ ...line('soup'), note }]);
+    const news = { change: 'change', is_note: true } as const;
+    await tickets.changed(tickets.holdChange(desk, items, news), desk, items);
+  };
+  const texts = async () => (await bed.papers()).map(({ text }) => text);
+
+  beforeEach(async () => {
+    await tickets.release(await read(here));
+    tickets.noteLine('soup');
+    await write('az tuzlu');
+    await write('az tuzlu | bol limon');
+    expect(await texts()).toHaveLength(1);
+  });
+
+  it('make one ticket when its window closes', async () => {
+    tickets.noteLine('');
+    await vi.waitFor(async () => expect(await texts()).toHaveLength(2));
+    expect((await texts())[1]).toMatch(/az tuzlu[^]*bol limon/);
+    await write('az tuzlu | bol limon | acele');
+    await vi.waitFor(async () => expect(await texts()).toHaveLength(3));
+  });
+
+  it('are nothing to the kitchen once the line is gone', async () => {
+    const desk = await read(here);
+    const gone = collectPrintableOrderItems([line('soup')]);
+    await tickets.changed(tickets.holdChange(desk, gone, { change: 'cancel' }), desk, gone);
+    tickets.noteLine('');
+    expect(await texts()).toEqual([expect.anything(), expect.stringContaining('IPTAL')]);
+  });
+});

@@ -22,6 +22,8 @@ import { ChangeNews, UnheardOrder, readTicket } from './unheard-order';
 /** After a start nobody knows whether the kitchen still wants what is older. */
 const PRINTS_BY_ITSELF_MS = 10 * 60_000;
 const DAY_MS = 86_400_000;
+/** Whoever writes on a line for longer has its kitchen told in between. */
+const NOTES_WAIT_MS = 10_000;
 
 /**
  * What the kitchen and the bar are told. Lines on their way to a printer stand on the device until it has taken them, so
@@ -38,6 +40,7 @@ export class KitchenTickets {
   private readonly duties = inject(Duties).of('ticket', readTicket);
   private readonly orders = this.duties.own;
   private readonly atPrinters = new Map<string, Promise<void>>();
+  private openLine = '';
 
   /** What people were told has never arrived. */
   readonly givenUp = computed(() => this.orders().filter((order) => order.is_given_up));
@@ -141,6 +144,13 @@ export class KitchenTickets {
     return this.keep(desk, items, news);
   }
 
+  /** Somebody has the window of a line open: what is written there makes one ticket. '' closes it. */
+  noteLine(uniqueId: string): void {
+    const before = this.openLine;
+    this.openLine = uniqueId;
+    if (before && before !== uniqueId) this.printNotes(before);
+  }
+
   /** The server has made the change. `desk` is null when nobody has it at hand. */
   async changed(id: string, desk: Desk | null, items: readonly PrintableOrderItem[]): Promise<void> {
     const order = this.find(id);
@@ -156,8 +166,37 @@ export class KitchenTickets {
     // What was fired before its guests have paid is not cooked once more when they do.
     if (change === 'serve' || change === 'cancel') this.takeBack(items);
     if (change === 'change') this.correct(items);
-    if (order.is_late) this.waitForPerson(id);
+    if (!this.find(id)?.items.length) this.drop(id);
+    else if (order.is_late) this.waitForPerson(id);
+    else if (order.is_note) this.gather(id);
     else await this.print(id, desk);
+  }
+
+  /** The newest note of a line says all that was written on it before. */
+  private gather(id: string): void {
+    const [{ unique_id }] = this.find(id)?.items ?? [];
+    const before = this.notesOn(unique_id).filter((note) => note.id !== id);
+    const began = Math.min(Date.now(), ...before.map(({ left }) => left));
+    for (const note of before) this.drop(note.id);
+    this.change(id, { waits: 'printer', left: began });
+    if (unique_id !== this.openLine) return this.printNotes(unique_id);
+    setTimeout(() => this.printNotes(unique_id), Math.max(0, began + NOTES_WAIT_MS - Date.now()));
+  }
+
+  /** One that the server has not answered yet will say more. */
+  private printNotes(uniqueId: string): void {
+    const isOnItsWay = ({ is_note, waits, items }: UnheardOrder) =>
+      is_note && waits === 'server' && items[0].unique_id === uniqueId;
+    if (!this.orders().some(isOnItsWay))
+      for (const { id } of this.notesOn(uniqueId)) void this.print(id, null);
+  }
+
+  /** What was written on a line, and waits for more. */
+  private notesOn(uniqueId: string): UnheardOrder[] {
+    return this.orders().filter(
+      ({ id, is_note, waits, items }) =>
+        is_note && waits === 'printer' && items[0].unique_id === uniqueId && !this.atPrinters.has(id),
+    );
   }
 
   /** These were left behind by windows that are gone. Gives the orders of which nobody knows whether they arrived. */
@@ -217,7 +256,8 @@ export class KitchenTickets {
 
   /** Nobody has to cook or to decide about these any more. */
   private takeBack(items: readonly PrintableOrderItem[]): void {
-    for (const held of this.tickets()) {
+    const changes = this.orders().filter((order) => kindOf(order) === 'change' && order.waits !== 'server');
+    for (const held of [...this.tickets(), ...changes]) {
       const left = without(held.items, items);
       if (!left.length) this.drop(held.id);
       else if (left.length < held.items.length) this.change(held.id, { items: left });

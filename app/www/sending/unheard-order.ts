@@ -7,6 +7,8 @@ import { PrintableOrderItem } from './printable-item';
 export interface ChangeNews {
   /** To be fired or held back, the same once more, none any more, or with other options. */
   change: 'serve' | 'again' | 'cancel' | 'change';
+  /** Words alone: several in a row make one ticket. */
+  is_note?: boolean;
   status_title?: string;
   reason?: string;
   /** The lines that the check had before. */

@@ -10,6 +10,7 @@ import {
   input,
   linkedSignal,
   output,
+  untracked,
   viewChild,
 } from '@angular/core';
 import { BasketItem, SAVED } from '../../basket/basket-item';
@@ -30,6 +31,7 @@ import { formatAppDate } from '../../core/formats/app-date';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { recordOf, textOf } from '../../core/records/server-record';
+import { KitchenTickets } from '../../sending/kitchen-tickets';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../shell/drawings/line-icons';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
@@ -83,6 +85,7 @@ export class ItemPopupComponent {
   protected readonly prices = inject(LinePrices);
   protected readonly quickNotes = inject(QuickNotes).productQuickNotes;
   private readonly basket = inject(BasketService);
+  private readonly tickets = inject(KitchenTickets);
   private readonly tables = inject(TableService);
   private readonly destroyed = inject(DestroyRef);
   private readonly card = viewChild<ElementRef<HTMLElement>>('card');
@@ -133,6 +136,12 @@ export class ItemPopupComponent {
       .join(' · ');
 
   constructor() {
+    const lineId = computed(() => this.line()?.unique_id ?? '');
+    effect(() => {
+      const id = lineId();
+      untracked(() => this.tickets.noteLine(id));
+    });
+    this.destroyed.onDestroy(() => this.tickets.noteLine(''));
     effect((onCleanup) => {
       const card = this.card()?.nativeElement;
       if (!card) return;
