@@ -52,9 +52,10 @@ it.each<[string, object, number, number]>([
 });
 
 it('has the names under which the local server reports payments', () =>
-  expect(PAYMENT_METHODS.map(({ index }) => paymentName(index))).toEqual(
-    PAYMENT_METHODS.map(({ label }) => label),
-  ));
+  expect(
+    PAYMENT_METHODS.map(({ index }) => paymentName(index)),
+    'A new method also has its label in local-server/payment-names.ts, in the same place.',
+  ).toEqual(PAYMENT_METHODS.map(({ label }) => label)));
 
 it('offers what the business takes, and no meal cards for lipsticks', () => {
   const methods = TestBed.inject(PaymentMethodsService);

@@ -21,6 +21,7 @@ export const PERMISSION_GROUPS = [
   },
   {
     labelKey: 'SETTINGS.PERSONNEL.GROUPS.MASA_ODEME',
+    // Only `masa_kapama` guards anything: the other three can be given, but nothing asks for them.
     keys: ['masa_kapama', 'masa_duzenle', 'yeni_masa', 'masa_gri_kalinca_duzelt'],
   },
   { labelKey: 'SETTINGS.PERSONNEL.GROUPS.ISKONTO_UCRETLER', keys: ['iskonto'] },

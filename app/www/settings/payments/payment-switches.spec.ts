@@ -44,17 +44,11 @@ it('gives a quick button another method', async () => {
 });
 
 it('offers no meal cards where nobody eats', () => {
-  expect(switches.listed).toHaveLength(59);
+  expect(switches.listed).toEqual(PAYMENT_METHODS);
   bed.set({ ui_business_sector: 'cosmetics_store' });
   const { listed } = TestBed.runInInjectionContext(() => new PaymentSwitches());
-  expect(listed).toHaveLength(39);
-  expect(grouped(listed).map(({ group, methods }) => [group, methods.length])).toEqual([
-    ['cash', 1],
-    ['card', 1],
-    ['bank', 1],
-    ['online', 14],
-    ['other', 22],
-  ]);
+  expect(listed).toEqual(PAYMENT_METHODS.filter(({ group }) => group !== 'meal'));
+  expect(grouped(listed).map(({ group }) => group)).toEqual(['cash', 'card', 'bank', 'online', 'other']);
 });
 
 it.each([

@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest';
+import { member } from '../../../../local-server/members';
+import turkish from '../../assets/i18n/tr.json';
 import { PERMISSION_GROUPS } from '../../core/permissions/permissions';
 import {
   PERMISSION_KEYS,
@@ -14,14 +16,20 @@ import {
 
 const waiter = applyPreset(mergeWithDefaults({ email: 'Elif', hizli_gozat: true }), 'garson');
 
-it('offers 27 of the 53 permissions, and knows each once', () => {
-  expect([PERMISSION_KEYS.length, new Set(PERMISSION_KEYS).size, VISIBLE_KEYS.length]).toEqual([53, 53, 27]);
-  expect([ROLE_PRESETS.garson.length, ROLE_PRESETS.kasa.length]).toEqual([7, 15]);
+it('knows each permission once, with its name, and the demo manager has them all', () => {
+  const twice = PERMISSION_KEYS.filter((key, place) => PERMISSION_KEYS.indexOf(key) !== place);
+  expect(twice, 'These stand twice in core/permissions/permissions.ts.').toEqual([]);
+  const names = Object.keys(turkish.SETTINGS.PERSONNEL.PERMISSIONS);
+  const nameless = VISIBLE_KEYS.map((key) => key.toUpperCase()).filter((key) => !names.includes(key));
+  expect(nameless, 'Name these under SETTINGS.PERSONNEL.PERMISSIONS in the dictionaries.').toEqual([]);
+  const manager = member('Deniz', 'Deniz', '1234');
+  const missing = PERMISSION_KEYS.filter((key) => !manager[key]);
+  expect(missing, 'Add these to the list in local-server/members.ts.').toEqual([]);
 });
 
 it('gives a new member nothing, and a waiter what waiters need; what is not offered stays', () => {
   expect(countOn(mergeWithDefaults({}), PERMISSION_KEYS)).toBe(0);
-  expect([countOn(waiter), waiter['hizli_gozat']]).toEqual([7, true]);
+  expect([countOn(waiter), waiter['hizli_gozat']]).toEqual([ROLE_PRESETS.garson.length, true]);
   expect(mergeWithDefaults({ mars: 1 })['mars']).toBe(1);
 });
 
@@ -40,7 +48,7 @@ it.each([
 it('switches a group on as a whole, and off only when all of it is on', () => {
   const reports = PERMISSION_GROUPS[3];
   const on = toggleGroup({ gelirler: true }, reports);
-  expect([countOn(on), on['odeme_bicimi_duzenleme' as 'gelirler']]).toEqual([7, true]);
+  expect([countOn(on), on['odeme_bicimi_duzenleme' as 'gelirler']]).toEqual([reports.keys.length, true]);
   expect(countOn(toggleGroup(on, reports))).toBe(0);
 });
 
