@@ -22,6 +22,7 @@ import { Desk } from './checks/desk';
 import { getPartialPayableUnitItems } from './checks/payable-units';
 import { pauseFor } from './core/requests/pause-for';
 import { whileTimeFlies } from './core/testing/fast-time';
+import { PageBack } from './ordering/screen/page-back';
 import { serverEvents } from './server-events';
 import './checkout/pavo/pavo-link-news';
 
@@ -364,6 +365,38 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
       100.1,
     ]);
     expect(TestBed.inject(PendingDeviceSales).list()).toEqual([]);
+  });
+
+  it('keeps nobody at the table for longer than half a minute, and asks nothing over another one', async () => {
+    const back = TestBed.inject(PageBack);
+    const at = desk;
+    const other = await free();
+    const end = whileTimeFlies(async () => {
+      await change({ guest: 'thinks', trouble: 'out of paper' });
+      const isPaid = pay(card);
+      await vi.waitUntil(async () => (await change({})).asks, { interval: 1 });
+      expect(await back.mayLeave()).toBe(false);
+      await pauseFor(32_000);
+      expect(await back.mayLeave()).toBe(true);
+      await back.leave(at);
+      await tables().setSelectedTable(other._id);
+      expect((await bed.ask<Desk>(`/table/get?desk_id=${at._id}`)).status).toBe(1);
+      await change({ guest: 'pays' });
+      await pauseFor(10_000);
+      if (name === 'ingenico') {
+        expect(bed.toasts).toEqual([
+          'ORDERS_V2.CREATE_PAGE_HC.PAYMENT_RESULT_WAITING',
+          'PAY_TOAST.HAS_QUESTION',
+        ]);
+        bed.tapToast();
+      } else await change({ trouble: 'none' });
+      return isPaid;
+    }, 300);
+    expect([await end, await booked(at._id), tables().getSelectedTable()?._id]).toEqual([
+      true,
+      [100.1],
+      other._id,
+    ]);
   });
 
   it('does not pay the check of the next guests after another till has taken cash', async () => {

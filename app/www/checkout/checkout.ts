@@ -155,7 +155,10 @@ export class Checkout {
         console.error('A payment ended with a fault:', error);
         this.toasts.always.error('ERRORS.GENERIC');
       })
-      .finally(() => tell(false));
+      .finally(() => {
+        tell(false);
+        this.payments.endDoubt(desk);
+      });
     return isPaid;
   }
 

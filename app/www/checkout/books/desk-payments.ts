@@ -14,6 +14,7 @@ import { Translations } from '../../core/languages/translations';
 import { ServerRecord, amountOf, isSet, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { followWrite } from '../../core/requests/follow-write';
+import { pauseFor } from '../../core/requests/pause-for';
 import { LONG_WAIT_MS, ServerCalls, aboutMoney } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -36,6 +37,7 @@ import { GuestsMeanwhile, PaidCheck, paidCheckOf } from './guests-meanwhile';
 import { PaymentPart, PaysMap, givenHere, sumOf } from '../payment';
 import { PaymentMethodsService } from '../methods/payment-methods.service';
 import { PosPaying } from '../sale/pos-paying';
+import { SaleQuestions } from '../sale/sale-questions';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { UnbookedPayments } from './unbooked-payments';
 import { UnpaidNotices } from './unpaid-notices';
@@ -95,6 +97,7 @@ export class DeskPayments {
   private readonly guard = inject(SaleGuard);
   private readonly stored = paymentShelf();
   private readonly methods = inject(PaymentMethodsService);
+  private readonly questions = inject(SaleQuestions);
   private readonly posPaying = inject(PosPaying);
   private readonly witnesses = inject(BookingWitnesses);
   private readonly tables = inject(TableService);
@@ -244,7 +247,8 @@ export class DeskPayments {
     });
     const { look, signal } = this.inThisSession(witness);
     const { fate, firstWord } = followWrite(answer, look, { signal });
-    const isLate = !(await firstWord);
+    // Where all readings are refused, nobody waits for the end of that.
+    const isLate = !(await Promise.race([firstWord, pauseFor(PATIENCE_MS)]));
     if (isLate) {
       this.guard.enterPhase(permit, 'unknown');
       if (by) void this.posPaying.during(desk._id, () => fate);
@@ -262,8 +266,8 @@ export class DeskPayments {
       return false;
     }
     if (end.is === 'refused' && end.refusal.message === 'ONLINE_PAYMENT_PENDING' && !isConfirmed) {
-      this.guard.enterPhase(permit, 'asking');
-      const isSure = await this.confirmOnlinePending(desk, end.refusal.data);
+      const { data } = end.refusal;
+      const isSure = await this.questions.ask(permit, desk.name, () => this.confirmOnlinePending(desk, data));
       // The guest may have paid while somebody was thinking.
       return isSure && !!(await this.readAgain(desk)) && this.book(permit, booking, true);
     }
@@ -476,6 +480,9 @@ const leftOn = ({ adisyon }: Desk): number => checkTotals(adisyon).remainingTota
 /** Its table as it was when the payment left: other guests may sit there by now. */
 const deskOf = ({ deskId, deskName, adisyon, items }: DeviceSale): Desk =>
   readDesk({ _id: deskId, name: deskName, adisyon: { ...adisyon, items } })!;
+
+/** So long people wait for the first word about a payment. */
+const PATIENCE_MS = 30_000;
 
 const PAID_TOAST_MS = 3_500;
 

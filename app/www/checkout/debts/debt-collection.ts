@@ -73,6 +73,7 @@ export class DebtCollection {
         ? this.onTerminal(terminal, customer, pays, permit, desk)
         : this.atTill(customer, debt, pays, permit, desk);
     });
+    if (isPaid !== null) this.payments.endDoubt(desk);
     return isPaid ?? false;
   }
 

@@ -15,6 +15,7 @@ import { TableService } from '../../tables/desks/table.service';
 import { LiveDesks } from '../../tables/saloons/live-desks';
 import { BookingWitness, BookingWitnesses } from '../books/booking-witness';
 import { CheckHistory } from '../books/check-history';
+import { SaleQuestions } from '../sale/sale-questions';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { DeviceSale, isOfDebt } from './device-sale';
 import { checkOn } from './new-device-sale';
@@ -39,6 +40,7 @@ const WAITING = 'pavo-closing';
 export class DeviceBooking {
   private readonly progress = inject(PaymentProgress);
   private readonly payments = paymentShelf();
+  private readonly questions = inject(SaleQuestions);
   private readonly guard = inject(SaleGuard);
   private readonly tables = inject(TableService);
   private readonly deskChanges = inject(DeskChangesService);
@@ -63,8 +65,9 @@ export class DeviceBooking {
       }
       const isOver = end === 'booked' || end === 'over' || end === 'crowded';
       if (isOver || !this.payments.find(orderNo)) return end;
-      this.guard.enterPhase(permit, 'asking');
-      if (!(await this.shallTryAgain(orderNo))) return 'no answer';
+      const { deskName } = this.payments.find(orderNo)!;
+      if (!(await this.questions.ask(permit, deskName, () => this.shallTryAgain(orderNo))))
+        return 'no answer';
     }
   }
 

@@ -7,7 +7,7 @@ import { DeviceSaleNotices } from '../device-sales/device-sale-notices';
 import { paymentShelf } from '../device-sales/payment-shelf';
 import { PaymentMethodsService } from '../methods/payment-methods.service';
 import { PaysList } from '../payment';
-import { SaleGuard } from '../sale/sale-guard';
+import { SaleQuestions } from '../sale/sale-questions';
 import { IngenicoDeviceResult, isCompleted } from './device-result';
 import { isDeviceBusyCode, isPaperOutCode, provesNothing } from './fiscal-errors';
 import {
@@ -38,7 +38,7 @@ export class IngenicoReceipt {
   private readonly words = inject(IngenicoWords);
   private readonly payments = paymentShelf();
   private readonly notices = inject(DeviceSaleNotices);
-  private readonly guard = inject(SaleGuard);
+  private readonly questions = inject(SaleQuestions);
   private readonly methods = inject(PaymentMethodsService);
   private readonly dialogs = inject(Dialogs);
   private readonly toasts = inject(OrderToasts);
@@ -189,7 +189,6 @@ export class IngenicoReceipt {
     { TotalReceiptAmount: total, TotalReceiptPayment: paid }: IngenicoOpenReceipt,
     message: string,
   ): Promise<PaysList | null> {
-    this.guard.enterPhase(permit, 'asking');
     const request = {
       deskName: sale.deskName,
       message,
@@ -198,7 +197,9 @@ export class IngenicoReceipt {
       group: detailsOf(sale).ticket === 'food' ? 'food' : 'other',
       methods: this.methods.enabledPaymentMethods().filter(({ isCardless }) => !isCardless),
     } as const;
-    return this.dialogs.open(IngenicoResumeModalComponent, { request });
+    return this.questions.ask(permit, sale.deskName, () =>
+      this.dialogs.open(IngenicoResumeModalComponent, { request }),
+    );
   }
 
   /** All is paid. Whatever becomes of the paper: the money is there. */

@@ -3,6 +3,7 @@ import { ServerRecord } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
 import { DeviceSale } from '../device-sales/device-sale';
 import { DeviceToast } from '../device-sales/device-toast';
+import { SaleQuestions } from '../sale/sale-questions';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { IngenicoDeviceResult } from './device-result';
 import { isReceiptOf, terminalOf } from './ingenico-details';
@@ -26,6 +27,7 @@ const READING_PAUSE_MS = 3_000;
 export class IngenicoSteps {
   private readonly ingenico = inject(IngenicoService);
   private readonly words = inject(IngenicoWords);
+  private readonly questions = inject(SaleQuestions);
   private readonly guard = inject(SaleGuard);
 
   /** Null when the device does not show its receipt. */
@@ -80,9 +82,8 @@ export class IngenicoSteps {
     }
   }
 
-  ask({ permit }: IngenicoSaleContext, question: Question): Promise<boolean | null> {
-    this.guard.enterPhase(permit, 'asking');
-    return this.words.ask(question);
+  ask({ permit, sale }: IngenicoSaleContext, question: Question): Promise<boolean | null> {
+    return this.questions.ask(permit, sale.deskName, () => this.words.ask(question));
   }
 
   /** What the receipt says about the sale, where that decides how it goes on. */

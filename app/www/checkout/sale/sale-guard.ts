@@ -7,6 +7,8 @@ import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage'
 import { TableService } from '../../tables/desks/table.service';
 
 const CHANGE_WAIT_MS = 10_000;
+/** So long a payment may keep people at its table; a question to them ends the wait. */
+const PATIENCE_MS = 30_000;
 
 /** Names the window in which something is being paid. */
 const KEY = 'kavro_sale_';
@@ -23,7 +25,7 @@ export type SalePhase =
   | 'booking'
   /** The till goes where it goes next. */
   | 'leaving'
-  /** Nobody knows yet what became of the payment, and people need not wait at the till any longer. */
+  /** Nobody knows yet what becomes of the payment, and people need not wait at the till any longer. */
   | 'unknown';
 
 /**
@@ -38,6 +40,8 @@ class Permit {
     readonly id: string,
     /** Who began it: the till may be locked, or somebody else's, when the money is booked. */
     readonly staff: string,
+    /** The table that was open here then: a debt is paid at none, or beside one. */
+    readonly openDesk: string | undefined,
   ) {}
 }
 export type SalePermit = Permit;
@@ -48,6 +52,9 @@ export class SaleGuard {
   private readonly tables = inject(TableService);
   private readonly storage = inject(TokenStorageService);
   private readonly running = signal<ReadonlyMap<string, SalePhase>>(new Map());
+  /** Those that have lasted too long. */
+  private readonly late = signal<ReadonlyMap<string, true>>(new Map());
+  private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
   private readonly ends = new Map<string, Promise<unknown>>();
   private readonly changes = new Map<string, Promise<void>>();
 
@@ -57,7 +64,8 @@ export class SaleGuard {
   readonly saleBusy = computed(() => isBusy(this.phase()));
 
   phaseOf(id: string): SalePhase | null {
-    return this.running().get(id) ?? null;
+    const phase = this.running().get(id) ?? null;
+    return phase && this.late().has(id) ? 'unknown' : phase;
   }
 
   /** Somebody works on it at this till. */
@@ -85,7 +93,7 @@ export class SaleGuard {
     this.enter(id, 'saving');
     showLife();
     keepOnDevice(KEY + id, thisWindow);
-    const end = Promise.resolve(new Permit(id, staff))
+    const end = Promise.resolve(new Permit(id, staff, this.tables.getSelectedTable()?._id))
       .then(take)
       .finally(() => {
         this.ends.delete(id);
@@ -126,6 +134,16 @@ export class SaleGuard {
 
   private enter(id: string, phase: SalePhase | null): void {
     this.running.update((running) => withEntry(running, id, phase));
+    const isWait = phase !== null && phase !== 'asking';
+    if (isWait && this.timers.has(id)) return;
+    clearTimeout(this.timers.get(id));
+    this.timers.delete(id);
+    this.late.update((late) => withEntry(late, id, null));
+    if (isWait)
+      this.timers.set(
+        id,
+        setTimeout(() => this.late.update((late) => withEntry(late, id, true)), PATIENCE_MS),
+      );
   }
 }
 

@@ -7,6 +7,7 @@ import { PaymentsRecord } from '../../checks/payments-record';
 import { OrderSending } from '../../sending/order-sending';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
+import { TableService } from '../../tables/desks/table.service';
 import { DeskPayments } from '../books/desk-payments';
 import { OrdersAfterDiscount } from './orders-after-discount';
 import { Payment, PaymentPart } from '../payment';
@@ -19,6 +20,7 @@ const PAYMENTS_WAIT_MS = 4_000;
 @Injectable({ providedIn: 'root' })
 export class SalePreparation {
   private readonly sending = inject(OrderSending);
+  private readonly tables = inject(TableService);
   private readonly guard = inject(SaleGuard);
   private readonly deskChanges = inject(DeskChangesService);
   private readonly payments = inject(DeskPayments);
@@ -36,8 +38,14 @@ export class SalePreparation {
     payment: Payment,
     { untilPaid = false, questions }: { untilPaid?: boolean; questions?: Promise<unknown> } = {},
   ): Promise<Desk | null> {
+    const isOpen = () => this.tables.getSelectedTable()?._id === desk._id;
+    const wasOpen = isOpen();
     if ((await this.sending.send(desk, { untilPaid })) !== 'sent') return null;
     await questions;
+    if (wasOpen && !isOpen()) {
+      this.toasts.always.info('PAY_TOAST.LEFT_BEFORE', { desk: desk.name });
+      return null;
+    }
     if (await this.guard.isSumKnown(desk._id)) return this.readAgain(desk, payment);
     this.toasts.always.error('PAY_TOAST.NO_ANSWER');
     return null;
