@@ -358,7 +358,8 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
       await orderAt(from);
     });
     // The cloud closes whatever stands at the table: it has to stop asking.
-    if (name === 'pavo-cloud') expect([isPaid, await charged()]).toEqual([false, []]);
+    if (name === 'pavo-cloud')
+      expect([isPaid, await charged(), bed.toasts]).toEqual([false, [], ['PAY_TOAST.MOVED_MEANWHILE']]);
     else expect([await charged(), await booked(to._id)]).toEqual([[100.1], [100.1]]);
     expect([await booked(from), (await tables().getTable(from))?.adisyon.remaining_total]).toEqual([
       [],

@@ -136,6 +136,21 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
     if (sale) this.notices.forget(sale);
   }
 
+  /**
+   * The device has taken nothing, and yet nobody can simply try again: says why. The check may have ended or moved meanwhile,
+   * and an earlier card of the same table may be in that very terminal.
+   */
+  sayWhyNotAgain(orderNo: string): boolean {
+    const sale = this.store.find(orderNo);
+    if (!sale?.deskId || isOfDebt(sale)) return false;
+    const { check } = sale.state;
+    const hasEarlier = this.unsettled(sale.deskId).some((one) => one !== sale && isAsked(one));
+    if (check === 'open' && !hasEarlier) return false;
+    const why = { open: 'TERMINAL_BUSY', over: 'CLOSED_MEANWHILE', moved: 'MOVED_MEANWHILE' }[check];
+    this.toasts.always.warning(`PAY_TOAST.${why}`, { desk: sale.deskName });
+    return true;
+  }
+
   /** Somebody has cancelled it, and the device may ask for the money still. */
   giveUp(orderNo: string): void {
     this.progress.happened(orderNo, 'given up');

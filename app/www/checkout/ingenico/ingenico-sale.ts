@@ -136,7 +136,10 @@ export class IngenicoSale implements PaymentRoad {
         const isFoundOut = !recordOf(word.confirmPayload['result'])?.['status'];
         return await this.pending.book(permit, orderNo, desk, word, { toast, isFoundOut });
       }
-      if (word.is === 'not taken') this.pending.remove(orderNo);
+      if (word.is === 'not taken') {
+        this.pending.sayWhyNotAgain(orderNo);
+        this.pending.remove(orderNo);
+      }
       return 'kept';
     } catch (error) {
       console.error('[Ingenico] beklenmeyen hata, ödeme akışı durdu', error);

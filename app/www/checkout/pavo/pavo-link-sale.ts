@@ -172,8 +172,10 @@ export class PavoLinkSale {
   }
 
   private sayNotTaken(end: WaitEnd, sale: DeviceSale, toast: DeviceToast): void {
+    const isTold = this.pending.sayWhyNotAgain(sale.orderNo);
     if (end.by === 'person') {
       this.pending.remove(sale.orderNo);
+      if (isTold) return;
       this.toasts.always.info(text(isOfDebt(sale) ? 'SALE_ABORTED' : 'PAYMENT_CANCELLED_DESK_OPEN'));
       return;
     }
@@ -181,6 +183,7 @@ export class PavoLinkSale {
     void this.checkOf(sale)
       .abort(sale)
       .then((isOver) => isOver && this.pending.remove(sale.orderNo));
+    if (isTold) return;
     const isFailed = end.by === 'server' && end.status.state === 'failed';
     toast.failed(text(isFailed ? 'PAVO_PAYMENT_FAILED' : 'PAVO_PAYMENT_NOT_RECEIVED'));
   }

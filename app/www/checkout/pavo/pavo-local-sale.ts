@@ -142,8 +142,10 @@ export class PavoLocalSale {
         return await this.pending.book(permit, orderNo, desk, word, { toast, isFoundOut });
       }
       if (word.is !== 'not taken') return this.leaveOpen(sale, end);
+      const next = end.answer && this.nextOrder(order, end.answer, sale);
+      const isTold = !next && this.pending.sayWhyNotAgain(orderNo);
       this.pending.remove(orderNo);
-      return (end.answer && this.nextOrder(order, end.answer, sale)) || this.sayNotTaken(sale, end, toast);
+      return next || (isTold ? 'kept' : this.sayNotTaken(sale, end, toast));
     } catch (error) {
       console.error('[GMP] beklenmeyen hata, ödeme akışı durdu', error);
       this.notices.sayOpen(sale, text('DEVICE_NO_RESPONSE_CHECK_DESK'));
@@ -180,7 +182,9 @@ export class PavoLocalSale {
   }
 
   private sayNotTaken(sale: DeviceSale, { answer, endedBy }: WaitEnd, toast: DeviceToast): 'kept' {
-    if (answer?.HasError) toast.failed(text('PAYMENT_NOT_COMPLETED_ON_DEVICE'), answer.Message);
+    if (answer?.HasError && answer.ErrorCode === GMP_ERROR.ongoing)
+      this.toasts.always.warning('PAY_TOAST.TERMINAL_BUSY', { desk: sale.deskName });
+    else if (answer?.HasError) toast.failed(text('PAYMENT_NOT_COMPLETED_ON_DEVICE'), answer.Message);
     else if (endedBy === 'time') this.toasts.always.error(text('DEVICE_NO_RESPONSE_RETRY'));
     else if (endedBy === 'person')
       this.toasts.always.info(text(isOfDebt(sale) ? 'SALE_ABORTED' : 'PAYMENT_CANCELLED_DESK_OPEN'));
