@@ -268,6 +268,16 @@ describe('at the door', () => {
     },
   );
 
+  it('collects less once a dish was paid here', async () => {
+    const { deskId } = await accepted('deliveryhero', { order, method: 0, discount: 0 });
+    const tables = TestBed.inject(TableService);
+    const { unique_id } = (await tables.getTable(deskId))!.adisyon.items[0];
+    const part = { selectedPartialPaymentItemKeys: [unique_id], pays: { 0: 75 } };
+    await bed.ask('/table/pay_partial', { desk_id: deskId, ...part });
+    expect(await TestBed.inject(BillPrinting).printTest((await tables.setSelectedTable(deskId))!)).toBe(true);
+    expect((await bed.papers()).at(-1)!.text).toMatch(/KALAN +75\.00 TL[^]*TAHSIL EDILECEK +75\.00/);
+  });
+
   it('books both parts of an order of which its platform tells no more once it is delivered', async () => {
     const onBoard = await accepted('reztoran', { order, method: 0, toCollect: 40 });
     const gone = { kind: 'answer', status: 200, body: { status: true, data: [] }, times: 9 };

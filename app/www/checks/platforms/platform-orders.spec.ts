@@ -31,15 +31,15 @@ describe('Yemeksepeti', () =>
     ['food that has left the kitchen', { durum: 1, deliveryhero: { yolda_at: '2026-03-08' } }, { status: 2 }],
     ['food that nobody wants on its way', { durum: -1, yolda_at: '2026-03-08' }, { status: -1 }],
     [
-      'the sum of its lines, with its VAT',
+      'the sum of its lines, with the VAT of what the guest pays',
       {
         adisyon: { god_price: 0 },
         deliveryhero: {
-          price: { totalNet: 0, vatPercent: 10 },
+          price: { totalNet: 0, vatPercent: 10, discountAmountTotal: 11 },
           products: [{ unitPrice: '50', quantity: '2' }, { paidPrice: 10 }],
         },
       },
-      { total: 110, taxTotal: 10 },
+      { total: 110, taxTotal: 9 },
     ],
     ['a grand total alone', { price: { grandTotal: 99.9 } }, { total: 99.9 }],
     [
