@@ -1,4 +1,16 @@
-import { Backend, changeSettings, expect, keys, pins, signIn, table, tap, test, unlock } from './fixtures.ts';
+import {
+  Backend,
+  changeSettings,
+  expect,
+  keys,
+  longPress,
+  pins,
+  signIn,
+  table,
+  tap,
+  test,
+  unlock,
+} from './fixtures.ts';
 
 interface Booking {
   desk_name: string;
@@ -106,6 +118,41 @@ test('a slow scanner unlocks no till and pays no table', async ({ page, context,
   expect(await booked(backend, 'Masa 1')).toEqual([]);
   await page.keyboard.press('Enter');
   await expect.poll(() => booked(backend, 'Masa 1')).toEqual([['all', { 0: 1845.5 }, false]]);
+});
+
+test('money that one guest has given outlives the payment window', async ({ page, other, backend }) => {
+  await signIn(page);
+  await unlock(page, pins.manager);
+  await table(page, 'Masa 1').click();
+  await page.getByRole('button', { name: 'Other', exact: true }).click();
+  await tap(page, 'Enter amount', ...keys('900'), /^Cash/, /^Add ₺900.00 by/);
+
+  // Whoever goes elsewhere by himself is asked.
+  await backend.control('guests/ask', { desk: 'Masa 2', kind: 'waiter' });
+  await page.getByRole('button', { name: 'Go to table' }).click();
+  await expect(page.getByRole('dialog').last()).toContainText('Leave without recording ₺900.00?');
+  await tap(page, 'Stay');
+  await expect(page.getByRole('dialog')).toContainText('₺900.00');
+
+  // Whoever is sent away reads of it.
+  await signIn(other);
+  await unlock(other, pins.waiter);
+  await longPress(other, table(other, 'Masa 1'));
+  await tap(other, 'Reset Lock');
+  await table(other, 'Masa 1').click();
+  await expect(other).toHaveURL(/orders\/create2/);
+  await expect(page.getByText('Masa 1: ₺900.00 was collected')).toBeVisible({ timeout: 20_000 });
+  await expect(page).toHaveURL(/orders\/table/);
+  await other.getByRole('button', { name: 'Back' }).click();
+  await expect(table(page, 'Masa 1')).not.toContainText('In use');
+
+  await page.reload();
+  await unlock(page, pins.manager);
+  await table(page, 'Masa 1').click();
+  await tap(page, 'All remaining', /^Card/, /^Add ₺945.50 by/, 'Complete payment');
+  await expect(table(page, 'Masa 1')).toContainText('Empty');
+  expect(await booked(backend, 'Masa 1')).toEqual([['all', { 0: 900, 1: 945.5 }, false]]);
+  await expect(page.getByText('was collected')).toHaveCount(0);
 });
 
 test('some guests pay for what they had, and the others stay', async ({ page, backend }) => {

@@ -31,6 +31,7 @@ import { OnlinePaymentOptionsService } from './methods/online-payment-options.se
 import { OrdersAfterDiscount } from './sale/orders-after-discount';
 import { Payment, PaymentOutcome, RestOpen } from './payment';
 import { PaymentMethodsService } from './methods/payment-methods.service';
+import { CollectedShares } from './payment-modal/collected-shares';
 import { PaymentModalComponent } from './payment-modal/payment-modal.component';
 import { PAYMENT_ROADS, PaymentRoad } from './payment-roads';
 import { PosPaying } from './sale/pos-paying';
@@ -46,6 +47,7 @@ export class Checkout {
   private readonly deviceSales = inject(PendingDeviceSales);
   private readonly balances = inject(KampoBalances);
   private readonly campus = inject(KampoTaking);
+  private readonly collected = inject(CollectedShares);
   private readonly storage = inject(TokenStorageService);
   private readonly options = inject(OnlinePaymentOptionsService);
   private readonly methods = inject(PaymentMethodsService);
@@ -80,6 +82,11 @@ export class Checkout {
     if (desk) await this.pay(desk, { from: 'quick', pays, sum, part: null, accountId: '' });
   }
 
+  /** Guests of the open desk have given money here, and the payment window had to close. */
+  hasCollected(): boolean {
+    return this.permissions.can('masa_kapama') && this.collected.isWaiting(this.tables.getSelectedTable());
+  }
+
   /** Asks what is paid and how: all of it, shares, single portions, any amount, or nothing now. */
   async openPaymentModal(balance?: KampoBalance): Promise<void> {
     const desk = this.tables.getSelectedTable();
@@ -91,11 +98,17 @@ export class Checkout {
     const now = () => this.tables.getSelectedTable() ?? desk;
     let next: Payment | null = null;
     const pay = async (payment: Payment) => {
-      if (!this.roadFor(payment, now()).hasOwnWindow) return this.pay(now(), payment);
-      next = payment;
-      return true;
+      if (this.roadFor(payment, now()).hasOwnWindow) {
+        next = payment;
+        return true;
+      }
+      const isPaid = await this.pay(now(), payment);
+      if (isPaid) this.collected.end(desk._id);
+      return isPaid;
     };
+    this.collected.windowOpened(desk._id);
     await this.posPaying.during(desk._id, () => this.dialogs.open(PaymentModalComponent, { pay, balance }));
+    this.collected.windowClosed(desk._id);
     if (next) await this.pay(now(), next);
   }
 

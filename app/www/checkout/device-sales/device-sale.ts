@@ -52,6 +52,8 @@ export interface DeviceSale extends Duty {
   createdAt: number;
   /** The device has the money; this is what the server is told about it. */
   confirmPayload?: Confirmation;
+  /** A part of it that stands on the device's receipt, while the rest is still to be paid. */
+  charged?: number;
   /** Since then the server may have written it down: an answer can get lost. */
   sentAt?: number;
   /** The payments of the check right before that: a part is known by its new entry. */

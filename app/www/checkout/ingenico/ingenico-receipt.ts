@@ -147,6 +147,7 @@ export class IngenicoReceipt {
       const chosen = await this.askForRest(context, receipt, message);
       if (!chosen?.length) {
         this.steps.log(sale, 'resume', 'abandoned', { open_receipt: receipt, collected: taken });
+        this.payments.change(sale.orderNo, { charged: fromMinor(paid) });
         const words = { paid: this.words.money(paid) };
         this.notices.sayMore(sale, 'ORDERS_V2.INGENICO.RECEIPT_PAID_PARTLY', words);
         return { is: 'not known' };

@@ -210,6 +210,7 @@ it('says that the rest is still to be paid until it is', async () => {
   await device({ trouble: 'refuses the second card' });
   expect(await pay(desk, { 1: 100 }, twoCards)).toBe(false);
   expect(bed.lastingToasts()).toEqual(['ORDERS_V2.INGENICO.RECEIPT_PAID_PARTLY']);
+  expect(TestBed.inject(PendingDeviceSales).list()[0].charged).toBe(30);
   rest = [[0, 70]];
   expect(await pay(desk)).toBe(true);
   expect(bed.lastingToasts()).toEqual([]);

@@ -2,6 +2,7 @@ import { Injectable, computed, effect, inject, linkedSignal, signal } from '@ang
 import { BasketService } from '../../basket/basket.service';
 import { CheckDiscount } from '../../basket/check-discount';
 import { CheckTotals } from '../../basket/check-totals';
+import { checkIdentity } from '../../checks/check-identity';
 import { DiscountIntent, isInForce } from '../../checks/discount';
 import { isDivider } from '../../checks/line-flags';
 import { PartialPayableUnit, selectedUnitsTotal } from '../../checks/payable-units';
@@ -19,8 +20,10 @@ import {
 import { TableService } from '../../tables/desks/table.service';
 import { KampoBalance } from '../campus/kampo-records';
 import { Payment } from '../payment';
+import { isTakenElsewhere } from '../methods/card-terminals';
 import { PaymentMethodsService } from '../methods/payment-methods.service';
 import { AmountDraft } from './amount-draft';
+import { CollectedShares } from './collected-shares';
 import { MethodTile } from './method-tiles';
 import { DraftFacts, SHARED, Step, WHATS, What, isPrimaryReady, primaryKind } from './primary-button';
 import { Share, leastPeople, nextShare, paysOf, sharesTotal, splitAmong } from './shares';
@@ -45,8 +48,10 @@ export class PaymentDraft extends AmountDraft {
   private readonly checkDiscount = inject(CheckDiscount);
   private readonly basket = inject(BasketService);
   private readonly settings = inject(RestSettingsService);
+  private readonly collected = inject(CollectedShares);
   private readonly enabledMethods = inject(PaymentMethodsService).enabledPaymentMethods;
 
+  readonly deskId = this.tables.selectedTable()?._id ?? '';
   readonly deskName = this.tables.selectedTable()?.name || '-';
   /** The payment is on its way. */
   readonly isPaying = signal(false);
@@ -162,6 +167,7 @@ export class PaymentDraft extends AmountDraft {
 
   constructor() {
     super();
+    this.goOn();
     effect((onCleanup) => {
       if (this.owedBefore() === null) return;
       this.isUnsettled.set(true);
@@ -174,7 +180,8 @@ export class PaymentDraft extends AmountDraft {
   beginWith(balance: KampoBalance): void {
     this.balance = balance;
     this.setWhat('amount');
-    this.shares.set([{ method: CAMPUS_BALANCE.index, amount: balance.tutar, isLocked: true }]);
+    const share = { method: CAMPUS_BALANCE.index, amount: balance.tutar, isLocked: true };
+    this.shares.update((shares) => [share, ...shares]);
     this.enterAmount(this.left());
   }
 
@@ -230,14 +237,14 @@ export class PaymentDraft extends AmountDraft {
   addShare(): void {
     const method = this.method();
     if (!method) return;
-    const share = { method: method.index, amount: this.amount() };
-    this.shares.update((shares) => [...shares, share]);
+    const isAhead = method.group === 'card' && this.hasDevice();
+    this.collect([...this.shares(), { method: method.index, amount: this.amount(), isAhead }]);
     this.amountText.set('');
     this.path.set([]);
   }
 
   removeShare(at: number): void {
-    this.shares.update((shares) => shares.filter((_, i) => i !== at));
+    this.collect(this.shares().filter((_, i) => i !== at));
     this.amountText.set('');
   }
 
@@ -276,6 +283,29 @@ export class PaymentDraft extends AmountDraft {
           ...(this.balance && { balance: this.balance }),
         };
     }
+  }
+
+  /** With what guests gave here before the window had to close. */
+  private goOn(): void {
+    const before = this.collected.of(this.tables.selectedTable());
+    if (!before) return;
+    this.what.set(before.what);
+    this.people.set(before.people);
+    this.collect(before.shares.filter(({ isLocked }) => !isLocked));
+  }
+
+  private collect(shares: readonly Share[]): void {
+    this.shares.set(shares);
+    const desk = this.tables.selectedTable();
+    const now = { check: checkIdentity(desk), shares, what: this.what(), people: this.people() };
+    if (desk) this.collected.keep(desk, now);
+  }
+
+  /** It takes the cards of this check. */
+  private hasDevice(): boolean {
+    const { isPavoEnabled, isIngenicoEnabled } = this.settings;
+    const desk = this.tables.selectedTable();
+    return (isPavoEnabled() || isIngenicoEnabled()) && !!desk && !isTakenElsewhere(desk);
   }
 
   private chosenKeys(): string[] {

@@ -18,7 +18,6 @@ import { LayoutService } from '../../shell/layout/layout.service';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { IconButtonComponent } from '../../shell/widgets/icon-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
-import { ConfirmService } from '../../shell/window/confirm.service';
 import { WindowComponent } from '../../shell/window/window.component';
 import { KampoBalance } from '../campus/kampo-records';
 import { Payment } from '../payment';
@@ -29,6 +28,7 @@ import { AmountDraft } from './amount-draft';
 import { AmountEntryComponent } from './amount-entry.component';
 import { BankTransferComponent } from './bank-transfer.component';
 import { CashGivenComponent } from './cash-given.component';
+import { CollectedShares } from './collected-shares';
 import { ItemPickerComponent } from './item-picker.component';
 import { MethodBrandsComponent } from './method-brands.component';
 import { MethodTilesComponent } from './method-tiles.component';
@@ -36,7 +36,6 @@ import { PaymentDraft } from './payment-draft';
 import { PaymentSharesComponent } from './payment-shares.component';
 import { PaymentSummaryComponent } from './payment-summary.component';
 import { PrimaryKind, SHARED, Step } from './primary-button';
-import { sharesTotal } from './shares';
 import { SplitPeopleComponent } from './split-people.component';
 
 const TITLES: Record<Exclude<Step, 'brands'>, string> = {
@@ -92,7 +91,7 @@ export class PaymentModalComponent implements OnInit {
   private readonly guard = inject(SaleGuard);
   private readonly currency = inject(CurrencyStateService);
   private readonly translations = inject(Translations);
-  private readonly question = inject(ConfirmService);
+  private readonly collected = inject(CollectedShares);
   private readonly app = inject(ApplicationRef);
   private readonly destroyed = inject(DestroyRef);
 
@@ -162,19 +161,8 @@ export class PaymentModalComponent implements OnInit {
     else await this.take();
   }
 
-  /** What guests have given so far stands nowhere else. */
   protected async leave(): Promise<void> {
-    const given = sharesTotal(this.draft.shares().filter(({ isLocked }) => !isLocked));
-    const question = {
-      title: this.translations.text('ORDERS_V2.PAYMENT_MODAL.LEAVE_TITLE', {
-        amount: this.currency.format(given),
-      }),
-      text: this.translations.text('ORDERS_V2.PAYMENT_MODAL.LEAVE_TEXT'),
-      confirm: this.translations.text('ORDERS_V2.ALERTS.LEAVE'),
-      cancel: this.translations.text('ORDERS_V2.ALERTS.STAY'),
-      danger: true,
-    };
-    if (!given || this.draft.isPaying() || (await this.question.ask(question))) this.closed.emit();
+    if (this.draft.isPaying() || (await this.collected.mayLeave(this.draft.deskId))) this.closed.emit();
   }
 
   protected confirmByKey(event: KeyboardEvent): void {

@@ -3,7 +3,7 @@ import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { cashQuickAmounts } from './cash';
 import { methodTiles, tileHint } from './method-tiles';
 import { DraftFacts, isPrimaryReady, primaryKind } from './primary-button';
-import { Share, nextShare, splitAmong } from './shares';
+import { Share, givenByHand, nextShare, splitAmong } from './shares';
 
 const inCash = (...amounts: number[]): Share[] => amounts.map((amount) => ({ method: 0, amount }));
 
@@ -24,6 +24,21 @@ it.each([
   ['a guest has paid 30 by phone', 60, 3, [30], 15],
 ])('whoever still waits shares the rest evenly when %s', (_, owed, people, paid, share) =>
   expect(nextShare(owed, people, inCash(...paid))).toBe(share),
+);
+
+it.each<[string, Partial<Share>[], number, number]>([
+  ['cash, and a card that was charged by hand', [{}, { method: 1 }], 0, 100],
+  ['a card that a device has yet to charge', [{}, { isAhead: true }], 0, 50],
+  ['what a campus has taken', [{ isLocked: true }, {}], 0, 50],
+  ['a part that stands on a receipt', [{}, { isAhead: true }, {}], 70, 50],
+  ['cash of which a receipt holds a part', [{}, {}], 70, 30],
+])('whoever gives up gives back what people hold: %s', (_, shares, charged, given) =>
+  expect(
+    givenByHand(
+      shares.map((share) => ({ method: 0, amount: 50, ...share })),
+      charged,
+    ),
+  ).toBe(given),
 );
 
 it.each([

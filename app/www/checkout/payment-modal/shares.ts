@@ -8,12 +8,29 @@ export interface Share {
   amount: number;
   /** A campus has taken it from somebody's balance: it can't be taken back here. */
   isLocked?: boolean;
+  /** A connected device charges it once the check is complete. */
+  isAhead?: boolean;
 }
 
 export const MOST_PEOPLE = 30;
 
 export const sharesTotal = (shares: readonly Share[]): number =>
   roundMoney(shares.reduce((sum, { amount }) => sum + amount, 0));
+
+/**
+ * What guests have handed over, and get back from whoever gives up. `charged` is what a device has taken of these payments
+ * already: it takes them in their order.
+ */
+export function givenByHand(shares: readonly Share[], charged = 0): number {
+  let given = 0;
+  let onReceipt = charged;
+  for (const { amount, isLocked, isAhead } of shares) {
+    const covered = Math.min(amount, onReceipt);
+    onReceipt -= covered;
+    if (!isLocked && !isAhead) given += amount - covered;
+  }
+  return roundMoney(given);
+}
 
 /** Everybody pays the same, and the last one what is left, odd cents included. */
 export function nextShare(owed: number, people: number, shares: readonly Share[]): number {

@@ -113,7 +113,8 @@ export class OrdersCreateV2Component {
   /** Whoever opens a table from the list of orders may only want its bill, or its money. */
   private runEntryAction(): void {
     const { entryAction } = (history.state ?? {}) as { entryAction?: unknown };
-    if (entryAction === 'payment') afterNextRender(() => void this.checkout.openPaymentModal());
+    if (entryAction === 'payment' || this.checkout.hasCollected())
+      afterNextRender(() => void this.checkout.openPaymentModal());
     if (entryAction === 'print') afterNextRender(() => void this.bills.bringBill());
   }
 

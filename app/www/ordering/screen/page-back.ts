@@ -5,6 +5,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { Checkout } from '../../checkout/checkout';
 import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales';
+import { CollectedShares } from '../../checkout/payment-modal/collected-shares';
 import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { Translations } from '../../core/languages/translations';
 import { AuthService } from '../../core/session/auth.service';
@@ -14,6 +15,7 @@ import { OrderSending } from '../../sending/order-sending';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BasketView } from '../panel/basket-view';
 import { HeldLinesComponent } from '../../sending/held-lines.component';
@@ -23,9 +25,11 @@ import { HeldLinesComponent } from '../../sending/held-lines.component';
 export class PageBack {
   private readonly tables = inject(TableService);
   private readonly leaving = inject(DeskLeavingService);
+  private readonly locks = inject(DeskLockService);
   private readonly checkout = inject(Checkout);
   private readonly guard = inject(SaleGuard);
   private readonly deviceSales = inject(PendingDeviceSales);
+  private readonly collected = inject(CollectedShares);
   private readonly sending = inject(OrderSending);
   private readonly tickets = inject(KitchenTickets);
   private readonly basket = inject(BasketService);
@@ -73,6 +77,11 @@ export class PageBack {
   }
 
   private async settle(desk: Desk): Promise<boolean> {
+    // Whoever is sent away has no choice, and reads of the money afterwards.
+    if (this.collected.isOpenFor(desk._id) && !this.locks.isHeldElsewhere(desk)) {
+      if (!(await this.collected.mayLeave(desk._id))) return false;
+      this.dialogs.closeAll();
+    }
     const unsent = Math.ceil(this.view.readyToSendCount());
     if (unsent && !(await this.isSureToLeaveBehind(unsent))) return false;
     const isAbandoned =

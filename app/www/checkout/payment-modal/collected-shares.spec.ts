@@ -1,0 +1,105 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { heirs } from '../../core/testing/server-bed';
+import { whileTimeFlies } from '../../core/testing/fast-time';
+import { ConfirmService } from '../../shell/window/confirm.service';
+import { Dialogs } from '../../shell/window/dialogs';
+import { Checkout } from '../checkout';
+import { DeviceState, bed, desk, openDesk, openPayingTable, startSession } from '../testing/paying-table';
+import { Payment } from '../payment';
+import { CollectedShares } from './collected-shares';
+import { PaymentDraft } from './payment-draft';
+
+beforeEach(openPayingTable);
+
+const collected = () => TestBed.inject(CollectedShares);
+const openDraft = () => TestBed.runInInjectionContext(() => new PaymentDraft());
+const paidElsewhere = (pays: object) => bed.ask('/table/pay_all', { desk_id: desk._id, pays });
+
+/** One of two guests has given cash. */
+function takeHalf(): PaymentDraft {
+  const draft = openDraft();
+  draft.setWhat('split');
+  draft.addShare();
+  return draft;
+}
+
+function reload(): void {
+  bed.reload();
+  vi.spyOn(TestBed.inject(Dialogs), 'open').mockResolvedValue(null);
+  heirs['shares'] = { load: async () => collected() };
+  startSession();
+}
+
+it('goes on after a reload with what guests have given, until somebody leaves it', async () => {
+  takeHalf();
+  reload();
+  await vi.waitFor(() => expect(bed.lastingToasts()).toEqual(['PAY_TOAST.COLLECTED']));
+  await openDesk(desk._id);
+  expect(TestBed.inject(Checkout).hasCollected()).toBe(true);
+  collected().windowOpened(desk._id);
+  const draft = openDraft();
+  expect([draft.what(), draft.added(), draft.left(), bed.lastingToasts()]).toEqual([
+    'split',
+    50.05,
+    50.05,
+    [],
+  ]);
+  const question = TestBed.inject(ConfirmService);
+  for (const isSure of [false, true]) {
+    const mayLeave = collected().mayLeave(desk._id);
+    question.answer(isSure);
+    expect(await mayLeave).toBe(isSure);
+    expect(TestBed.inject(Checkout).hasCollected()).toBe(!isSure);
+  }
+});
+
+it.each([
+  ['by its own terminal', { 1: 100.1 }, ['PAY_TOAST.COLLECTED']],
+  ['with this very money', { 0: 50.05, 1: 50.05 }, []],
+])('a check that was paid meanwhile %s gives the next guests nothing', async (_, pays, told) => {
+  const draft = takeHalf();
+  if (!told.length) {
+    draft.pickMethod(draft.methods().find(({ index }) => index === 1)!);
+    draft.addShare();
+  }
+  await paidElsewhere(pays);
+  await whileTimeFlies(async () => {
+    collected().windowClosed(desk._id);
+    await new Promise((done) => setTimeout(done, 5_000));
+  }, 100);
+  expect(bed.lastingToasts()).toEqual(told);
+  const items = [{ name: 'Pide', price: 10, count: 1, _id: 'p', unique_id: 'next' }];
+  await bed.ask('/order/create', { desk_id: desk._id, items });
+  await openDesk(desk._id);
+  expect(openDraft().shares()).toEqual([]);
+  if (told.length) bed.tapToast();
+  expect(Object.keys(localStorage).filter((key) => key.includes('duty_shares'))).toEqual([]);
+});
+
+it('ends with the booking', async () => {
+  const draft = takeHalf();
+  draft.addShare();
+  const complete = async (_: unknown, { pay }: { pay(payment: Payment): Promise<boolean> }) => {
+    await pay(draft.payment());
+    return null;
+  };
+  vi.mocked(TestBed.inject(Dialogs).open).mockImplementation(complete as unknown as Dialogs['open']);
+  await TestBed.inject(Checkout).openPaymentModal();
+  expect([collected().of(desk), bed.lastingToasts()]).toEqual([undefined, []]);
+});
+
+it.each([
+  ['a card that a device has yet to charge', true, 1, false],
+  ['a card that was charged by hand', false, 1, true],
+  ['a transfer, beside a device', true, 16, true],
+])('asks whoever leaves whether %s goes back', async (_, on, method, isAsked) => {
+  const { settings } = await bed.control<DeviceState>('devices/ingenico', { on });
+  bed.set(settings);
+  const draft = openDraft();
+  draft.setWhat('split');
+  draft.pickMethod(draft.methods().find(({ index }) => index === method)!);
+  draft.addShare();
+  void collected().mayLeave(desk._id);
+  expect(!!TestBed.inject(ConfirmService).question()).toBe(isAsked);
+});
