@@ -35,6 +35,11 @@ export const duties: Readonly<Record<string, DutyKind>> = {
       read: (payment, id) => [{ ...payment, id }],
     },
   },
+  /** What guests have given in the payment window, and what comes to the books once all have paid. */
+  shares: {
+    load: async (injector) =>
+      injector.get((await import('./checkout/payment-modal/collected-shares')).CollectedShares),
+  },
   /** The fiscal receipt of an order that nobody pays at the till. */
   receipt: {
     load: async (injector) => injector.get((await import('./checkout/pavo/auto-receipts')).AutoReceipts),
