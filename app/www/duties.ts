@@ -1,9 +1,16 @@
 import { readEarlierSale } from './checkout/device-sales/earlier-payments';
 import { DutyKind } from './core/duties/duties';
 import { ServerRecord } from './core/records/server-record';
+import { earlierDeskDuties } from './tables/desks/desk-duties';
 
 /** What this device may still owe when a page ends, and who carries it out then: the service that keeps such duties. */
 export const duties: Readonly<Record<string, DutyKind>> = {
+  /** A table that a window has open, and the status that it gets when it is left. */
+  desk: {
+    load: async (injector) =>
+      injector.get((await import('./tables/desks/desk-lock.service')).DeskLockService),
+    earlier: earlierDeskDuties,
+  },
   /** What the kitchen has not heard of. */
   ticket: {
     load: async (injector) => injector.get((await import('./sending/order-sending')).OrderSending),

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { isDemoId } from '../core/demo/demo-mode';
-import { numberOf, recordOf, textOf } from '../core/records/server-record';
+import { isSet, numberOf, recordOf, textOf } from '../core/records/server-record';
 import { Retries } from '../core/requests/retries';
 import { silently } from '../core/requests/server-calls';
 import { SessionStore } from '../core/session/session-stores';
@@ -40,19 +40,17 @@ export class TablesSync implements SessionStore, SampleFloor {
   private readonly changed = new Map<string, string>();
   private isReading = false;
 
-  sessionStarted(): void {
-    void this.locks.resume();
-  }
-
   signingIn(): void {
     this.saloons.resetState();
     this.tables.clearSelectedTable();
   }
 
   unlocked(): void {
-    // Another window may have been closed on an open desk.
-    void this.locks.resume();
     this.saloons.fetchSaloons().catch(() => undefined); // The person has been told.
+  }
+
+  signingOut(): Promise<void> {
+    return this.locks.giveBackAll();
   }
 
   sessionEnded(): void {
@@ -68,7 +66,6 @@ export class TablesSync implements SessionStore, SampleFloor {
     if (open) this.locks.holdAnew(open._id);
     this.news.tellAgain();
     await Promise.all([
-      this.locks.resume(),
       this.saloons.refreshSelectedSaloonSilently(),
       this.floorPlans.catchUp(this.saloons.selectedSaloonId()),
     ]);
@@ -100,8 +97,11 @@ export class TablesSync implements SessionStore, SampleFloor {
     const deskId = deskIdOf(notice);
     const till = textOf(record?.['till']);
     if (!deskId || status === null || till === thisWindow) return;
+    // Who has a desk names itself: this is somebody's question.
+    if (status === DeskStatus.held && !till && this.locks.answer(deskId)) return;
     const locked_by = status === DeskStatus.held ? textOf(record?.['locked_by']) : '';
-    this.locks.heard(deskId, { status, locked_by }, { till, since: numberOf(record?.['since']) ?? 0 });
+    const since = numberOf(record?.['since']) ?? 0;
+    this.locks.heard(deskId, { status, locked_by }, { till, since, isPaying: isSet(record?.['is_paying']) });
     this.live.setStatus(deskId, status, locked_by);
     if (this.tables.getSelectedTable()?._id === deskId) return this.contests.settle();
     const desk = this.live.find(deskId);

@@ -36,7 +36,6 @@ export class HeldDesks {
 
   /** Lets go of what a window of before has held for nothing. */
   async resume(): Promise<void> {
-    await this.locks.resume();
     await this.duties.takeOver();
     // Another one may be about to take over what holds them.
     const wanted = this.payments.everywhere().filter(holdsDesk).map(deskOf);

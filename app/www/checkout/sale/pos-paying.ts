@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
+import { DeskLockService } from '../../tables/desks/desk-lock.service';
 
 /** The server forgets it after a minute, should the till go away. */
 const REPEAT_MS = 30_000;
@@ -8,6 +9,7 @@ const REPEAT_MS = 30_000;
 @Injectable({ providedIn: 'root' })
 export class PosPaying {
   private readonly deskChanges = inject(DeskChangesService);
+  private readonly locks = inject(DeskLockService);
 
   /** How much is going on at each desk. */
   private readonly tasks = new Map<string, number>();
@@ -32,5 +34,6 @@ export class PosPaying {
     const count = (this.tasks.get(deskId) ?? 0) + change;
     if (count) this.tasks.set(deskId, count);
     else this.tasks.delete(deskId);
+    this.locks.notePaying(deskId, count > 0);
   }
 }

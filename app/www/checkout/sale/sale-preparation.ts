@@ -84,7 +84,8 @@ export class SalePreparation {
     const { from, part, sum } = payment;
     const now = await this.payments.readAgain(desk, part ? (now) => owedFor(now, part) : undefined, sum);
     // Whoever has the table open may be taking its money, and this till may not have heard of it.
-    if (from === 'tile' && now && this.locks.isHeldElsewhere(now)) {
+    const isTheirs = now && (from === 'tile' ? this.locks.isHeldElsewhere(now) : this.locks.isLost(now));
+    if (isTheirs) {
       this.toasts.always.error('TABLE_SKETCH.TOAST_TABLE_BUSY', byWhom(now));
       return null;
     }

@@ -93,12 +93,17 @@ export class Duties implements SessionStore {
     for (const shelf of this.shelves.values()) shelf.clear();
   }
 
-  /** Takes what windows have left behind that are gone, and what this one has left in an earlier session. */
+  /** Takes what windows have left behind that are gone, and what this one has left in an earlier session: ends once it is taken up. */
   async takeOver(): Promise<void> {
     const { session } = this;
     if (!session) return;
     const taken = await oneWindowAtATime('duties', () => this.take(session.signal));
-    for (const [kind, ids] of taken) void this.handOver(kind, ids, session.signal);
+    await Promise.all(
+      [...taken].map(([kind, ids]) => {
+        const end = this.handOver(kind, ids, session.signal);
+        return this.kinds[kind].isPatient ? undefined : end;
+      }),
+    );
   }
 
   private async take(signal: AbortSignal): Promise<ReadonlyMap<string, string[]>> {
@@ -173,7 +178,6 @@ async function renew(
   for (const key of keysOnDevice(prefix)) {
     const stored = readJsonFromDevice(key);
     const records = read(recordOf(stored) ?? { list: stored }, key.slice(prefix.length));
-    if (records.some((record) => (record['rest'] ?? rest) !== rest)) continue;
     if (records.length && !(await isLeft(textOf(records[0]['window'])))) continue;
     const areKept = records.map((record) =>
       keepOnDevice(keyOf(kind, textOf(record['id'])), JSON.stringify({ rest, ...record })),

@@ -76,6 +76,12 @@ export class DutyShelf<T extends Duty> {
       .filter((duty) => duty !== null);
   }
 
+  /** Takes those of the other windows as well: their session ends with this one's. Gives all. */
+  seize(): readonly T[] {
+    for (const duty of this.everywhere()) if (!this.has(duty.id)) this.keep(duty);
+    return this.own();
+  }
+
   /** The session that began it is over: what was learned since is written down for the next one. */
   leave(id: string, patch: Partial<NewDuty<T>>): void {
     const stored = this.stored(id);

@@ -109,20 +109,23 @@ it('learns from a reading that there is none only in the words of the server, or
   expect(await read(says('404 page not found', 404))).toBe('NoAnswer');
   expect(await read(says({ message: 'no route' }, 404))).toBe('NoAnswer');
   expect(await read(says({ status: false, message: 'not signed in' }, 401))).toBe('NoAnswer');
-  for (let seconds = 0; seconds < 40; seconds += 10) {
-    expect(await read(bare)).toBe('NoAnswer');
-    await vi.advanceTimersByTimeAsync(10);
-    // What was under way when the server went down it has answered still.
-    if (!seconds) expect(await read(says({ status: true }), {}, 'another')).toBe('there');
-    await vi.advanceTimersByTimeAsync(10_000);
-  }
-  // Since then everything was refused: the server restarts.
-  expect(await read(bare)).toBe('NoAnswer');
-  expect(await read(says({ status: true }), {}, 'another')).toBe('there');
+  const blip = async (yesBetween = true) => {
+    const word = await read(bare);
+    await vi.advanceTimersByTimeAsync(16_000);
+    if (yesBetween) expect(await read(says({ status: true }), {}, 'another')).toBe('there');
+    return word;
+  };
+  // Two are bad luck, and a row that is refused as a whole is a server that restarts.
+  expect([await blip(), await blip(false), await blip(), await blip()]).toEqual(Array(4).fill('NoAnswer'));
   expect(await read(bare, { needsWords: true })).toBe('NoAnswer');
+  await vi.advanceTimersByTimeAsync(10);
+  expect(await read(says({ status: true }), {}, 'another')).toBe('there');
   expect(await read(bare)).toBe('Refusal');
-  // Some ask once a minute only.
+  // Some ask once a minute only; what was refused long ago says nothing.
   await vi.advanceTimersByTimeAsync(61_000);
   expect(await read(says({ status: true }), {}, 'another')).toBe('there');
   expect(await read(bare)).toBe('Refusal');
+  await vi.advanceTimersByTimeAsync(91_000);
+  expect(await read(says({ status: true }), {}, 'another')).toBe('there');
+  expect(await read(bare)).toBe('NoAnswer');
 });

@@ -1,6 +1,7 @@
 import { HttpClient, HttpContext } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { TokenStorageService } from '../session/token-storage.service';
+import { environment } from './environment';
 import { FailureToasts } from './failure-toasts';
 import { LargeAnswers } from './large-answers';
 import { SKIP_ERROR_TOAST, SKIP_LOADING } from './request-options';
@@ -55,6 +56,7 @@ export class ServerCalls {
   private readonly storage = inject(TokenStorageService);
   private readonly failures = inject(FailureToasts);
   private readonly wordless = new WordlessRefusals();
+  private isWitnessAsked = false;
 
   get<T>(url: string, params: Params, read: Read<T>, options?: CallOptions): Promise<T> {
     return this.send('GET', url, { params }, read, options);
@@ -112,11 +114,22 @@ export class ServerCalls {
       return readWith(read, answer);
     } catch (error) {
       const failure = reading ? this.asAnswer(error, reading, needsWords) : error;
+      if (silent && failure instanceof NoAnswer && failure.wasRefused) this.callWitness(url);
       // A desk that another till has deleted is no news to somebody who did not ask for it.
       const isNoNews = silent && failure instanceof Refusal;
       if (!ownToast && !isNoNews) this.failures.tell(failure);
       throw failure;
     }
+  }
+
+  /** A refusal without words means something only beside a yes to another reading, and perhaps nobody asks for anything else. */
+  private callWitness(url: string): void {
+    const { get_saloons_url: rooms } = environment;
+    const rest_id = this.storage.getRestId();
+    if (url === rooms || this.isWitnessAsked || !rest_id) return;
+    this.isWitnessAsked = true;
+    const end = () => void (this.isWitnessAsked = false);
+    this.get(rooms, { rest_id }, () => undefined, silently).then(end, end);
   }
 
   /** What a refused reading tells: that there is none, or nothing at all. */

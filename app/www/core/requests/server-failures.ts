@@ -62,6 +62,13 @@ export class NoAnswer extends ServerFailure {
     return this.cause instanceof HttpErrorResponse && this.cause.status === 0;
   }
 
+  /** Somebody has said no without a word: there may be none, or the server restarts. */
+  get wasRefused(): boolean {
+    return (
+      this.cause instanceof Refusal || (this.cause instanceof HttpErrorResponse && this.cause.status === 404)
+    );
+  }
+
   /** A server has answered, though none that could do what was asked. */
   get isServerTrouble(): boolean {
     return this.cause instanceof HttpErrorResponse && this.cause.status >= 400;

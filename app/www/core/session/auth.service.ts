@@ -125,6 +125,8 @@ export class AuthService {
   /** The device does not wait for the server, which hears of it meanwhile. */
   async logout(callBackend = true): Promise<void> {
     const end = () => this.finalizeLogout();
+    const deeds = callBackend && this.followers.signingOut();
+    if (deeds) await deeds;
     await (callBackend ? this.calls.signOut(end) : end());
   }
 

@@ -33,6 +33,7 @@ export function lazyStore(load: () => Promise<SessionStore>): SessionStore {
   return {
     sessionStarted: () => void tell(fetched(), (it) => it.sessionStarted?.()),
     accountChanged: (user) => void tell(store, (it) => it.accountChanged?.(user)),
+    signingOut: () => tell(store, (it) => it.signingOut?.()),
     sessionEnded: () => tell(store, (it) => it.sessionEnded?.()),
     signingIn: () => void tell(store, (it) => it.signingIn?.()),
     unlocked: () => void tell(fetched(), (it) => it.unlocked?.()),

@@ -3,8 +3,11 @@ import { GlobalSocketHandler } from '../channels/global-socket-handler';
 import { SecondarySocketHandler } from '../channels/secondary-socket-handler';
 import { LanguageService } from '../languages/language.service';
 import { MotionPreferenceService } from '../motion/motion-preference.service';
+import { pauseFor } from '../requests/pause-for';
 import { SessionUser } from './session-records';
 import { SESSION_STORES, SessionStore } from './session-stores';
+
+const LAST_DEEDS_MS = 3_000;
 
 /** Everything that starts, changes and stops with the session. Nobody waits for it. */
 @Injectable({ providedIn: 'root' })
@@ -43,6 +46,13 @@ export class SessionFollowers {
     this.channel.connect();
     this.secondary.backOnline();
     this.tell((store) => store.backOnline?.());
+  }
+
+  /** What others wait for is settled as long as the server still knows this session; null when there is nothing. */
+  signingOut(): Promise<unknown> | null {
+    const deeds: (void | Promise<void>)[] = [];
+    this.tell((store) => store.signingOut && deeds.push(store.signingOut()));
+    return deeds.length ? Promise.race([Promise.allSettled(deeds), pauseFor(LAST_DEEDS_MS)]) : null;
   }
 
   /** Ends when the last words of all have reached the server, or can't. */

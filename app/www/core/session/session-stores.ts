@@ -7,6 +7,8 @@ export interface SessionStore {
   sessionStarted?(): void;
   /** The account or its business was read anew, or a setting changed; also before every start. */
   accountChanged?(user: SessionUser): void;
+  /** Somebody signs out, with the session still at work: nobody waits for longer than three seconds. */
+  signingOut?(): Promise<void>;
   /** The session ends on this device; the server hears of it after the last words that are waited for here. */
   sessionEnded?(): void | Promise<void>;
   /** An owner or a staff member signs in: forget what the previous person had open. */

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { readDesk } from '../../checks/desk';
+import { Duties } from '../../core/duties/duties';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { TablesSync } from '../tables-sync';
 import { DeskServer } from '../testing/desk-server';
@@ -38,6 +39,7 @@ it.each([
   const server = new DeskServer({ status: 1, locked_by: 'Ayşe', adisyon });
   TestBed.inject(TokenStorageService).setRest({ _id: 'r1' });
   hold();
+  TestBed.inject(Duties).sessionStarted();
   TestBed.inject(DeskActionsService).handleTap(server.shown(), () => undefined);
   await server.wait();
   expect(server.till.told.filter((one) => typeof one === 'string')).toEqual([heard]);

@@ -1,11 +1,13 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
+import { Duties } from '../../core/duties/duties';
 import { Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { NoAnswer, Refusal, silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { KuverAnswer, ZERO_KUVER_DETAIL } from '../../checks/kuver-detail';
+import { ConfirmService } from '../../shell/window/confirm.service';
 import { LiveDesks } from '../saloons/live-desks';
 import { SaloonChangesService } from '../saloons/saloon-changes.service';
 import { SaloonService } from '../saloons/saloon.service';
@@ -14,10 +16,13 @@ import { DeskContests } from './desk-contests';
 import { holdsLines, isEmptyTemp } from './desk-farewell';
 import { DeskLeavingService, ORDER_SCREEN } from './desk-leaving.service';
 import { DeskLockService } from './desk-lock.service';
+import { DeskNews } from './desk-news';
 import { CloseOption, QUICK_CLOSE, QuickClosePlan, QuickCloseResult } from './quick-close';
 import { TableService } from './table.service';
 
 const SLOW_MS = 150;
+/** So long the others have to say that they work at a desk whose lock somebody resets. */
+const LISTENS_MS = 1_000;
 
 /** What a desk does when it is touched, wherever it is shown. */
 @Injectable({ providedIn: 'root' })
@@ -27,6 +32,9 @@ export class DeskActionsService {
   private readonly live = inject(LiveDesks);
   private readonly tables = inject(TableService);
   private readonly locks = inject(DeskLockService);
+  private readonly news = inject(DeskNews);
+  private readonly duties = inject(Duties);
+  private readonly confirm = inject(ConfirmService);
   private readonly leaving = inject(DeskLeavingService);
   private readonly contests = inject(DeskContests);
   private readonly quickClose = inject(QUICK_CLOSE);
@@ -69,8 +77,12 @@ export class DeskActionsService {
     }
   }
 
-  resetLock(desk: Desk): Promise<void> {
-    return this.locks.resetDeskLock(desk);
+  /** Whoever has the desk may be taking its money: then the person decides, and also where no other till can be asked. */
+  async resetLock(desk: Desk): Promise<void> {
+    const isHeard = this.news.canAsk();
+    const holder = await this.locks.whoHas(desk, LISTENS_MS);
+    const question = holder?.isPaying ? 'RESET_WHILE_PAYING' : isHeard ? '' : 'RESET_UNHEARD';
+    if (!question || (await this.isSureToReset(desk, question))) await this.locks.resetDeskLock(desk);
   }
 
   canClose(desk: Desk): boolean {
@@ -142,7 +154,7 @@ export class DeskActionsService {
     if (!isKept()) {
       // A window of this till may have gone away with it, such as the one before a reload.
       const { url } = this.router;
-      await this.locks.resume();
+      await this.duties.takeOver();
       await this.locks.readyToOpen(desk._id);
       if (this.router.url !== url) return;
       const now = this.live.find(desk._id);
@@ -152,6 +164,11 @@ export class DeskActionsService {
     this.contests.sayBusy(desk);
     // The next tap may fare better, when this till has not heard that the desk was left.
     this.tables.getTable(desk._id, silently).catch(() => undefined); // The tile stays as it is.
+  }
+
+  private isSureToReset(desk: Desk, question: string): Promise<boolean> {
+    const text = (key: string) => this.translations.text(`TABLE.TABLE_SERVICE.${key}`, { desk: desk.name });
+    return this.confirm.ask({ title: text(question), confirm: text('RESET_ANYWAY'), danger: true });
   }
 
   private sayHasCheck(): void {

@@ -70,6 +70,11 @@ export class DeskContests {
     const hasToLeave = this.locks.wasReset(deskId) || this.locks.openForMs(deskId) <= EARLY_MS;
     if (!hasToLeave || this.isSentAway()) return;
     this.isSentAway.set(true);
+    // Whoever thinks about a question keeps nothing from being settled meanwhile.
+    void this.sendAway(deskId);
+  }
+
+  private async sendAway(deskId: string): Promise<void> {
     // The screen stays when an order or a payment is on its way, or when somebody wants to stay with unsent products.
     const hasLeft = await this.router.navigateByUrl('/orders/table');
     const desk = this.tables.getSelectedTable();

@@ -1,18 +1,14 @@
-import { numberOf, recordsOf, textOf } from '../../core/records/server-record';
-import { oneWindowAtATime } from '../../core/session/one-window-at-a-time';
-import { isWindowAlive, thisWindow } from '../../core/session/window-life';
-import { keepOnDevice, keysOnDevice, readJsonFromDevice } from '../../core/storage/device-storage';
+import type { EarlierDuties } from '../../core/duties/duties';
+import { Duty } from '../../core/duties/duty-shelf';
+import { ServerRecord, numberOf, recordsOf, textOf } from '../../core/records/server-record';
 import { Farewell, Leaving } from './desk-farewell';
-
-const KEY = 'kavro_desks_';
 
 /**
  * What a window owes a desk: to hold it as long as it is open there, then to give it back. It is written down on the
  * device, since the server only knows whose name a desk is held in, and several tills may share a name.
  */
-export interface DeskDuty extends Omit<Farewell, 'how'> {
+export interface DeskDuty extends Duty, Omit<Farewell, 'how'> {
   deskId: string;
-  restId: string;
   /** In whose name it is held, also when the till was locked meanwhile; null when it is not held here. */
   by: string | null;
   /** Null while the desk is open. */
@@ -26,43 +22,47 @@ export interface DeskDuty extends Omit<Farewell, 'how'> {
   isReset?: boolean;
   /** The last moment, in those of this page, at which the server is known to have had the hold. */
   heldAt?: number;
+  /** A request about it has no answer yet: should this window end, it may still arrive. */
+  underWay?: 'hold' | 'write';
   /** A hold without an answer may come back after the desk was given back. */
   isHoldInDoubt?: boolean;
+  /** Left behind by a window that is gone: until its requests are over the desk is neither emptied nor removed. */
+  isInherited?: boolean;
   /** Until then a write or an order that got no answer may still arrive. In the device's time. */
   doubtUntil: number;
 }
 
-export function keepDuties(duties: readonly DeskDuty[]): void {
-  keepOnDevice(KEY + thisWindow, duties.length ? JSON.stringify(duties) : null);
-}
-
-/** The duties of windows that no longer live, and what this one wrote down in an earlier session. */
-export function inheritDuties(restId: string): Promise<DeskDuty[]> {
-  return oneWindowAtATime('desk-duties', async () => {
-    const inherited: DeskDuty[] = [];
-    for (const key of keysOnDevice(KEY)) {
-      const window = key.slice(KEY.length);
-      if (window !== thisWindow && (await isWindowAlive(window))) continue;
-      const duties = readDuties(key);
-      // Those of another business wait until it signs in here again.
-      const others = duties.filter((duty) => duty.restId !== restId);
-      inherited.push(...duties.filter((duty) => duty.restId === restId));
-      keepOnDevice(key, others.length ? JSON.stringify(others) : null);
-    }
-    return inherited;
-  });
-}
+/** The version before kept all desks of a window in one list. */
+export const earlierDeskDuties: EarlierDuties = {
+  prefix: 'kavro_desks_',
+  read: ({ list }, window) =>
+    recordsOf(list).map(({ restId: rest, ...duty }) => ({
+      ...{ ...duty, rest, window },
+      id: `${textOf(duty['deskId'])} ${window}`,
+    })),
+};
 
 /** Of what is damaged nothing is left: whoever needs the desk resets its lock. */
-function readDuties(key: string): DeskDuty[] {
-  return recordsOf(readJsonFromDevice(key)).map((record) => ({
-    deskId: textOf(record['deskId']),
-    restId: textOf(record['restId']),
-    by: record['by'] === null ? null : textOf(record['by']),
-    how: (textOf(record['how']) || null) as Leaving | null,
-    before: numberOf(record['before']) ?? 0,
-    isHoldInDoubt: record['isHoldInDoubt'] === true,
-    isKept: record['isKept'] === true,
-    doubtUntil: numberOf(record['doubtUntil']) ?? 0,
-  }));
+export function readDeskDuty(stored: ServerRecord): DeskDuty | null {
+  const leaving = (name: string) => (textOf(stored[name]) || null) as Leaving | null;
+  const is = (name: string) => stored[name] === true;
+  const deskId = textOf(stored['deskId']);
+  return deskId
+    ? {
+        id: textOf(stored['id']),
+        window: textOf(stored['window']),
+        rest: textOf(stored['rest']),
+        deskId,
+        by: stored['by'] === null ? null : textOf(stored['by']),
+        how: leaving('how'),
+        before: numberOf(stored['before']) ?? 0,
+        isStatusOnly: is('isStatusOnly'),
+        isKept: is('isKept'),
+        leftAs: leaving('leftAs') ?? undefined,
+        since: numberOf(stored['since']) ?? undefined,
+        underWay: (textOf(stored['underWay']) || undefined) as DeskDuty['underWay'],
+        isHoldInDoubt: is('isHoldInDoubt'),
+        doubtUntil: numberOf(stored['doubtUntil']) ?? 0,
+      }
+    : null;
 }

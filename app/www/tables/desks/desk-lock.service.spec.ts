@@ -1,11 +1,16 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { DeskStatus } from '../../checks/desk';
+import { Duties } from '../../core/duties/duties';
+import { storedDuties } from '../../core/duties/duty-shelf';
 import { LiveDesks } from '../saloons/live-desks';
+import { thisWindow } from '../../core/session/window-life';
+import { ConfirmService } from '../../shell/window/confirm.service';
 import { TablesSync } from '../tables-sync';
 import { DeskServer } from '../testing/desk-server';
 import { DeskActionsService } from './desk-actions.service';
 import { Leaving } from './desk-farewell';
+import { DeskLockService } from './desk-lock.service';
 import { DeskLeavingService } from './desk-leaving.service';
 import { TableService } from './table.service';
 
@@ -146,6 +151,10 @@ it('tells the others again when a late hold has made them think otherwise', asyn
   ]);
 });
 
+/** A question of who has a desk names no till. */
+const isByTill = (notice: unknown) => !!(notice as { till?: string }).till;
+const hear = (notice: object) => TestBed.inject(TablesSync).deskStatusChanged({ desk_id: 'd', ...notice });
+
 it('gives back what a window has left behind that no longer lives, and nothing else', async () => {
   const duty = { deskId: 'd', restId: 'r1', by: 'Ayşe', how: null, before: 3, doubtUntil: 0 };
   const server = new DeskServer({ status: 1, locked_by: 'Ayşe', adisyon: tea });
@@ -157,12 +166,15 @@ it('gives back what a window has left behind that no longer lives, and nothing e
   vi.stubGlobal('navigator', { ...navigator, locks: undefined });
   localStorage.setItem('kavro-window-living', String(Date.now()));
   localStorage.setItem('kavro_desks_living', JSON.stringify([living]));
-  localStorage.setItem('kavro_desks_gone', JSON.stringify([duty, { ...duty, restId: 'another' }]));
-  TestBed.inject(TablesSync).sessionStarted();
-  await server.wait();
+  localStorage.setItem(
+    'kavro_desks_gone',
+    JSON.stringify([duty, { ...duty, deskId: 'f', restId: 'another' }]),
+  );
+  TestBed.inject(Duties).sessionStarted();
+  await server.wait(5);
   expect(server.asked).toEqual(['3']);
   expect(JSON.parse(localStorage.getItem('kavro_desks_living')!)).toEqual([living]);
-  expect(JSON.parse(localStorage.getItem('kavro_desks_gone')!)).toMatchObject([{ restId: 'another' }]);
+  expect(storedDuties('desk')).toMatchObject([{ deskId: 'f', rest: 'another', window: 'gone' }]);
 });
 
 it('gives back after the next sign-in what the end of a session has left open', async () => {
@@ -170,10 +182,11 @@ it('gives back after the next sign-in what the end of a session has left open', 
   await server.open();
   const sync = TestBed.inject(TablesSync);
   sync.sessionEnded();
+  TestBed.inject(Duties).sessionEnded();
   await server.wait(10);
   expect(server.asked).toEqual([]);
-  sync.sessionStarted();
-  await server.wait();
+  TestBed.inject(Duties).sessionStarted();
+  await server.wait(5);
   expect(server.asked).toEqual(['2']);
 });
 
@@ -182,19 +195,22 @@ it('frees a desk that another till went away with, or leaves it as it is', async
   const reset = () => void TestBed.inject(DeskActionsService).resetLock(server.shown());
   server.spoil(['table/save', 'refused']);
   reset();
-  await server.wait();
+  await server.wait(2);
   expect(server.shown().status).toBe(DeskStatus.held);
   reset();
-  await server.wait();
+  await server.wait(2);
   expect(server.shown()).toMatchObject({ status: DeskStatus.ordered, locked_by: '' });
   // The others hear of it as soon as they can.
   take(server);
   server.till.connected.set(false);
+  const ask = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(true);
   reset();
-  await server.wait();
+  await server.wait(2);
+  expect(ask).toHaveBeenCalledOnce();
   server.till.connected.set(true);
   await server.wait(3);
-  expect(server.till.told).toMatchObject([
+  const told = server.till.told.filter((each) => typeof each === 'string' || isByTill(each));
+  expect(told).toMatchObject([
     'TABLE.TABLE_SERVICE.DESK_LOCK_RESET_FAILED',
     { status: DeskStatus.ordered },
     'TABLE.TABLE_SERVICE.DESK_LOCK_RESET',
@@ -208,13 +224,14 @@ it('says that no lock was reset while the server starts anew, or when the desk i
   const reset = () => void TestBed.inject(DeskActionsService).resetLock(server.shown());
   server.isStarting = 'server';
   reset();
-  await server.wait();
+  await server.wait(2);
   server.isStarting = '';
   server.record['isGone'] = true;
   reset();
-  await server.wait();
+  await server.wait(2);
   const failed = 'TABLE.TABLE_SERVICE.DESK_LOCK_RESET_FAILED';
-  expect([server.till.told, server.asked]).toEqual([[failed, failed], []]);
+  expect(server.till.told.filter((each) => typeof each === 'string')).toEqual([failed, failed]);
+  expect(server.asked).toEqual([]);
 });
 
 it('does not free a desk under another till of the same name', async () => {
@@ -300,4 +317,78 @@ it('opens a desk again that it is still leaving', async () => {
   await server.wait(5);
   expect(TestBed.inject(TableService).selectedTable()?._id).toBe('d');
   expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
+});
+
+describe('a window that is gone has left a desk held', () => {
+  const adisyon = tea;
+  const leaveBehind = (more: object = {}) => {
+    const duty = {
+      id: 'd gone',
+      window: 'gone',
+      rest: 'r1',
+      deskId: 'd',
+      by: 'Ayşe',
+      how: null,
+      before: 2,
+      ...more,
+    };
+    localStorage.setItem('kavro_duty_desk_d gone', JSON.stringify(duty));
+    TestBed.inject(Duties).sessionStarted();
+  };
+
+  it('leaves it to a colleague in the same name who works there, and says so himself when asked', async () => {
+    const server = new DeskServer({ status: 1, locked_by: 'Ayşe', adisyon });
+    leaveBehind();
+    await server.wait();
+    expect(server.till.told).toMatchObject([{ desk_id: 'd', status: 1, locked_by: 'Ayşe' }]);
+    expect(server.till.told.some(isByTill)).toBe(false);
+    void hear({ status: 1, locked_by: 'Ayşe', till: 'another', since: 1 });
+    await server.wait(90);
+    expect([server.asked, localStorage.getItem('kavro_duty_desk_d gone')]).toEqual([[], null]);
+  });
+
+  it('removes nothing as long as a hold on its way may still arrive, and frees the desk after that', async () => {
+    const server = new DeskServer({ status: 0, temp: true });
+    leaveBehind({ underWay: 'hold', before: 0 });
+    await server.wait(30);
+    expect(server.asked).toEqual([]);
+    Object.assign(server.record, { status: 1, locked_by: 'Ayşe' });
+    await server.wait(20);
+    expect(server.asked).toEqual(['0']);
+    await server.wait(60);
+    expect(server.asked).toEqual(['0', 'table/remove']);
+  });
+});
+
+it('tells whoever asks that the desk is open here, and whether its money is being taken', async () => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  await server.open();
+  TestBed.inject(DeskLockService).notePaying('d', true);
+  await hear({ status: 1, locked_by: 'Ayşe' });
+  expect(server.till.told).toMatchObject([{ desk_id: 'd', till: thisWindow, is_paying: true }]);
+  expect(server.asked).toEqual([]);
+});
+
+it('lets the person decide about a desk whose money another till is taking', async () => {
+  const server = new DeskServer({ status: 1, locked_by: 'Can', adisyon: tea });
+  const ask = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  void TestBed.inject(DeskActionsService).resetLock(server.shown());
+  await server.wait(0.1);
+  void hear({ status: 1, locked_by: 'Can', till: 'another', since: 1, is_paying: true });
+  await server.wait(2);
+  expect([ask.mock.calls.length, server.asked]).toEqual([1, []]);
+});
+
+it('gives its desks back before somebody signs out, except where money is in doubt', async () => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  await server.open();
+  const locks = TestBed.inject(DeskLockService);
+  locks.keepHeld('d');
+  void locks.giveBackAll();
+  await server.wait();
+  expect(server.asked).toEqual([]);
+  locks.letGo('d');
+  void locks.giveBackAll();
+  await server.wait();
+  expect(server.asked).toEqual(['2']);
 });

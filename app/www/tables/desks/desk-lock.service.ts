@@ -1,21 +1,22 @@
 import { Injectable, inject } from '@angular/core';
 import { Desk, DeskStatus } from '../../checks/desk';
+import { Duties, DutyHeir } from '../../core/duties/duties';
 import { Translations } from '../../core/languages/translations';
 import { textOf } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
 import { environment } from '../../core/requests/environment';
 import { Retries } from '../../core/requests/retries';
-import { NoAnswer, Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
+import { NoAnswer, Refusal, ServerCalls, aboutMoney, silently } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { serverNow } from '../../core/session/server-clock';
-import { showLife, thisWindow } from '../../core/session/window-life';
+import { thisWindow } from '../../core/session/window-life';
 import { Toasts } from '../../core/toasts/toasts';
 import { LiveDesks } from '../saloons/live-desks';
 import { SaloonChangesService } from '../saloons/saloon-changes.service';
 import { SaloonService } from '../saloons/saloon.service';
 import { DeskChangesService } from './desk-changes.service';
-import { DeskDuty, inheritDuties, keepDuties } from './desk-duties';
+import { DeskDuty, readDeskDuty } from './desk-duties';
 import { Leaving, holdsLines, nextStep, statusAfter } from './desk-farewell';
 import { DeskNews, Unheard } from './desk-news';
 import { TableService } from './table.service';
@@ -29,10 +30,17 @@ const PATIENCE_MS = 1_000;
 /** A record that is not right after so many steps needs time. */
 const MOST_STEPS = 5;
 
+/** A till that has gone away says nothing for so long, and neither does one of which nobody has heard. */
+const LISTENS_MS = 3_000;
+/** Without a channel nobody can be asked: then what a window has left behind goes back after this time. */
+const SPEECHLESS_MS = 60_000;
+
 /** Another till on the same desk, and since when it is there. */
-interface Rival {
+export interface Rival {
   till: string;
   since: number;
+  /** It takes the money of the desk. */
+  isPaying?: boolean;
 }
 
 /**
@@ -41,7 +49,7 @@ interface Rival {
  * says so: however long the network is away, and also after the pages were loaded anew.
  */
 @Injectable({ providedIn: 'root' })
-export class DeskLockService {
+export class DeskLockService implements DutyHeir {
   private readonly calls = inject(ServerCalls);
   private readonly live = inject(LiveDesks);
   private readonly news = inject(DeskNews);
@@ -54,6 +62,8 @@ export class DeskLockService {
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
+  private readonly shelf = inject(Duties).of('desk', readDeskDuty);
+  /** By desk; what else this page knows of a duty stands beside what is written down. */
   private readonly duties = new Map<string, DeskDuty>();
   /** The last request about each desk: a slow one must not undo what followed it. */
   private readonly requests = new Map<string, Promise<unknown>>();
@@ -62,10 +72,10 @@ export class DeskLockService {
   /** By desk: the other till that works there, in whatever name. When that one leaves, nobody has reset a lock. */
   private readonly heldBy = new Map<string, string>();
   private readonly watched = new WeakSet<DeskDuty>();
-
-  constructor() {
-    showLife();
-  }
+  /** By desk: who has asked the other tills about it. */
+  private readonly questions = new Map<string, (holder: Rival) => void>();
+  /** The desks whose money is taken in this window. */
+  private readonly paying = new Set<string>();
 
   /** Nobody waits for the server: a desk opens also when the others could not be told. */
   markDeskAsActiveForSession(desk: Desk): void {
@@ -80,6 +90,7 @@ export class DeskLockService {
     const duty = this.duties.get(deskId);
     if (!duty || duty.how) return;
     this.rivals.delete(deskId);
+    duty.isReset = false;
     const settled = this.settle(duty, desk);
     this.live.setStatus(deskId, DeskStatus.held, duty.by ?? '', settled);
     void settled.then(() => this.watch(duty));
@@ -99,7 +110,7 @@ export class DeskLockService {
       this.holdAnew(deskId);
     }
     duty.isKept = true;
-    this.keep();
+    this.keep(duty);
   }
 
   /** The desks that are kept held, here or by the window of before. */
@@ -111,7 +122,7 @@ export class DeskLockService {
     const duty = this.duties.get(deskId);
     if (!duty?.isKept) return;
     duty.isKept = false;
-    this.keep();
+    this.keep(duty);
     const desk = this.live.find(deskId);
     if (duty.leftAs && desk) this.release(desk, duty.leftAs);
     else if (duty.leftAs) this.settleLeft(this.take(deskId, { ...duty, how: duty.leftAs }));
@@ -122,7 +133,7 @@ export class DeskLockService {
     const current = this.duties.get(desk._id);
     if (current?.isKept) {
       current.leftAs = how;
-      return this.keep();
+      return this.keep(current);
     }
     const { by = null, before = DeskStatus.free } = current ?? {};
     const duty = this.take(desk._id, { by, how, before });
@@ -135,6 +146,7 @@ export class DeskLockService {
 
   /** Frees a desk that another till holds, perhaps one that went away with it. */
   async resetDeskLock({ _id }: Desk): Promise<void> {
+    const before = this.duties.get(_id);
     const duty = this.take(_id, { by: null, how: 'back', before: DeskStatus.free, isStatusOnly: true });
     duty.isKept = false;
     this.rivals.delete(_id);
@@ -142,11 +154,47 @@ export class DeskLockService {
       error instanceof Unheard ? 'unheard' : 'failed',
     );
     if (outcome === 'failed') {
-      duty.by = null;
       this.toasts.error(this.translations.text('TABLE.TABLE_SERVICE.DESK_LOCK_RESET_FAILED'));
+      if (before && this.isCurrent(duty)) return this.putBack({ ...before, doubtUntil: duty.doubtUntil });
+      duty.by = null;
     } else this.toasts.success(this.translations.text('TABLE.TABLE_SERVICE.DESK_LOCK_RESET'));
     if (outcome === 'unheard') await this.settle(duty);
     await this.watch(duty);
+  }
+
+  /** What this window still owed the desk it owes as before. */
+  private putBack(duty: DeskDuty): void {
+    this.duties.set(duty.deskId, duty);
+    this.keep(duty);
+    this.settleLeft(duty);
+  }
+
+  /**
+   * Asks the other tills who has a desk that the server calls held. Each answers at once for what it has itself, those of the
+   * version before a moment later. Null when nobody does.
+   */
+  async whoHas({ _id, room_id, locked_by }: Desk, waitMs: number): Promise<Rival | null> {
+    const { promise, resolve } = Promise.withResolvers<Rival>();
+    this.questions.set(_id, resolve);
+    if (!this.news.askWhoHas({ _id, room_id, locked_by })) return null;
+    const holder = await Promise.race([promise, pauseFor(waitMs).then(() => null)]);
+    if (this.questions.get(_id) === resolve) this.questions.delete(_id);
+    return holder;
+  }
+
+  /** Another till asks. False when this window has nothing to do with the desk. */
+  answer(deskId: string): boolean {
+    const duty = this.duties.get(deskId);
+    if (!duty || (duty.how && !duty.isKept)) return false;
+    const room_id = this.live.find(deskId)?.room_id ?? '';
+    const isPaying = !!duty.isKept || this.paying.has(deskId);
+    this.news.sayWhoHas({ _id: deskId, room_id, locked_by: duty.by ?? '' }, duty.since, isPaying);
+    return true;
+  }
+
+  notePaying(deskId: string, isPaying: boolean): void {
+    if (isPaying) this.paying.add(deskId);
+    else this.paying.delete(deskId);
   }
 
   /** The desk is open here and nobody has begun to give it back. */
@@ -176,6 +224,11 @@ export class DeskLockService {
     return !!this.duties.get(deskId)?.isReset;
   }
 
+  /** Another till works there since. What was begun here can be sent or left, but the money is that till's to take. */
+  isLost(desk: Desk): boolean {
+    return this.wasReset(desk._id) && this.isHeldElsewhere(desk);
+  }
+
   /** The server names neither of two tills in one name: both know that the one that came last has the desk. */
   outranksRival({ _id, locked_by }: Desk): boolean {
     const [duty, rival] = [this.duties.get(_id), this.rivals.get(_id)];
@@ -188,6 +241,7 @@ export class DeskLockService {
   heard(deskId: string, { status, locked_by }: Pick<Desk, 'status' | 'locked_by'>, rival: Rival): void {
     const duty = this.duties.get(deskId);
     const isHeld = status === DeskStatus.held;
+    if (isHeld && rival.till) this.questions.get(deskId)?.(rival);
     const isGivenBack = !isHeld && !!rival.till && rival.till === this.heldBy.get(deskId);
     if (isHeld) this.heldBy.set(deskId, rival.till);
     else this.heldBy.delete(deskId);
@@ -207,22 +261,62 @@ export class DeskLockService {
     await Promise.race([this.idle(deskId), ...(isWaitedFor ? [] : [pauseFor(PATIENCE_MS)])]);
   }
 
-  /** Goes on with what this window, before its last session ended, and windows that no longer live have left undone. */
-  async resume(): Promise<void> {
-    const restId = this.storage.getRestId();
-    const inherited = restId ? await inheritDuties(restId) : [];
-    for (const duty of inherited.filter(({ deskId }) => !this.duties.has(deskId))) {
-      if (duty.isKept) duty.leftAs = 'back';
-      else duty.how ??= 'back';
-      this.duties.set(duty.deskId, duty);
-      this.settleLeft(duty);
+  /** Windows that are gone have left these behind, and this one before its last session ended. */
+  inherited(ids: readonly string[]): void {
+    for (const duty of ids.map((id) => this.shelf.find(id)).filter((duty) => duty !== undefined)) {
+      const { id, deskId, underWay, isKept, doubtUntil } = duty;
+      // Whoever works there here gives it back in the end.
+      if (this.duties.has(deskId)) this.shelf.end(id);
+      else {
+        // What was on its way may still arrive, counted anew: nobody knows when the window has gone.
+        const isInDoubt = !!underWay || doubtUntil > Date.now();
+        const own: DeskDuty = {
+          ...duty,
+          how: isKept ? duty.how : (duty.how ?? 'back'),
+          leftAs: isKept ? (duty.leftAs ?? 'back') : undefined,
+          underWay: undefined,
+          isHoldInDoubt: duty.isHoldInDoubt || underWay === 'hold',
+          isInherited: isInDoubt,
+          doubtUntil: isInDoubt ? Date.now() + MAY_ARRIVE_MS : 0,
+        };
+        this.duties.set(deskId, own);
+        this.keep(own);
+        void this.takeUp(own);
+      }
     }
-    if (inherited.length) this.keep();
+  }
+
+  /** Before somebody signs out here: nobody could open these desks before the next sign-in. Where money is in doubt they stay. */
+  async giveBackAll(): Promise<void> {
+    for (const duty of this.shelf.seize())
+      if (!this.duties.has(duty.deskId)) this.duties.set(duty.deskId, duty);
+    const left = [...this.duties.values()].filter(({ isKept }) => !isKept);
+    await Promise.all(
+      left.map(({ deskId, by, how, before }) =>
+        this.settle(this.take(deskId, { by, how: how ?? 'back', before })),
+      ),
+    );
   }
 
   /** The session is over. What is left to be done stays written down. */
   stop(): void {
     this.duties.clear();
+  }
+
+  /** The server names no tills: a colleague in the same name may work there by now, in another window or at another till. */
+  private async takeUp(duty: DeskDuty): Promise<void> {
+    if (!duty.isKept && duty.by !== null && (await this.isAnotherTills(duty))) {
+      if (this.isCurrent(duty)) this.drop(duty);
+    } else if (this.isCurrent(duty)) this.settleLeft(duty);
+  }
+
+  private async isAnotherTills(duty: DeskDuty): Promise<boolean> {
+    const until = performance.now() + SPEECHLESS_MS;
+    while (!this.news.canAsk() && performance.now() < until && this.isCurrent(duty))
+      await this.retries.pause(PATIENCE_MS);
+    const { deskId: _id, by } = duty;
+    const desk = { _id, room_id: this.live.find(_id)?.room_id ?? '', locked_by: by ?? '' } as Desk;
+    return this.isCurrent(duty) && !!(await this.whoHas(desk, LISTENS_MS));
   }
 
   private settleLeft(duty: DeskDuty): void {
@@ -233,12 +327,20 @@ export class DeskLockService {
     deskId: string,
     { by, how, before, isStatusOnly }: Pick<DeskDuty, 'by' | 'how' | 'before' | 'isStatusOnly'>,
   ): DeskDuty {
-    const { heldAt, isHoldInDoubt, isKept, doubtUntil = 0 } = this.duties.get(deskId) ?? {};
-    const restId = this.storage.getRestId();
+    const known = this.duties.get(deskId);
+    const {
+      id = `${deskId} ${thisWindow}`,
+      doubtUntil = 0,
+      underWay,
+      heldAt,
+      isHoldInDoubt,
+      isKept,
+    } = known ?? {};
+    const on = { window: thisWindow, rest: this.storage.getRestId() };
     const what = { by, how, before, isStatusOnly, since: serverNow() };
-    const duty: DeskDuty = { deskId, restId, heldAt, isHoldInDoubt, isKept, doubtUntil, ...what };
+    const duty = { id, ...on, deskId, doubtUntil, underWay, heldAt, isHoldInDoubt, isKept, ...what };
     this.duties.set(deskId, duty);
-    this.keep();
+    this.keep(duty);
     return duty;
   }
 
@@ -262,7 +364,7 @@ export class DeskLockService {
   private async hold(duty: DeskDuty, justRead?: Desk): Promise<void> {
     const { now, asked } = justRead
       ? { now: justRead, asked: this.live.ask() }
-      : await this.tables.look(duty.deskId, silently);
+      : await this.tables.look(duty.deskId, aboutMoney);
     if (!now || (!justRead && this.isHeldElsewhere(now))) return this.leaveToOthers(now, asked);
     const by = duty.by ?? '';
     if (justRead || now.status !== DeskStatus.held) await this.write(now, DeskStatus.held, by);
@@ -272,7 +374,7 @@ export class DeskLockService {
   }
 
   private async reset(duty: DeskDuty): Promise<'done' | 'failed'> {
-    const { now } = await this.tables.look(duty.deskId, silently);
+    const { now } = await this.tables.look(duty.deskId, aboutMoney);
     duty.by = now?.locked_by ?? null;
     return (await this.inTurn(duty, () => this.giveBack(duty))) ? 'done' : 'failed';
   }
@@ -281,7 +383,7 @@ export class DeskLockService {
   private async giveBack(duty: DeskDuty): Promise<boolean> {
     for (let steps = 0; this.isCurrent(duty) && duty.how; steps++) {
       const isOver = this.isHoldOver(duty);
-      const { now, asked } = await this.tables.look(duty.deskId, silently);
+      const { now, asked } = await this.tables.look(duty.deskId, aboutMoney);
       // Somebody has opened the desk here while the answer was on its way.
       if (!this.isCurrent(duty)) return false;
       if (isOver || (now?.status !== DeskStatus.held && !duty.isHoldInDoubt)) duty.by = null;
@@ -290,7 +392,8 @@ export class DeskLockService {
         return false;
       }
       if (duty.how === 'paid') await this.changes.clearNotes(now);
-      const { how, before, isStatusOnly } = duty;
+      const { how, before } = duty;
+      const isStatusOnly = duty.isStatusOnly || duty.isInherited;
       const step = nextStep(now, { how, before, isStatusOnly });
       if (step === null) {
         this.news.tell(now, now.status, now.locked_by, asked);
@@ -299,8 +402,8 @@ export class DeskLockService {
         return true;
       }
       if (steps === MOST_STEPS) throw new Error('The desk does not become what it should be');
-      if (step === 'remove') await this.empty(duty, this.remove(now));
-      else if (step === 'clear') await this.empty(duty, this.changes.clearTable(now._id));
+      if (step === 'remove') await this.empty(duty, () => this.remove(now));
+      else if (step === 'clear') await this.empty(duty, () => this.changes.clearTable(now._id));
       else {
         await this.write(now, step, '');
         this.holdIsOver(duty);
@@ -334,14 +437,18 @@ export class DeskLockService {
       await this.retries.pause(LOOK_EVERY_MS);
       await this.settle(duty);
     }
-    if (duty.how === 'ordered') {
-      duty.how = 'back';
+    if (duty.how === 'ordered' || duty.isInherited) {
+      if (duty.how === 'ordered') duty.how = 'back';
+      duty.isInherited = false;
       await this.settle(duty);
     }
     this.watched.delete(duty);
-    if (!this.isCurrent(duty) || !duty.how) return;
-    this.duties.delete(duty.deskId);
-    this.keep();
+    if (this.isCurrent(duty) && duty.how) this.drop(duty);
+  }
+
+  private drop({ id, deskId }: DeskDuty): void {
+    this.duties.delete(deskId);
+    this.shelf.end(id);
   }
 
   private remove({ _id, room_id }: Desk): Promise<void> {
@@ -349,7 +456,7 @@ export class DeskLockService {
   }
 
   /** Clears or removes a desk. The server refuses when somebody has ordered meanwhile, which the next look shows. */
-  private async empty(duty: DeskDuty, request: Promise<void>): Promise<void> {
+  private async empty(duty: DeskDuty, request: () => Promise<void>): Promise<void> {
     await this.doubting(duty.deskId, request).then(
       () => this.holdIsOver(duty),
       (error: unknown) => {
@@ -368,20 +475,26 @@ export class DeskLockService {
     const rest = this.calls.restId();
     const table = { _id, name, status, rest, rest_id: rest, room_id, temp, locked_by: lockedBy || null };
     const body = { rest_id: rest, saloon_id: room_id, table };
-    const request = this.calls.post(environment.save_table_url, body, () => undefined, silently);
+    const request = () => this.calls.post(environment.save_table_url, body, () => undefined, silently);
     await this.doubting(_id, request, status === DeskStatus.held);
   }
 
-  private async doubting(deskId: string, request: Promise<void>, isHold = false): Promise<void> {
-    try {
-      await request;
-    } catch (error) {
+  /** Written down before it leaves: this window may end before it has an answer. */
+  private async doubting(deskId: string, request: () => Promise<void>, isHold = false): Promise<void> {
+    const note = (patch: Partial<DeskDuty>) => {
       const duty = this.duties.get(deskId);
-      if (duty && error instanceof NoAnswer) {
-        duty.doubtUntil = Date.now() + (error.connectionBroke ? MAY_ARRIVE_BROKEN_MS : MAY_ARRIVE_MS);
-        duty.isHoldInDoubt ||= isHold;
-        this.keep();
-      }
+      if (duty) this.keep(Object.assign(duty, patch));
+    };
+    note({ underWay: isHold ? 'hold' : 'write' });
+    try {
+      await request();
+      note({ underWay: undefined });
+    } catch (error) {
+      const mayArriveMs =
+        error instanceof NoAnswer && error.connectionBroke ? MAY_ARRIVE_BROKEN_MS : MAY_ARRIVE_MS;
+      const isInDoubt = error instanceof NoAnswer;
+      const doubt = { doubtUntil: Date.now() + mayArriveMs, ...(isHold && { isHoldInDoubt: true }) };
+      note({ underWay: undefined, ...(isInDoubt && doubt) });
       throw error;
     }
   }
@@ -404,11 +517,11 @@ export class DeskLockService {
   }
 
   private isCurrent(duty: DeskDuty): boolean {
-    return this.duties.get(duty.deskId) === duty;
+    return this.duties.get(duty.deskId) === duty && !!this.shelf.find(duty.id);
   }
 
-  private keep(): void {
-    keepDuties([...this.duties.values()]);
+  private keep(duty: DeskDuty): void {
+    this.shelf.keep(duty);
   }
 }
 

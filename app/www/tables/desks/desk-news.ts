@@ -44,6 +44,24 @@ export class DeskNews {
     this.send(now, status, lockedBy, since);
   }
 
+  canAsk(): boolean {
+    return this.socket.connected();
+  }
+
+  /** As if the one who has the desk said so, without a name: tills of the version before object to that, too. */
+  askWhoHas({ _id, room_id, locked_by }: Pick<Desk, '_id' | 'room_id' | 'locked_by'>): boolean {
+    if (!this.canAsk()) return false;
+    const notice = { desk_id: _id, saloon_id: room_id, status: DeskStatus.held, locked_by };
+    this.socket.emit('desk_status_changed', notice);
+    return true;
+  }
+
+  sayWhoHas(desk: Pick<Desk, '_id' | 'room_id' | 'locked_by'>, since = 0, isPaying = false): void {
+    const notice = { desk_id: desk._id, saloon_id: desk.room_id, status: DeskStatus.held };
+    const own = { locked_by: desk.locked_by, till: thisWindow, since, is_paying: isPaying };
+    this.socket.emit('desk_status_changed', { ...notice, ...own });
+  }
+
   /** For a new connection. Who holds a desk tells so anew by itself. */
   tellAgain(): void {
     for (const deskId of this.unsure.keys())

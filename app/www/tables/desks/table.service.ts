@@ -3,11 +3,12 @@ import { Adisyon, patchAdisyon } from '../../checks/adisyon';
 import { Desk, readDesk, withOrder } from '../../checks/desk';
 import { deskOrder } from '../../checks/platforms/desk-order';
 import { sameRecord } from '../../core/records/same-record';
-import { Changes } from '../../core/records/server-record';
+import { Changes, recordsOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { CallOptions, ServerCalls } from '../../core/requests/server-calls';
+import { CallOptions, NoAnswer, ServerCalls } from '../../core/requests/server-calls';
 import { orNone } from '../../core/requests/server-failures';
 import { LiveDesk, LiveDesks } from '../saloons/live-desks';
+import { readSaloonWithDesks } from '../saloons/saloon';
 import { PLATFORM_DESKS, withKnownOrder } from './platform-desks';
 
 /** The desk that is open on this till. */
@@ -76,7 +77,31 @@ export class TableService {
     const asked = this.live.ask();
     const params = { desk_id: deskId };
     const reading = this.calls.get(environment.get_desk_url, params, (data) => readDesk(data), options);
-    return { now: await orNone(reading), asked };
+    try {
+      return { now: await orNone(reading), asked };
+    } catch (error) {
+      const isGone = options.needsWords && error instanceof NoAnswer && error.wasRefused;
+      if (isGone && (await this.isInNoRoom(deskId))) return { now: null, asked };
+      throw error;
+    }
+  }
+
+  /** Where money or somebody's place hangs on it, a refusal without words is no witness: the rooms are, all of them. */
+  private async isInNoRoom(deskId: string): Promise<boolean> {
+    const options = { silent: true, ownToast: true, needsWords: true };
+    const read = (data: unknown) => recordsOf(data).map(({ _id }) => textOf(_id));
+    const rooms = await this.calls.get(
+      environment.get_saloons_url,
+      { rest_id: this.calls.restId() },
+      read,
+      options,
+    );
+    const desks = await Promise.all(
+      rooms.map((saloon_id) =>
+        this.calls.get(environment.get_saloon_url, { saloon_id }, readSaloonWithDesks, options),
+      ),
+    );
+    return desks.every((room) => !!room && !room.desks.some(({ _id }) => _id === deskId));
   }
 
   /** Reads a desk and opens it on this till, unless something else was opened or left meanwhile. */

@@ -6,9 +6,17 @@ import { Router } from '@angular/router';
 import { EMPTY } from 'rxjs';
 import { onTestFinished, vi } from 'vitest';
 import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
+import { DUTY_KINDS, DutyKind } from '../../core/duties/duties';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { earlierDeskDuties } from '../desks/desk-duties';
+import { DeskLockService } from '../desks/desk-lock.service';
+
+const desk: DutyKind = {
+  load: async (injector) => injector.get(DeskLockService),
+  earlier: earlierDeskDuties,
+};
 
 /** A till with Ayşe at it. The test answers for the server; `told` lists what people and other tills hear, in order. */
 export function tablesBed(...providers: Provider[]) {
@@ -37,6 +45,7 @@ export function tablesBed(...providers: Provider[]) {
         useValue: { connected, emit: (_: string, payload: object) => told.push(payload) },
       },
       { provide: Router, useValue: router },
+      { provide: DUTY_KINDS, useValue: { desk } },
       ...providers,
     ],
   });
