@@ -1,5 +1,5 @@
 import { Injector, Signal, computed, effect, untracked } from '@angular/core';
-import { toast } from 'ngx-sonner';
+import { toast, toastState } from 'ngx-sonner';
 import { UNTIL_DISMISSED } from '../../core/toasts/toasts';
 import { OrderToastsComponent } from './order-toasts.component';
 
@@ -51,7 +51,8 @@ export function showOrderToasts({ list, openList, dismissed, injector }: OrderTo
       if (!isShown()) return;
       const id = `orders-${++shown}`;
       // The toast facility reads what it holds, and would start this anew with every other toast.
-      untracked(() =>
+      untracked(() => {
+        const before = toastState.toasts();
         toast.custom(OrderToastsComponent, {
           id,
           unstyled: true,
@@ -61,8 +62,13 @@ export function showOrderToasts({ list, openList, dismissed, injector }: OrderTo
             // It also tells of what the page itself took away.
             if (isShown()) dismissed();
           },
-        }),
-      );
+        });
+        // These orders may wait all evening; what was said before they came back on the screen stays in front.
+        for (const each of [...before].reverse()) {
+          toast.dismiss(each.id);
+          toastState.addToast(each);
+        }
+      });
       onCleanup(() => untracked(() => toast.dismiss(id)));
     },
     { injector },

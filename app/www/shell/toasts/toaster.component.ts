@@ -11,6 +11,7 @@ import {
 import { NgxSonnerToaster, toastState } from 'ngx-sonner';
 import { Translations } from '../../core/languages/translations';
 import { isPublicScreen } from '../../core/session/public-screens';
+import { UNTIL_DISMISSED } from '../../core/toasts/toasts';
 import { currentUrl } from '../frames/current-url';
 
 /** The place of all toasts, at the top centre; the root component holds the one instance. */
@@ -25,6 +26,7 @@ import { currentUrl } from '../frames/current-url';
       offset="calc(var(--page-top, 0px) + 16px)"
       [visibleToasts]="4"
       [duration]="5000"
+      [expand]="isAsking()"
       closeButton
     />
   `,
@@ -34,6 +36,12 @@ import { currentUrl } from '../frames/current-url';
 export class ToasterComponent {
   private readonly url = currentUrl();
   protected readonly isBeforeGuests = computed(() => isPublicScreen(this.url()));
+  /** What waits for somebody stays within reach below whatever is said meanwhile; else only the latest is shown. */
+  protected readonly isAsking = computed(() =>
+    toastState
+      .toasts()
+      .some(({ action, duration, position }) => !position && (action || duration === UNTIL_DISMISSED)),
+  );
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {

@@ -1,15 +1,17 @@
-import { signal } from '@angular/core';
+import { Injector, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
 import { toast, toastState } from 'ngx-sonner';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { UNTIL_DISMISSED } from '../../core/toasts/toasts';
 import { pushWindow, removeWindow } from '../window/window-stack';
 import { installToastIcons } from './install-toast-icons';
-import type { OrderToast } from './order-toast';
+import { OrderToast, showOrderToasts } from './order-toast';
 import { OrderToastsComponent } from './order-toasts.component';
 import { PaymentToastModel, showPaymentToast } from './payment-toast';
 import { countdownText } from './payment-toast.component';
 import { ToastIconError, ToastIconSuccess } from './toast-icon.component';
+import { ToasterComponent } from './toaster.component';
 import { UndoToastController } from './undo-toast';
 
 const shown = () => toastState.toasts();
@@ -108,14 +110,39 @@ describe('an undo toast', () => {
   });
 });
 
-it('an order that waits is one line while somebody works in a window', () => {
-  const order: OrderToast = {
-    id: '1',
-    state: 'pending',
-    brand: { label: 'Fuudy', color: '' },
-    title: 'Fuudy',
-    detail: '',
+const order: OrderToast = {
+  id: '1',
+  state: 'pending',
+  brand: { label: 'Fuudy', color: '' },
+  title: 'Fuudy',
+  detail: '',
+};
+
+it('orders that are back on the screen stand below what was said before, and hide none of it', () => {
+  TestBed.configureTestingModule({ providers: [provideRouter([])] });
+  const fixture = TestBed.createComponent(ToasterComponent);
+  const read = () => {
+    TestBed.tick();
+    const toasts = fixture.nativeElement.querySelectorAll('[data-sonner-toast]') as Iterable<HTMLElement>;
+    return Array.from(toasts, ({ textContent, dataset }) => [textContent.trim(), dataset['expanded']]);
   };
+  toast.success('Saved');
+  toast.error('No paper');
+  expect(read()).toEqual([
+    ['No paper', 'false'],
+    ['Saved', 'false'],
+  ]);
+  const list = signal([order]);
+  const options = { list, openList: vi.fn(), dismissed: vi.fn(), injector: TestBed.inject(Injector) };
+  showOrderToasts(options);
+  expect(read()).toEqual([
+    ['No paper', 'true'],
+    ['Saved', 'true'],
+    [expect.stringContaining('Fuudy'), 'true'],
+  ]);
+});
+
+it('an order that waits is one line while somebody works in a window', () => {
   const fixture = TestBed.createComponent(OrderToastsComponent);
   fixture.componentRef.setInput('list', signal([order]));
   const cards = () => {
