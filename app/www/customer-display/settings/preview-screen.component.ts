@@ -37,9 +37,17 @@ import { previewSlide } from './slides/slide-facts';
       [currencySymbol]="currencySymbol()"
     />
   `,
+  // Safari takes more than the height that the proportions leave inside the border for all of it.
+  styles: `
+    app-customer-display-view {
+      position: absolute;
+      inset: 0;
+      height: auto;
+    }
+  `,
   host: {
     class:
-      'pointer-events-none block aspect-video overflow-hidden rounded-lg border-4 border-black bg-black shadow-lg',
+      'pointer-events-none relative block aspect-video overflow-hidden rounded-lg border-4 border-black bg-black shadow-lg',
     'aria-hidden': 'true',
   },
 })

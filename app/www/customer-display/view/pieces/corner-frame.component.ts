@@ -8,19 +8,18 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
   styles: `
     :host {
       --long: calc(3.4 * var(--u));
-      --ink: linear-gradient(var(--a), var(--a)) no-repeat;
+      --corner: linear-gradient(#000, #000) no-repeat;
 
       position: absolute;
       inset: calc(1.8 * var(--u));
-      background:
-        var(--ink) 0 0 / var(--long) 1px,
-        var(--ink) 0 0 / 1px var(--long),
-        var(--ink) 100% 0 / var(--long) 1px,
-        var(--ink) 100% 0 / 1px var(--long),
-        var(--ink) 0 100% / var(--long) 1px,
-        var(--ink) 0 100% / 1px var(--long),
-        var(--ink) 100% 100% / var(--long) 1px,
-        var(--ink) 100% 100% / 1px var(--long);
+      /* Safari draws a border however small a preview makes it, but no picture of that width. */
+      border: 1px solid var(--a);
+      mask:
+        var(--corner) 0 0,
+        var(--corner) 100% 0,
+        var(--corner) 0 100%,
+        var(--corner) 100% 100%;
+      mask-size: var(--long) var(--long);
       pointer-events: none;
     }
 
@@ -30,9 +29,7 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 
     @keyframes draw-corners {
       from {
-        background-size:
-          0 1px,
-          1px 0;
+        mask-size: 0 0;
       }
     }
   `,
