@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
+import { readDesk } from '../../checks/desk';
 import { whileTimeFlies } from '../../core/testing/fast-time';
+import { LiveDesks } from '../../tables/saloons/live-desks';
 import { bed, desk, inCash, openPayingTable, pay, tables } from '../testing/paying-table';
 
 beforeEach(openPayingTable);
@@ -8,6 +10,16 @@ beforeEach(openPayingTable);
 it.each([
   ['here', () => pay(inCash)],
   ['at another till', () => bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100.1 } })],
+  [
+    'there, and its temporary table has gone with the check',
+    async () => {
+      const { desks } = await bed.ask<{ desks: unknown[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
+      const others = desks.map((one) => readDesk(one)!).filter(({ _id }) => _id !== desk._id);
+      const live = TestBed.inject(LiveDesks);
+      live.show(others, live.ask());
+      tables().clearSelectedTable();
+    },
+  ],
 ])('says that money can be taken again until it is taken %s', async (_, payAgain) => {
   await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'refuse' });
   expect(await whileTimeFlies(() => pay(inCash), 150)).toBe(false);

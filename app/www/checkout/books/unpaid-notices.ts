@@ -14,17 +14,20 @@ export class UnpaidNotices {
   private readonly live = inject(LiveDesks);
   private readonly toasts = inject(OrderToasts);
   /** By desk. */
-  private readonly told = signal<ReadonlyMap<string, CheckIdentity | null>>(new Map());
+  private readonly told = signal<ReadonlyMap<string, Unpaid>>(new Map());
 
   constructor() {
     effect(() => {
       if (!this.told().size) return;
       // The desks of another room are known once it is shown.
       const desks = this.live.all().map(({ now }) => now());
-      for (const [deskId, check] of this.told()) {
+      for (const [deskId, { check, room }] of this.told()) {
         const now = this.live.find(deskId);
+        // A table that was made for the check goes with it: its room is there without it.
+        const isKnown = now || desks.some(({ room_id }) => room_id === room);
         // The guests may have changed tables.
-        const isOpen = !now || [now, ...desks].some((desk) => sameCheck(checkIdentity(desk), check));
+        const isThere = (desk: Desk | null) => !!desk && sameCheck(checkIdentity(desk), check);
+        const isOpen = !isKnown || [now, ...desks].some(isThere);
         if (!isOpen) this.paid(deskId);
       }
     });
@@ -32,7 +35,9 @@ export class UnpaidNotices {
 
   /** How such a message is shown. */
   untilPaid(desk: Desk): ToastOptions {
-    this.told.update((told) => new Map(told).set(desk._id, checkIdentity(desk)));
+    this.told.update((told) =>
+      new Map(told).set(desk._id, { check: checkIdentity(desk), room: desk.room_id }),
+    );
     return { id: toastAbout(desk._id), duration: Infinity };
   }
 
@@ -48,6 +53,11 @@ export class UnpaidNotices {
     this.told.update((told) => new Map([...told].filter(([id]) => id !== deskId)));
     this.toasts.dismiss(toastAbout(deskId));
   }
+}
+
+interface Unpaid {
+  check: CheckIdentity | null;
+  room: string;
 }
 
 const toastAbout = (deskId: string): string => `unpaid-${deskId}`;
