@@ -16,6 +16,7 @@ import {
   openDesk,
   openPayingTable,
   pay,
+  startSession,
   tables,
 } from './checkout/testing/paying-table';
 import { Desk } from './checks/desk';
@@ -314,10 +315,13 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
 
   beforeEach(async () => {
     bed.set({ ...(await change({ on: true, guest: 'pays' })).settings, kuver_sor: false });
+    openPage();
+  });
+  const openPage = () => {
     followNews(serverEvents, ['pavo_payment_confirmed', 'pavo_payment_failed']);
     openDevicePage(change);
     if (name === 'ingenico') honestCashier(bed, {}, bed.toasts);
-  });
+  };
 
   it.each<[string, () => Promise<unknown>, number]>([
     [
@@ -417,6 +421,51 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
       isStopped ? [0, false, false] : [1, true, true],
     );
   });
+
+  it('is told of when its page has ended, and another till has taken cash', async () => {
+    await change({ guest: 'thinks' });
+    const at = desk;
+    await whileTimeFlies(async () => {
+      void pay(card);
+      await vi.waitUntil(async () => (await change({})).asks, { interval: 1 });
+    });
+    bed.reload();
+    openPage();
+    await bed.ask('/table/pay_all', { desk_id: at._id, pays: { 0: 100.1 } });
+    await told(at, 'pay_all', { pays: { 0: 100.1 } });
+    await orderAt(at._id);
+    await whileTimeFlies(async () => {
+      startSession();
+      await pauseFor(20_000);
+      await change({ guest: 'pays' });
+      await pauseFor(40_000);
+    });
+    const isStopped = name === 'pavo-cloud';
+    expect([(await charged()).length, bed.toasts[0]]).toEqual(
+      isStopped ? [0, undefined] : [1, 'ORDERS_PAVO.PENDING_SALE_SERVICE.STILL_ASKED'],
+    );
+    expect([await booked(at._id), (await tables().getTable(at._id))?.adisyon.remaining_total]).toEqual([
+      [100.1],
+      100.1,
+    ]);
+  });
+
+  if (name === 'pavo-cloud')
+    it('says so when it has closed the check of the next guests, as nobody could stop it', async () => {
+      await payMeanwhile(card, async () => {
+        await bed.control('faults', {
+          method: 'POST',
+          path: '/pavo/cancel_link_request',
+          kind: 'refuse',
+          times: 99,
+        });
+        await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100.1 } });
+        await told(desk, 'pay_all', { pays: { 0: 100.1 } });
+        await orderAt(desk._id);
+      });
+      const keys = ['STILL_ASKED', 'PAID_FOR_OTHERS'].map((key) => `ORDERS_PAVO.PENDING_SALE_SERVICE.${key}`);
+      expect([bed.toasts, await booked()]).toEqual([keys, [100.1, 100.1]]);
+    });
 
   // Behind the cloud nobody pays a part.
   if (name !== 'pavo-cloud')

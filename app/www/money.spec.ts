@@ -659,6 +659,7 @@ describe('cash whose page ends before the server has answered', () => {
       // Nobody takes it again until it is known.
       expect(bed.toasts).toEqual(['PAY_TOAST.IN_DOUBT']);
       expect(await pay(inCash)).toBe(false);
+      await bed.control('faults', undefined, 'DELETE');
       await pauseFor(90_000);
     }, 100);
   };
@@ -668,15 +669,8 @@ describe('cash whose page ends before the server has answered', () => {
   it.each<[string, object, Payment['from'], () => Promise<unknown>, string[], number[]]>([
     ['it was lost', faults['the request is lost'], 'quick', nothing, ['NOT_ARRIVED'], []],
     ['it was lost, from its tile', faults['the request is lost'], 'tile', nothing, ['NOT_ARRIVED'], []],
-    ['it arrives later', { kind: 'delay', delayMs: 60 }, 'quick', nothing, [], [100.1]],
-    [
-      'guests order before it arrives',
-      { kind: 'delay', delayMs: 60 },
-      'tile',
-      order,
-      ['ORDERED_MEANWHILE'],
-      [100.1],
-    ],
+    ['it arrives later', { kind: 'delay' }, 'quick', nothing, [], [100.1]],
+    ['guests order before it arrives', { kind: 'delay' }, 'tile', order, ['ORDERED_MEANWHILE'], [100.1]],
   ])('is looked for, never sent again: %s', async (_, fault, from, since, said, inBooks) => {
     await reloadMeanwhile(fault, from, since);
     expect((await booked()).map((sum) => Math.min(sum, 100.1))).toEqual(inBooks);

@@ -371,29 +371,32 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
 
   /** Does what is due for a sale, as long as it is this one's to do, and says what came of it. */
   private async lookAfter(own: () => DeviceSale | undefined): Promise<PaymentEvent | undefined> {
-    let sale = own();
-    if (!sale) return undefined;
+    const sale = own();
+    if (!sale || sale.state.money === 'told') return undefined;
     if (!sale.deskId) return this.lookAfterRefund(sale);
-    const device = this.progress.requests(sale);
-    const todo = todoFor(sale.state, device);
-    if (todo === 'wait for people') return undefined;
-    if (todo !== 'record') {
-      const word = await this.ask(sale);
-      console.info('GMP bekleyen satış', sale.orderNo, word.is);
-      if (!own() || word.is === 'not taken') return own() && word.is;
-      // Where people have ended the check otherwise, this belongs to nobody's table.
-      const check = sale.state.check === 'over' ? 'open' : await this.booking.lookAtCheck(sale);
-      if (!own()) return undefined;
-      if (word.is !== 'taken' && check === 'booked') return check;
-      if (check === 'over' || check === 'moved') this.progress.happened(sale.orderNo, check);
-      if (word.is !== 'taken') return word.is;
-      const { confirmPayload } = word;
-      this.store.change(sale.orderNo, { confirmPayload });
-      if (word.isRecorded) return 'recorded';
-      if (!isTaken(this.progress.happened(sale.orderNo, 'taken'))) return void this.sayWhere(sale.orderNo);
-      sale = own();
-    }
-    return sale && this.record(sale);
+    if (isTaken(sale.state)) return this.record(sale);
+    const word = await this.findWord(sale);
+    console.info('GMP bekleyen satış', sale.orderNo, word.is);
+    if (!own() || word.is !== 'taken') return own() && word.is;
+    const { confirmPayload } = word;
+    this.store.change(sale.orderNo, { confirmPayload });
+    if (word.isRecorded) return 'recorded';
+    const next = this.progress.happened(sale.orderNo, 'taken');
+    const taken = own();
+    if (taken && isTaken(next)) return this.record(taken);
+    return void this.sayWhere(sale.orderNo);
+  }
+
+  /** The device's word, or that of the check: the table may belong to other guests by now. */
+  private async findWord(sale: DeviceSale): Promise<DeviceWord | { is: 'booked' }> {
+    const word = await this.ask(sale);
+    if (word.is === 'not taken' || sale.state.check === 'over') return word;
+    const check = await this.booking.lookAtCheck(sale);
+    if (check === 'booked' && word.is !== 'taken') return { is: check };
+    if (check !== 'over' && check !== 'moved') return word;
+    this.progress.happened(sale.orderNo, check);
+    const now = this.store.find(sale.orderNo);
+    return now && word.is === 'not known' ? this.ask(now) : word;
   }
 
   /** What nobody wants any more is stopped, where that hits no other sale. */
