@@ -1,12 +1,13 @@
+import { LineRecord } from '../checks/line-record';
 import { newId } from '../core/records/new-id';
 import { recordId } from '../core/records/record-id';
-import { ServerRecord, amountOf, textOf } from '../core/records/server-record';
+import { amountOf, textOf } from '../core/records/server-record';
 
 /**
  * One line of the order being taken: a copy of the product, or of the saved line, with what the basket keeps about
  * it. A table's first order takes all further fields to the server, later ones only those that `mapToDeskItem` names.
  */
-export type BasketItem = {
+export type BasketItem = LineRecord & {
   /** The line on this till; it stays the same when the desk is read again. */
   cart_item_id: string;
   /** The line on the server. */
@@ -26,7 +27,6 @@ export type BasketItem = {
   is_under_way?: boolean;
   /** When the server said yes, as long as no later reading of the desk has shown the line. */
   sent_at?: number;
-  user?: unknown;
   /** When the line was added here. */
   t?: unknown;
   /** The `unique_id` of the line that this one came with. */
@@ -41,7 +41,6 @@ export type BasketItem = {
   is_paid?: boolean;
   paid?: boolean;
   cizgi?: boolean;
-  kdv?: unknown;
   note?: string;
   customer_note?: unknown;
   /** Before it was changed here. */
@@ -52,40 +51,15 @@ export type BasketItem = {
   /** Other lines came with it. */
   is_mother_item?: unknown;
   _order_item_index?: number;
-
-  // What the server keeps beside it, as it came; whoever asks for such a field reads it. A new one is named here.
-  _created_at?: unknown;
-  alternates?: unknown;
-  ara_toplam?: unknown;
-  category?: unknown;
-  eklenenler?: unknown;
-  ikram_note?: unknown;
-  ilaveler?: unknown;
-  imageURL?: unknown;
-  is_ilave?: unknown;
-  is_meal?: unknown;
-  is_meal_item?: unknown;
-  kdv_orj?: unknown;
-  line_total?: unknown;
-  musteri?: unknown;
-  not_discount?: unknown;
-  not_servisucreti?: unknown;
-  online_paid?: unknown;
-  price_orj?: unknown;
-  printer?: unknown;
-  prize_id?: unknown;
-  recete?: unknown;
-  recetes?: unknown;
-  sorgus?: unknown;
 };
 
 /** What a line says of itself once the server has it. */
 export const SAVED = { new: false, is_new: false, alreadyset: true, local_unique_id: false } as const;
 
 /** A product as the menu or a dialog hands it over, to be ordered. */
-export function newBasketItem(product: ServerRecord, quantity: number, staff: string): BasketItem {
+export function newBasketItem(product: LineRecord, quantity: number, staff: string): BasketItem {
   return {
-    ...product,
+    ...(product as Partial<BasketItem>),
     _id: recordId(product),
     name: textOf(product['name']),
     user: product['user'] ?? { name: staff },

@@ -1,8 +1,9 @@
 import { Injectable, computed, effect, inject, linkedSignal } from '@angular/core';
 import { Adisyon } from '../checks/adisyon';
+import { LineRecord } from '../checks/line-record';
 import { getItemLineTotal } from '../checks/line-totals';
 import { OPEN_BASKET_LINES } from '../core/menus/open-basket-lines';
-import { Changes, ServerRecord, amountOf } from '../core/records/server-record';
+import { Changes, amountOf } from '../core/records/server-record';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { TableService } from '../tables/desks/table.service';
 import { LiveDesks } from '../tables/saloons/live-desks';
@@ -53,7 +54,7 @@ export class BasketService {
     effect(() => openLines.set(this.unsentItems().length));
   }
 
-  addToBasket(product: ServerRecord, quantity = 1): BasketItem {
+  addToBasket(product: LineRecord, quantity = 1): BasketItem {
     const item = newBasketItem(product, quantity, this.storage.getStaffName());
     this.items.update((items) => [...items, item]);
     return item;

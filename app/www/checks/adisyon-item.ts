@@ -1,9 +1,10 @@
 import { roundMoney } from '../core/formats/round-money';
 import { ServerRecord, amountOf, firstPresent, isSet, recordOf, textOf } from '../core/records/server-record';
+import { LineRecord } from './line-record';
 import { currentLineTotal, originalLineTotal } from './line-totals';
 
 /** One saved line of a check. The server's further fields (printer, VAT, configuration, …) stay as they came. */
-export type AdisyonItem = {
+export type AdisyonItem = LineRecord & {
   /** The product; several lines may have the same. */
   _id: string;
   /** The line; '' on some old records. */
@@ -32,23 +33,8 @@ export type AdisyonItem = {
   /** Left out of percent discounts. */
   not_discount: boolean;
 
-  // What the server keeps beside it, as it came; whoever asks for such a field reads it. A new one is named here.
-  alreadyset?: unknown;
-  bekle?: unknown;
-  cart_item_id?: unknown;
   is_children?: boolean;
-  kdv?: unknown;
-  kdv_orj?: unknown;
-  mars?: unknown;
   note?: string;
-  onden?: unknown;
-  parent?: unknown;
-  price_orj?: unknown;
-  printer?: unknown;
-  recete?: unknown;
-  tip?: unknown;
-  unique_ids?: unknown;
-  urun_alias?: unknown;
 };
 
 /** Null for an entry that is no record. `position` is the entry's place in the check. */

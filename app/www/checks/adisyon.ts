@@ -39,6 +39,7 @@ export type Adisyon = {
   is_summary: boolean;
 
   // What the server keeps beside it, as it came; whoever asks for such a field reads it. A new one is named here.
+  adisyon_number?: unknown;
   avans?: unknown;
   closed_at?: unknown;
   date?: unknown;

@@ -1,19 +1,15 @@
 import { recordId } from '../core/records/record-id';
 import { isSet, textOf } from '../core/records/server-record';
-import { AdisyonItem, isActive } from './adisyon-item';
+import { isActive } from './adisyon-item';
 import { isDivider, isItemIkram } from './line-flags';
 import { PricedLine } from './line-totals';
-import { MergedLine, mergeLines } from './merged-items';
-
-type ListedLine = PricedLine &
-  Partial<Pick<AdisyonItem, 'canceled' | 'deleted' | 'is_paid' | 'paid' | 'cizgi'>>;
+import { mergeLines } from './merged-items';
 
 /** A line as the basket lists it, or several lines of one product in one row. */
-export type DisplayBasketItem<Line extends PricedLine> = Line &
-  Partial<MergedLine> & {
-    /** Only a row that stands for several lines has one. */
-    _merge_group_key?: string;
-  };
+export type DisplayBasketItem<Line extends PricedLine> = Line & {
+  /** Only a row that stands for several lines has one. */
+  _merge_group_key?: string;
+};
 
 export interface BasketLook {
   /** The server shows like products of this check as one. */
@@ -26,7 +22,7 @@ export interface BasketLook {
  * The basket as it is listed. What was sent and what was not never share a row: one sees what is new, and can still
  * change it.
  */
-export function displayBasket<Line extends ListedLine>(
+export function displayBasket<Line extends PricedLine>(
   lines: readonly Line[],
   { isDeskMerged, sameProductMerge }: BasketLook,
 ): readonly DisplayBasketItem<Line>[] {

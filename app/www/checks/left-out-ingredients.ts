@@ -1,11 +1,12 @@
-import { ServerRecord, recordOf, textOf } from '../core/records/server-record';
+import { recordOf, textOf } from '../core/records/server-record';
+import { LineRecord } from './line-record';
 import { labelled } from './options/note-labels';
 import { ReceteItem, nameKey, receteOf } from './options/option-records';
 
 const LEFT_OUT = labelled('Cikarilacaklar');
 
 /** The server keeps what the kitchen leaves out in the line's note: the recipe's choices follow it. */
-export function normalizeItemReceteFromNote<T extends ServerRecord>(item: T): T {
+export function normalizeItemReceteFromNote<T extends LineRecord>(item: T): T {
   const ingredients = receteOf(item);
   if (!ingredients.length) return item;
   const [, names = ''] = LEFT_OUT.exec(textOf(item['note'])) ?? [];

@@ -3,19 +3,26 @@ import { amountOf, firstPresent, textOf } from '../core/records/server-record';
 import type { Adisyon } from './adisyon';
 import type { ExemptionType } from './discount';
 import { isItemIkram } from './line-flags';
+import { LineRecord } from './line-record';
 
 /** What the sums read of a line, whether the server has it or not. */
-export interface PricedLine {
+export type PricedLine = LineRecord & {
   count: number;
   /** Of one unit, or of the whole line with `multiple_item`. */
   price: number;
   multiple_item?: boolean;
   total_price?: number;
   god_price?: number;
+  canceled?: boolean;
+  deleted?: boolean;
+  is_paid?: boolean;
+  paid?: boolean;
+  cizgi?: boolean;
   /** Not yet saved on the server. */
   new?: boolean;
-  [field: string]: unknown;
-}
+  /** When the server said yes, as long as no later reading of the desk has shown the line. */
+  sent_at?: number;
+};
 
 /** What a line costs now, before any discount on the whole check. */
 export function getItemLineTotal(line: PricedLine): number {
@@ -57,7 +64,7 @@ export function vatShare(line: PricedLine): number {
 
 /** What a unit costs with its VAT. The server takes an exemption out of the prices of its lines; in new ones it still is. */
 export function priceWithVat(line: PricedLine, check: Exemptable): number {
-  const isSaved = !line.new && !line['sent_at'];
+  const isSaved = !line.new && !line.sent_at;
   return isSaved ? roundMoney(line.price / (1 - savedShare(line, check))) : line.price;
 }
 

@@ -1,5 +1,5 @@
-import { ServerRecord } from '../core/records/server-record';
 import { lineNoteOf } from './line-flags';
+import { LineRecord } from './line-record';
 import { NoteLabel } from './options/note-labels';
 
 /** How the choices of a line stand in its note for the kitchen, and how a person reads them on a screen. */
@@ -29,5 +29,5 @@ export function readableNote(note: string): string {
 }
 
 /** What a row of the basket says; one that stands for several lines has their notes below each other. */
-export const readableNotesOf = (line: ServerRecord): string =>
+export const readableNotesOf = (line: LineRecord): string =>
   lineNoteOf(line).split('\n').map(readableNote).join('\n');

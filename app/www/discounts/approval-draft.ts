@@ -1,6 +1,7 @@
 import { DiscountIntent } from '../checks/discount';
 import { countOf, isDivider } from '../checks/line-flags';
-import { ServerRecord, textOf } from '../core/records/server-record';
+import { LineRecord } from '../checks/line-record';
+import { textOf } from '../core/records/server-record';
 
 /** A line deleted, a treat, a discount, a check on account, a card's money given back. */
 export type ApprovalType = 'iptal' | 'ikram' | 'iskonto' | 'cari' | 'pavo_iptal';
@@ -25,7 +26,7 @@ export interface ApprovalItem {
 }
 
 /** Lines as a manager reads them. */
-export const approvalItems = (lines: readonly ServerRecord[]): ApprovalItem[] =>
+export const approvalItems = (lines: readonly LineRecord[]): ApprovalItem[] =>
   lines
     .filter((line) => !line['canceled'] && !line['deleted'] && !isDivider(line))
     .map((line) => ({ name: textOf(line['name']) || 'Urun', count: countOf(line) }));

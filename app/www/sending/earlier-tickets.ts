@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { idsOnCheck } from '../basket/saved-lines';
-import { ServerRecord, amountOf, recordOf, recordsOf, textOf } from '../core/records/server-record';
+import { LineRecord } from '../checks/line-record';
+import { amountOf, recordOf, recordsOf, textOf } from '../core/records/server-record';
 import { silently } from '../core/requests/server-calls';
 import { oneWindowAtATime } from '../core/session/one-window-at-a-time';
 import { keepOnDevice, readJsonFromDevice } from '../core/storage/device-storage';
@@ -29,11 +30,7 @@ export class EarlierTickets {
   }
 
   /** False when the desk is another business's, or nobody answers: then a later start asks again. */
-  private async takeOne(
-    deskId: string,
-    lines: readonly ServerRecord[],
-    signal: AbortSignal,
-  ): Promise<boolean> {
+  private async takeOne(deskId: string, lines: readonly LineRecord[], signal: AbortSignal): Promise<boolean> {
     const desk = await this.tables.getTable(deskId, silently).catch(() => null);
     if (!desk || signal.aborted) return false;
     const known = new Set(idsOnCheck(desk.adisyon));

@@ -1,10 +1,11 @@
 import { lineNoteOf } from '../checks/line-flags';
+import { LineRecord } from '../checks/line-record';
 import { portionOf } from '../checks/options/alternates';
 import { cloneIlaveler, ilaveName } from '../checks/options/ilaveler';
 import { labelled, wishIn } from '../checks/options/note-labels';
 import { ProductSorgu, cloneList, receteOf, substituteOf } from '../checks/options/option-records';
 import { answersOf, deriveSorgusFromNote, isSingleChoice } from '../checks/options/sorgus';
-import { ServerRecord, recordOf, textOf } from '../core/records/server-record';
+import { recordOf, textOf } from '../core/records/server-record';
 import { PrintableOrderItem, mapOrderItemForPrint } from './printable-item';
 
 const PORTION = labelled('Porsiyon');
@@ -19,8 +20,8 @@ const NONE = 'YOK';
  * answers in the note only.
  */
 export function changeTicketItem(
-  cooked: ServerRecord,
-  now: ServerRecord,
+  cooked: LineRecord,
+  now: LineRecord,
   menuQuestions?: unknown,
 ): PrintableOrderItem | null {
   const item = mapOrderItemForPrint(now);
@@ -40,14 +41,14 @@ export function changeTicketItem(
   return { ...item, detailLines: detailLines.filter((line) => line !== false) };
 }
 
-const extrasOf = (line: ServerRecord): string[] =>
+const extrasOf = (line: LineRecord): string[] =>
   unique(
     cloneIlaveler(line['ilaveler'])
       .filter(({ checked }) => checked)
       .map((extra) => ilaveName(extra) || textOf(extra['title'])),
   );
 
-function featuresOf(line: ServerRecord, menuQuestions: unknown): string[] {
+function featuresOf(line: LineRecord, menuQuestions: unknown): string[] {
   const portion = portionOf(line);
   const portionName = textOf(recordOf(portion)?.['name'] ?? portion);
   const ingredients = receteOf(line).flatMap((row) => {
@@ -63,7 +64,7 @@ function featuresOf(line: ServerRecord, menuQuestions: unknown): string[] {
   ]);
 }
 
-function featuresInNote(line: ServerRecord, menuQuestions: unknown): string[] {
+function featuresInNote(line: LineRecord, menuQuestions: unknown): string[] {
   const note = textOf(line['sorgu_note']) || textOf(line['note']);
   const behind = (label: RegExp) => (label.exec(note)?.[1] ?? '').trim();
   const listed = (label: RegExp) => behind(label).split(',').map(textOf).filter(Boolean);
@@ -77,13 +78,13 @@ function featuresInNote(line: ServerRecord, menuQuestions: unknown): string[] {
 }
 
 /** The words about the dish's features, as they stand in the note. */
-function featureNoteOf(line: ServerRecord): string {
+function featureNoteOf(line: LineRecord): string {
   const note = textOf(line['note']);
   const segments = FEATURES.map((label) => label.exec(note)?.[0].trim() ?? '');
   return unique([textOf(line['sorgu_note']), ...segments]).join(' | ');
 }
 
-const wishOf = (line: ServerRecord): string => wishIn(lineNoteOf(line)).trim();
+const wishOf = (line: LineRecord): string => wishIn(lineNoteOf(line)).trim();
 
 /** "Sos: Acı"; '' for a question without an answer. */
 function answered(question: ProductSorgu): string {

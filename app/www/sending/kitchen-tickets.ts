@@ -3,12 +3,12 @@ import { BasketService } from '../basket/basket.service';
 import { idsOnCheck } from '../basket/saved-lines';
 import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
+import { LineRecord } from '../checks/line-record';
 import { isDemoId } from '../core/demo/demo-mode';
 import { Duties } from '../core/duties/duties';
 import { EventsApiService } from '../core/events/events-api.service';
 import { formatAppNumber } from '../core/formats/app-number';
 import { newId } from '../core/records/new-id';
-import { ServerRecord } from '../core/records/server-record';
 import { followWrite } from '../core/requests/follow-write';
 import { silently } from '../core/requests/server-calls';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
@@ -64,7 +64,7 @@ export class KitchenTickets {
   }
 
   /** Writes lines down before they leave for the server. The id names them from then on. */
-  hold(desk: Desk, lines: readonly ServerRecord[], { untilPaid = false } = {}): string {
+  hold(desk: Desk, lines: readonly LineRecord[], { untilPaid = false } = {}): string {
     const items = collectPrintableOrderItems(lines);
     // They are sent once more.
     for (const { id, items: lost } of this.givenUp())

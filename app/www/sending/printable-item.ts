@@ -1,6 +1,6 @@
-import { AdisyonItem } from '../checks/adisyon-item';
 import { lineNoteOf, printedNote } from '../checks/line-flags';
-import { ServerRecord, amountOf, textOf } from '../core/records/server-record';
+import { LineRecord } from '../checks/line-record';
+import { amountOf, textOf } from '../core/records/server-record';
 import { OrderTicketItem } from '../devices/printing';
 
 /** An order line as the kitchen needs it. */
@@ -45,7 +45,7 @@ export const kitchenLine = (
 });
 
 /** Null for what no kitchen could read. */
-export function mapOrderItemForPrint(line: ServerRecord | AdisyonItem): PrintableOrderItem | null {
+export function mapOrderItemForPrint(line: LineRecord): PrintableOrderItem | null {
   const _id = textOf(line['_id']);
   const name = textOf(line['name']);
   const unique_id = textOf(line['unique_id']) || textOf(line['cart_item_id']) || _id;
@@ -69,7 +69,7 @@ export function mapOrderItemForPrint(line: ServerRecord | AdisyonItem): Printabl
 }
 
 /** Each line once. */
-export function collectPrintableOrderItems(lines: readonly ServerRecord[]): PrintableOrderItem[] {
+export function collectPrintableOrderItems(lines: readonly LineRecord[]): PrintableOrderItem[] {
   const items = new Map<string, PrintableOrderItem>();
   for (const item of lines.map(mapOrderItemForPrint))
     if (item && !items.has(item.unique_id)) items.set(item.unique_id, item);

@@ -121,7 +121,7 @@ function billLines(check: Adisyon, withPaid: boolean, sameProductMerge: boolean)
     (item) => !item.canceled && !item.deleted && (withPaid || !item.is_paid),
   );
   const look = { isDeskMerged: false, sameProductMerge: sameProductMerge && !check.merged };
-  return displayBasket<PricedLine>(lines, look).map((line) => ({
+  return displayBasket(lines, look).map((line) => ({
     name: textOf(line['name']) || 'URUN',
     qty: countOf(line),
     unitPrice: amountOf(line['price']),

@@ -1,5 +1,6 @@
 import { recordId } from '../../core/records/record-id';
-import { ServerRecord, listOf, textOf } from '../../core/records/server-record';
+import { listOf, textOf } from '../../core/records/server-record';
+import { LineRecord } from '../line-record';
 import { labelled } from './note-labels';
 import { ProductAlternate, cloneList, findMatchingType, isSameChoice, nameKey } from './option-records';
 
@@ -23,7 +24,7 @@ export function mergeAlternatesWithSelection(
 }
 
 /** The portion that was chosen with a line. Its note has the one of the last edit, which the server may not have kept elsewhere. */
-export function portionOf(line: ServerRecord): unknown {
+export function portionOf(line: LineRecord): unknown {
   const kept = line['alternate'] || line['selected_alternate'];
   const named = portionNameIn(textOf(line['note']));
   if (nameKey(named) === nameKey(kept)) return kept;

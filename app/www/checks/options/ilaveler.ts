@@ -1,5 +1,6 @@
 import { normalizeId } from '../../core/records/record-id';
 import { ServerRecord, firstPresent, isSet, recordOf, textOf } from '../../core/records/server-record';
+import { LineRecord } from '../line-record';
 import { ProductIlave, nameKey } from './option-records';
 
 /** Extras by the name of their group. */
@@ -34,18 +35,18 @@ export const deselectedIlaveler = (extras: unknown): ProductIlave[] =>
   cloneIlaveler(extras).filter(({ checked, is_selected }) => checked === false && is_selected);
 
 /** What a line adds to its product. Some lines know only this, and not what else there was to choose. */
-export function resolveItemEklenenler(line: ServerRecord): GroupedIlaveler {
+export function resolveItemEklenenler(line: LineRecord): GroupedIlaveler {
   const chosen = groupCheckedIlaveler(line['ilaveler']);
   return Object.keys(chosen).length ? chosen : groupIlavelerByGroup(line['eklenenler']);
 }
 
-export function resolveItemDeleteitems(line: ServerRecord): GroupedIlaveler {
+export function resolveItemDeleteitems(line: LineRecord): GroupedIlaveler {
   const deselected = deselectedIlaveler(line['ilaveler']);
   return groupIlavelerByGroup(deselected.length ? deselected : line['deleteitems']);
 }
 
 /** What is known about the choices that a line was saved with. */
-export function getSelectedIlavelerForEdit(line: ServerRecord): ProductIlave[] {
+export function getSelectedIlavelerForEdit(line: LineRecord): ProductIlave[] {
   return [
     ...cloneIlaveler(line['ilaveler']).filter((extra) => 'checked' in extra || 'is_selected' in extra),
     ...cloneIlaveler(line['eklenenler']).filter(({ checked, is_selected }) => checked && is_selected),

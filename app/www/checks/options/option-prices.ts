@@ -1,5 +1,6 @@
 import { roundMoney } from '../../core/formats/round-money';
-import { ServerRecord, amountOf, firstPresent, numberOf, recordOf } from '../../core/records/server-record';
+import { amountOf, firstPresent, numberOf, recordOf } from '../../core/records/server-record';
+import { LineRecord } from '../line-record';
 import { portionOf } from './alternates';
 import { ilaveName, normalizeIlaveCollection } from './ilaveler';
 import { ProductSorgu, cloneList, receteOf, substituteOf } from './option-records';
@@ -11,7 +12,7 @@ export interface PricedOption {
 }
 
 /** Everything chosen with a line that changes its price. */
-export function getItemExtras(line: ServerRecord): PricedOption[] {
+export function getItemExtras(line: LineRecord): PricedOption[] {
   const extras = normalizeIlaveCollection(line['ilaveler']).filter(({ checked }) => checked);
   const answers = cloneList<ProductSorgu>(line['sorgus']).flatMap(answersOf);
   const substitutes = receteOf(line).map(substituteOf);
@@ -22,7 +23,7 @@ export function getItemExtras(line: ServerRecord): PricedOption[] {
 }
 
 /** What one unit costs without its options; the menu's price of today counts where the product is still on it. */
-export function resolveComplexItemBasePrice(line: ServerRecord, menuProduct?: ServerRecord | null): number {
+export function resolveComplexItemBasePrice(line: LineRecord, menuProduct?: LineRecord | null): number {
   const known = numberOf(menuProduct?.['price'] ?? firstPresent(line, '_price', 'price_orj'));
   if (known !== null && known >= 0) return known;
   const price = amountOf(line['price']);

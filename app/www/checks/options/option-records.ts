@@ -1,5 +1,6 @@
 import { recordId } from '../../core/records/record-id';
 import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
+import { LineRecord } from '../line-record';
 
 /*
  * What can be chosen with a product, as menus and lines carry it. Either may leave out any field, and fields that are
@@ -54,7 +55,7 @@ export interface ReceteItem {
   [field: string]: unknown;
 }
 
-export const receteOf = (product: ServerRecord): ReceteItem[] =>
+export const receteOf = (product: LineRecord): ReceteItem[] =>
   listOf(recordOf(product['recete'])?.['recete']).filter((row): row is ReceteItem => !!recordOf(row));
 
 /** What stands in for an ingredient. */

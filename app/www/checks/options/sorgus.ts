@@ -1,5 +1,6 @@
 import { recordId } from '../../core/records/record-id';
-import { ServerRecord, amountOf, recordOf, textOf } from '../../core/records/server-record';
+import { amountOf, recordOf, textOf } from '../../core/records/server-record';
+import { LineRecord } from '../line-record';
 import {
   ProductSorgu,
   SorguType,
@@ -27,7 +28,7 @@ export function buildSorguNote(questions: readonly ProductSorgu[]): string {
 }
 
 /** The questions with the answers that a line was saved with; some lines have them in their note only. */
-export function getSelectedSorgusForEdit(line: ServerRecord, menuQuestions: unknown): ProductSorgu[] {
+export function getSelectedSorgusForEdit(line: LineRecord, menuQuestions: unknown): ProductSorgu[] {
   const saved = cloneList<ProductSorgu>(line['sorgus']);
   const derived = deriveSorgusFromNote(menuQuestions, textOf(line['sorgu_note']) || textOf(line['note']));
   if (!saved.length) return derived;

@@ -36,6 +36,6 @@ export function numberOf(value: unknown): number | null {
 export const isSet = (value: unknown): boolean => !!value && value !== '0' && value !== 'false';
 
 /** The value of the first of these fields that the record has: older records use other names. */
-export function firstPresent(record: ServerRecord, ...names: string[]): unknown {
+export function firstPresent<T extends ServerRecord>(record: T, ...names: (keyof T)[]): unknown {
   return names.map((name) => record[name]).find((value) => value !== null && value !== undefined);
 }

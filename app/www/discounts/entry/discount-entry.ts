@@ -11,10 +11,10 @@ import {
   discountState,
   getCalculatedDiscountAmount,
 } from '../../checks/discount';
+import { LineRecord } from '../../checks/line-record';
 import { PartialPayableUnit } from '../../checks/payable-units';
 import { roundMoney } from '../../core/formats/round-money';
 import { PermissionService } from '../../core/permissions/permission.service';
-import { ServerRecord } from '../../core/records/server-record';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Dialogs } from '../../shell/window/dialogs';
 import { TableService } from '../../tables/desks/table.service';
@@ -146,7 +146,7 @@ export class DiscountEntry {
 
   private isApproved(
     discount: DiscountIntent,
-    lines: readonly ServerRecord[],
+    lines: readonly LineRecord[],
     isWholeCheck = false,
   ): Promise<boolean> {
     // Nobody shall ask a manager in vain.

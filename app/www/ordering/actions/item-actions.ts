@@ -1,9 +1,9 @@
 import { BasketItem } from '../../basket/basket-item';
 import { Desk } from '../../checks/desk';
-import { isItemIkram } from '../../checks/line-flags';
+import { hasAny, isItemIkram } from '../../checks/line-flags';
 import { isLockedPlatformItem, isPlatformOrderDesk } from '../../checks/platforms/platform-desk';
 import { Permission } from '../../core/permissions/permissions';
-import { ServerRecord, isSet } from '../../core/records/server-record';
+import { isSet } from '../../core/records/server-record';
 
 /** What people do with a line, as the server calls it. */
 export type ItemAction =
@@ -58,7 +58,11 @@ export const isDeletable = (line: BasketItem, desk: Desk): boolean =>
 const isPaid = ({ is_paid, paid }: BasketItem): boolean => !!(is_paid || paid);
 
 /** Service charges, discounts and tips stand on a check as lines too. */
-const isChargeLine = (line: ServerRecord): boolean =>
-  ['isServisUcreti', 'is_servis_ucreti', 'isIskonto', 'is_iskonto', 'isBahsis', 'is_bahsis'].some((mark) =>
-    isSet(line[mark]),
-  );
+const isChargeLine = hasAny(
+  'isServisUcreti',
+  'is_servis_ucreti',
+  'isIskonto',
+  'is_iskonto',
+  'isBahsis',
+  'is_bahsis',
+);

@@ -19,6 +19,7 @@ import { AdisyonItem, isActive } from '../../checks/adisyon-item';
 import { DisplayBasketItem } from '../../checks/display-basket';
 import {
   countOf,
+  getMergedUniqueIds,
   isItemBekle,
   isItemIkram,
   isItemMars,
@@ -96,7 +97,8 @@ export class ItemPopupComponent {
   readonly closed = output<void>();
 
   protected readonly lines = computed(() => {
-    const { cart_item_id, unique_ids = [] } = this.row();
+    const { cart_item_id } = this.row();
+    const unique_ids = getMergedUniqueIds(this.row());
     return this.everyLine().filter(
       (line) => line.cart_item_id === cart_item_id || unique_ids.includes(line.unique_id),
     );

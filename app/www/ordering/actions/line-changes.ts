@@ -7,7 +7,8 @@ import { AdisyonItem } from '../../checks/adisyon-item';
 import { checkIdentity, sameCheck } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
 import { getItemKeyCandidates, getMergedUniqueIds } from '../../checks/line-flags';
-import { Changes, ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
+import { LineRecord } from '../../checks/line-record';
+import { Changes, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { followWrite } from '../../core/requests/follow-write';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
@@ -22,7 +23,7 @@ import { ActionFailure } from './item-actions';
 /** What the server says to a change of a line; both are empty when only a look has shown that it happened. */
 export interface LineAnswer {
   /** The line as it is now. */
-  item: ServerRecord;
+  item: LineRecord;
   /** All lines of the check. */
   items: readonly unknown[];
 }
@@ -68,12 +69,12 @@ export class LineChanges {
   }
 
   /** Ends when it is known what became of the change. Fails with a `Refusal`, or with an `ActionFailure`. */
-  onServer(desk: Desk, line: ServerRecord, change: LineChange): Promise<LineAnswer> {
+  onServer(desk: Desk, line: LineRecord, change: LineChange): Promise<LineAnswer> {
     return this.byKeys(desk, line, (key) => this.send(desk, line, key, change));
   }
 
   /** Asks by each key that the server may know the line by, until it does. */
-  async byKeys<T>(desk: Desk, line: ServerRecord, request: (key: string) => Promise<T>): Promise<T> {
+  async byKeys<T>(desk: Desk, line: LineRecord, request: (key: string) => Promise<T>): Promise<T> {
     let refusal: Error = new ActionFailure('ORDERS_V2.ALERTS.ITEM_KEY_NOT_FOUND');
     for await (const key of this.keysOf(desk, line))
       try {
@@ -85,7 +86,7 @@ export class LineChanges {
     throw refusal;
   }
 
-  private async *keysOf(desk: Desk, line: ServerRecord): AsyncGenerator<string> {
+  private async *keysOf(desk: Desk, line: LineRecord): AsyncGenerator<string> {
     const ids = [...new Set([textOf(line['unique_id']), ...getMergedUniqueIds(line)])].filter(Boolean);
     yield* ids;
     // Its place or its product may be another guest's by now: they count only while the check has the line.
@@ -97,7 +98,7 @@ export class LineChanges {
 
   async send(
     desk: Desk,
-    line: ServerRecord,
+    line: LineRecord,
     key: string,
     { method, url = lineAddress(desk, key), path = '', body, hasHappened, ticket }: LineChange,
   ): Promise<LineAnswer> {

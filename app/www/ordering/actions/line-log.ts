@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Desk } from '../../checks/desk';
+import { LineRecord } from '../../checks/line-record';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { ServerRecord, textOf } from '../../core/records/server-record';
 
@@ -15,7 +16,7 @@ export class LineLog {
   }
 
   /** A line as the log knows it. */
-  lineOf(line: ServerRecord, { adisyon }: Desk): ServerRecord {
+  lineOf(line: LineRecord, { adisyon }: Desk): ServerRecord {
     const id = textOf(line['unique_id']);
     return {
       _id: line['_id'],

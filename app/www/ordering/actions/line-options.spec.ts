@@ -152,7 +152,7 @@ it('keeps a price that somebody has typed, as long as the portion stays', async 
   await edit();
   expect(line().price).toBe(500);
   await edit(withPepper);
-  expect(line().price).toBe(545);
+  expect(line()).toMatchObject({ price: 545, old_price: 635 });
   await edit(toDouble);
   expect(line().price).toBe(1166);
 

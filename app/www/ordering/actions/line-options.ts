@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
 import { Desk } from '../../checks/desk';
 import { isItemIkram, lineNoteOf } from '../../checks/line-flags';
+import { LineRecord } from '../../checks/line-record';
 import { isPricedAt, priceBeforeTreat, priceWithVat } from '../../checks/line-totals';
 import {
   mergeAlternatesWithSelection,
@@ -20,7 +21,7 @@ import { isSameChoice } from '../../checks/options/option-records';
 import { getSelectedSorgusForEdit, mergeSorgusWithSelection } from '../../checks/options/sorgus';
 import { MenuService } from '../../core/menus/menu.service';
 import { recordId } from '../../core/records/record-id';
-import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
+import { isSet, recordOf, textOf } from '../../core/records/server-record';
 import { changeTicketItem } from '../../sending/item-changes';
 import { PrintableOrderItem } from '../../sending/printable-item';
 import { Dialogs } from '../../shell/window/dialogs';
@@ -72,7 +73,7 @@ export class LineOptions {
   }
 
   /** The product as the menu has it today, with what was chosen for the line. */
-  withChoices({ adisyon }: Desk, saved: BasketItem): ServerRecord {
+  withChoices({ adisyon }: Desk, saved: BasketItem): LineRecord {
     const line: BasketItem = { ...saved, price: priceWithVat(saved, adisyon) };
     const product = this.menus.findMenuProductById(recordId(line));
     const kept = portionOf(line);
@@ -121,7 +122,7 @@ export class LineOptions {
         alternate: alternate ?? null,
         selected_alternate: alternate ?? null,
         price,
-        old_price: edited['old_price'],
+        old_price: edited.old_price,
         changed_price: edited['changed_price'],
       },
       hasHappened: (now, check) =>
@@ -132,7 +133,7 @@ export class LineOptions {
 
   /** For a server that has not taken the portion along with the rest. Without it, price and note still tell of it. */
   private async savePortion(desk: Desk, line: BasketItem, alternate: unknown): Promise<void> {
-    const isKept = (now?: ServerRecord) =>
+    const isKept = (now?: LineRecord) =>
       alternate ? isSameChoice(alternate, now?.['alternate']) : !now?.['alternate'];
     const change = { method: 'PATCH', path: '/alternate', body: { alternate }, hasHappened: isKept } as const;
     await this.changes.onServer(desk, line, change).catch(() => undefined);

@@ -4,13 +4,14 @@ import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { countOf, isItemIkram } from '../../checks/line-flags';
+import { LineRecord } from '../../checks/line-record';
 import { isPricedAt, priceWithVat } from '../../checks/line-totals';
 import { getItemExtras } from '../../checks/options/option-prices';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { MenuService } from '../../core/menus/menu.service';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { recordId } from '../../core/records/record-id';
-import { ServerRecord, amountOf, isSet, numberOf } from '../../core/records/server-record';
+import { amountOf, isSet, numberOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { NoAnswer, ServerCalls, silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
@@ -75,7 +76,7 @@ export class LinePrices {
     return reason && (await this.approval.ask({ type: 'ikram', items, reason })) ? reason : null;
   }
 
-  logTreat(desk: Desk, line: ServerRecord, ikram_note: string): void {
+  logTreat(desk: Desk, line: LineRecord, ikram_note: string): void {
     const old_price = numberOf(line['price_orj']) ?? amountOf(line['price']);
     const change = { old_price, new_price: 0, ikram_note };
     const count = countOf(line);

@@ -13,11 +13,11 @@ import {
   isPlatformOrderDesk,
 } from '../../checks/platforms/platform-desk';
 import { Checkout } from '../../checkout/checkout';
+import { LineRecord } from '../../checks/line-record';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { MenuProduct } from '../../core/menus/menu';
 import { PermissionService } from '../../core/permissions/permission.service';
-import { ServerRecord } from '../../core/records/server-record';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs';
@@ -151,7 +151,7 @@ export class LineAdding {
     this.tables.patchSelectedTableAdisyon({ items });
   }
 
-  private async configure(product: MenuProduct): Promise<ServerRecord | null> {
+  private async configure(product: MenuProduct): Promise<LineRecord | null> {
     // On a busy till the second tap of a double tap may come before the window does.
     if (this.isConfiguring) return null;
     this.isConfiguring = true;

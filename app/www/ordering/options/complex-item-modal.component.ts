@@ -12,6 +12,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { LineRecord } from '../../checks/line-record';
 import { ilaveName } from '../../checks/options/ilaveler';
 import {
   ProductAlternate,
@@ -27,7 +28,7 @@ import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { MenuService } from '../../core/menus/menu.service';
 import { getProductImageUrl } from '../../core/menus/product-image';
 import { MotionPreferenceService } from '../../core/motion/motion-preference.service';
-import { ServerRecord, textOf } from '../../core/records/server-record';
+import { textOf } from '../../core/records/server-record';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { ArrowKeysDirective } from '../../shell/gestures/arrow-keys.directive';
@@ -87,7 +88,7 @@ export class ComplexItemModalComponent {
 
   readonly mode = input.required<'add' | 'edit'>();
   /** With its base price in `_price`. An edited line has its own choices on top of the menu's. */
-  readonly product = input.required<ServerRecord>();
+  readonly product = input.required<LineRecord>();
   readonly allowReceteRemoval = input<boolean | undefined>(true);
   readonly confirmed = output<ComplexItem>();
   readonly closed = output<void>();

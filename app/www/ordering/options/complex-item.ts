@@ -1,4 +1,5 @@
 import { normalizeItemReceteFromNote } from '../../checks/left-out-ingredients';
+import { LineRecord } from '../../checks/line-record';
 import { portionOf, resolveSelectedAlternate } from '../../checks/options/alternates';
 import { cloneIlaveler } from '../../checks/options/ilaveler';
 import { choiceNote } from '../../checks/options/choice-note';
@@ -18,15 +19,7 @@ import {
 } from '../../checks/options/option-records';
 import { answersInNote, answersOf, buildSorguNote, isSingleChoice } from '../../checks/options/sorgus';
 import { roundMoney } from '../../core/formats/round-money';
-import {
-  ServerRecord,
-  amountOf,
-  isSet,
-  listOf,
-  numberOf,
-  recordOf,
-  textOf,
-} from '../../core/records/server-record';
+import { amountOf, isSet, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import {
   applyFreeExtras,
   ilaveGroupOf,
@@ -36,7 +29,7 @@ import {
 } from './free-extras';
 
 /** A product while its options are chosen. Every change gives a new one. */
-export interface ComplexItem extends ServerRecord {
+export type ComplexItem = LineRecord & {
   readonly name: string;
   /** Of one unit, options included. */
   readonly price: number;
@@ -48,19 +41,19 @@ export interface ComplexItem extends ServerRecord {
   readonly sorgus: readonly ProductSorgu[];
   /** What somebody has typed for an edited line, without its options. Another portion has its own price. */
   readonly typed?: { readonly base: number; readonly portion: unknown };
-}
+};
 
 /** Something to choose decides whether a tap orders at once. */
-export const hasComplexOptions = (product: ServerRecord): boolean =>
-  ['sorgus', 'alternates', 'ilaveler'].some((field) => listOf(product[field]).length > 0) ||
+export const hasComplexOptions = (product: LineRecord): boolean =>
+  [product.sorgus, product.alternates, product.ilaveler].some((choices) => listOf(choices).length > 0) ||
   !!product['alternate'] ||
   removableRecete(product).length > 0;
 
-export const removableRecete = (product: ServerRecord): ReceteItem[] =>
+export const removableRecete = (product: LineRecord): ReceteItem[] =>
   receteOf(product).filter(({ replaceable }) => replaceable !== false);
 
 /** A line that is edited keeps what it was ordered with; its questions all have an answer. */
-export function openComplexItem(product: ServerRecord, isEdit: boolean): ComplexItem {
+export function openComplexItem(product: LineRecord, isEdit: boolean): ComplexItem {
   const alternates = cloneList<ProductAlternate>(product['alternates']);
   const sorgus = hydratePersistedSorguSelections(product);
   const price = amountOf(product['price']);
@@ -80,7 +73,7 @@ export function openComplexItem(product: ServerRecord, isEdit: boolean): Complex
 }
 
 /** What the person wrote about a line. Sent lines may have it in their note only, behind the options and a bar. */
-export const customerNoteOf = (line: ServerRecord): string =>
+export const customerNoteOf = (line: LineRecord): string =>
   textOf(line['customer_note']) || wishIn(textOf(line['note']));
 
 /** The product as it is ordered: its price, and the note by which the kitchen and later edits know its options. */
@@ -158,7 +151,7 @@ export function toggleReceteRemoval(item: ComplexItem, row: ReceteItem): Complex
 export const limitsOf = ({ min, max }: ProductSorgu) => ({ min: amountOf(min), max: amountOf(max) });
 
 /** Answers stand in many places: in the line's notes, or beside the questions under the names that older tills gave. */
-function hydratePersistedSorguSelections(product: ServerRecord): ProductSorgu[] {
+function hydratePersistedSorguSelections(product: LineRecord): ProductSorgu[] {
   const note = textOf(product['sorgu_note']) || textOf(product['note']);
   return cloneList<ProductSorgu>(product['sorgus']).map((question) => {
     const { types = [], value, selected, selected_value, selectedType, selected_values, ...rest } = question;

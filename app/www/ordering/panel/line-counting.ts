@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
+import { getMergedUniqueIds } from '../../checks/line-flags';
 import { DisplayBasketItem } from '../../checks/display-basket';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 
@@ -24,9 +25,10 @@ export class LineCounting {
   }
 
   /** Of several lines in one row the newest changes: what was tapped last is taken back first. */
-  private lineOf({ cart_item_id, unique_ids = [] }: DisplayBasketItem<BasketItem>): BasketItem | undefined {
+  private lineOf(row: DisplayBasketItem<BasketItem>): BasketItem | undefined {
+    const unique_ids = getMergedUniqueIds(row);
     return this.basket
       .unsentItems()
-      .findLast((line) => line.cart_item_id === cart_item_id || unique_ids.includes(line.unique_id));
+      .findLast((line) => line.cart_item_id === row.cart_item_id || unique_ids.includes(line.unique_id));
   }
 }
