@@ -1,7 +1,7 @@
 import { Injectable, Signal, computed, inject } from '@angular/core';
 import { Totals } from '../checks/check-totals';
 import { discountBreakdown } from '../checks/discount';
-import { reztoranOnlinePaid } from '../checks/platforms/platform-desk';
+import { reztoranOnlinePaid } from '../checks/platforms/desk-order-money';
 import { roundMoney } from '../core/formats/round-money';
 import { Translations } from '../core/languages/translations';
 import { TableService } from '../tables/desks/table.service';

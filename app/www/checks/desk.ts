@@ -9,12 +9,8 @@ import {
 } from '../core/records/server-record';
 import { Adisyon, DeliveryPlatform, readAdisyon, soldBy } from './adisyon';
 import type { DeskOrder } from './platforms/desk-order';
-import {
-  DESK_ORDER,
-  isPlatformOrderDesk,
-  orderMoneyOn,
-  platformOwnDiscount,
-} from './platforms/platform-desk';
+import { orderMoneyOn, platformOwnDiscount } from './platforms/desk-order-money';
+import { DESK_ORDER, isPlatformOrderDesk } from './platforms/platform-desk';
 
 export const DeskStatus = {
   free: 0,

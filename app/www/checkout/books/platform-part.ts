@@ -1,7 +1,8 @@
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { resolveCloseIndex } from '../../checks/platforms/closing-methods';
-import { deskOnlinePlatform, getOnlineOrderPaymentMethodIndex } from '../../checks/platforms/platform-desk';
+import { getOnlineOrderPaymentMethodIndex } from '../../checks/platforms/desk-order-money';
+import { deskOnlinePlatform } from '../../checks/platforms/platform-desk';
 import { roundMoney } from '../../core/formats/round-money';
 import { PaysMap } from '../payment';
 

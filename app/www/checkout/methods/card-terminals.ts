@@ -1,11 +1,8 @@
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { methodOf } from '../../checks/payment-methods';
-import {
-  deskOnlinePlatform,
-  isDeskPaidOnline,
-  isPlatformCourierDesk,
-} from '../../checks/platforms/platform-desk';
+import { isDeskPaidOnline, isPlatformCourierDesk } from '../../checks/platforms/desk-order-money';
+import { deskOnlinePlatform } from '../../checks/platforms/platform-desk';
 import { hasPendingReceipt } from '../pavo/auto-receipt';
 import { Payment } from '../payment';
 

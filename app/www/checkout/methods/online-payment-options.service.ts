@@ -8,13 +8,11 @@ import {
   resolveCloseIndex,
 } from '../../checks/platforms/closing-methods';
 import {
-  OnlinePlatform,
-  deskOnlinePlatform,
-  deskPlatformLabel,
   getOnlineOrderPaymentMethodIndex,
   isDeskPaidOnline,
   isPlatformCourierDesk,
-} from '../../checks/platforms/platform-desk';
+} from '../../checks/platforms/desk-order-money';
+import { OnlinePlatform, deskOnlinePlatform, deskPlatformLabel } from '../../checks/platforms/platform-desk';
 import { CloseOption } from '../../tables/desks/quick-close';
 import { PaymentMethodsService } from './payment-methods.service';
 

@@ -7,7 +7,7 @@ import { DiscountIntent, isInForce } from '../../checks/discount';
 import { isDivider } from '../../checks/line-flags';
 import { PartialPayableUnit, selectedUnitsTotal } from '../../checks/payable-units';
 import { CAMPUS_BALANCE, CASH, PaymentMethod } from '../../checks/payment-methods';
-import { getOnlineOrderPaymentMethodIndex } from '../../checks/platforms/platform-desk';
+import { getOnlineOrderPaymentMethodIndex } from '../../checks/platforms/desk-order-money';
 import { roundMoney } from '../../core/formats/round-money';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Customer } from '../../customer-book/customer';

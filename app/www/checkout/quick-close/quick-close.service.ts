@@ -1,7 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
-import { PLATFORM_DESKS, withKnownOrder } from '../../tables/desks/platform-desks';
+import { withKnownOrder } from '../../tables/desks/known-order';
+import { PLATFORM_DESKS } from '../../tables/desks/platform-desks';
 import { QuickClose, QuickClosePlan, QuickCloseResult } from '../../tables/desks/quick-close';
 import { Checkout } from '../checkout';
 import { OnlinePaymentOptionsService } from '../methods/online-payment-options.service';

@@ -1,6 +1,5 @@
 import { Injector } from '@angular/core';
 import { ServerEventTable } from '../../core/channels/server-events';
-import { DeskStatus, deskIdOf } from '../../checks/desk';
 import { numberOf, recordOf, textOf } from '../../core/records/server-record';
 
 /** What guests do at their tables, and waiters with the waiter app. */
@@ -34,6 +33,7 @@ export const guestEvents: ServerEventTable = {
 
 /** A desk that was closed takes along what its guests had asked for and ordered. */
 export async function guestsDeskChanged(notice: unknown, injector: Injector): Promise<void> {
+  const { DeskStatus, deskIdOf } = await import('../../checks/desk');
   const status = numberOf(recordOf(notice)?.['status']);
   if (status !== null && status !== DeskStatus.free) return;
   const deskId = deskIdOf(notice);

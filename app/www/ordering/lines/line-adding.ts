@@ -7,11 +7,8 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { AdisyonItem, isActive } from '../../checks/adisyon-item';
 import { Desk } from '../../checks/desk';
 import { resolveComplexItemBasePrice } from '../../checks/options/option-prices';
-import {
-  isLockedPlatformItem,
-  isPlatformCourierDesk,
-  isPlatformOrderDesk,
-} from '../../checks/platforms/platform-desk';
+import { isPlatformCourierDesk } from '../../checks/platforms/desk-order-money';
+import { isLockedPlatformItem, isPlatformOrderDesk } from '../../checks/platforms/platform-desk';
 import { Checkout } from '../../checkout/checkout';
 import { LineRecord } from '../../checks/line-record';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';

@@ -7,9 +7,9 @@ import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { getItemKeyCandidates, getMergedUniqueIds } from '../../checks/line-flags';
 import { PricedLine, getItemLineTotal, priceWithVat } from '../../checks/line-totals';
+import { isDeskPaidOnline } from '../../checks/platforms/desk-order-money';
 import {
   deskOnlinePlatform,
-  isDeskPaidOnline,
   isPlatformOrderDesk,
   isPlatformProduct,
 } from '../../checks/platforms/platform-desk';

@@ -1,7 +1,8 @@
 import { Signal, computed, inject } from '@angular/core';
 import { DeskStatus } from '../../checks/desk';
 import { DeskActionsService } from '../desks/desk-actions.service';
-import { PLATFORM_DESKS, withKnownOrder } from '../desks/platform-desks';
+import { withKnownOrder } from '../desks/known-order';
+import { PLATFORM_DESKS } from '../desks/platform-desks';
 import { LiveDesk } from '../saloons/live-desks';
 import { DeskClosingService } from './desk-closing.service';
 import { deskState } from './desk-states';

@@ -9,7 +9,8 @@ import { CallOptions, NoAnswer, ServerCalls } from '../../core/requests/server-c
 import { orNone } from '../../core/requests/server-failures';
 import { LiveDesk, LiveDesks } from '../saloons/live-desks';
 import { readSaloonWithDesks } from '../saloons/saloon';
-import { PLATFORM_DESKS, withKnownOrder } from './platform-desks';
+import { withKnownOrder } from './known-order';
+import { PLATFORM_DESKS } from './platform-desks';
 
 /** The desk that is open on this till. */
 @Injectable({ providedIn: 'root' })
