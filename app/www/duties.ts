@@ -1,7 +1,5 @@
-import { readEarlierSale } from './checkout/device-sales/earlier-payments';
 import { DutyKind } from './core/duties/duties';
 import { ServerRecord } from './core/records/server-record';
-import { earlierDeskDuties } from './tables/desks/desk-duties';
 
 /** What this device may still owe when a page ends, and who carries it out then: the service that keeps such duties. */
 export const duties: Readonly<Record<string, DutyKind>> = {
@@ -9,7 +7,10 @@ export const duties: Readonly<Record<string, DutyKind>> = {
   desk: {
     load: async (injector) =>
       injector.get((await import('./tables/desks/desk-lock.service')).DeskLockService),
-    earlier: earlierDeskDuties,
+    earlier: {
+      prefix: 'kavro_desks_',
+      read: async (...stored) => (await import('./tables/desks/desk-duties')).readEarlierDesks(...stored),
+    },
   },
   /** What the kitchen has not heard of. */
   ticket: {
@@ -32,7 +33,10 @@ export const duties: Readonly<Record<string, DutyKind>> = {
   payment: {
     load: async (injector) =>
       injector.get((await import('./checkout/device-sales/pending-device-sales')).PendingDeviceSales),
-    earlier: { prefix: 'kavro_device_sale_', read: readEarlierSale },
+    earlier: {
+      prefix: 'kavro_device_sale_',
+      read: async (sale) => (await import('./checkout/device-sales/earlier-payments')).readEarlierSale(sale),
+    },
   },
   /** A payment at a card terminal that closes its table by itself. */
   tsm: {

@@ -27,8 +27,11 @@ export interface DutyKind {
 export interface EarlierDuties {
   /** What its keys begin with. */
   prefix: string;
-  /** What stands under such a key, each with its `id` and `window`; without a `rest` it is this business's. */
-  read(stored: ServerRecord, keyEnd: string): readonly ServerRecord[];
+  /**
+   * What stands under such a key, each with its `id` and `window`; without a `rest` it is this business's. Few devices still
+   * have any: code that only this needs is fetched then.
+   */
+  read(stored: ServerRecord, keyEnd: string): readonly ServerRecord[] | Promise<readonly ServerRecord[]>;
 }
 
 /** By the name of the kind; the application fills the table. */
@@ -117,7 +120,8 @@ export class Duties implements SessionStore {
       return !lives.get(window) || window === thisWindow;
     };
     for (const [kind, { earlier }] of Object.entries(this.kinds)) {
-      if (earlier) await renew(kind, earlier, rest, isLeft);
+      // What can't be read now is looked for again the next time.
+      if (earlier) await renew(kind, earlier, rest, isLeft).catch((error: unknown) => console.error(error));
       for (const { id, window, ...record } of storedDuties(kind)) {
         const isAtWork = window === thisWindow && this.shelves.get(kind)?.has(id);
         if (record['rest'] !== rest || isAtWork || !(await isLeft(window))) continue;
@@ -177,7 +181,7 @@ async function renew(
 ): Promise<void> {
   for (const key of keysOnDevice(prefix)) {
     const stored = readJsonFromDevice(key);
-    const records = read(recordOf(stored) ?? { list: stored }, key.slice(prefix.length));
+    const records = await read(recordOf(stored) ?? { list: stored }, key.slice(prefix.length));
     if (records.length && !(await isLeft(textOf(records[0]['window'])))) continue;
     const areKept = records.map((record) =>
       keepOnDevice(keyOf(kind, textOf(record['id'])), JSON.stringify({ rest, ...record })),

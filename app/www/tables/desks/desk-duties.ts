@@ -1,4 +1,3 @@
-import type { EarlierDuties } from '../../core/duties/duties';
 import { Duty } from '../../core/duties/duty-shelf';
 import { ServerRecord, numberOf, recordsOf, textOf } from '../../core/records/server-record';
 import { Farewell, Leaving } from './desk-farewell';
@@ -33,14 +32,11 @@ export interface DeskDuty extends Duty, Omit<Farewell, 'how'> {
 }
 
 /** The version before kept all desks of a window in one list. */
-export const earlierDeskDuties: EarlierDuties = {
-  prefix: 'kavro_desks_',
-  read: ({ list }, window) =>
-    recordsOf(list).map(({ restId: rest, ...duty }) => ({
-      ...{ ...duty, rest, window },
-      id: `${textOf(duty['deskId'])} ${window}`,
-    })),
-};
+export const readEarlierDesks = ({ list }: ServerRecord, window: string): ServerRecord[] =>
+  recordsOf(list).map(({ restId: rest, ...duty }) => ({
+    ...{ ...duty, rest, window },
+    id: `${textOf(duty['deskId'])} ${window}`,
+  }));
 
 /** Of what is damaged nothing is left: whoever needs the desk resets its lock. */
 export function readDeskDuty(stored: ServerRecord): DeskDuty | null {

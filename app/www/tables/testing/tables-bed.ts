@@ -10,12 +10,12 @@ import { DUTY_KINDS, DutyKind } from '../../core/duties/duties';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { TokenStorageService } from '../../core/session/token-storage.service';
-import { earlierDeskDuties } from '../desks/desk-duties';
+import { readEarlierDesks } from '../desks/desk-duties';
 import { DeskLockService } from '../desks/desk-lock.service';
 
 const desk: DutyKind = {
   load: async (injector) => injector.get(DeskLockService),
-  earlier: earlierDeskDuties,
+  earlier: { prefix: 'kavro_desks_', read: readEarlierDesks },
 };
 
 /** A till with Ayşe at it. The test answers for the server; `told` lists what people and other tills hear, in order. */
