@@ -80,7 +80,7 @@ export class DeskActionsService {
   /** Whoever has the desk may be taking its money: then the person decides, and also where no other till can be asked. */
   async resetLock(desk: Desk): Promise<void> {
     const isHeard = this.news.canAsk();
-    const holder = await this.locks.whoHas(desk, LISTENS_MS);
+    const holder = await this.news.whoHas(desk, LISTENS_MS);
     const question = holder?.isPaying ? 'RESET_WHILE_PAYING' : isHeard ? '' : 'RESET_UNHEARD';
     if (!question || (await this.isSureToReset(desk, question))) await this.locks.resetDeskLock(desk);
   }

@@ -18,7 +18,7 @@ import { SaloonService } from '../saloons/saloon.service';
 import { DeskChangesService } from './desk-changes.service';
 import { DeskDuty, readDeskDuty } from './desk-duties';
 import { Leaving, holdsLines, nextStep, statusAfter } from './desk-farewell';
-import { DeskNews, Unheard } from './desk-news';
+import { DeskNews, HeldDesk, Rival, Unheard } from './desk-news';
 import { TableService } from './table.service';
 
 /** How long a write may still arrive that got no answer; with a broken connection it is on no way any more. */
@@ -34,14 +34,6 @@ const MOST_STEPS = 5;
 const LISTENS_MS = 3_000;
 /** Without a channel nobody can be asked: then what a window has left behind goes back after this time. */
 const SPEECHLESS_MS = 60_000;
-
-/** Another till on the same desk, and since when it is there. */
-export interface Rival {
-  till: string;
-  since: number;
-  /** It takes the money of the desk. */
-  isPaying?: boolean;
-}
 
 /**
  * A desk that a till has open is held by it, and the other tills leave it alone. When the till lets go, the desk gets the
@@ -72,8 +64,6 @@ export class DeskLockService implements DutyHeir {
   /** By desk: the other till that works there, in whatever name. When that one leaves, nobody has reset a lock. */
   private readonly heldBy = new Map<string, string>();
   private readonly watched = new WeakSet<DeskDuty>();
-  /** By desk: who has asked the other tills about it. */
-  private readonly questions = new Map<string, (holder: Rival) => void>();
   /** The desks whose money is taken in this window. */
   private readonly paying = new Set<string>();
 
@@ -169,26 +159,12 @@ export class DeskLockService implements DutyHeir {
     this.settleLeft(duty);
   }
 
-  /**
-   * Asks the other tills who has a desk that the server calls held. Each answers at once for what it has itself, those of the
-   * version before a moment later. Null when nobody does.
-   */
-  async whoHas({ _id, room_id, locked_by }: Desk, waitMs: number): Promise<Rival | null> {
-    const { promise, resolve } = Promise.withResolvers<Rival>();
-    this.questions.set(_id, resolve);
-    if (!this.news.askWhoHas({ _id, room_id, locked_by })) return null;
-    const holder = await Promise.race([promise, pauseFor(waitMs).then(() => null)]);
-    if (this.questions.get(_id) === resolve) this.questions.delete(_id);
-    return holder;
-  }
-
   /** Another till asks. False when this window has nothing to do with the desk. */
   answer(deskId: string): boolean {
     const duty = this.duties.get(deskId);
     if (!duty || (duty.how && !duty.isKept)) return false;
-    const room_id = this.live.find(deskId)?.room_id ?? '';
     const isPaying = !!duty.isKept || this.paying.has(deskId);
-    this.news.sayWhoHas({ _id: deskId, room_id, locked_by: duty.by ?? '' }, duty.since, isPaying);
+    this.news.sayWhoHas(this.placeOf(duty), duty.since, isPaying);
     return true;
   }
 
@@ -241,7 +217,7 @@ export class DeskLockService implements DutyHeir {
   heard(deskId: string, { status, locked_by }: Pick<Desk, 'status' | 'locked_by'>, rival: Rival): void {
     const duty = this.duties.get(deskId);
     const isHeld = status === DeskStatus.held;
-    if (isHeld && rival.till) this.questions.get(deskId)?.(rival);
+    if (isHeld && rival.till) this.news.holderSaid(deskId, rival);
     const isGivenBack = !isHeld && !!rival.till && rival.till === this.heldBy.get(deskId);
     if (isHeld) this.heldBy.set(deskId, rival.till);
     else this.heldBy.delete(deskId);
@@ -314,9 +290,11 @@ export class DeskLockService implements DutyHeir {
     const until = performance.now() + SPEECHLESS_MS;
     while (!this.news.canAsk() && performance.now() < until && this.isCurrent(duty))
       await this.retries.pause(PATIENCE_MS);
-    const { deskId: _id, by } = duty;
-    const desk = { _id, room_id: this.live.find(_id)?.room_id ?? '', locked_by: by ?? '' } as Desk;
-    return this.isCurrent(duty) && !!(await this.whoHas(desk, LISTENS_MS));
+    return this.isCurrent(duty) && !!(await this.news.whoHas(this.placeOf(duty), LISTENS_MS));
+  }
+
+  private placeOf({ deskId, by }: DeskDuty): HeldDesk {
+    return { _id: deskId, room_id: this.live.find(deskId)?.room_id ?? '', locked_by: by ?? '' };
   }
 
   private settleLeft(duty: DeskDuty): void {

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Desk, DeskStatus } from '../../checks/desk';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { isDemoId } from '../../core/demo/demo-mode';
+import { pauseFor } from '../../core/requests/pause-for';
 import { Retries } from '../../core/requests/retries';
 import { silently } from '../../core/requests/server-calls';
 import { thisWindow } from '../../core/session/window-life';
@@ -10,6 +11,16 @@ import { TableService } from './table.service';
 
 /** A dead connection is found out by its silence; what was told over it meanwhile is lost. */
 const SILENCE_MS = 60_000;
+
+export type HeldDesk = Pick<Desk, '_id' | 'room_id' | 'locked_by'>;
+
+/** Another till on a desk, and since when it is there. */
+export interface Rival {
+  till: string;
+  since: number;
+  /** It takes the money of the desk. */
+  isPaying?: boolean;
+}
 
 /** The server has the status, but the other tills cannot be reached. */
 export class Unheard extends Error {}
@@ -27,6 +38,8 @@ export class DeskNews {
 
   /** The desks that are held no longer, and when the others were told: they may not have heard it. */
   private readonly unsure = new Map<string, number>();
+  /** By desk: who waits for its holder's word. */
+  private readonly questions = new Map<string, (holder: Rival) => void>();
 
   /** `since` says from when on this till holds the desk. Fails while the others cannot be reached: an event kept until then would arrive as old news. */
   tell(now: Desk, status: number, lockedBy: string, asked: number, since?: number): void {
@@ -48,15 +61,26 @@ export class DeskNews {
     return this.socket.connected();
   }
 
-  /** As if the one who has the desk said so, without a name: tills of the version before object to that, too. */
-  askWhoHas({ _id, room_id, locked_by }: Pick<Desk, '_id' | 'room_id' | 'locked_by'>): boolean {
-    if (!this.canAsk()) return false;
+  /**
+   * Asks the other tills who has a desk that the server calls held, as if the one who has it said so without a name: tills of
+   * the version before object to that, too. Null when nobody answers.
+   */
+  async whoHas({ _id, room_id, locked_by }: HeldDesk, waitMs: number): Promise<Rival | null> {
+    if (!this.canAsk()) return null;
+    const { promise, resolve } = Promise.withResolvers<Rival>();
+    this.questions.set(_id, resolve);
     const notice = { desk_id: _id, saloon_id: room_id, status: DeskStatus.held, locked_by };
     this.socket.emit('desk_status_changed', notice);
-    return true;
+    const holder = await Promise.race([promise, pauseFor(waitMs).then(() => null)]);
+    if (this.questions.get(_id) === resolve) this.questions.delete(_id);
+    return holder;
   }
 
-  sayWhoHas(desk: Pick<Desk, '_id' | 'room_id' | 'locked_by'>, since = 0, isPaying = false): void {
+  holderSaid(deskId: string, holder: Rival): void {
+    this.questions.get(deskId)?.(holder);
+  }
+
+  sayWhoHas(desk: HeldDesk, since = 0, isPaying = false): void {
     const notice = { desk_id: desk._id, saloon_id: desk.room_id, status: DeskStatus.held };
     const own = { locked_by: desk.locked_by, till: thisWindow, since, is_paying: isPaying };
     this.socket.emit('desk_status_changed', { ...notice, ...own });
