@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import {
   all,
@@ -7,9 +8,11 @@ import {
   booked,
   desk,
   DeviceState,
+  line,
   openPayingTable,
   pay,
   startSession,
+  tables,
 } from '../testing/paying-table';
 import { AutoReceipts } from './auto-receipts';
 
@@ -64,6 +67,40 @@ it.each<[string, object, number[], string[], number]>([
     told,
     left ? [expect.objectContaining(change)] : [],
   ]);
+});
+
+it('asks until somebody answers, and pays for nothing that was ordered after the payment', async () => {
+  await chargeBeforeUpdate({});
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10_000 });
+  await bed.ask('/order/items', { desk_id: desk._id, items: [{ ...line, unique_id: 'later' }] });
+  vi.useRealTimers();
+  await bed.control('faults', { path: '/table/get', kind: 'refuse', times: 6 });
+  await afterUpdate();
+  expect([await booked(), (await tables().getTable(desk._id))?.adisyon.remaining_total]).toEqual([
+    [100.1],
+    33.35,
+  ]);
+});
+
+it('finds a part in the books that the server was told of before, and leaves nothing to tap', async () => {
+  const part = { pays: { 1: 33.35 }, selected_unique_ids: ['a'] };
+  const [{ gmp_id, sicil_no }] = TestBed.inject(RestSettingsService).getPavoTerminals();
+  const sale = {
+    orderNo: 'p1',
+    deskId: desk._id,
+    deskName: desk.name,
+    terminal: { gmp_id, sicil_no },
+    payAmount: 33.35,
+    originalPays: part.pays,
+    partial: true,
+    adisyon: { number: desk.adisyon['number'] },
+    createdAt: Date.now(),
+    confirmPayload: part,
+  };
+  await bed.ask('/pavo/gmp_confirm', { desk_id: desk._id, order_no: 'p1', ...part });
+  localStorage.setItem(SALES, JSON.stringify([sale]));
+  await afterUpdate();
+  expect([await booked(), bed.lastingToasts()]).toEqual([[33.35], []]);
 });
 
 it('saves a platform’s receipt that an earlier version has left, and names an old one', async () => {

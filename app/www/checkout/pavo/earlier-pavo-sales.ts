@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { checkIdentity } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
+import { getItemKeyCandidates } from '../../checks/line-flags';
 import { Duties } from '../../core/duties/duties';
 import { Translations } from '../../core/languages/translations';
 import {
@@ -27,7 +28,7 @@ import { Confirmation } from '../device-sales/device-sale';
 import { NewSale, checkOn } from '../device-sales/new-device-sale';
 import { paymentShelf } from '../device-sales/payment-shelf';
 import type { PaymentState } from '../device-sales/payment-state';
-import { openUnits, soldLine } from '../device-sales/sold-units';
+import { SoldLine, openUnits, soldLine } from '../device-sales/sold-units';
 import { PaysMap, sumOf } from '../payment';
 import { readAutoReceipt } from './auto-receipt';
 import { GmpReceiptRequest } from './pavo.service';
@@ -70,7 +71,9 @@ export class EarlierPavoSales {
     const sale = saleOf(entry, desk);
     const record = sale.partial && desk ? await this.deskChanges.getDeskPayments(desk._id) : null;
     // What the server was told before may be among them.
-    const paidBefore = record?.payments.filter(({ at }) => momentOf(at) < sale.createdAt).map(({ id }) => id);
+    const paidBefore = record?.payments
+      .filter(({ at }) => momentOf(at) < sale.createdAt - CLOCKS_DIFFER_MS)
+      .map(({ id }) => id);
     return this.payments.keep({ ...sale, paidBefore });
   }
 
@@ -138,7 +141,7 @@ function saleOf(entry: ServerRecord, desk: Desk | null): NewSale {
     check: isSame ? check : textOf(number) ? { number: Number(number), openedAt: 0 } : null,
     adisyon,
     lines: partOf.length ? partOf : openUnits({ items }),
-    items,
+    items: partOf.length ? withUnits(items, partOf) : items,
     details: {},
     ...(known?.['kampo_kisi'] ? { kampo_kisi: known['kampo_kisi'] as KampoPerson } : {}),
     createdAt,
@@ -146,6 +149,13 @@ function saleOf(entry: ServerRecord, desk: Desk | null): NewSale {
     ...(confirmPayload && { confirmPayload, sentAt: createdAt }),
   };
 }
+
+/** The lines as they were before these units were paid: whether that was booked, the payments tell. */
+const withUnits = (items: readonly SoldLine[], units: readonly string[]): SoldLine[] =>
+  [...new Set(units)].flatMap((key) => {
+    const line = items.find((item) => getItemKeyCandidates(item).includes(key));
+    return line ? [{ ...line, count: line.count + units.filter((one) => one === key).length }] : [];
+  });
 
 function stateOf(createdAt: number, isTaken: boolean): PaymentState {
   if (isOld(createdAt))
