@@ -94,10 +94,15 @@ async function buildSplash(folder: string): Promise<void> {
 }
 
 if (import.meta.main) {
-  await buildDesktop();
-  if (process.argv.includes('--start')) {
-    // Loading the package answers the runtime's path; on the first use it fetches the runtime.
-    const { default: electron } = (await import('electron')) as unknown as { default: string };
-    spawn(electron, ['.'], { stdio: 'inherit' }).on('exit', (code) => process.exit(code ?? 1));
+  try {
+    await buildDesktop();
+    if (process.argv.includes('--start')) {
+      // Loading the package answers the runtime's path; on the first use it fetches the runtime.
+      const { default: electron } = (await import('electron')) as unknown as { default: string };
+      spawn(electron, ['.'], { stdio: 'inherit' }).on('exit', (code) => process.exit(code ?? 1));
+    }
+  } catch (error) {
+    console.error((error as Error).message);
+    process.exitCode = 1;
   }
 }

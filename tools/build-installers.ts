@@ -1,5 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { buildDesktop, secureUpdateHost } from './build-desktop.ts';
+import { readDeployment } from './build-pages.ts';
 
 /**
  * What the builder has to know about signing. On Windows, installed applications take only updates that a publisher named
@@ -20,6 +21,10 @@ export function signing(platform: string, env: NodeJS.ProcessEnv): string[] {
 if (import.meta.main) {
   try {
     const options = signing(process.platform, process.env);
+    if (!readDeployment().publicWebUrl)
+      throw new Error(
+        'KAVRO_DEPLOYMENT names no publicWebUrl: it is where people find the pages in a browser, such as https://till.example.com.',
+      );
     run('tools/build-pages.ts');
     await buildDesktop();
     run('node_modules/electron-builder/cli.js', ...options, ...process.argv.slice(2));

@@ -6,12 +6,14 @@ import { rightKey } from '../local-server/outside-services.ts';
 const pagesPort = Number(process.env['KAVRO_PAGES_PORT'] ?? 4040);
 const serverPort = Number(process.env['KAVRO_SERVER_PORT'] ?? 4041);
 
-if (!(await isFree(serverPort))) {
-  console.error(
-    `Port ${serverPort} is taken: is Kavro running already? KAVRO_SERVER_PORT names another one.`,
-  );
-  process.exit(1);
-}
+for (const [port, setting] of [
+  [pagesPort, 'KAVRO_PAGES_PORT'],
+  [serverPort, 'KAVRO_SERVER_PORT'],
+] as const)
+  if (!(await isFree(port))) {
+    console.error(`Port ${port} is taken: is Kavro running already? ${setting} names another one.`);
+    process.exit(1);
+  }
 
 // It starts anew whenever its files change. The key outlives that, so that nobody has to sign in again.
 const server = spawn('node', ['--watch', '--watch-preserve-output', 'local-server/start.ts'], {
@@ -25,7 +27,7 @@ const server = spawn('node', ['--watch', '--watch-preserve-output', 'local-serve
 
 const deployment = JSON.stringify({
   apiUrl: `http://localhost:${serverPort}`,
-  publicWebUrl: `http://localhost:${pagesPort}`,
+  privacyNoticeUrl: `http://localhost:${serverPort}/kvkk`,
 });
 const pages = spawn(
   'node',

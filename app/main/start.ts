@@ -35,7 +35,9 @@ else app.quit();
 
 async function start(): Promise<void> {
   // Unpackaged, the pages come from the development server.
-  const home = app.isPackaged ? `${scheme}://index.html` : 'http://localhost:4040';
+  const home = app.isPackaged
+    ? `${scheme}://index.html`
+    : `http://localhost:${process.env['KAVRO_PAGES_PORT'] ?? 4040}`;
   const computer: Computer = {
     platform: process.platform,
     dataFolder: app.getPath('userData'),

@@ -5,9 +5,11 @@ interface Deployment {
   backOfficeUrl: string;
   campusApiBase: string;
   campusApiKey: string;
+  /** Where people find these pages in a browser. */
   publicWebUrl: string;
   publicWebTestUrl: string;
   publicWebTestHost: string;
+  privacyNoticeUrl: string;
   /** Where the pictures of products lie, and where older menus still look for them. */
   productImagesUrl: string;
   oldProductImagesUrl: string;
@@ -23,6 +25,8 @@ declare const KAVRO_PRODUCTION: boolean;
 
 // One server may play every role; a deployment names apart what stands apart.
 const server = KAVRO_DEPLOYMENT.apiUrl ?? 'http://localhost:4041';
+// The desktop application has its pages from no web server, so its deployment always names one.
+const web = KAVRO_DEPLOYMENT.publicWebUrl ?? location.origin;
 
 export const deployment: Readonly<Deployment> = {
   apiUrl: server,
@@ -30,9 +34,10 @@ export const deployment: Readonly<Deployment> = {
   backOfficeUrl: server,
   campusApiBase: `${server}/campus/api/`,
   campusApiKey: '',
-  publicWebUrl: 'http://localhost:4040',
-  publicWebTestUrl: 'http://localhost:4040',
-  publicWebTestHost: 'test.localhost',
+  publicWebUrl: web,
+  publicWebTestUrl: web,
+  publicWebTestHost: '',
+  privacyNoticeUrl: `${web}/kvkk`,
   productImagesUrl: '',
   oldProductImagesUrl: '',
   displaySamplesUrl: `${server}/kavro/customer-display-samples/manifest.json`,

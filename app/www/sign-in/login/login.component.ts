@@ -14,7 +14,6 @@ import { SignInFrameComponent } from '../frame/sign-in-frame.component';
 import { FieldErrors, OwnerForm, missingFields } from './missing-fields';
 
 /** The business's notice on what it does with personal data. */
-export const KVKK_TEXT_URL = `${deployment.publicWebUrl}/kvkk`;
 
 /** Where an owner signs in or opens an account; both ways share one form. */
 @Component({
@@ -38,7 +37,7 @@ export class LoginComponent {
   private readonly router = inject(Router);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  protected readonly kvkkUrl = KVKK_TEXT_URL;
+  protected readonly kvkkUrl = deployment.privacyNoticeUrl;
   protected readonly loginMode = signal(!inject(ActivatedRoute).snapshot.queryParamMap.get('register'));
   protected readonly user = signal<OwnerForm>({});
   protected readonly kvkkAccepted = signal(false);
