@@ -1,6 +1,7 @@
 import { Injectable, computed, effect, inject } from '@angular/core';
 import { PaymentEntry, PaymentsRecord } from '../checks/payments-record';
 import { Translations } from '../core/languages/translations';
+import { RepeatedTask } from '../core/time/repeated-task';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
 import { TableService, ofVisit } from '../tables/desks/table.service';
 
@@ -39,8 +40,9 @@ export class PaymentsTaken {
       if (!pending) return;
       // Soon after the guest's time to pay is over, and again as long as the server does not say how it ended.
       const wait = Math.min(20_000, Math.max(2_000, pending.seconds_left * 1_000 + 1_500));
-      const timer = setInterval(() => void this.loadDeskPayments(), wait);
-      onCleanup(() => clearInterval(timer));
+      const poll = new RepeatedTask(wait, () => this.loadDeskPayments());
+      poll.start();
+      onCleanup(() => poll.stop());
     });
   }
 

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { isSet, listOf, recordOf } from '../core/records/server-record';
 import { readTime } from '../core/records/server-time';
-import { askAgain } from '../core/requests/ask-again';
+import { askAgain } from '../core/requests/retries';
 import { environment } from '../core/requests/environment';
 import { findInReports } from '../core/requests/find-in-reports';
 import { CallOptions, LONG_WAIT_MS, NoAnswer, ServerCalls, silently } from '../core/requests/server-calls';

@@ -6,7 +6,7 @@ import { isDeskPaidOnline } from '../../checks/platforms/desk-order-money';
 import { deskOnlinePlatform } from '../../checks/platforms/platform-desk';
 import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { Translations } from '../../core/languages/translations';
-import { askAgain } from '../../core/requests/ask-again';
+import { askAgain } from '../../core/requests/retries';
 import { environment } from '../../core/requests/environment';
 import { FailureToasts } from '../../core/requests/failure-toasts';
 import { ServerCalls } from '../../core/requests/server-calls';

@@ -5,7 +5,7 @@ import { Duties, DutyHeir } from '../../core/duties/duties';
 import { roundMoney } from '../../core/formats/round-money';
 import { Translations } from '../../core/languages/translations';
 import { amountOf, listOf, recordOf } from '../../core/records/server-record';
-import { askAgain } from '../../core/requests/ask-again';
+import { askAgain } from '../../core/requests/retries';
 import { pauseFor } from '../../core/requests/pause-for';
 import { httpStatus } from '../../core/requests/session-verdict';
 import { SessionStore } from '../../core/session/session-stores';

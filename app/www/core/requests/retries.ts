@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { TokenStorageService } from '../session/token-storage.service';
-import { Refusal } from './server-calls';
+import { NoAnswer, Refusal } from './server-calls';
 
 const FIRST_PAUSE_MS = 1000;
 const LONGEST_PAUSE_MS = 8_000;
@@ -9,7 +9,24 @@ const ANSWER_MS = 60_000;
 /** What the server refuses in words of its own will hardly be granted soon. */
 const LONGEST_AFTER_NO_MS = 60_000;
 
-/** Does again what got no answer: soon, then ever later, and at once when the network is back. */
+/*
+ * Nobody has answered: what now?
+ * - It may happen twice, and a person waits: `askAgain`.
+ * - It may happen twice, and nobody waits: `Retries`.
+ * - It may not, such as a payment or an order: `followWrite` finds out what became of it.
+ */
+
+/** Asks once more, then the person hears of it. */
+export async function askAgain<T>(ask: () => Promise<T>): Promise<T> {
+  try {
+    return await ask();
+  } catch (error) {
+    if (!(error instanceof NoAnswer)) throw error;
+    return ask();
+  }
+}
+
+/** Does again what has failed: soon, then ever later, and at once when the network is back. */
 @Injectable({ providedIn: 'root' })
 export class Retries {
   private readonly storage = inject(TokenStorageService);

@@ -3,8 +3,8 @@ import { GlobalSocketHandler } from '../channels/global-socket-handler';
 import { Translations } from '../languages/translations';
 import { sameRecord } from '../records/same-record';
 import { numberOf, recordOf, textOf } from '../records/server-record';
-import { askAgain } from '../requests/ask-again';
-import { changeKept } from '../requests/change-kept';
+import { askAgain } from '../requests/retries';
+import { changeKept } from '../records/change-kept';
 import { environment } from '../requests/environment';
 import { FailureToasts } from '../requests/failure-toasts';
 import {

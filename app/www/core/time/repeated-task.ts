@@ -1,4 +1,9 @@
-/** Something that a session does again and again. Started twice, it runs once. */
+import { DestroyRef } from '@angular/core';
+
+/**
+ * Something that is done again and again, such as asking the server for news that it tells nobody. Started twice, it runs once.
+ * What a screen repeats ends with it; what a session repeats is stopped with that.
+ */
 export class RepeatedTask {
   private timer?: ReturnType<typeof setInterval>;
 
@@ -8,7 +13,8 @@ export class RepeatedTask {
   ) {}
 
   /** For the first time after a whole period. */
-  start(): void {
+  start(owner?: DestroyRef): void {
+    owner?.onDestroy(() => this.stop());
     this.timer ??= setInterval(() => void this.task(), this.everyMs);
   }
 

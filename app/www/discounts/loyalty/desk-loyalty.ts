@@ -9,7 +9,7 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
 import { Translations } from '../../core/languages/translations';
 import { MenuService } from '../../core/menus/menu.service';
 import { textOf } from '../../core/records/server-record';
-import { askAgain } from '../../core/requests/ask-again';
+import { askAgain } from '../../core/requests/retries';
 import { NoAnswer, Refusal, silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { TableService } from '../../tables/desks/table.service';

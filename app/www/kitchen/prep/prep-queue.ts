@@ -10,6 +10,7 @@ import { toggled } from '../../core/records/changed-copies';
 import { FailureToasts } from '../../core/requests/failure-toasts';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
+import { RepeatedTask } from '../../core/time/repeated-task';
 import { runningTime } from '../../core/time/running-time';
 import { Toasts } from '../../core/toasts/toasts';
 import { UndoToastController } from '../../shell/toasts/undo-toast';
@@ -59,10 +60,10 @@ export class PrepQueue {
         .fromEvent(event)
         .pipe(takeUntilDestroyed())
         .subscribe(() => this.refresh({ silent: true }));
-    const period = setInterval(() => this.refresh({ silent: true }), READ_EVERY_MS);
-    inject(DestroyRef).onDestroy(() => {
+    const screen = inject(DestroyRef);
+    new RepeatedTask(READ_EVERY_MS, () => this.refresh({ silent: true })).start(screen);
+    screen.onDestroy(() => {
       this.isLeft = true;
-      clearInterval(period);
       this.toast.destroy();
     });
     // Another till may switch direct sale on while the kitchen's screen is open.

@@ -1,5 +1,6 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
 import { SessionStore } from '../../core/session/session-stores';
+import { RepeatedTask } from '../../core/time/repeated-task';
 import { AutoReceipts } from '../../checkout/pavo/auto-receipts';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { AutoAccept } from './auto-accept';
@@ -20,7 +21,11 @@ export class OrderAutomations implements SessionStore {
   private readonly closing = inject(AutoClose);
   private readonly opening = inject(AutoOpen);
   private readonly polls = inject(PlatformPolls);
-  private timers: ReturnType<typeof setInterval>[] = [];
+  private readonly tasks = [
+    new RepeatedTask(20_000, () => this.followOrders()),
+    new RepeatedTask(60_000, () => this.opening.run()),
+    new RepeatedTask(5_000, () => this.polls.run()),
+  ];
 
   constructor() {
     effect(() => {
@@ -31,13 +36,7 @@ export class OrderAutomations implements SessionStore {
 
   sessionStarted(): void {
     this.receipts.sessionStarted();
-    if (this.timers.length) return;
-    const every = (seconds: number, task: () => unknown) => setInterval(() => void task(), seconds * 1000);
-    this.timers = [
-      every(20, () => this.followOrders()),
-      every(60, () => this.opening.run()),
-      every(5, () => this.polls.run()),
-    ];
+    for (const task of this.tasks) task.start();
   }
 
   connected(): void {
@@ -49,7 +48,7 @@ export class OrderAutomations implements SessionStore {
   }
 
   sessionEnded(): void {
-    this.timers.splice(0).forEach(clearInterval);
+    for (const task of this.tasks) task.stop();
     this.tickets.sessionEnded();
   }
 

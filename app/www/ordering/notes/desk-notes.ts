@@ -13,7 +13,7 @@ import { Translations } from '../../core/languages/translations';
 import { withEntry } from '../../core/records/changed-copies';
 import { textOf } from '../../core/records/server-record';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
-import { askAgain } from '../../core/requests/ask-again';
+import { askAgain } from '../../core/requests/retries';
 import { followWrite } from '../../core/requests/follow-write';
 import { silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';

@@ -1,8 +1,8 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { toggled } from '../../core/records/changed-copies';
 import { changedFields } from '../../core/records/same-record';
-import { askAgain } from '../../core/requests/ask-again';
-import { changeKept } from '../../core/requests/change-kept';
+import { askAgain } from '../../core/requests/retries';
+import { changeKept } from '../../core/records/change-kept';
 import { FailureToasts } from '../../core/requests/failure-toasts';
 import { AuthService } from '../../core/session/auth.service';
 import { TokenStorageService } from '../../core/session/token-storage.service';

@@ -1,6 +1,7 @@
 import { DestroyRef, Injectable, computed, inject, signal } from '@angular/core';
 import { TextParams, Translations } from '../../../core/languages/translations';
 import { FailureToasts } from '../../../core/requests/failure-toasts';
+import { RepeatedTask } from '../../../core/time/repeated-task';
 import { PublicService, ScreenDevice } from '../../../shell/pairing/public.service';
 import { CUSTOMER_DISPLAY } from '../../../shell/pairing/screen-kind';
 import { CustomerDisplayLink } from '../../customer-display-link';
@@ -30,8 +31,7 @@ export class DisplayChoice {
 
   constructor() {
     this.lookAgain();
-    const timer = setInterval(() => void this.load(), LOOK_AGAIN_MS);
-    inject(DestroyRef).onDestroy(() => clearInterval(timer));
+    new RepeatedTask(LOOK_AGAIN_MS, () => this.load()).start(inject(DestroyRef));
   }
 
   /** Screens are plugged in and paired while the page is open. */

@@ -1,6 +1,6 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { withEntry } from '../../../core/records/changed-copies';
-import { askAgain } from '../../../core/requests/ask-again';
+import { askAgain } from '../../../core/requests/retries';
 import { environment } from '../../../core/requests/environment';
 import { LONG_WAIT_MS, Refusal, ServerCalls } from '../../../core/requests/server-calls';
 import { Toasts } from '../../../core/toasts/toasts';

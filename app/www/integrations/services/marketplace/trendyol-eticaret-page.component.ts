@@ -10,7 +10,7 @@ import {
 import { formatAppDate } from '../../../core/formats/app-date';
 import { TextParams, TranslatePipe, Translations } from '../../../core/languages/translations';
 import { recordOf, textOf } from '../../../core/records/server-record';
-import { askAgain } from '../../../core/requests/ask-again';
+import { askAgain } from '../../../core/requests/retries';
 import { environment } from '../../../core/requests/environment';
 import { LONG_WAIT_MS, ServerCalls } from '../../../core/requests/server-calls';
 import { ServerAnswer } from '../../../core/requests/server-failures';

@@ -1,4 +1,4 @@
-import { sameRecord } from '../records/same-record';
+import { sameRecord } from './same-record';
 
 /** A record that several people change, and of which the server takes whole fields. */
 interface Kept<T extends object> {
