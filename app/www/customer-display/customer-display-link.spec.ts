@@ -92,7 +92,7 @@ it('leaves the house alone on a tablet that hears no more of its till', async ()
 
 /** Another window of this till has its guest on the display. */
 function takeDisplayElsewhere(): void {
-  const held = [{ name: 'kavro-window-other' }];
+  const held = [{ name: 'kavro-window-other', mode: 'exclusive' }];
   vi.stubGlobal('navigator', { ...navigator, locks: { query: async () => ({ held }), request: vi.fn() } });
   localStorage.setItem('customer_display_window', 'other');
 }
