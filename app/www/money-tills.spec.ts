@@ -214,6 +214,15 @@ describe('one portion, while another till takes one at the same price', () => {
   });
 });
 
+it('says where cash has to be recorded whose guests have moved with their check before it arrived', async () => {
+  const to = await free();
+  await lost('/table/pay_all');
+  const isPaid = whileTimeFlies(() => pay(inCash), 150);
+  await inDoubt();
+  await moveTo(to);
+  expect([await isPaid, lastToast(), await booked()]).toEqual([false, 'PAY_TOAST.UNRECORDED_MOVED', []]);
+});
+
 it('books nothing for a payment in doubt whose check another till empties', async () => {
   // Others had paid as much in the same way.
   await bed.ask('/order/items', { desk_id: desk._id, items: [{ ...line, unique_id: 'c', price: 200 }] });

@@ -658,6 +658,7 @@ describe('cash whose page ends before the server has answered', () => {
       await pauseFor(3_000);
       // Nobody takes it again until it is known.
       expect(bed.toasts).toEqual(['PAY_TOAST.IN_DOUBT']);
+      expect((await bed.ask<Desk>(`/table/get?desk_id=${desk._id}`)).status).toBe(1);
       expect(await pay(inCash)).toBe(false);
       await bed.control('faults', undefined, 'DELETE');
       await pauseFor(90_000);

@@ -6,6 +6,7 @@ import { Desk } from '../../checks/desk';
 import { PaymentEntry } from '../../checks/payments-record';
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
 import { recordOf, textOf } from '../../core/records/server-record';
+import { Fate } from '../../core/requests/follow-write';
 import { aboutMoney } from '../../core/requests/server-calls';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -18,6 +19,8 @@ export interface BookingWitness {
   look(): Promise<boolean>;
   /** Who has ended the check instead, '' when nobody says so; null when this payment stands in the books. */
   endedBy(): string | null;
+  /** Where the guests sit now who have gone with their whole check before it was paid; '' when they have not. */
+  movedTo(): string;
   /** Payments of the same lines that may be this one, by all that the last look has shown. */
   lookalikes(): readonly PaymentEntry[];
   /** What the server would have answered: whoever has taken the same sum for the same lines reads in the log whose it was. */
@@ -39,6 +42,15 @@ export const paidDesk = (desk: Desk): PaidDesk => ({
   check: checkIdentity(desk),
 });
 
+/** What became of a payment, once it is known. */
+export function eventOf(
+  fate: Exclude<Fate<unknown>, { is: 'dropped' }>,
+  witness: Pick<BookingWitness, 'endedBy'>,
+): 'booked' | 'over' | 'refused' | 'missing' {
+  if (fate.is !== 'done') return fate.is;
+  return witness.endedBy() === null ? 'booked' : 'over';
+}
+
 @Injectable({ providedIn: 'root' })
 export class BookingWitnesses {
   private readonly tables = inject(TableService);
@@ -49,12 +61,14 @@ export class BookingWitnesses {
   ofWhole(desk: PaidDesk, payment: PaymentTrace): BookingWitness {
     const { deskId, check } = desk;
     let endedBy: string | null = null;
+    let target = '';
     const look = async () => {
       if ((await this.read(desk))?.adisyon.items.some(isActive)) return false;
       endedBy = check && (await this.history.endedBy(check, deskId, payment));
+      if (check && endedBy !== null) target = await this.tableOf(check, deskId);
       return true;
     };
-    return { look, endedBy: () => endedBy, lookalikes: () => [], found: () => null };
+    return { look, endedBy: () => endedBy, movedTo: () => target, lookalikes: () => [], found: () => null };
   }
 
   /** For a payment of some lines; `before` are the ids of those that the check had until then. The last lines end it. */
@@ -86,7 +100,20 @@ export class BookingWitnesses {
       if (own) found = { gelir_id: own.id };
       return !!own;
     };
-    return { look, endedBy: () => endedBy, lookalikes: () => lookalikes, found: () => found };
+    return {
+      look,
+      endedBy: () => endedBy,
+      movedTo: () => '',
+      lookalikes: () => lookalikes,
+      found: () => found,
+    };
+  }
+
+  /** The name of another table at which the check is open. */
+  private async tableOf(check: CheckIdentity, deskId: string): Promise<string> {
+    const target = movedTo(await this.history.logOf(check));
+    const now = target && target !== deskId ? await this.tables.getTable(target, aboutMoney) : null;
+    return now?.adisyon.items.some(isActive) ? now.name : '';
   }
 
   /** The table to which the guests have gone with these lines: they may have joined another check. */

@@ -26,12 +26,13 @@ import { showPaymentToast } from '../../shell/toasts/payment-toast';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
-import { BookingWitness, BookingWitnesses, paidDesk } from './booking-witness';
+import { BookingWitness, BookingWitnesses, eventOf, paidDesk } from './booking-witness';
 import { KampoPerson } from '../campus/kampo-records';
 import { KampoService } from '../campus/kampo.service';
 import type { DeviceSale } from '../device-sales/device-sale';
 import { NewSale, newDeviceSale } from '../device-sales/new-device-sale';
 import { paymentShelf } from '../device-sales/payment-shelf';
+import { PaymentState, after } from '../device-sales/payment-state';
 import { soldLine } from '../device-sales/sold-units';
 import { GuestsMeanwhile, PaidCheck, paidCheckOf } from './guests-meanwhile';
 import { PaymentPart, PaysMap, givenHere, sumOf } from '../payment';
@@ -259,7 +260,7 @@ export class DeskPayments {
     // The next session goes on with it.
     if (end.is === 'dropped') return false;
     if (written) this.stored.end(written);
-    const isBooked = end.is === 'done' && witness.endedBy() === null;
+    const isBooked = after(SENT, eventOf(end, witness), BY_HAND) === 'booked';
     if (!isBooked) this.kampo.underWay(kisi, false);
     if (by && !isBooked) {
       console.warn('[Odeme]', by, desk.name, end);
@@ -279,7 +280,7 @@ export class DeskPayments {
       return false;
     }
     this.kampo.booked(kisi);
-    this.conclude(booking, end.answer ?? witness.found(), staff, { isAtTill: !by, startedAt });
+    this.conclude(booking, (end.is === 'done' && end.answer) || witness.found(), staff, { isAtTill: !by, startedAt });
     return true;
   }
 
@@ -289,7 +290,7 @@ export class DeskPayments {
     const payment = { from: 'quick', pays, sum: sumOf(pays), part: null, accountId } as const;
     const sale: NewSale = {
       ...newDeviceSale(desk, payment, { kind: 'hand', terminal: {}, staff }),
-      state: { money: 'sent', check: 'open' },
+      state: SENT,
       sentAt: Date.now(),
       items: desk.adisyon.items.filter(isActive).map(soldLine),
       details: { kind, request_id: body['idempotency_key'] },
@@ -316,7 +317,7 @@ export class DeskPayments {
     if (end.is === 'dropped') return;
     this.stored.end(id);
     const kind = sale.details['kind'] as Booking['kind'];
-    if (end.is === 'done' && witness.endedBy() === null) {
+    if (after(SENT, eventOf(end, witness), BY_HAND) === 'booked') {
       this.kampo.booked(kisi);
       const about = {
         isAtTill: false,
@@ -480,6 +481,10 @@ const leftOn = ({ adisyon }: Desk): number => checkTotals(adisyon).remainingTota
 /** Its table as it was when the payment left: other guests may sit there by now. */
 const deskOf = ({ deskId, deskName, adisyon, items }: DeviceSale): Desk =>
   readDesk({ _id: deskId, name: deskName, adisyon: { ...adisyon, items } })!;
+
+/** Whoever has the money in hand begins here: no device has to be asked for it. */
+const SENT: PaymentState = { money: 'sent', check: 'open' };
+const BY_HAND = { isByHand: true };
 
 /** So long people wait for the first word about a payment. */
 const PATIENCE_MS = 30_000;

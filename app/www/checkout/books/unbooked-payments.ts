@@ -42,6 +42,8 @@ export class UnbookedPayments {
       this.toasts.always.error(text, { desk: desk.name, ...params }, options);
     if (end.is === 'refused') return say(this.errors.toMessage(end.refusal, failed), untilPaid());
     if (end.is === 'done') {
+      const target = witness.movedTo();
+      if (target) return say('PAY_TOAST.UNRECORDED_MOVED', { duration: Infinity }, { target });
       const name = witness.endedBy();
       const lasting = isLate ? { duration: Infinity } : undefined;
       return name ? say('PAY_TOAST.ENDED_BY', lasting, { name }) : say('PAY_TOAST.ENDED_WITHOUT', lasting);

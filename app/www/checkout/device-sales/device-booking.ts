@@ -13,7 +13,7 @@ import { ConfirmService } from '../../shell/window/confirm.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
 import { LiveDesks } from '../../tables/saloons/live-desks';
-import { BookingWitness, BookingWitnesses } from '../books/booking-witness';
+import { BookingWitness, BookingWitnesses, eventOf } from '../books/booking-witness';
 import { CheckHistory } from '../books/check-history';
 import { SaleQuestions } from '../sale/sale-questions';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
@@ -201,9 +201,8 @@ export class DeviceBooking {
     const options = { age: Date.now() - sentAt, signal: end.signal };
     const { fate, firstWord } = followWrite(write, () => witness.look(), options);
     if (!(await firstWord)) this.sayWaiting();
-    const { is } = await fate.finally(() => clearTimeout(timer));
-    if (is === 'done') return witness.endedBy() === null ? 'booked' : 'over';
-    return is === 'dropped' ? 'no answer' : is;
+    const known = await fate.finally(() => clearTimeout(timer));
+    return known.is === 'dropped' ? 'no answer' : eventOf(known, witness);
   }
 
   /** What the desk has open of the sale, by the server's own record. */

@@ -42,7 +42,6 @@ it.each<[string, PaymentEvent[], string, Abilities?]>([
   // Somebody wants to take another payment, and the device is asked once more.
   ['told open', ['taken'], 'taken open'],
   ['told open', ['booked'], 'booked'],
-  ['told open', ['over', 'dealt with'], 'told'],
   // In cash it begins here, and is sent once.
   ['sent open', ['missing'], 'not taken', cash],
   ['sent open', ['over'], 'told', cash],
@@ -86,10 +85,10 @@ it('ends each payment booked once, not taken, or told to people', () => {
     let charged: boolean | null = null;
     let booked = 0;
     let isFree = false;
+    let end = 'none';
     /** What a device says, and what a server does with it: answers get lost on either way. */
     const happens = (): PaymentEvent => {
       const todo = todoFor(state, can);
-      if (todo === 'wait for people') return 'dealt with';
       if (todo === 'record') {
         if (chance(0.2)) return 'refused';
         if (booked) return 'booked';
@@ -114,19 +113,21 @@ it('ends each payment booked once, not taken, or told to people', () => {
         if (typeof next !== 'string') state = next;
       }
       if (chance(0.05)) state = after(state, 'given up', can) as PaymentState;
-      const next = after(state, happens(), can);
-      if (typeof next !== 'string') {
-        state = next;
-        continue;
+      if (todoFor(state, can) === 'wait for people') {
+        expect(state.why).toBeDefined();
+        end = 'told';
+        break;
       }
-      ends.add(next);
-      if (next === 'booked') expect([charged, booked]).toEqual([true, 1]);
-      if (next === 'not taken') expect([charged, booked]).toEqual([false, 0]);
-      if (next === 'told') expect(state.why).toBeDefined();
-      state = { money: 'told', check: 'open', why: 'NOT_VERIFIED' };
-      break;
+      const next = after(state, happens(), can);
+      if (typeof next === 'string') {
+        end = next;
+        break;
+      }
+      state = next;
     }
-    expect(state.money).toBe('told');
+    ends.add(end);
+    if (end === 'booked') expect([charged, booked]).toEqual([true, 1]);
+    if (end === 'not taken') expect([charged, booked]).toEqual([false, 0]);
   }
   expect([...ends].sort()).toEqual(['booked', 'not taken', 'told']);
 });

@@ -65,9 +65,7 @@ export type PaymentEvent =
   | 'unattended'
   /** What a look at the table has shown. */
   | 'moved'
-  | 'over'
-  /** Somebody has read the message and dealt with it. */
-  | 'dealt with';
+  | 'over';
 
 /** How a payment ends: it stands in the books, nobody has paid, or people know what is open. */
 export type PaymentEnd = 'booked' | 'not taken' | 'told';
@@ -108,7 +106,6 @@ export function after(
   const isThere = state.money === 'taken' || state.money === 'sent';
 
   if (event === 'booked') return 'booked';
-  if (event === 'dealt with') return 'told';
   if (event === 'crowded') return tell('TAKEN_NOT_CLOSED');
   if (can.isByHand && (event === 'missing' || event === 'refused')) return 'not taken';
   if (can.isByHand && event === 'over') return 'told';
