@@ -640,6 +640,16 @@ it('takes no second payment while nobody knows of the first, and leaves both to 
   expect(await booked()).toEqual([]);
 });
 
+it('leaves a portion that is on its way to whoever waits for it', async () => {
+  await bed.control('faults', { method: 'POST', path: '/table/pay_partial', kind: 'delay' });
+  const isPaid = whileTimeFlies(() => pay(roads['one portion'].payment(desk)), 150);
+  await vi.waitUntil(() => bed.toasts.includes('PAY_TOAST.IN_DOUBT'), { interval: 1 });
+  TestBed.inject(PendingDeviceSales).backOnline();
+  await new Promise((done) => setTimeout(done, 100));
+  await bed.control('faults', undefined, 'DELETE');
+  expect([await isPaid, await booked(), bed.toasts]).toEqual([true, [33.35], ['PAY_TOAST.IN_DOUBT']]);
+});
+
 describe('cash whose page ends before the server has answered', () => {
   const path = '/table/pay_all';
   const sent = async () =>

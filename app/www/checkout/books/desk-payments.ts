@@ -280,7 +280,10 @@ export class DeskPayments {
       return false;
     }
     this.kampo.booked(kisi);
-    this.conclude(booking, (end.is === 'done' && end.answer) || witness.found(), staff, { isAtTill: !by, startedAt });
+    this.conclude(booking, (end.is === 'done' && end.answer) || witness.found(), staff, {
+      isAtTill: !by,
+      startedAt,
+    });
     return true;
   }
 

@@ -240,9 +240,15 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   start(): void {
     this.timer.start();
     void this.heldDesks.resume().then(() => this.resolveAll());
-    void this.earlier
-      .takeOver()
-      .then((hasNews) => hasNews && this.inherited(this.list().map(({ id }) => id)));
+    void this.earlier.takeOver().then(
+      (hasNews) =>
+        hasNews &&
+        this.inherited(
+          this.list()
+            .filter(isOfDevice)
+            .map(({ id }) => id),
+        ),
+    );
   }
 
   sessionStarted(): void {
@@ -253,7 +259,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   inherited(ids: readonly string[]): void {
     for (const id of ids) {
       const sale = this.store.find(id);
-      if (sale?.kind === 'hand') void this.findOut(sale);
+      if (sale && !isOfDevice(sale)) void this.findOut(sale);
       else if (sale?.state.money === 'told') this.sayWhere(id);
     }
     void this.resolveAll();
@@ -269,12 +275,14 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
 
   /** No new payment of the table begins until it is known. */
   private async findOut(sale: DeviceSale): Promise<void> {
-    this.markActive(sale.id);
     await this.guard.runNext(sale.deskId, (permit) => this.payments.findOut(permit, sale));
-    this.markInactive(sale.id);
   }
 
   private async settle(permit: SalePermit, sale: DeviceSale, desk: Desk): Promise<Settled> {
+    if (!isOfDevice(sale)) {
+      this.payments.sayInDoubt(desk);
+      return 'unknown';
+    }
     const { orderNo, deskName, payAmount: amount } = sale;
     const toast = this.deviceToasts.open({ deskName, device: deviceName(sale), amount });
     toast.show('checking', 'ORDERS_V2.CREATE_PAGE_HC.PAYMENT_STATUS_CHECKING');
@@ -372,7 +380,8 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   /** Does what is due for a sale, as long as it is this one's to do, and says what came of it. */
   private async lookAfter(own: () => DeviceSale | undefined): Promise<PaymentEvent | undefined> {
     const sale = own();
-    if (!sale || sale.state.money === 'told') return undefined;
+    // Whoever has sent cash to the server, or has inherited it, looks for that without a pause.
+    if (!sale || sale.state.money === 'told' || !isOfDevice(sale)) return undefined;
     if (!sale.deskId) return this.lookAfterRefund(sale);
     if (isTaken(sale.state)) return this.record(sale);
     const word = await this.findWord(sale);
@@ -520,6 +529,8 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
 
 const deviceName = ({ terminal }: DeviceSale): string =>
   textOf(terminal['sicil_name']) || textOf(terminal['name']);
+
+const isOfDevice = ({ kind }: DeviceSale): boolean => kind !== 'hand';
 
 const isAsked = ({ state }: DeviceSale): boolean => state.money === 'asked' || state.money === 'unwanted';
 
