@@ -43,6 +43,10 @@ for (const file of globSync('app/www/**/*.{ts,html}')) {
     if (!isKnown && !/^\w+\.$/.test(key)) problems.push(`${file}: no text for ${key}`);
   }
 }
+// The storm knows the tills' messages and buttons by their texts.
+for (const file of globSync('tools/storm/*.ts'))
+  for (const [, key] of readFileSync(file, 'utf8').matchAll(/'([A-Z][A-Z0-9_]*(?:\.\w+)+)'/g))
+    if (!base.tr.has(key)) problems.push(`${file}: no text for ${key}`);
 const begins = [...beginnings];
 for (const key of keys)
   if (!named.has(key.replace(/_ONE$/, '')) && !named.has(key) && !begins.some((each) => key.startsWith(each)))

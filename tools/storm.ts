@@ -1,6 +1,5 @@
-import { chromium } from '@playwright/test';
+import { chromium, type Browser } from '@playwright/test';
 import { mkdir, writeFile } from 'node:fs/promises';
-import { dirname } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { parseArgs } from 'node:util';
 import { LocalServer } from '../local-server/server.ts';
@@ -10,20 +9,23 @@ import { runCommand } from './run-command.ts';
 import { servePages } from './serve-pages.ts';
 import { disagreements } from './storm/agreement.ts';
 import { City } from './storm/city.ts';
+import { Diary, inShort } from './storm/diary.ts';
 import { Evening } from './storm/evening.ts';
 import { guestActs, PrintClaims } from './storm/guests.ts';
+import type { Team } from './storm/hands.ts';
 import { devices, PaymentDevice } from './storm/payment-device.ts';
 import { Printers } from './storm/printers.ts';
-import { Till } from './storm/till.ts';
+import { Till, type Sight } from './storm/till.ts';
 import { oneOf, randomFrom } from './storm/weather.ts';
 
 /**
  * npm run storm -- [--minutes 10] [--seed 7] [--device pavo-terminal] [--built]
  *
- * Waiters order and take money at random, and delivery platforms send forty orders in ten minutes, over a network that
- * delays, loses and refuses requests, on tills that crash and with printers that run out of paper. Every half minute all is
- * well again, and a few seconds later tills, kitchen, books and server have to agree. `--built` takes the pages of the last
- * build.
+ * Waiters order, move guests and take money at random, and delivery platforms send forty orders in ten minutes, over a
+ * network that delays, loses and refuses requests, on tills that crash and with printers that run out of paper. Every half
+ * minute all is well again, and a few seconds later tills, kitchen, books and server have to agree. Where they don't, a file
+ * tells what happened at each table. `--built` takes the pages of the last build. Several storms run side by side when each
+ * has ports of its own: KAVRO_TEST_PORTS=4100, for one, takes that and the next.
  */
 const { values } = parseArgs({
   options: {
@@ -38,6 +40,10 @@ const STORM_MS = 30_000;
 const PATIENCE_MS = 20_000;
 /** Tills ask payment devices twice a minute, and look for a lost order for a whole one. */
 const CLOSING_TIME_MS = 100_000;
+/** Progress or not. */
+const LONGEST_MS = 150_000;
+/** After the last minute the last storm has to settle. Whatever hangs then hangs for good. */
+const LATEST_MS = 240_000;
 
 if (!(await ensureChromium())) process.exit(1);
 const build = values.built || (await runCommand('node', ['node_modules/@angular/cli/bin/ng.js', 'build']));
@@ -46,19 +52,19 @@ if (build !== true && !build.ok) {
   process.exit(1);
 }
 
+const seed = Number(values.seed);
+const random = randomFrom(seed);
 const port = Number(process.env['KAVRO_TEST_PORTS'] ?? 4080);
 const server = new LocalServer(true);
 await server.open(port + 1);
 const pages = await servePages({ port, apiUrl: server.url });
-const browser = await chromium.launch({ executablePath: findChromium(), args: cameraArgs });
-
-const seed = Number(values.seed);
-const random = randomFrom(seed);
 const device = new PaymentDevice(server, values.device ?? oneOf(devices, random), random);
-const printers = new Printers(randomFrom(seed + 1));
+const diary = new Diary();
+const printers = new Printers(randomFrom(seed + 1), diary);
 const claims = new PrintClaims();
 const city = new City(server, randomFrom(seed + 2));
-const evening = new Evening(server, printers, claims);
+const evening = new Evening(server, printers, claims, diary);
+const team: Team = { deeds: new Map(), paying: new Map() };
 // Two tills work under one name, as those of every new business do, and one of them in two tabs.
 const deniz = { staff: 'Deniz', pin: '1234' };
 const first = new Till('till 1', deniz, seed + 10);
@@ -69,47 +75,73 @@ const tills = [
   new Till('till 3', { staff: 'Murat', pin: '2345' }, seed + 40),
   new Till('a phone', { staff: 'Elif', pin: '3456', isPhone: true }, seed + 50),
 ];
+const file = `test-results/storm-${seed}-${device.name}`;
+const end = Date.now() + Number(values.minutes) * 60_000;
 console.log(`Seed ${seed}, ${values.minutes} minutes, payment device: ${device.name}`);
-process.exitCode = (await storm()) ? 0 : 1;
-await browser.close();
-await pages.close();
-await server.close();
 
-async function storm(): Promise<boolean> {
+// The browser ends with this process, however that ends.
+setTimeout(
+  () => {
+    console.log(`\nThe storm does not end. Its last step: ${step}`);
+    void writeDown([`The storm does not end: ${step}`], []).finally(() => process.exit(2));
+  },
+  end + LATEST_MS - Date.now(),
+);
+let step = 'starting the browser';
+const browser = await chromium.launch({ executablePath: findChromium(), args: cameraArgs });
+const isGood = await storm(browser).catch(async (error: unknown) => {
+  console.error(error);
+  await writeDown([`The storm itself has failed: ${String(error)}`], []);
+  return false;
+});
+await browser.close();
+process.exit(isGood ? 0 : 1);
+
+async function storm(browser: Browser): Promise<boolean> {
   await device.begin();
   city.begin();
   evening.begin();
   const expireTokens = () => server.tokens.expireAll();
-  const place = { browser, pagesUrl: pages.url, apiUrl: server.url, printers, device, claims, expireTokens };
+  const [pagesUrl, apiUrl] = [pages.url, server.url];
+  const place = { browser, pagesUrl, apiUrl, printers, device, claims, diary, team, expireTokens };
+  step = 'opening the tills';
   await first.start(place);
   await Promise.all(tills.slice(1).map((till) => till.start(place)));
-  const end = Date.now() + Number(values.minutes) * 60_000;
-  for (let round = 1; Date.now() < end; round++) {
+  for (let round = 1; ; round++) {
+    step = `storm ${round}`;
     const calm = Date.now() + STORM_MS;
     for (const { weather } of tills) weather.turnBad();
-    const taps = Promise.all(tills.map((till) => till.tapUntil(calm)));
+    const taps = Promise.all(tills.map((till) => till.tapUntil(calm, round)));
     await Promise.all([taps, troubleDuring(taps), city.isHungry(calm)]);
+    step = `the calm after storm ${round}`;
     await Promise.all(tills.map((till) => till.recover()));
     const from = Date.now();
-    const left = await agree(PATIENCE_MS);
+    let { left, sights } = await agree(PATIENCE_MS);
     const seconds = ((Date.now() - from) / 1000).toFixed(1);
-    // Then everybody leaves, and no table is in use.
-    if (!left.length) await Promise.all(tills.map((till) => till.goHome()));
-    const isLast = Date.now() >= end;
-    left.push(...(left.length ? [] : await agree(isLast ? CLOSING_TIME_MS : PATIENCE_MS, isLast)));
+    const isLast = Date.now() + STORM_MS >= end;
+    if (!left.length) {
+      // Then everybody leaves, and no table is in use.
+      step = `going home after storm ${round}`;
+      left = (await Promise.all(tills.map((till) => till.goHome()))).filter(Boolean);
+    }
+    if (!left.length) {
+      step = `the agreement after storm ${round}`;
+      ({ left, sights } = await agree(isLast ? CLOSING_TIME_MS : PATIENCE_MS, isLast));
+    }
     if (left.length) {
       console.log(`\nRound ${round} of seed ${seed}: they still disagree.`);
       for (const each of left) console.log(`  ${each}`);
-      for (const till of tills)
-        console.log(`\n${till.name} ${JSON.stringify(await till.look())}\n${till.recentNotes().join('\n')}`);
-      await writeDown(`test-results/storm-${seed}-${device.name}.json`);
+      await writeDown(left, sights);
       return false;
     }
     const visits = tills.reduce((sum, till) => sum + till.visits, 0);
     console.log(
       `Round ${round}: all agree after ${seconds} s; so far ${visits} visits, ${evening.summary()}`,
     );
+    if (isLast) break;
   }
+  await writeDown([], []);
+  console.log(`Done: ${[...team.deeds].map(([what, times]) => `${times} × ${what}`).join(', ')}`);
   return true;
 }
 
@@ -125,7 +157,7 @@ async function troubleDuring(taps: Promise<unknown>): Promise<void> {
     else if (luck < 0.3) void oneOf(tills, random).weather.restart(1000 + random() * 8000);
     else if (luck < 0.5) await guestActs(server.url, desks, random);
     else if (luck < 0.7) {
-      const isHeard = tills.some(({ hearsTerminals }) => hearsTerminals);
+      const isHeard = tills.filter(({ hearsTerminals }) => hearsTerminals).length > 1;
       await device.turnBad(desks, isHeard);
     } else if (luck < 0.75) server.tokens.expireAll();
   }
@@ -133,7 +165,8 @@ async function troubleDuring(taps: Promise<unknown>): Promise<void> {
 }
 
 /** Where they still disagree when patience ends. At closing time no till may have anything left to do. */
-async function agree(patienceMs: number, isClosing = false): Promise<string[]> {
+async function agree(patienceMs: number, isClosing = false): Promise<{ left: string[]; sights: Sight[] }> {
+  const latest = Date.now() + LONGEST_MS;
   let until = 0;
   let before = '';
   for (;;) {
@@ -141,19 +174,39 @@ async function agree(patienceMs: number, isClosing = false): Promise<string[]> {
     const sights = await Promise.all(tills.map((till) => till.look()));
     const told = tills.flatMap((till) => till.told);
     const left = [
-      ...disagreements(evening.rooms, tills, sights),
+      ...disagreements(evening.rooms, tills, sights, isClosing),
       ...evening.errors(sights, told, isClosing),
       ...city.errors(printers.tickets, claims, isClosing),
     ];
     if (before !== (before = left.join())) until = Date.now() + patienceMs;
-    if (!left.length || Date.now() > until) return left;
+    if (!left.length || Date.now() > Math.min(until, latest)) return { left, sights };
     await wait(250);
   }
 }
 
-/** What the server has heard, booked and charged: mostly the cause stands there. */
-async function writeDown(file: string): Promise<void> {
+/** For each table of which an alarm speaks: what people did there, what the tills asked and heard, and what it came to. */
+async function writeDown(alarms: readonly string[], sights: readonly Sight[]): Promise<void> {
   const { receipts, events, saloons } = server.state.businesses[0];
+  const desks = saloons.flatMap((room) => room.desks);
+  const isNamed = ({ name }: { name: string }) =>
+    alarms.some((alarm) => new RegExp(`${name}(?!\\w)`, 'i').test(alarm));
+  const tables = desks.filter(isNamed).map(({ name }) => name);
+  const parts = [
+    `Seed ${seed}, device ${device.name}`,
+    ...alarms.map((alarm) => `ALARM: ${alarm}`),
+    ...sights.map(
+      ({ screen, open, owed }, i) =>
+        `\n${tills[i].name} shows ${screen} ${open}, and owes:\n${owed.all.map((duty) => `  ${duty}`).join('\n')}`,
+    ),
+    ...(tables.length ? tables : desks.map(({ name }) => name).slice(0, 4)).map(
+      (name) =>
+        `\n===== ${name} =====\n${diary.about([name], saloons)}\nNow: ${inShort(desks.find((desk) => desk.name === name))}`,
+    ),
+    '\n===== Booked =====',
+    ...receipts.map((receipt) => inShort(receipt)),
+    '\n===== Charged =====',
+    ...server.state.charges.map((charge) => inShort(charge)),
+  ];
   const known = {
     requests: server.control.recorded(),
     receipts,
@@ -161,7 +214,9 @@ async function writeDown(file: string): Promise<void> {
     saloons,
     charges: server.state.charges,
   };
-  await mkdir(dirname(file), { recursive: true });
-  await writeFile(file, JSON.stringify({ ...known, tickets: printers.tickets }, null, 1));
-  console.log(`\nWhat the server knows: ${file}`);
+  await mkdir('test-results', { recursive: true });
+  await writeFile(`${file}.txt`, `${parts.join('\n')}\n`);
+  await writeFile(`${file}.json`, JSON.stringify({ ...known, tickets: printers.tickets }, null, 1));
+  if (alarms.length)
+    console.log(`\nWhat happened at these tables: ${file}.txt\nAll that the server knows: ${file}.json`);
 }

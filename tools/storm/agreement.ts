@@ -9,6 +9,7 @@ export function disagreements(
   rooms: readonly Saloon[],
   tills: readonly Till[],
   sights: readonly Sight[],
+  isClosing: boolean,
 ): string[] {
   const found: string[] = [];
   const desks = rooms.flatMap((room) => room.desks);
@@ -20,14 +21,15 @@ export function disagreements(
     if (at.filter(({ isToldBusy }) => !isToldBusy).length > 1)
       found.push(`${desk.name} is open on ${at.map(({ name }) => name).join(' and ')}`);
     // Nobody else may take money for a table whose payment is in doubt.
-    const isKept = sights.some(({ sales }) => sales.some(({ deskName }) => deskName === desk.name));
-    if (isHeld && !isKept && !at.some(({ person }) => person.staff === desk.locked_by))
+    const isKept = sights.some(({ owed }) => owed.sales.some(({ deskName }) => deskName === desk.name));
+    // What has no answer may still arrive: its table stays taken, and is looked at, for a minute.
+    const isLookedAfter =
+      !isClosing && sights.some(({ owed }) => owed.all.some((duty) => duty.includes(desk._id)));
+    if (isHeld && !isKept && !isLookedAfter && !at.some(({ person }) => person.staff === desk.locked_by))
       found.push(`${desk.name} is held by ${desk.locked_by}, who does not have it`);
     if (!isHeld && at.length) found.push(`${desk.name} is open on ${at[0].name}, and held by nobody`);
     const hasLines = !!desk.adisyon?.items.some(isActive);
-    // An order without an answer keeps its table taken for a minute.
-    const mayArrive = sights.some(({ duties }) => new RegExp(`"${desk._id}"[^}]*"ordered"`).test(duties));
-    if (!isHeld && !mayArrive && hasLines !== desk.status > DeskStatus.held)
+    if (!isHeld && !isLookedAfter && hasLines !== desk.status > DeskStatus.held)
       found.push(`${desk.name} has the status ${desk.status} ${hasLines ? 'with' : 'without'} lines`);
   }
   for (const [i, { screen, tiles, rooms: strip }] of sights.entries()) {

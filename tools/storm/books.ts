@@ -1,10 +1,6 @@
-import type { Customer, Desk, Fields, Line, Receipt } from '../../local-server/records.ts';
+import type { Customer, Desk, Fields, Receipt } from '../../local-server/records.ts';
 import { cents, sum } from '../../local-server/checks.ts';
-import { GUEST } from './guests.ts';
 import { takenOf, type Charge } from './payment-device.ts';
-
-/** As long as a till waits for an answer, and the network holds a request back. */
-const UNDER_WAY_MS = 30_000;
 
 interface Books {
   receipts: readonly Receipt[];
@@ -14,29 +10,27 @@ interface Books {
 }
 
 interface AtTills {
-  /** One may still find out about a sale on the device. */
+  /** One may still find out about a payment, or tell people of it. */
   isSettling: boolean;
   /** People know that so much was charged, and is not in the books. */
   isToldOf(amount: number): boolean;
-  /** People know what the guests of this table have ordered or paid by phone while they paid at the till. */
-  isToldOfGuests(deskName: string): boolean;
+  /** The differences of payments of this table that people were told to settle. */
+  toldDifferences(deskName: string): readonly number[];
 }
 
 /** Where the books contradict themselves, the customers' accounts or the payment devices, in words. */
 export function bookErrors(
   { receipts, customers, charges }: Books,
   debtBefore: number,
-  { isSettling, isToldOf, isToldOfGuests }: AtTills,
+  { isSettling, isToldOf, toldDifferences }: AtTills,
 ): string[] {
   const found: string[] = [];
   for (const receipt of receipts) {
     const { number, due, total_price } = receipt;
     const desk = String(receipt['desk_name']);
-    const isPaid = Math.abs(total_price - due) < 0.005;
-    const isByGuests =
-      total_price > due - orderedMeanwhile(receipt) - 0.005 &&
-      total_price < due + paidMeanwhile(receipt, receipts) + 0.005;
-    if (!isPaid && !(isByGuests && isToldOfGuests(desk)))
+    const difference = cents(total_price - due);
+    const isTold = isSettling || isSumOf(toldDifferences(desk), difference);
+    if (difference && !isTold)
       found.push(`Check ${number} of ${desk} was booked with ${total_price} instead of ${due}`);
   }
 
@@ -58,27 +52,11 @@ export function bookErrors(
   return found;
 }
 
-/**
- * What guests have ordered by phone while the payment was on its way. The server closes the check with it and says
- * nothing, so the till has to look.
- */
-function orderedMeanwhile({ items, ...receipt }: Receipt): number {
-  const isLate = (line: Line) =>
-    (line['user'] as Fields | undefined)?.['name'] === GUEST &&
-    isJustBefore(line['_created_at'], receipt['closed_at']);
-  return sum(items.filter(isLate).map((line) => line.total_price ?? 0));
-}
-
-/** The same for what they have paid. */
-function paidMeanwhile(receipt: Receipt, all: readonly Receipt[]): number {
-  const isLate = ({ kind, number, ...other }: Receipt) =>
-    kind === 'online' && number === receipt.number && isJustBefore(other['closed_at'], receipt['closed_at']);
-  return sum(all.filter(isLate).map(({ total_price }) => total_price));
-}
-
-function isJustBefore(one: unknown, other: unknown): boolean {
-  const ms = Date.parse(String(other)) - Date.parse(String(one));
-  return ms >= 0 && ms < UNDER_WAY_MS;
+/** Several things may have happened to one payment: some made it more, some less. */
+function isSumOf([first, ...others]: readonly number[], total: number): boolean {
+  if (!cents(total)) return true;
+  if (first === undefined) return false;
+  return [0, first, -first].some((part) => isSumOf(others, total - part));
 }
 
 /** Meals and balances that the campus took, and no check has, nor a till that could still write them there. */

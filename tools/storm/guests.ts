@@ -2,8 +2,7 @@ import type { Page, Request } from '@playwright/test';
 import type { Desk } from '../../local-server/records.ts';
 import { oneOf, type Random } from './weather.ts';
 
-/** Who orders by phone. */
-export const GUEST = 'Misafir';
+const GUEST = 'Misafir';
 
 /** A guest at one of these tables orders, or pays something, by phone. */
 export async function guestActs(serverUrl: string, desks: readonly Desk[], random: Random): Promise<void> {

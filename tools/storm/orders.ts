@@ -11,6 +11,8 @@ interface Ordered {
 /** All that was ordered, line by line: a check that is paid takes its lines along. */
 export class Orders {
   private readonly lines = new Map<string, Ordered | null>();
+  /** By the name of a desk: one to which its guests have moved, or from which they came. */
+  private readonly moves = new Map<string, string>();
 
   /** `isNew` is false for what stood on the tables before. */
   note(desks: readonly Desk[], isNew = true): void {
@@ -18,8 +20,10 @@ export class Orders {
     for (const { name: desk, adisyon } of desks.filter((desk) => !desk['online_platform']))
       for (const { unique_id, name, count, is_paid, canceled } of adisyon?.items ?? []) {
         const known = this.lines.get(unique_id);
-        if (known) known.isGone ||= !!canceled;
-        else if (known === undefined) {
+        if (known) {
+          known.isGone ||= !!canceled;
+          this.join(known.desk, desk);
+        } else if (known === undefined) {
           // Half of a line that was paid has an id of its own.
           this.lines.set(unique_id, isNew && !is_paid ? { desk, name, count, isGone: !!canceled } : null);
         }
@@ -40,12 +44,12 @@ export class Orders {
     for (const ticket of tickets.filter((each) => !isOfCity(each))) {
       const desk = /Masa: (.*?) *│/.exec(ticket)?.[1] ?? '';
       for (const [, count, dish] of ticket.matchAll(/│([\d.,]+)x (.*?) *│/g))
-        add(keyOf(desk, dish), Number(count.replace(',', '.')));
+        add(this.keyOf(desk, dish), Number(count.replace(',', '.')));
     }
     const wanted = new Map<string, { least: number; most: number } & Ordered>();
     for (const [id, line] of this.lines) {
       if (!line) continue;
-      const key = keyOf(line.desk, line.name);
+      const key = this.keyOf(line.desk, line.name);
       const { least, most } = wanted.get(key) ?? { least: 0, most: 0 };
       wanted.set(key, {
         ...line,
@@ -66,10 +70,23 @@ export class Orders {
       found.push(`The kitchen has made ${count} × ${key}, which nobody ordered`);
     return found;
   }
-}
 
-/** As it begins on paper, where a row is short and knows no Turkish letters. */
-const keyOf = (desk: string, dish: string): string => `${plain(dish).slice(0, 12).trim()} for ${plain(desk)}`;
+  /** A ticket names the desk at which the guests sat when it was printed. */
+  private join(one: string, other: string): void {
+    const [from, to] = [this.homeOf(one), this.homeOf(other)];
+    if (from !== to) this.moves.set(from, to);
+  }
+
+  private homeOf(desk: string): string {
+    const to = this.moves.get(plain(desk));
+    return to === undefined ? plain(desk) : this.homeOf(to);
+  }
+
+  /** As it begins on paper, where a row is short and knows no Turkish letters. */
+  private keyOf(desk: string, dish: string): string {
+    return `${plain(dish).slice(0, 12).trim()} for ${this.homeOf(desk)}`;
+  }
+}
 
 const plain = (text: string): string =>
   text.normalize('NFD').replace(/\p{M}/gu, '').replaceAll('ı', 'i').toLowerCase();

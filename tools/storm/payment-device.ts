@@ -1,30 +1,12 @@
-import type { Page } from '@playwright/test';
 import type { LocalServer } from '../../local-server/server.ts';
 import { cents, isActive, sum } from '../../local-server/checks.ts';
 import type { Desk, Fields } from '../../local-server/records.ts';
 import { showToCamera } from '../camera.ts';
+import type { OpenSale } from './owed.ts';
 import { oneOf, type Random } from './weather.ts';
+import { button, says } from './words.ts';
 
 export const devices = ['none', 'pavo-terminal', 'pavo-cloud', 'ingenico', 'tsm', 'campus'] as const;
-
-/** A sale on the device that a till has written down and not settled yet. */
-export interface OpenSale {
-  orderNo: string;
-  deskName: string;
-  /** By it the maker's server knows the sale. */
-  reference: string;
-}
-
-export async function openSales(page: Page): Promise<OpenSale[]> {
-  const notes = await page.evaluate(() =>
-    Object.entries(localStorage).filter(([key]) => /^kavro_(device_sale|duty_payment|duty_tsm)_/.test(key)),
-  );
-  type Note = OpenSale & { id?: string; details?: { payment_reference?: string } };
-  return notes.map(([, note]) => {
-    const { orderNo, deskName, id = '', details } = JSON.parse(String(note)) as Note;
-    return { orderNo, deskName, reference: details?.payment_reference ?? id };
-  });
-}
 
 /** Money that the device took, or gave back. */
 export type Charge = Fields & { device?: string; amount?: number; reference?: string; isVoided?: boolean };
@@ -89,13 +71,13 @@ export class PaymentDevice {
   }
 
   /** The button that somebody taps who looks at the device first; null for a question about anything else. */
-  answerTo(question: string, sales: readonly OpenSale[]): string | null {
+  answerTo(question: string, sales: readonly OpenSale[]): RegExp | null {
     const asked = sales.filter(({ deskName }) => question.includes(deskName));
-    if (question.includes('Did the receipt come out?'))
-      return asked.some(({ orderNo }) => this.hasPrinted(orderNo)) ? 'Receipt came out' : 'No receipt';
-    if (!question.includes('Take a new payment')) return null;
+    if (hasReceipt.test(question))
+      return asked.some(({ orderNo }) => this.hasPrinted(orderNo)) ? came : cameNot;
+    if (!isPaidBefore.test(question)) return null;
     const isBusy = !!this.server.devices.find(this.name).asks;
-    return isBusy || asked.some((sale) => this.hasTaken(sale)) ? 'Wait' : 'Take a new payment';
+    return isBusy || asked.some((sale) => this.hasTaken(sale)) ? waits : goesOn;
   }
 
   private isThere(): boolean {
@@ -111,3 +93,10 @@ export class PaymentDevice {
     return this.server.control.papers().some(({ text }) => text.includes(`SATIŞ ${orderNo}`));
   }
 }
+
+const hasReceipt = says('ORDERS_V2.INGENICO.NO_OPEN_RECEIPT_ASK');
+const came = button('ORDERS_V2.INGENICO.NO_OPEN_RECEIPT_YES');
+const cameNot = button('ORDERS_V2.INGENICO.NO_OPEN_RECEIPT_NO');
+const isPaidBefore = says('ORDERS_V2.CREATE_PAGE_HC.EARLIER_SALE_GO_ON');
+const goesOn = button('ORDERS_V2.CREATE_PAGE_HC.EARLIER_SALE_GO_ON');
+const waits = button('ORDERS_V2.CREATE_PAGE_HC.EARLIER_SALE_WAIT');

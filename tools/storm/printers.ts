@@ -1,6 +1,7 @@
 import type { BrowserContext } from '@playwright/test';
 import { setTimeout as wait } from 'node:timers/promises';
 import { readPaper } from '../../local-server/printers/paper.ts';
+import type { Diary } from './diary.ts';
 import type { Random } from './weather.ts';
 
 interface Job {
@@ -14,9 +15,11 @@ export class Printers {
   readonly tickets: string[] = [];
   drawerOpened = 0;
   private readonly random: Random;
+  private readonly diary: Diary;
 
-  constructor(random: Random) {
+  constructor(random: Random, diary: Diary) {
     this.random = random;
+    this.diary = diary;
   }
 
   async connect(context: BrowserContext, isBad: () => boolean): Promise<void> {
@@ -30,9 +33,14 @@ export class Printers {
 
   private async print({ dataBase64 }: Job, isBad: boolean): Promise<{ ok: boolean; message?: string }> {
     const luck = isBad ? this.random() : 1;
-    if (luck < 0.2) await wait(this.random() * 2000);
-    if (luck < 0.05) return { ok: false, message: 'Kağıt yok' };
     const paper = readPaper(Buffer.from(dataBase64, 'base64'));
+    const text = paper.replace(/[^\p{L}\p{N}.,:%/-]+/gu, ' ');
+    if (luck < 0.2) await wait(this.random() * 2000);
+    if (luck < 0.05) {
+      this.diary.note('a printer', `has no paper for: ${text}`);
+      return { ok: false, message: 'Kağıt yok' };
+    }
+    this.diary.note('a printer', `prints: ${text}`);
     if (paper.includes('the drawer opens')) this.drawerOpened++;
     // Lines that the kitchen knows may be fired or held back.
     else if (paper.includes('Yeni siparis') && !/│ +(MARSLA|BEKLET) +│/.test(paper)) this.tickets.push(paper);

@@ -1,10 +1,13 @@
 import type { Browser, BrowserContext, Page, Request, WebSocket } from '@playwright/test';
 import { setTimeout as wait } from 'node:timers/promises';
+import { FOR_ALL, inShort, type Diary } from './diary.ts';
 import type { PrintClaims } from './guests.ts';
-import { Hands } from './hands.ts';
-import { openSales, type OpenSale, type PaymentDevice } from './payment-device.ts';
+import { Hands, type Team } from './hands.ts';
+import { owedBy, type Owed } from './owed.ts';
+import type { PaymentDevice } from './payment-device.ts';
 import type { Printers } from './printers.ts';
 import { Weather, randomFrom, type Random } from './weather.ts';
+import { button, says } from './words.ts';
 
 /** What a till shows, as a person reads it. */
 export interface Sight {
@@ -14,13 +17,7 @@ export interface Sight {
   tiles: { name: string; look: string; price: string }[];
   /** "Salon 3/12". */
   rooms: string[];
-  /** What it still has to do, by its own notes. */
-  duties: string;
-  /** The lines for which it still wants tickets. */
-  tickets: { desk: string; name: string }[];
-  sales: OpenSale[];
-  /** What a campus took, and this till still has to write down. */
-  meals: string[];
+  owed: Owed;
 }
 
 /** Where the tills are at work. */
@@ -31,6 +28,8 @@ export interface Place {
   printers: Printers;
   device: PaymentDevice;
   claims: PrintClaims;
+  diary: Diary;
+  team: Team;
   expireTokens(): void;
 }
 
@@ -42,17 +41,29 @@ interface Person {
   isPhone?: boolean;
 }
 
+/** Something that a till has shown. */
+export interface Told {
+  at: number;
+  text: string;
+}
+
 /** Five tills that begin at once on a busy machine. */
 const SLOW = { timeout: 120_000 };
 const LEAST_TAPS = 30;
 const PATIENT = { timeout: 10_000 };
+/** Whoever can't leave a table for longer is locked in. */
+const LOCKED_IN_MS = 60_000;
+/** Nobody opens a window again in the moment in which it closes. */
+const LONGEST_ABSENCE_MS = 12_000;
 
 /** A till in a browser, at which somebody taps without thinking. */
 export class Till {
   readonly name: string;
   readonly person: Person;
-  readonly weather: Weather;
-  private readonly random: Random;
+  weather!: Weather;
+  private readonly seed: number;
+  /** The same for the same tap, however the ones before went. */
+  private random: Random;
   /** The till whose second tab this is. */
   private readonly beside?: Till;
   private place!: Place;
@@ -65,24 +76,23 @@ export class Till {
   hearsTerminals = false;
   /** How many tables were opened. */
   visits = 0;
-  /** The last that it asked, heard and said. */
-  private readonly notes: string[] = [];
   /** Every message that it has shown. */
-  readonly told: string[] = [];
+  readonly told: Told[] = [];
   /** Somebody else has the table that is open here, and the person knows. */
   isToldBusy = false;
 
   constructor(name: string, person: Person, seed: number, beside?: Till) {
     this.name = name;
     this.person = person;
-    this.beside = beside;
+    this.seed = seed;
     this.random = randomFrom(seed);
-    this.weather = beside?.weather ?? new Weather(randomFrom(seed + 1));
+    this.beside = beside;
   }
 
   async start(place: Place): Promise<void> {
     this.place = place;
     this.context = this.beside?.context ?? (await this.newComputer(place));
+    this.weather = this.beside?.weather ?? this.weather;
     await this.openWindow();
     if (this.beside) return;
     await this.page.waitForURL(/login/, SLOW);
@@ -92,13 +102,13 @@ export class Till {
   /** Ends when the weather is fair, the last delayed request has come through, and the channel is up again. */
   async recover(): Promise<void> {
     await this.weather.turnWell();
-    const end = Date.now() + SLOW.timeout;
+    const end = Date.now() + LOCKED_IN_MS;
     while (!this.channels.size && Date.now() < end) {
       // Nobody hears anything who is not signed in.
       await this.unlock().catch(() => undefined);
       await wait(50);
     }
-    if (!this.channels.size) this.note('The channel stays down');
+    if (!this.channels.size) this.note(`${FOR_ALL}The channel stays down`);
   }
 
   private async newComputer({ browser, pagesUrl, apiUrl, printers }: Place): Promise<BrowserContext> {
@@ -110,6 +120,10 @@ export class Till {
       // Five tills draw on one processor.
       reducedMotion: 'reduce',
     });
+    this.weather = new Weather(this.seed + 1, (text, request) => {
+      const name = (request && windows.get(request.frame().page())) ?? this.name;
+      this.place.diary.note(name, text);
+    });
     await this.weather.reign(context, apiUrl);
     await printers.connect(context, () => this.weather.isBad);
     await context.addInitScript(letClockMove);
@@ -118,25 +132,49 @@ export class Till {
   }
 
   private async openWindow(): Promise<void> {
-    this.channels.clear();
-    this.hearsTerminals = false;
     this.page = await this.context.newPage();
-    this.hands = new Hands(this.page, this.place.device, this.random);
+    windows.set(this.page, this.name);
+    const { device, team } = this.place;
+    this.hands = new Hands(
+      this.page,
+      device,
+      team,
+      (text) => this.note(text),
+      () => this.random(),
+    );
     this.takeNotes();
     this.place.claims.watch(this.page);
     await this.page.goto('/', SLOW);
   }
 
-  /** The window goes without a farewell, and comes again. */
+  /** The window goes without a farewell. */
   private async crash(): Promise<void> {
-    this.note('The window crashes');
-    await this.page.close();
-    await this.openWindow();
+    this.note(`${FOR_ALL}The window crashes`);
+    const devTools = await this.context.newCDPSession(this.page);
+    const end = this.page.waitForEvent('crash', PATIENT);
+    // No answer comes. Closed as usual, the browser would send once more what the weather holds back.
+    devTools.send('Page.crash').catch(() => undefined);
+    await end;
   }
 
-  /** On a slow machine it takes longer until enough has happened. */
-  async tapUntil(end: number): Promise<void> {
-    for (let taps = 0; taps < LEAST_TAPS || Date.now() < end; taps++) {
+  private async closeTab(): Promise<void> {
+    this.note(`${FOR_ALL}The window closes`);
+    await this.page.goto('about:blank');
+  }
+
+  private async comeBack(): Promise<void> {
+    await this.page.close();
+    this.forgetChannels();
+    await wait(this.random() * LONGEST_ABSENCE_MS);
+    await this.openWindow();
+    this.note(`${FOR_ALL}The window is there again`);
+  }
+
+  /** On a slow machine it takes longer until enough has happened, up to twice the time. */
+  async tapUntil(end: number, round: number): Promise<void> {
+    const last = end + (end - Date.now());
+    for (let taps = 0; (taps < LEAST_TAPS && Date.now() < last) || Date.now() < end; taps++) {
+      this.random = randomFrom(this.seed + round * 7919 + taps * 104_729);
       // A button that has just gone, or is covered: people tap there too.
       await this.act().catch(() => undefined);
       await wait(100 + this.random() * 900);
@@ -147,42 +185,62 @@ export class Till {
     // Of two tabs a browser draws the one that somebody looks at.
     await this.page.bringToFront();
     const luck = this.random();
-    if (luck < 0.01) return void (await this.page.reload());
-    if (luck < 0.015) return this.crash();
+    if (luck < 0.01) return this.reload();
+    if (luck < 0.015) return this.crash().finally(() => this.comeBack());
     if (luck < 0.02) return this.moveClock();
+    if (this.beside && luck < 0.035) return this.closeTab().finally(() => this.comeBack());
     if (this.page.url().includes('/login')) return this.unlock();
     await this.hands.tap();
+    if (!this.hands.isPaying) return;
     // Of all moments the worst one.
-    if (this.hands.isPaying && this.random() < 0.08) await this.crash();
+    const worst = this.random();
+    if (worst < 0.08) await this.crash().finally(() => this.comeBack());
+    else if (worst < 0.12) await this.reload();
+    else if (this.beside && worst < 0.2) await this.closeTab().finally(() => this.comeBack());
+  }
+
+  private async reload(): Promise<void> {
+    this.note(`${FOR_ALL}The page is loaded anew`);
+    await this.page.reload(SLOW);
   }
 
   /** As a computer does that has slept, or finds out that it was wrong: it learns the right time with its next token. */
   private async moveClock(): Promise<void> {
     const ms = Math.round((this.random() - 0.5) * 2 * 60 * 60_000);
-    this.note(`The clock is ${ms} ms ahead`);
+    this.note(`${FOR_ALL}The clock is ${ms} ms ahead`);
     await this.page.evaluate((ms) => localStorage.setItem('storm_clock', String(ms)), ms);
     this.place.expireTokens();
   }
 
-  /** Leaves whatever is open, and goes back to the tables. */
-  async goHome(): Promise<void> {
-    const end = Date.now() + SLOW.timeout;
-    while (this.page.url().includes('/orders/create2') && Date.now() < end) {
-      await this.hands.leave().catch(() => undefined);
-      await wait(200);
+  /** Leaves whatever is open, and goes back to the tables. Says what keeps it there, else ''. */
+  async goHome(): Promise<string> {
+    const end = Date.now() + LOCKED_IN_MS;
+    for (let tries = 0; this.page.url().includes('/orders/create2'); tries++) {
+      if (Date.now() > end) {
+        const { open } = await this.look();
+        const question = await this.hands.question().catch(() => '');
+        return `${this.name} can't leave ${open}${question && `, where a window says "${question.slice(0, 200)}"`}`;
+      }
+      await this.hands.leave(tries).catch(() => undefined);
+      await wait(300);
     }
+    return '';
   }
 
   /** Signs in before, where nobody is. */
   async unlock(patience = PATIENT): Promise<void> {
     if (!this.page.url().includes('/login')) return;
     if (!this.page.url().includes('/login/personel')) {
-      await this.page.getByLabel('Email', { exact: true }).fill('owner@demo.test', patience);
-      await this.page.getByLabel('Password', { exact: true }).fill('demo1234', patience);
-      await this.page.getByRole('button', { name: 'Sign in', exact: true }).click(patience);
+      const field = (key: string) => this.page.getByLabel(button(key));
+      await field('AUTH.EMAIL_LABEL').fill('owner@demo.test', patience);
+      await field('AUTH.PASSWORD_LABEL').first().fill('demo1234', patience);
+      await this.page
+        .getByRole('button', { name: button('AUTH.LOGIN_BUTTON') })
+        .first()
+        .click(patience);
       await this.page.waitForURL(/personel/, patience);
     }
-    await this.page.getByRole('button', { name: 'Unlock', exact: true }).waitFor(patience);
+    await this.page.getByRole('button', { name: button('AUTH.UNLOCK_BUTTON') }).waitFor(patience);
     await this.page.keyboard.type(this.person.pin);
     await this.page.waitForURL(/orders\/table/, patience);
   }
@@ -193,18 +251,10 @@ export class Till {
     await this.hands.dealsWithMessages();
   }
 
-  recentNotes(): readonly string[] {
-    return this.notes.slice(-300);
-  }
-
   async look(): Promise<Sight> {
-    const sales = await openSales(this.page);
+    const owed = await owedBy(this.page);
     const sight = await this.page.evaluate(() => {
       const textOf = (element: Element | null | undefined) => element?.textContent?.trim() ?? '';
-      const notes = (start: string) =>
-        Object.keys(localStorage)
-          .filter((key) => key.startsWith(start))
-          .map((key) => localStorage.getItem(key) ?? '');
       return {
         screen: location.pathname,
         open: textOf(document.querySelector('app-orders-create-v2 h1')),
@@ -216,74 +266,74 @@ export class Till {
         rooms: [...document.querySelectorAll('app-saloon-summary')].map(
           (room) => `${textOf(room.querySelector('.name'))} ${textOf(room.querySelector('.taken'))}`,
         ),
-        duties: notes('kavro_desks_').join(' '),
-        meals: notes('kampo_indirim_bekleyen').flatMap((note) =>
-          Object.values(JSON.parse(note) as Record<string, { request_id: string }>).map(
-            (one) => one.request_id,
-          ),
-        ),
-        tickets: notes('kavro_unheard_order_').flatMap((note) => {
-          const { desk_name: desk, items } = JSON.parse(note) as {
-            desk_name: string;
-            items: { name: string }[];
-          };
-          return items.map(({ name }) => ({ desk, name }));
-        }),
       };
     });
-    return { ...sight, sales };
+    return { ...sight, owed };
   }
 
   private note(text: string): void {
-    this.notes.push(`${new Date().toISOString().slice(11, 23)} ${text.slice(0, 300)}`);
-    if (this.notes.length > 1000) this.notes.splice(0, 500);
+    this.place.diary.note(this.name, text);
+  }
+
+  private forgetChannels(): void {
+    this.channels.clear();
+    this.hearsTerminals = false;
   }
 
   private takeNotes(): void {
-    const note = (text: string) => this.note(text);
-    const addressOf = (request: Request) => request.url().replace(/^\w+:\/\/[^/]+/, '');
-    const isAsked = (request: Request) => /^\/(table|saloon|order)\/[^?]*(\?|$)/.test(addressOf(request));
-    this.page.on('framenavigated', (frame) => {
+    const { page } = this;
+    page.on('request', (request: Request) => {
+      // Nobody says of the channels of the page before that they have ended.
+      if (request.isNavigationRequest() && request.frame() === page.mainFrame()) this.forgetChannels();
+    });
+    page.on('framenavigated', (frame) => {
       if (!frame.url().includes('/orders/create2')) return;
       this.visits++;
       this.isToldBusy = false;
     });
-    this.page.on('console', (message) => {
-      note(message.text());
-      if (!message.text().startsWith(TOLD)) return;
-      this.told.push(message.text());
-      this.isToldBusy ||= message.text().includes('Someone else is working on this table');
+    page.on('console', (message) => {
+      const text = message.text();
+      if (text.startsWith(TOLD)) this.hear(text.slice(TOLD.length));
     });
-    this.page.on('request', (request) => {
-      if (isAsked(request)) note(`→ ${addressOf(request)} ${request.postData() ?? ''}`);
-    });
-    this.page.on('requestfailed', (request) => isAsked(request) && note(`✗ ${addressOf(request)}`));
-    this.page.on('response', (response) => {
-      const say = (text: string) => note(`← ${addressOf(response.request())} ${text}`);
-      if (isAsked(response.request())) void response.text().then(say, () => say(String(response.status())));
-    });
-    this.page.on('websocket', (channel) => {
+    page.on('websocket', (channel) => {
       // The secondary one speaks an older revision.
-      if (!channel.url().includes('EIO=4')) {
-        channel.on(
-          'framesent',
-          ({ payload }) => (this.hearsTerminals ||= String(payload).includes('join_room')),
-        );
-        channel.on('close', () => (this.hearsTerminals = false));
-        return;
-      }
-      note('The channel opens');
+      if (!channel.url().includes('EIO=4')) return this.followTerminals(channel);
+      this.note('The channel opens');
       this.channels.add(channel);
       channel.on('close', () => {
-        note('The channel closes');
+        this.note('The channel closes');
         this.channels.delete(channel);
       });
-      channel.on('framereceived', ({ payload }) => String(payload).includes('"desk') && note(`⇐ ${payload}`));
-      channel.on('framesent', ({ payload }) => String(payload).includes('"desk') && note(`⇒ ${payload}`));
+      const read = (sign: string) => (frame: { payload: string | Buffer }) => {
+        const [, event] = /^42\d*(\[.*)$/s.exec(String(frame.payload)) ?? [];
+        if (event?.includes('"desk')) this.note(`${sign} ${inShort(JSON.parse(event))}`);
+      };
+      channel.on('framereceived', read('⇐'));
+      channel.on('framesent', read('⇒'));
     });
+  }
+
+  private hear(text: string): void {
+    if (this.told.at(-1)?.text === text) return;
+    this.told.push({ at: Date.now(), text });
+    this.note(`SAYS: ${text}`);
+    this.isToldBusy ||= isBusy.test(text);
+  }
+
+  private followTerminals(channel: WebSocket): void {
+    let hasAsked = false;
+    channel.on('framesent', ({ payload }) => (hasAsked ||= String(payload).includes('join_room')));
+    channel.on('framereceived', ({ payload }) => {
+      if (hasAsked && /^43\d*\[\{"ok":true/.test(String(payload))) this.hearsTerminals = true;
+    });
+    channel.on('close', () => (this.hearsTerminals = false));
   }
 }
 
+/** Two may share one computer. */
+const windows = new WeakMap<Page, string>();
+
+const isBusy = says('TABLE_SKETCH.TOAST_TABLE_BUSY');
 const TOLD = 'It says: ';
 
 /** The computer's clock may be wrong, for all of its windows. */

@@ -1,5 +1,6 @@
-import type { BrowserContext, Route, WebSocketRoute } from '@playwright/test';
+import type { BrowserContext, Request, Route, WebSocketRoute } from '@playwright/test';
 import { setTimeout as wait } from 'node:timers/promises';
+import { FOR_ALL, inShort } from './diary.ts';
 
 export type Random = () => number;
 
@@ -27,6 +28,9 @@ const NO_ANSWERS = [
   { status: 404, contentType: 'text/plain', body: '404 page not found' },
 ];
 
+/** Paths of which no table depends. */
+const UNTOLD = /\/(menu|auth|customers|reports|floor|notes|log|socket\.io|rest|events?)\b/;
+
 /** The network of one till. While it is bad, requests are delayed, lost and refused, and the channel is cut. */
 export class Weather {
   isBad = false;
@@ -34,11 +38,15 @@ export class Weather {
   private isRestarting = false;
   private readonly channels = new Set<WebSocketRoute>();
   private underWay = 0;
+  /** By what is asked: how often it was asked before. */
+  private readonly asked = new Map<string, number>();
 
-  private readonly random: Random;
+  private readonly seed: number;
+  private readonly tell: (text: string, request?: Request) => void;
 
-  constructor(random: Random) {
-    this.random = random;
+  constructor(seed: number, tell: (text: string, request?: Request) => void) {
+    this.seed = seed;
+    this.tell = tell;
   }
 
   async reign(context: BrowserContext, apiUrl: string): Promise<void> {
@@ -66,6 +74,7 @@ export class Weather {
   async cut(ms: number): Promise<void> {
     if (!this.isBad || this.isCut) return;
     this.isCut = true;
+    this.tell(`${FOR_ALL}The network is down for ${Math.round(ms)} ms`);
     for (const channel of this.channels) await channel.close().catch(() => undefined);
     this.channels.clear();
     await wait(ms);
@@ -76,32 +85,66 @@ export class Weather {
   async restart(ms: number): Promise<void> {
     if (!this.isBad || this.isRestarting) return;
     this.isRestarting = true;
+    this.tell(`${FOR_ALL}The server can't be read for ${Math.round(ms)} ms`);
     await wait(ms);
     this.isRestarting = false;
   }
 
   private async carry(route: Route): Promise<void> {
     this.underWay++;
+    const request = route.request();
+    const { pathname, search } = new URL(request.url());
+    const name = `${request.method()} ${pathname}`;
+    const say = (text: string) => UNTOLD.test(pathname) || this.tell(text, request);
+    say(`→ ${name}${search} ${inShort(contentOf(request))}`);
     // The page may have hung up or gone meanwhile.
-    await this.carryThrough(route).catch(() => undefined);
+    await this.carryThrough(route, name, say).catch(() => say(`✗ ${name}: the page has gone`));
     this.underWay--;
   }
 
-  private async carryThrough(route: Route): Promise<void> {
-    const luck = this.isBad ? this.random() : 1;
-    const isRefused = this.isBad && (this.isRestarting || this.random() < 0.04);
-    if (isRefused && isReading(route))
-      return route.fulfill({
-        ...oneOf(NO_ANSWERS, this.random),
-        headers: { 'Access-Control-Allow-Origin': '*' },
-      });
-    if (this.isCut || luck < 0.06) return route.abort();
-    if (luck < 0.09) return route.fulfill({ status: 503, headers: { 'Access-Control-Allow-Origin': '*' } });
-    if (luck < 0.11) await wait(TOO_LATE_MS + this.random() * 3000);
-    else if (luck < 0.3) await wait(this.random() * 3000);
+  private async carryThrough(route: Route, name: string, say: (text: string) => void): Promise<void> {
+    const random = this.luckOf(name);
+    const luck = this.isBad ? random() : 1;
+    const isRefused = this.isBad && (this.isRestarting || random() < 0.04);
+    const headers = { 'Access-Control-Allow-Origin': '*' };
+    if (isRefused && isReading(route)) {
+      say(`✗ ${name}: refused without words`);
+      return route.fulfill({ ...oneOf(NO_ANSWERS, random), headers });
+    }
+    if (this.isCut || luck < 0.06) {
+      say(`✗ ${name}: never arrives`);
+      return route.abort();
+    }
+    if (luck < 0.09) {
+      say(`✗ ${name}: 503, never arrives`);
+      return route.fulfill({ status: 503, headers });
+    }
+    const delay = luck < 0.11 ? TOO_LATE_MS + random() * 3000 : luck < 0.3 ? random() * 3000 : 0;
+    if (delay) await wait(delay);
     const answer = await route.fetch();
-    if (luck < 0.11 || (luck > 0.3 && luck < 0.36)) return route.abort();
-    return route.fulfill({ response: answer });
+    const isLost = luck < 0.11 || (luck > 0.3 && luck < 0.36);
+    const text = inShort(await answer.json().catch(() => answer.status()));
+    say(
+      `${isLost ? '✗' : '←'} ${name}${delay ? ` after ${Math.round(delay)} ms` : ''}${isLost ? ', its answer gets lost' : ''}: ${text}`,
+    );
+    return isLost ? route.abort() : route.fulfill({ response: answer });
+  }
+
+  /** The same request meets the same fate in every storm of a seed, whatever else is asked meanwhile. */
+  private luckOf(name: string): Random {
+    const times = (this.asked.get(name) ?? 0) + 1;
+    this.asked.set(name, times);
+    let mixed = this.seed;
+    for (const letter of `${name} ${times}`) mixed = (Math.imul(mixed, 31) + letter.charCodeAt(0)) >>> 0;
+    return randomFrom(mixed);
+  }
+}
+
+function contentOf(request: Request): unknown {
+  try {
+    return request.postDataJSON();
+  } catch {
+    return request.postData();
   }
 }
 
