@@ -21,15 +21,27 @@ export class Diary {
   about(wanted: readonly string[], rooms: readonly Saloon[]): string {
     const names = new Map(rooms.flatMap((room) => [room, ...room.desks]).map(({ _id, name }) => [_id, name]));
     const isWanted = new RegExp(`(${wanted.map(escaped).join('|')})(?!\\w)`);
-    return this.entries
-      .map(({ at, who, text }) => ({
-        at,
-        who,
-        text: text.replace(/\b[0-9a-f]{24}\b/g, (id) => names.get(id) ?? id),
-      }))
-      .filter(({ text }) => text.startsWith(FOR_ALL) || isWanted.test(text))
-      .map(({ at, who, text }) => `${new Date(at).toISOString().slice(11, 23)}  ${who.padEnd(15)} ${text}`)
-      .join('\n');
+    return (
+      this.entries
+        .map(({ at, who, text }) => ({
+          at,
+          who,
+          text: text.replace(/\b[0-9a-f]{24}\b/g, (id) => names.get(id) ?? id),
+        }))
+        .filter(({ text }) => text.startsWith(FOR_ALL) || isWanted.test(text))
+        // Of a whole room one table is enough.
+        .map(({ text, ...entry }) => ({
+          ...entry,
+          text: text.replace(/(?<=room [^:]+: ).*/, (desks) =>
+            desks
+              .split(', ')
+              .filter((desk) => isWanted.test(desk))
+              .join(', '),
+          ),
+        }))
+        .map(({ at, who, text }) => `${new Date(at).toISOString().slice(11, 23)}  ${who.padEnd(15)} ${text}`)
+        .join('\n')
+    );
   }
 }
 
@@ -38,7 +50,7 @@ export const FOR_ALL = '! ';
 
 const escaped = (text: string): string => text.replace(/[.+*?^$()|[\]\\{}]/g, '\\$&');
 
-const MOST_CHARACTERS = 700;
+const MOST_CHARACTERS = 900;
 /** They say nothing about a table. */
 const DULL =
   /^(rest|rest_id|saloon_id|room_id|user|lang|imageURL|menu|token|settings|printers|extras|utc_date)$/;

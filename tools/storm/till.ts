@@ -306,7 +306,8 @@ export class Till {
       });
       const read = (sign: string) => (frame: { payload: string | Buffer }) => {
         const [, event] = /^42\d*(\[.*)$/s.exec(String(frame.payload)) ?? [];
-        if (event?.includes('"desk')) this.note(`${sign} ${inShort(JSON.parse(event))}`);
+        if (event?.includes('"desk') && !event.startsWith('["order_screen_update'))
+          this.note(`${sign} ${inShort(JSON.parse(event))}`);
       };
       channel.on('framereceived', read('⇐'));
       channel.on('framesent', read('⇒'));

@@ -1,5 +1,6 @@
 import type { BrowserContext, Request, Route, WebSocketRoute } from '@playwright/test';
 import { setTimeout as wait } from 'node:timers/promises';
+import type { Fields } from '../../local-server/records.ts';
 import { FOR_ALL, inShort } from './diary.ts';
 
 export type Random = () => number;
@@ -29,7 +30,8 @@ const NO_ANSWERS = [
 ];
 
 /** Paths of which no table depends. */
-const UNTOLD = /\/(menu|auth|customers|reports|floor|notes|log|socket\.io|rest|events?)\b/;
+const UNTOLD =
+  /^\/(menu|auth|reports|floor_plan|qr_menu|tablino|socket\.io|rest|events|mvoss|qapera|sync|online-orders\/notifications)\b/;
 
 /** The network of one till. While it is bad, requests are delayed, lost and refused, and the channel is cut. */
 export class Weather {
@@ -93,30 +95,38 @@ export class Weather {
   private async carry(route: Route): Promise<void> {
     this.underWay++;
     const request = route.request();
-    const { pathname, search } = new URL(request.url());
+    const { pathname, searchParams } = new URL(request.url());
+    const content = (contentOf(request) ?? Object.fromEntries(searchParams)) as Fields;
+    const desk = content['desk_id'] ?? (content['table'] as Fields | undefined)?.['_id'];
     const name = `${request.method()} ${pathname}`;
+    const named = desk ? `${name} for ${desk}` : name;
     const say = (text: string) => UNTOLD.test(pathname) || this.tell(text, request);
-    say(`→ ${name}${search} ${inShort(contentOf(request))}`);
+    say(`→ ${named} ${inShort(content)}`);
     // The page may have hung up or gone meanwhile.
-    await this.carryThrough(route, name, say).catch(() => say(`✗ ${name}: the page has gone`));
+    await this.carryThrough(route, this.luckOf(name), (sign, what) => say(`${sign} ${named}${what}`)).catch(
+      () => say(`✗ ${named}: the page has gone`),
+    );
     this.underWay--;
   }
 
-  private async carryThrough(route: Route, name: string, say: (text: string) => void): Promise<void> {
-    const random = this.luckOf(name);
+  private async carryThrough(
+    route: Route,
+    random: Random,
+    say: (sign: string, what: string) => void,
+  ): Promise<void> {
     const luck = this.isBad ? random() : 1;
     const isRefused = this.isBad && (this.isRestarting || random() < 0.04);
     const headers = { 'Access-Control-Allow-Origin': '*' };
     if (isRefused && isReading(route)) {
-      say(`✗ ${name}: refused without words`);
+      say('✗', ': refused without words');
       return route.fulfill({ ...oneOf(NO_ANSWERS, random), headers });
     }
     if (this.isCut || luck < 0.06) {
-      say(`✗ ${name}: never arrives`);
+      say('✗', ': never arrives');
       return route.abort();
     }
     if (luck < 0.09) {
-      say(`✗ ${name}: 503, never arrives`);
+      say('✗', ': 503, never arrives');
       return route.fulfill({ status: 503, headers });
     }
     const delay = luck < 0.11 ? TOO_LATE_MS + random() * 3000 : luck < 0.3 ? random() * 3000 : 0;
@@ -124,9 +134,8 @@ export class Weather {
     const answer = await route.fetch();
     const isLost = luck < 0.11 || (luck > 0.3 && luck < 0.36);
     const text = inShort(await answer.json().catch(() => answer.status()));
-    say(
-      `${isLost ? '✗' : '←'} ${name}${delay ? ` after ${Math.round(delay)} ms` : ''}${isLost ? ', its answer gets lost' : ''}: ${text}`,
-    );
+    const late = delay ? ` after ${Math.round(delay)} ms` : '';
+    say(isLost ? '✗' : '←', `${late}${isLost ? ', its answer gets lost' : ''}: ${text}`);
     return isLost ? route.abort() : route.fulfill({ response: answer });
   }
 
