@@ -113,24 +113,26 @@ export class Duties implements SessionStore {
     const rest = this.storage.getRestId();
     const taken = new Map<string, string[]>();
     if (!rest) return taken;
-    const lives = new Map<string, boolean>();
-    const isLeft = async (window: string) => {
-      if (!lives.has(window)) lives.set(window, await isWindowAlive(window));
-      if (lives.get(window) && window !== thisWindow) this.watch(window, signal);
-      return !lives.get(window) || window === thisWindow;
+    const left = new Map([[thisWindow, true]]);
+    const isLeft = async (window: string): Promise<boolean> => {
+      if (!left.has(window)) left.set(window, !(await isWindowAlive(window)));
+      if (!left.get(window)) this.watch(window, signal);
+      return !!left.get(window);
     };
     for (const [kind, { earlier }] of Object.entries(this.kinds)) {
       // What can't be read now is looked for again the next time.
       if (earlier) await renew(kind, earlier, rest, isLeft).catch((error: unknown) => console.error(error));
-      for (const { id, window, ...record } of storedDuties(kind)) {
-        const isAtWork = window === thisWindow && this.shelves.get(kind)?.has(id);
-        if (record['rest'] !== rest || isAtWork || !(await isLeft(window))) continue;
-        // Waiting for an answer about windows takes a moment, and the session may be over.
-        if (signal.aborted) return taken;
-        keepOnDevice(keyOf(kind, id), JSON.stringify({ ...record, id, window: thisWindow }));
-        taken.set(kind, [...(taken.get(kind) ?? []), id]);
-      }
+      for (const { window } of storedDuties(kind)) await isLeft(window);
     }
+    // The answers about windows took a moment, in which the session may have ended, and some duties as well.
+    if (signal.aborted) return taken;
+    for (const kind of Object.keys(this.kinds))
+      for (const duty of storedDuties(kind)) {
+        const isAtWork = duty.window === thisWindow && this.shelves.get(kind)?.has(duty.id);
+        if (duty.rest !== rest || isAtWork || !left.get(duty.window)) continue;
+        keepOnDevice(keyOf(kind, duty.id), JSON.stringify({ ...duty, window: thisWindow }));
+        taken.set(kind, [...(taken.get(kind) ?? []), duty.id]);
+      }
     return taken;
   }
 
