@@ -116,15 +116,18 @@ export class AutoReceipts implements SessionStore, DutyHeir {
       const receipt = this.duties.find(id)!;
       const printed = await this.print(receipt, data);
       if (printed) await this.save(printed);
-      else this.sayMissing(receipt);
+      else if (printed === null) this.sayMissing(receipt);
     } finally {
       this.active.delete(id);
     }
     return true;
   }
 
-  /** The receipt with what the server needs to know; null when it is not printed, as far as anybody can tell. */
-  private async print(receipt: AutoReceipt, data: GmpSaleData): Promise<AutoReceipt | null> {
+  /**
+   * The receipt with what the server needs to know; null when it is not printed, as far as anybody can tell, and undefined
+   * when another window finds out.
+   */
+  private async print(receipt: AutoReceipt, data: GmpSaleData): Promise<AutoReceipt | null | undefined> {
     let said = await this.sell(receipt, data);
     if (isError(said, 'notPaired')) {
       // It refuses before it prints anything.
@@ -138,6 +141,7 @@ export class AutoReceipts implements SessionStore, DutyHeir {
       if (printed !== undefined) return printed;
       if (asked === MOST_QUESTIONS) return null;
       await pauseFor(ASK_EVERY_MS);
+      if (!this.duties.lookUp(receipt.id)) return undefined;
       answer = await this.ask(receipt);
       if (!isError(answer, 'notFound')) missing = 0;
       // Somebody else was paying on it.
@@ -157,7 +161,6 @@ export class AutoReceipts implements SessionStore, DutyHeir {
   /** The next session goes on with it when this one has ended meanwhile. */
   private printed(receipt: AutoReceipt, answer: GmpAnswer): AutoReceipt {
     const payload = payloadOf(receipt, answer);
-    this.duties.leave(receipt.id, { payload });
     return this.duties.change(receipt.id, { payload }) ?? { ...receipt, payload };
   }
 
