@@ -4,6 +4,7 @@ import { checkIdentity } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
 import { Duties } from '../core/duties/duties';
 import { ServerBed, heirs, serverBed } from '../core/testing/server-bed';
+import { whileTimeFlies } from '../core/testing/fast-time';
 import { Dialogs } from '../shell/window/dialogs';
 import { TableService } from '../tables/desks/table.service';
 import { HeldLineQuestion } from './held-line-question';
@@ -204,6 +205,16 @@ describe('words that are written on a line one after the other', () => {
     await write('az tuzlu | bol limon | acele');
     await vi.waitFor(async () => expect(await texts()).toHaveLength(3));
   });
+
+  it('reach it after ten seconds also when the server says nothing to what was written next', () =>
+    whileTimeFlies(async () => {
+      await write('az tuzlu | bol limon | acele');
+      const desk = await read(here);
+      const more = collectPrintableOrderItems([{ ...line('soup'), note: 'sıcak' }]);
+      tickets.holdChange(desk, more, { change: 'change', is_note: true });
+      tickets.noteLine('');
+      await vi.waitFor(async () => expect(await texts()).toHaveLength(2), { timeout: 12_000 });
+    }));
 
   it('are nothing to the kitchen once the line is gone', async () => {
     const desk = await read(here);

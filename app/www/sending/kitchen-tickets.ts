@@ -179,15 +179,16 @@ export class KitchenTickets {
     const began = Math.min(Date.now(), ...before.map(({ left }) => left));
     for (const note of before) this.drop(note.id);
     this.change(id, { waits: 'printer', left: began });
-    if (unique_id !== this.openLine) return this.printNotes(unique_id);
-    setTimeout(() => this.printNotes(unique_id), Math.max(0, began + NOTES_WAIT_MS - Date.now()));
+    if (unique_id !== this.openLine) this.printNotes(unique_id);
+    const left = Math.max(0, began + NOTES_WAIT_MS - Date.now());
+    setTimeout(() => this.printNotes(unique_id, { isLate: true }), left);
   }
 
-  /** One that the server has not answered yet will say more. */
-  private printNotes(uniqueId: string): void {
+  /** One that the server has not answered yet will say more, but it may also refuse it. */
+  private printNotes(uniqueId: string, { isLate = false } = {}): void {
     const isOnItsWay = ({ is_note, waits, items }: UnheardOrder) =>
       is_note && waits === 'server' && items[0].unique_id === uniqueId;
-    if (!this.orders().some(isOnItsWay))
+    if (isLate || !this.orders().some(isOnItsWay))
       for (const { id } of this.notesOn(uniqueId)) void this.print(id, null);
   }
 

@@ -7,6 +7,7 @@ import { EventsApiService } from '../core/events/events-api.service';
 import { MenuProduct } from '../core/menus/menu';
 import { MenuService } from '../core/menus/menu.service';
 import { pauseFor } from '../core/requests/pause-for';
+import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { whileTimeFlies } from '../core/testing/fast-time';
 import { ServerBed, heirs, serverBed } from '../core/testing/server-bed';
 import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
@@ -306,14 +307,20 @@ it('names what never arrived when its table was left long ago', async () => {
 
 it('prints on demand where the lines go now, when the printer that failed was replaced', async () => {
   bed.set({ fallback_printer: 'Bar' });
-  const print = vi.spyOn(window.desktopApi!.printer!, 'print').mockResolvedValue({ ok: false, message: '' });
-  basket.addToBasket({ ...soup, printer: '' });
+  const printer = window.desktopApi!.printer!;
+  const { print: real } = printer;
+  // The kitchen takes its own ticket, and the bar is off.
+  const bar = TestBed.inject(RestSettingsService).getPrinterIpByName('Bar');
+  const print = vi.spyOn(printer, 'print');
+  print.mockImplementation(async (job) => (job.ip === bar ? { ok: false, message: '' } : real(job)));
+  basket.addToBasket(soup);
+  basket.addToBasket({ ...beer, printer: '' });
   await sending.send(desk);
   await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
   print.mockRestore();
   bed.set({ fallback_printer: 'Mutfak' });
   bed.tapToast();
-  await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak']));
+  await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak', 'Mutfak']));
   await vi.waitFor(() => expect(TestBed.inject(KitchenTickets).heldLines().size).toBe(0));
 });
 

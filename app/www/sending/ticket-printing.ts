@@ -89,7 +89,10 @@ export class TicketPrinting {
     const results = await Promise.all(
       wanted.map(async ([printer, lines]) => {
         const ticket = this.ticket(kind, lines, printer, head);
-        const { result } = await this.printing.printQuietly(printer, ticket, job && `${job} ${printer}`);
+        // A printer that stands in for another one may have printed its own lines under that name before.
+        const others = lines.filter((line) => !namesIn(line.printer).includes(printer));
+        const name = job && [job, printer, ...others.map(({ unique_id }) => unique_id)].join(' ');
+        const { result } = await this.printing.printQuietly(printer, ticket, name);
         const isRenamed = result === 'no_printer' && mayMiss && this.isMissed(printer);
         if (result !== 'failed' && !isRenamed) done?.(printer);
         return { printer, result: isRenamed ? 'renamed' : result };
