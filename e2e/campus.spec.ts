@@ -1,6 +1,6 @@
 import { cameraArgs, showToCamera } from '../tools/camera.ts';
 import { expect, pins, signIn, tap, test, unlock } from './fixtures.ts';
-import { findChromium } from '../tools/chromium.ts';
+import { findChromium } from '../tools/browsers.ts';
 
 test.use({ launchOptions: { executablePath: findChromium(), args: cameraArgs } });
 

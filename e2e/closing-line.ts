@@ -1,6 +1,6 @@
 import type { Reporter, Suite, TestCase } from '@playwright/test/reporter';
 
-/** Closes the run with a plain count, and names what a busy machine made fail at first. */
+/** Closes the run with a plain count, and names what a busy machine made fail at first or nobody could try. */
 export default class ClosingLine implements Reporter {
   private tests: TestCase[] = [];
 
@@ -13,6 +13,10 @@ export default class ClosingLine implements Reporter {
       this.tests.filter((test) => test.outcome() === outcome);
     const late = of('flaky');
     for (const test of late) console.log(`Passed at the second try only: ${test.title}`);
+    const reasons = of('skipped').flatMap(({ annotations }) =>
+      annotations.map(({ description }) => description),
+    );
+    for (const reason of new Set(reasons)) console.log(`Skipped: ${reason}`);
     const passed = of('expected').length + late.length;
     console.log(`\n${passed} passed, ${of('unexpected').length} failed, ${of('skipped').length} skipped`);
   }

@@ -16,7 +16,7 @@ import {
   watchFrames,
   watchTables,
 } from './bench/in-the-page.ts';
-import { ensureChromium, findChromium } from './chromium.ts';
+import { ensureChromium, findChromium } from './browsers.ts';
 import { runCommand } from './run-command.ts';
 import { servePages } from './serve-pages.ts';
 

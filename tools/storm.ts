@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { parseArgs } from 'node:util';
 import { LocalServer } from '../local-server/server.ts';
 import { cameraArgs } from './camera.ts';
-import { ensureChromium, findChromium } from './chromium.ts';
+import { ensureChromium, findChromium } from './browsers.ts';
 import { runCommand } from './run-command.ts';
 import { servePages } from './serve-pages.ts';
 import { disagreements } from './storm/agreement.ts';

@@ -15,7 +15,7 @@ const rounds: Step[][] = [
     ['texts', 'node', 'tools/check-texts.ts'],
   ],
   [
-    ['browser', 'node', 'tools/chromium.ts'],
+    ['browsers', 'node', 'tools/browsers.ts'],
     ['unit tests', 'vitest', 'run'],
     ['production build', 'node', 'node_modules/@angular/cli/bin/ng.js', 'build'],
   ],
@@ -37,7 +37,8 @@ async function hold([name, command, ...args]: Step): Promise<boolean> {
   const from = Date.now();
   const { ok, output } = await runCommand(command, args, { NO_COLOR: '1', FORCE_COLOR: undefined });
   if (!ok) console.log(`\n${output.trim()}`);
-  else for (const [line] of output.matchAll(/^Passed at the second try only.*/gm)) console.log(line);
+  else
+    for (const [line] of output.matchAll(/^(Passed at the second try only|Skipped).*/gm)) console.log(line);
   console.log(`${ok ? '✓' : '✗'} ${name} (${since(from)})`);
   count(output);
   return ok;

@@ -1,7 +1,7 @@
 import { chromium, expect, type Browser, type Page } from '@playwright/test';
 import { fork, type ChildProcess } from 'node:child_process';
 import { join } from 'node:path';
-import { findChromium } from '../../tools/chromium.ts';
+import { findChromium } from '../../tools/browsers.ts';
 import type { Command, Monitor, Report, Settings, WindowReport } from './settings.ts';
 
 export const counter: Monitor = {

@@ -18,15 +18,21 @@ const usualPlaces: Partial<Record<NodeJS.Platform, string[]>> = {
 
 /** The browser of the end-to-end tests: a setting, else what this computer has. Without any, Playwright takes its own. */
 export function findChromium(): string | undefined {
-  if (process.env['KAVRO_CHROMIUM']) return process.env['KAVRO_CHROMIUM'];
-  const onPath = (process.env['PATH'] ?? '')
-    .split(delimiter)
-    .flatMap((folder) =>
-      ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'].map((name) =>
-        join(folder, name),
-      ),
-    );
-  return [...onPath, ...(usualPlaces[process.platform] ?? [])].find(canRun);
+  return (
+    process.env['KAVRO_CHROMIUM'] ||
+    ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'].map(findOnPath).find(Boolean) ||
+    usualPlaces[process.platform]?.find(canRun)
+  );
+}
+
+/** The engine of every browser on an iPad, and a screen for it. */
+export function hasWebKit(): boolean {
+  return ['WebKitWebDriver', 'Xvfb'].every(findOnPath);
+}
+
+function findOnPath(name: string): string | undefined {
+  const folders = (process.env['PATH'] ?? '').split(delimiter);
+  return folders.map((folder) => join(folder, name)).find(canRun);
 }
 
 function canRun(file: string): boolean {
@@ -41,12 +47,8 @@ function canRun(file: string): boolean {
 /** Installs a browser where there is none: the system's package where this user may, else Playwright's own. */
 export async function ensureChromium(): Promise<boolean> {
   if (findChromium()) return true;
-  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
-    console.log('Installing Chromium from the system’s packages …');
-    await runCommand('apt-get', ['update']);
-    await runCommand('apt-get', ['install', '-y', 'chromium'], { DEBIAN_FRONTEND: 'noninteractive' });
-    if (findChromium()) return true;
-  }
+  await installPackages('chromium');
+  if (findChromium()) return true;
   // Answers at once where it has been fetched before.
   const { ok, output } = await runCommand('playwright', ['install', 'chromium']);
   if (!ok)
@@ -56,4 +58,16 @@ export async function ensureChromium(): Promise<boolean> {
   return ok;
 }
 
-if (import.meta.main && !(await ensureChromium())) process.exitCode = 1;
+/** The system's packages, where this user may install them. */
+async function installPackages(...names: string[]): Promise<void> {
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return;
+  console.log(`Installing ${names.join(' and ')} …`);
+  await runCommand('apt-get', ['update']);
+  await runCommand('apt-get', ['install', '-y', ...names], { DEBIAN_FRONTEND: 'noninteractive' });
+}
+
+if (import.meta.main) {
+  if (!(await ensureChromium())) process.exitCode = 1;
+  // Without it, its tests are skipped.
+  if (!hasWebKit()) await installPackages('webkit2gtk-driver', 'xvfb');
+}
