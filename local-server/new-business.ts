@@ -46,24 +46,30 @@ const sectors: Record<string, Sector> = {
   },
 };
 
-const countries: Record<Language, Fields> = {
-  tr: { ulke: 'Türkiye', receipt_language: 'tr', para_birimi: '₺' },
-  en: { ulke: 'İngiltere', receipt_language: 'en', para_birimi: '£' },
-  fr: { ulke: 'Fransa', receipt_language: 'fr', para_birimi: '€' },
+const countries = {
+  TR: { ulke: 'Türkiye', receipt_language: 'tr', para_birimi: '₺' },
+  GB: { ulke: 'İngiltere', receipt_language: 'en', para_birimi: '£' },
+  FR: { ulke: 'Fransa', receipt_language: 'fr', para_birimi: '€' },
 };
+
+const homes: Record<Language, keyof typeof countries> = { tr: 'TR', en: 'GB', fr: 'FR' };
 
 const words = {
   room: { tr: 'Salon', en: 'Main room', fr: 'Salle' },
   manager: { tr: 'Yönetici', en: 'Manager', fr: 'Responsable' },
 };
 
-/** A business as it opens its doors: one room, one manager, no menu yet. */
-export function newBusiness(wishes: Wishes, language: Language): Business {
+/**
+ * A business as it opens its doors: one room, one manager, no menu yet. It stands where its owner's phone is from, or else
+ * where the owner's language is spoken.
+ */
+export function newBusiness(wishes: Wishes, language: Language, phoneCountry = ''): Business {
   const sector = sectors[wishes.sector];
   const name = String(wishes.name ?? '').trim();
   const seats = Number(wishes.desk_count);
   if (!sector || !name || !(seats >= 1 && seats <= 200) || !/^\d{4,6}$/.test(wishes.pin))
     throw new Refusal('validation_error');
+  const country = countries[phoneCountry as keyof typeof countries] ?? countries[homes[language]];
   const restId = newId();
   const saloonId = newId();
   const manager = wishes.personnel_name?.trim() || words.manager[language];
@@ -80,7 +86,7 @@ export function newBusiness(wishes: Wishes, language: Language): Business {
         kuver_sor: sector.asksGuests,
         // Without a kitchen there are no tickets, and no warnings about printers that nobody has.
         noprint: sector.ui !== 'restaurant',
-        ...countries[language],
+        ...country,
       },
       personels: [member(manager, manager, wishes.pin)],
     },

@@ -1,6 +1,7 @@
 import { cents } from './checks.ts';
 import { idOf } from './ids.ts';
 import type { Fields, Line, Menu, Product } from './records.ts';
+import { Refusal } from './refusal.ts';
 
 /** How many of which dish, and what was special about it. */
 export type Ordered = [count: number, dish: string, special?: Special];
@@ -21,6 +22,16 @@ interface Special {
   first?: true;
   waits?: true;
   cancelled?: string;
+}
+
+/** What guests order who haven't said it: such dishes, or the first ones where these aren't on the menu. */
+export function servedOf(usual: Ordered[], menus: Menu[]): Ordered[] {
+  const names = menus.flatMap((menu) =>
+    menu.sub_categories.flatMap(({ products }) => products.map(({ name }) => name)),
+  );
+  if (!names.length) throw new Refusal('There is nothing on the menu yet.', null, 400);
+  const served = usual.filter(([, dish]) => names.includes(dish));
+  return served.length ? served : names.slice(0, usual.length).map((name) => [1, name]);
 }
 
 /** The lines that a till would send for such an order; a combo brings its parts. */

@@ -69,9 +69,9 @@ export class LocalServer {
     return account && this.state.businessOf(account);
   }
 
-  /** As if another till had changed what the demo business has decided. */
+  /** As if another till had changed what the business has decided. */
   changeSettings(change: (now: Fields) => Fields): Fields {
-    const { rest } = this.state.businesses[0]!;
+    const { rest } = this.state.played;
     const changed = change(rest.settings);
     Object.assign(rest.settings, changed);
     this.channel.emit('rest_settings_updated', { rest_id: rest._id }, rest._id);

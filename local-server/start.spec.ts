@@ -111,7 +111,13 @@ it('has a bistro whose checks add up, with the same ids after every reset', asyn
 
 it('takes a stranger from the registration to a business of their own', async () => {
   const email = 'camille@salon.test';
-  const newcomer = { email, password: 'secret', first_name: 'Camille', kvkk_accepted: true };
+  const newcomer = {
+    email,
+    password: 'secret',
+    first_name: 'Camille',
+    kvkk_accepted: true,
+    phone_details: { code: 'FR' },
+  };
   await call('POST /auth/register', newcomer);
   expect(await call('POST /auth/login', newcomer)).toMatchObject({
     status: false,
@@ -139,13 +145,17 @@ it('takes a stranger from the registration to a business of their own', async ()
   expect(owner).toMatchObject({
     rest: {
       name: 'Chez Camille',
-      settings: { ui_business_sector: 'beauty_salon' },
+      settings: { ui_business_sector: 'beauty_salon', para_birimi: '€' },
       personels: [{ name: 'Camille', pass: '4711', ayarlara_gir: true }],
     },
   });
   expect(await call('POST /rest/create', wishes, owner.access_token)).toMatchObject({
     message: 'ALREADY_HAS_REST',
   });
+
+  // Whoever plays guests now plays hers.
+  const tables = await fetch(`${server.url}/__local/guests/tables`);
+  expect(await tables.json()).toMatchObject([{ name: 'Koltuk 1' }, {}, {}]);
 
   // Nothing of another business is in reach.
   const bistro = await signIn();

@@ -15,6 +15,8 @@ export interface Account {
   first_name: string;
   last_name: string;
   phone: string;
+  /** By its two letters, such as "TR". */
+  phone_country?: string;
   marketing_consent: boolean;
   /** The e-mail address is confirmed. */
   verified: boolean;
@@ -27,6 +29,8 @@ export interface Account {
 export class State {
   readonly accounts: Account[];
   readonly businesses: Business[];
+  /** Whose guests, platforms and devices one plays: the business of the owner who signed in last. */
+  played: Business;
   readonly codes = new Codes();
   readonly screens = new LinkedScreens();
   /** When each till last asked for anything. */
@@ -61,6 +65,7 @@ export class State {
   constructor(size: 'demo' | 'large', url: string) {
     const business = size === 'large' ? largeBusiness(url) : demoBusiness(url);
     this.businesses = [business];
+    this.played = business;
     this.accounts = [
       {
         _id: idOf('account', 'owner'),

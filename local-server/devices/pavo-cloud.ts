@@ -106,7 +106,7 @@ export class PavoCloud implements StandIn {
       this.pairing.isTyped = true;
       return;
     }
-    const business = this.server.state.businesses[0]!;
+    const business = this.server.state.played;
     const desk = business.saloons.flatMap(({ desks }) => desks).find(({ _id }) => _id === this.shownDesk);
     const amount = desk?.adisyon?.total_price;
     if (!amount) throw new Refusal('No check was sent to this terminal.', null, 400);

@@ -10,7 +10,7 @@ import { PavoTerminal } from './pavo-terminal.ts';
 import { TsmTerminal } from './tsm-terminal.ts';
 import { everyLook, guests, nextLook, type Guest, type StandIn } from './stand-in.ts';
 
-/** The payment devices of the demo business. All are off until somebody switches them on. */
+/** The payment devices of the business that is played. All are off until somebody switches them on. */
 export class Devices {
   readonly pavoCloud: PavoCloud;
   readonly ingenico: IngenicoBridge;

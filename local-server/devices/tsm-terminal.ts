@@ -40,7 +40,7 @@ export class TsmTerminal implements StandIn {
 
   /** `desk_id` names another table, and `PaymentList` what was paid with; whatever else is given goes onto the receipt. */
   act({ desk_id, ...receipt }: Fields): Fields {
-    const { saloons, rest } = this.server.state.businesses[0]!;
+    const { saloons, rest } = this.server.state.played;
     const desks = saloons.flatMap(({ desks }) => desks);
     const desk = desks.find(({ _id, adisyon }) =>
       desk_id ? _id === desk_id : adisyon?.items.some(isActive),

@@ -2,7 +2,7 @@ import { deskOf, freeDesk, type Business } from '../business.ts';
 import { cents } from '../checks.ts';
 import { newId } from '../ids.ts';
 import { addLines } from '../open-check.ts';
-import { linesOf, type Ordered } from '../ordered-lines.ts';
+import { linesOf, servedOf, type Ordered } from '../ordered-lines.ts';
 import type { Desk, Fields, Line } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 import { takeDiscounts } from '../routes/discounts.ts';
@@ -69,7 +69,7 @@ const menus: Ordered[][] = [
  */
 export function placeOrder(business: Business, platform: Platform, wishes: Fields): PlatformOrder {
   const place = business.platformOrders.length;
-  const ordered = (wishes['order'] ?? menus[place % menus.length]) as Ordered[];
+  const ordered = (wishes['order'] as Ordered[]) ?? servedOf(menus[place % menus.length]!, business.menus);
   const lines = ordered
     .flatMap((one) => linesOf(one, business.menus, newId()))
     .map((line) => ({

@@ -21,6 +21,8 @@ interface PlatformFacts {
   /** The fields of the business's settings that name its branches there. */
   restsKey?: string;
   branchSettings(branch: Branch): Fields;
+  /** What an owner types in to connect it, by the till's own words. */
+  codes(branch: Branch): Fields;
   /** The fields of a branch's settings that have to hold the right key. */
   keys?: string[];
   /** Why an order may be cancelled, in the platform's own words; reasons that it does not tell are the tills'. */
@@ -40,10 +42,11 @@ export const platforms: Record<Platform, PlatformFacts> = {
     ownPayment: 11,
     restsKey: 'deliveryhero_rests',
     branchSettings: ({ id, name }) => ({ remote_id: id, chain_id: 'ys-lale', rest_name: name }),
+    codes: ({ id, name }) => ({ 'Chain code': 'ys-lale', 'Branch code': id, 'Branch name': name }),
     reasons: [],
   },
   trendyol: {
-    label: 'Trendyol',
+    label: 'Uber Eats Trendyol Go',
     branches: [{ id: '4021', name: 'Lale Bistro Galata' }],
     hasReadyStep: true,
     ownPayment: 26,
@@ -54,6 +57,13 @@ export const platforms: Record<Platform, PlatformFacts> = {
       rest_name: name,
       trendyol_api_key: rightKey,
       trendyol_api_secret: rightKey,
+    }),
+    codes: ({ id, name }) => ({
+      'Store code': id,
+      'Seller code': '88',
+      'API key': rightKey,
+      'API secret': rightKey,
+      'Branch name': name,
     }),
     keys: ['trendyol_api_key', 'trendyol_api_secret'],
     reasons: [
@@ -74,6 +84,7 @@ export const platforms: Record<Platform, PlatformFacts> = {
       app_secret_key: rightKey,
       rest_secret_key: rightKey,
     }),
+    codes: () => ({ 'App key': rightKey, 'Restaurant key': rightKey }),
     keys: ['app_secret_key', 'rest_secret_key'],
     reasons: [
       { reason_id: 3, reason: 'Restoran kapalı' },
@@ -92,6 +103,12 @@ export const platforms: Record<Platform, PlatformFacts> = {
       app_secret: rightKey,
       rest_api: rightKey,
     }),
+    codes: ({ id, name }) => ({
+      'Store code': id,
+      'API key': rightKey,
+      'App key': rightKey,
+      'Branch name': name,
+    }),
     keys: ['app_secret', 'rest_api'],
     reasons: [
       { cancelReasonId: 11, description: 'Ürün bulunamadı' },
@@ -104,6 +121,7 @@ export const platforms: Record<Platform, PlatformFacts> = {
     hasReadyStep: true,
     ownPayment: 14,
     branchSettings: () => ({}),
+    codes: ({ id }) => ({ Email: id, Password: rightKey }),
     reasons: [],
   },
   getir: {
@@ -112,6 +130,7 @@ export const platforms: Record<Platform, PlatformFacts> = {
     hasReadyStep: true,
     ownPayment: 22,
     branchSettings: () => ({}),
+    codes: () => ({}),
     reasons: [],
   },
 };

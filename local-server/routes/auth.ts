@@ -32,6 +32,7 @@ export const signIn: Routes<Call> = {
       first_name: String(body['first_name'] ?? '').trim(),
       last_name: String(body['last_name'] ?? '').trim(),
       phone: String(body['phone'] ?? ''),
+      phone_country: (body['phone_details'] as { code?: string } | undefined)?.code,
       marketing_consent: body['marketing_consent'] === true,
       verified: false,
     };
@@ -108,6 +109,7 @@ export const account: Routes<AccountCall> = {
 /** Signs the owner in: the account with its business and new tokens. */
 export function startSession(server: LocalServer, account: Account) {
   delete account.deletion_requested_at;
+  server.state.played = server.state.businessOf(account) ?? server.state.played;
   return record(server, account, server.tokens.issue(account._id));
 }
 

@@ -3,10 +3,11 @@ import type { Call, Routes } from '../calls.ts';
 import { cents, sumUp } from '../checks.ts';
 import { newId } from '../ids.ts';
 import { addLines, log } from '../open-check.ts';
-import { linesOf, type Ordered } from '../ordered-lines.ts';
+import { linesOf, servedOf, type Ordered } from '../ordered-lines.ts';
 import { book } from '../receipts.ts';
 import type { Desk, Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
+import type { State } from '../state.ts';
 import { printJob } from './guests.ts';
 import { pendingOf } from './payments.ts';
 
@@ -14,15 +15,15 @@ import { pendingOf } from './payments.ts';
 export const guestPhones: Routes<Call> = {
   /** The first tables of the business, for the page on which guests are played. */
   'GET /__local/guests/tables': ({ server }) =>
-    server.state.businesses[0]!.saloons[0]!.desks.slice(0, 6).map(({ name, adisyon }) => ({
+    server.state.played.saloons[0]!.desks.slice(0, 6).map(({ name, adisyon }) => ({
       name,
       owes: adisyon?.total_price ?? 0,
     })),
 
   /** `waiter` is the name of one who orders with the waiter app. */
   'POST /__local/guests/order': ({ server, body }) => {
-    const { business, desk, room } = tableOf(server.state.businesses, body['desk']);
-    const ordered = body['order'] as Ordered[];
+    const { business, desk, room } = tableOf(server.state, body['desk']);
+    const ordered = (body['order'] as Ordered[]) ?? servedOf([[1, 'Ayran']], business.menus);
     const items = ordered.flatMap((one) => linesOf(one, business.menus, newId()));
     const isWaiters = !!body['waiter'];
     const by = String(body['waiter'] ?? body['guest'] ?? 'Misafir');
@@ -52,7 +53,7 @@ export const guestPhones: Routes<Call> = {
 
   /** A guest calls a waiter, asks for the bill (`kind` "bill"), or has trouble paying ("payment"). */
   'POST /__local/guests/ask': ({ server, body }) => {
-    const { business, desk, room } = tableOf(server.state.businesses, body['desk']);
+    const { business, desk, room } = tableOf(server.state, body['desk']);
     const request: Fields = {
       kind: 'waiter',
       note: '-',
@@ -70,7 +71,7 @@ export const guestPhones: Routes<Call> = {
 
   /** The guest's bill is to be printed at the till; with a `waiter`, the check that the waiter's phone asks for. */
   'POST /__local/guests/print': ({ server, body }) => {
-    const { business, desk } = tableOf(server.state.businesses, body['desk']);
+    const { business, desk } = tableOf(server.state, body['desk']);
     const { items = [], total_price, number, kuver } = desk.adisyon ?? {};
     const paper = { notification_id: newId(), desk_name: desk.name, items, total_price };
     if (body['waiter']) {
@@ -85,7 +86,7 @@ export const guestPhones: Routes<Call> = {
 
   /** A guest opens the payment page; the tills ask before they take money for this table. */
   'POST /__local/guests/start-paying': ({ server, body }) => {
-    const { business, desk } = tableOf(server.state.businesses, body['desk']);
+    const { business, desk } = tableOf(server.state, body['desk']);
     const { amount = desk.adisyon?.total_price, guest = 'Misafir', seconds = 180, items = [] } = body;
     if (Number(desk['pos_paying_until']) > Date.now()) throw new Refusal('POS_PAYING');
     desk['online_pending'] = { amount, payer: guest, items, until: Date.now() + Number(seconds) * 1000 };
@@ -95,7 +96,7 @@ export const guestPhones: Routes<Call> = {
 
   /** The guest's card is charged: with what the payment page said, with `amount`, or with all that is owed. */
   'POST /__local/guests/pay': ({ server, body }) => {
-    const { business, desk } = tableOf(server.state.businesses, body['desk']);
+    const { business, desk } = tableOf(server.state, body['desk']);
     const check = desk.adisyon;
     const pending = pendingOf(desk);
     if (!check?.total_price) throw new Refusal('adisyon not found');
@@ -130,8 +131,8 @@ export const guestPhones: Routes<Call> = {
 /** The payment method of cards on the web. */
 const guestsCard = 1;
 
-function tableOf(businesses: Business[], wanted: unknown): { business: Business; desk: Desk; room: string } {
-  for (const business of businesses)
+function tableOf(state: State, wanted: unknown): { business: Business; desk: Desk; room: string } {
+  for (const business of [state.played, ...state.businesses])
     for (const saloon of business.saloons)
       for (const desk of saloon.desks)
         if (desk._id === wanted || desk.name === wanted) return { business, desk, room: saloon.name };

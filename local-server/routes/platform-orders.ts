@@ -151,24 +151,24 @@ function refuseStrangers(business: Business, platform: Platform, remoteId: unkno
 /** The hungry city, and the business's dealings with the platforms. */
 export const hungryCity: Routes<Call> = {
   'GET /__local/platforms': ({ server }) => {
-    const [business] = server.state.businesses;
+    const { played: business } = server.state;
     return platformNames.map((name) => ({
       name,
       label: platforms[name].label,
       /** What the owner types in on the platform's page. */
-      branches: platforms[name].branches.map((branch) => platforms[name].branchSettings(branch)),
-      isOn: isSwitchedOn(business!, name),
-      orders: business!.platformOrders.filter(({ platform }) => platform === name).toReversed(),
+      branches: platforms[name].branches.map((branch) => platforms[name].codes(branch)),
+      isOn: isSwitchedOn(business, name),
+      orders: business.platformOrders.filter(({ platform }) => platform === name).toReversed(),
     }));
   },
 
   /** An order that has been accepted, on its table. `wishes` as in `placeOrder`. */
   'POST /__local/platforms/order': ({ server, body }) => {
-    const [business] = server.state.businesses;
-    const order = placeOrder(business!, platformNamed(body['platform'] ?? 'trendyol'), body);
+    const { played: business } = server.state;
+    const order = placeOrder(business, platformNamed(body['platform'] ?? 'trendyol'), body);
     takeStep(order, 'accept');
-    const desk = deskOfOrder(business!, order);
-    server.channel.emit('desk_update', { desk_id: desk._id, saloon_id: desk.room_id }, business!.rest._id);
+    const desk = deskOfOrder(business, order);
+    server.channel.emit('desk_update', { desk_id: desk._id, saloon_id: desk.room_id }, business.rest._id);
     return desk;
   },
 
@@ -176,25 +176,25 @@ export const hungryCity: Routes<Call> = {
   'POST /__local/platforms/:platform': ({ server, path, body }) => {
     const platform = platformNamed(path['platform']);
     const settings = server.changeSettings(() => platformSettings(platform, body['on'] !== false));
-    const [business] = server.state.businesses;
-    if (openRooms(business!)) server.channel.emit('qr_saloon_refresh', {}, business!.rest._id);
+    const { played: business } = server.state;
+    if (openRooms(business)) server.channel.emit('qr_saloon_refresh', {}, business.rest._id);
     return settings;
   },
 
   /** Somebody orders there. `wishes` as in `placeOrder`. */
   'POST /__local/platforms/:platform/order': ({ server, path, body }) => {
-    const [business] = server.state.businesses;
-    const order = placeOrder(business!, platformNamed(path['platform']), body);
-    tell(server, business!, order, 'new');
+    const { played: business } = server.state;
+    const order = placeOrder(business, platformNamed(path['platform']), body);
+    tell(server, business, order, 'new');
     return order;
   },
 
   /** The platform, its courier or its guest changes an order: a `step`, with the `reason` of a rejection. */
   'POST /__local/platform-orders/:order': ({ server, path, body }) => {
-    const [business] = server.state.businesses;
-    const order = platformOrderOf(business!, path['order']);
+    const { played: business } = server.state;
+    const order = platformOrderOf(business, path['order']);
     takeStep(order, body['step'] as Step, String(body['reason'] ?? ''));
-    tell(server, business!, order, body['step'] === 'reject' ? 'cancelled' : 'updated');
+    tell(server, business, order, body['step'] === 'reject' ? 'cancelled' : 'updated');
     return order;
   },
 };

@@ -83,6 +83,7 @@ it('agrees with the ledger in every figure, also after midnight', async () => {
   expect(await report('product_sales')).toMatchObject({ total_qty: 4, total_amount: 150.05 });
   expect(await report('giders')).toMatchObject({ total_fiyat: 20, total: 1, gun_sayisi: 1 });
 
+  await ask('POST /__local/settings', { acik_masa_varsa_gunsonu_alma: true });
   expect(await ask('POST /rest/end_day', { enforce_open_table: true })).toMatchObject({
     message: 'ACIK_MASA_VAR',
   });

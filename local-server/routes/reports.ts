@@ -20,7 +20,8 @@ import { hasOpenCheck } from './saloon.ts';
 export const reports: Routes<BusinessCall> = {
   'POST /rest/end_day': ({ business, body, announce }) => {
     const isOpen = business.saloons.some(({ desks }) => desks.some(hasOpenCheck));
-    if (isOpen && body['enforce_open_table'] === true) throw new Refusal('ACIK_MASA_VAR');
+    const mayNot = business.rest.settings['acik_masa_varsa_gunsonu_alma'];
+    if (isOpen && mayNot && body['enforce_open_table'] === true) throw new Refusal('ACIK_MASA_VAR');
     const day = business.days.at(-1);
     if (!day || day.closed_at) throw new Refusal('GUNSONU_YAPILACAK_VERI_YOK');
     const { name, email } = (body['personnel'] ?? {}) as { name?: string; email?: string };

@@ -8,7 +8,7 @@ import { startSession } from './auth.ts';
 export const setup: Routes<AccountCall> = {
   'POST /rest/create': ({ server, account, body, language }) => {
     if (server.state.businessOf(account)) throw new Refusal('ALREADY_HAS_REST');
-    const business = newBusiness(body as Wishes, language);
+    const business = newBusiness(body as Wishes, language, account.phone_country);
     server.state.businesses.push(business);
     account.rest_id = business.rest._id;
     return startSession(server, account);

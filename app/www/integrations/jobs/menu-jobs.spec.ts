@@ -34,7 +34,9 @@ it('brings a menu, whatever the line does meanwhile', async () => {
   expect(jobs.jobOf(store)).toMatchObject({ status: 'done', total: 5, processed: 5, message: '' });
   expect(bed.toasts).toEqual(['SETTINGS.PLATFORM_PAGE.MENU_SYNC_DONE_N']);
   const menus = await TestBed.inject(MenuService).fetchMenus();
-  expect(flattenMenuForPlatform(menus).filter((item) => item.category_name === 'Trendyol')).toHaveLength(5);
+  expect(
+    flattenMenuForPlatform(menus).filter((item) => item.category_name === 'Uber Eats Trendyol Go'),
+  ).toHaveLength(5);
 });
 
 it('sends the menu of the till, and nothing while that is empty', async () => {

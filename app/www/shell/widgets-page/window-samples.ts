@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '../../core/languages/translations';
+import { FormWindowComponent } from '../settings/form-window.component';
 import { ConfirmService } from '../window/confirm.service';
 import { Dialogs } from '../window/dialogs';
 import { WindowComponent } from '../window/window.component';
@@ -28,11 +29,12 @@ class ChoiceSample {
 @Component({
   selector: 'app-window-samples',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [TranslatePipe, WindowComponent],
+  imports: [FormWindowComponent, TranslatePipe, WindowComponent],
   template: `
     <div class="flex flex-wrap gap-2">
       <button type="button" class="btn" (click)="shown.set('long')">A long window</button>
       <button type="button" class="btn" (click)="shown.set('corner')">A corner panel</button>
+      <button type="button" class="btn" (click)="shown.set('form')">A form</button>
       <button type="button" class="btn" (click)="ask()">A dangerous question</button>
       <button type="button" class="btn" (click)="choose()">A window that answers: {{ chosen() }}</button>
     </div>
@@ -52,6 +54,11 @@ class ChoiceSample {
         </div>
       </app-window>
     }
+    @if (shown() === 'form') {
+      <app-form-window title="A form" note="It takes a second." [save]="save" (closed)="shown.set('')">
+        <input class="input" aria-label="Field" />
+      </app-form-window>
+    }
     @if (shown() === 'corner') {
       <app-window corner width="20rem" label="A corner panel" (closed)="shown.set('')">
         <p class="p-6">A corner panel</p>
@@ -65,6 +72,8 @@ export class WindowSamples {
   protected readonly shown = signal('');
   protected readonly chosen = signal<number | null>(null);
   protected readonly fields = Array.from({ length: 12 }, (_, index) => index + 1);
+
+  protected readonly save = () => new Promise<boolean>((done) => setTimeout(done, 1000, true));
 
   protected ask(): void {
     void this.confirm.ask({
