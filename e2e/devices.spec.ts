@@ -40,7 +40,7 @@ for (const device of ['pavo-cloud', 'pavo-terminal'])
       await takeCard();
       await expect(waiting).toBeVisible();
       await page.goBack();
-      await expect(page.getByText(/Waiting for the payment result/)).toBeVisible();
+      await expect(page.getByText(/After half a minute you can go to another table/)).toBeVisible();
       await backend.control('guests/ask', { desk: 'Masa 5' });
       await expect(page.getByText(/Masa 5: calling a waiter/)).toBeVisible();
       await page.getByRole('button', { name: 'Cancel', exact: true }).click({ trial: true });

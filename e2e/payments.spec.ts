@@ -138,7 +138,7 @@ test('money that one guest has given outlives the payment window', async ({ page
   await signIn(other);
   await unlock(other, pins.waiter);
   await longPress(other, table(other, 'Masa 1'));
-  await tap(other, 'Reset Lock');
+  await tap(other, 'Reset Lock', 'Reset anyway');
   await table(other, 'Masa 1').click();
   await expect(other).toHaveURL(/orders\/create2/);
   await expect(page.getByText('Masa 1: ₺900.00 was collected')).toBeVisible({ timeout: 20_000 });

@@ -10,6 +10,7 @@ import {
   all,
   bed,
   booked,
+  bookings,
   desk,
   inCash,
   line,
@@ -474,6 +475,26 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
       });
       const keys = ['STILL_ASKED', 'PAID_FOR_OTHERS'].map((key) => `ORDERS_PAVO.PENDING_SALE_SERVICE.${key}`);
       expect([bed.toasts, await booked()]).toEqual([keys, [100.1, 100.1]]);
+    });
+
+  if (name === 'pavo-cloud')
+    it('believes the server that it has booked what a guest has paid otherwise than somebody had typed', async () => {
+      await change({ guest: 'thinks' });
+      await whileTimeFlies(async () => {
+        void pay(card);
+        await vi.waitUntil(async () => (await change({})).asks, { interval: 1 });
+      });
+      bed.reload();
+      openPage();
+      await change({ guest: 'pays', trouble: 'charges without an answer' });
+      await vi.waitUntil(async () => (await booked()).length);
+      const [{ _id }] = (await bookings()) as unknown as { _id: string }[];
+      await bed.ask(`/reports/receipts/${_id}/pays`, { pays: { 0: 100.1 } }, 'PATCH');
+      await whileTimeFlies(async () => {
+        startSession();
+        await pauseFor(40_000);
+      });
+      expect(bed.toasts).toEqual(['ORDERS_PAVO.PENDING_SALE_SERVICE.SAVED_AND_CLOSED']);
     });
 
   // Behind the cloud nobody pays a part.

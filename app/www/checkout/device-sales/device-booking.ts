@@ -91,8 +91,11 @@ export class DeviceBooking {
     if (own.length) this.payments.change(orderNo, { owed });
   }
 
-  /** What the desk says of a sale about which the device says nothing. "booked" is possible where the server does it by itself. */
-  async lookAtCheck(sale: DeviceSale): Promise<'open' | 'booked' | 'moved' | 'over'> {
+  /**
+   * What the desk says of a sale about which the device says nothing. "booked" is possible where the server does it by itself;
+   * with `isRecorded` it says that it has, and only somebody's name stands against that.
+   */
+  async lookAtCheck(sale: DeviceSale, isRecorded = false): Promise<'open' | 'booked' | 'moved' | 'over'> {
     try {
       if ((await this.look(sale)).own.length) return 'open';
       const device = this.progress.requests(sale);
@@ -102,7 +105,7 @@ export class DeviceBooking {
         return word.is === 'not known' && word.isOngoing ? 'over' : 'open';
       }
       const sentAt = device.onlyFrees ? sale.createdAt : undefined;
-      return await this.endOf({ ...sale, sentAt });
+      return await this.endOf({ ...sale, sentAt }, isRecorded);
     } catch {
       return 'open';
     }
@@ -216,13 +219,14 @@ export class DeviceBooking {
   }
 
   /** Nothing of the sale is open at its table. */
-  private async endOf(sale: DeviceSale): Promise<'booked' | 'moved' | 'over'> {
+  private async endOf(sale: DeviceSale, isRecorded = false): Promise<'booked' | 'moved' | 'over'> {
     const { orderNo, deskId, check, sentAt, confirmPayload, originalPays, cariUserId } = sale;
     if (isOfDebt(sale)) return sentAt ? 'booked' : 'over';
     const trace = { pays: confirmPayload?.pays ?? originalPays, accountId: cariUserId ?? '', orderNo };
     // Another till may have found the money on the device, and told the server.
+    const endedBy = sentAt && check ? await this.history.endedBy(check, deskId, trace) : null;
     const isBooked = sentAt
-      ? !check || (await this.history.endedBy(check, deskId, trace)) === null
+      ? endedBy === null || (isRecorded && !endedBy)
       : await this.history.knowsSale(deskId, orderNo);
     return isBooked ? 'booked' : this.followGuests(sale);
   }

@@ -52,7 +52,7 @@ export class HeldDesks {
     for (const deskId of wanted.filter((id) => !this.held.has(id))) {
       const { promise, resolve } = Promise.withResolvers<void>();
       this.held.set(deskId, resolve);
-      this.locks.keepHeld(deskId);
+      this.locks.keepHeld(deskId, this.inDoubt().find((sale) => sale.deskId === deskId)?.staff);
       void this.posPaying.during(deskId, () => promise);
     }
     for (const [deskId, end] of this.held) {

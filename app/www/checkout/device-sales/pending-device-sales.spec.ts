@@ -10,6 +10,7 @@ import { CashDrawerService } from '../../devices/drawer/cash-drawer.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
 import { Checkout } from '../checkout';
 import { ArmedInvoice } from '../invoice/armed-invoice';
@@ -364,8 +365,15 @@ it('keeps a table held until its payment is settled, also when it was left and t
   await afterwards(1);
   expect(await status()).toBe(1);
   bed.reload();
+  const storage = TestBed.inject(TokenStorageService);
+  const staff = storage.getPersonnel();
+  storage.clearPersonnel();
   await afterwards(1);
+  storage.setPersonnel(staff);
   expect(await status()).toBe(1);
+  // Whoever unlocks the till in the same name can go on there.
+  const now = await TestBed.inject(TableService).getTable(desk._id);
+  expect(TestBed.inject(DeskLockService).isHeldElsewhere(now!)).toBe(false);
   await bed.ask('/__local/faults', undefined, 'DELETE');
   await afterwards();
   expect([await status(), await ledgers()]).toEqual([0, { charged: [100.1], booked: [100.1] }]);

@@ -400,7 +400,8 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   private async findWord(sale: DeviceSale): Promise<DeviceWord | { is: 'booked' }> {
     const word = await this.ask(sale);
     if (word.is === 'not taken' || sale.state.check === 'over') return word;
-    const check = await this.booking.lookAtCheck(sale);
+    const isRecorded = word.is === 'taken' && word.isRecorded;
+    const check = await this.booking.lookAtCheck(sale, isRecorded);
     if (check === 'booked' && word.is !== 'taken') return { is: check };
     if (check !== 'over' && check !== 'moved') return word;
     this.progress.happened(sale.orderNo, check);

@@ -88,12 +88,13 @@ export class DeskLockService implements DutyHeir {
 
   /**
    * Nobody but this till may take the desk's money until `letGo`: it stays held when its screen is left, and after a reload.
-   * A desk that is not open here is held from now on.
+   * A desk that is not open here is held from now on, in the name of whoever began the payment: after a reload nobody has
+   * unlocked the till yet.
    */
-  keepHeld(deskId: string): void {
+  keepHeld(deskId: string, staff = textOf(this.storage.getPersonnel()?.email)): void {
     let duty = this.duties.get(deskId);
     if (!duty || duty.how) {
-      const by = duty?.by ?? textOf(this.storage.getPersonnel()?.email);
+      const by = duty?.by ?? staff;
       const before = duty?.before ?? this.live.find(deskId)?.status ?? DeskStatus.ordered;
       duty = this.take(deskId, { by, how: null, before });
       duty.leftAs = 'back';
