@@ -461,21 +461,30 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
   });
 
   if (name === 'pavo-cloud')
-    it('says so when it has closed the check of the next guests, as nobody could stop it', async () => {
-      await payMeanwhile(card, async () => {
-        await bed.control('faults', {
-          method: 'POST',
-          path: '/pavo/cancel_link_request',
-          kind: 'refuse',
-          times: 99,
+    it.each<[string, () => Promise<unknown>, string[], number[]]>([
+      [
+        'taken cash',
+        async () => {
+          await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100.1 } });
+          await told(desk, 'pay_all', { pays: { 0: 100.1 } });
+        },
+        ['STILL_ASKED', 'PAID_FOR_OTHERS'],
+        [100.1, 100.1],
+      ],
+      ['moved the guests', async () => moveTo(await free()), ['PAID_BEFORE_MOVE'], [100.1]],
+    ])(
+      'says whose check it has closed when nobody could stop it, and another till has %s',
+      async (_, work, said, inBooks) => {
+        await payMeanwhile(card, async () => {
+          const path = '/pavo/cancel_link_request';
+          await bed.control('faults', { method: 'POST', path, kind: 'refuse', times: 99 });
+          await work();
+          await orderAt(desk._id);
         });
-        await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100.1 } });
-        await told(desk, 'pay_all', { pays: { 0: 100.1 } });
-        await orderAt(desk._id);
-      });
-      const keys = ['STILL_ASKED', 'PAID_FOR_OTHERS'].map((key) => `ORDERS_PAVO.PENDING_SALE_SERVICE.${key}`);
-      expect([bed.toasts, await booked()]).toEqual([keys, [100.1, 100.1]]);
-    });
+        const keys = said.map((key) => `ORDERS_PAVO.PENDING_SALE_SERVICE.${key}`);
+        expect([bed.toasts, await booked()]).toEqual([keys, inBooks]);
+      },
+    );
 
   if (name === 'pavo-cloud')
     it('believes the server that it has booked what a guest has paid otherwise than somebody had typed', async () => {
