@@ -26,6 +26,8 @@ const namesLateTests: Reporter = {
 export default defineConfig({
   test: {
     reporters: ['default', namesLateTests],
+    // Many tests break things on purpose, and the code says so: that helps only where a test has failed.
+    silent: 'passed-only',
     projects: [
       {
         define,
