@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { barPlace } from './bar-place';
 
-const canvas = { width: 600, height: 600 };
+const canvas = { x: 0, y: 0, w: 600, h: 600 };
 const room = { x: 0, y: 100, w: 600, h: 400 };
 const at = (y: number) => ({ x: 280, y, w: 40, h: 40 });
 
@@ -12,6 +12,11 @@ it.each([
   ['where it hides the least, when the canvas is full', 250, [320, 180, 540, 60], 300],
   ['above the lowest table of a full canvas', 550, [], 458],
 ])('sets the bar %s', (_, selected, others, top) => {
-  const place = barPlace(at(selected), { others: others.map(at), room, canvas, knob: 30 });
+  const place = barPlace(at(selected), { others: others.map(at), room, sight: canvas, knob: 30 });
   expect([place.x, place.y]).toEqual([160, top]);
+});
+
+it('keeps the bar where the page shows the canvas', () => {
+  const sight = { ...canvas, h: 320 };
+  expect(barPlace(at(250), { others: [], room, sight, knob: 30 }).y).toBe(158);
 });

@@ -88,7 +88,7 @@ export class EditorCanvasComponent {
     return barPlace(selection, {
       others: [...others.map((element) => areaOf(element)!), canvas.zoomCorner()],
       room: areaOf({ x: 0, y: 0, w: draft.width, h: draft.height, rot: 0 })!,
-      canvas: size,
+      sight: canvas.sight(),
       knob: this.knobPx,
     });
   });

@@ -111,10 +111,20 @@ it('shows the tables whose desks exist, and tells of a tap, a key and a long pre
 
 it('hides no table behind the zoom control', async () => {
   const { find, settled } = await drawn('live');
-  expect(find('.left')).toBeNull();
-  shown.update((plan) => ({ ...plan, tables: [{ ...plan.tables[0], x: 1120, y: 720 }] }));
-  await settled();
-  expect(find('.left')).not.toBeNull();
+  const places: string[] = [];
+  const corners = [
+    [1120, 720],
+    [0, 720],
+    [1120, 0],
+    [0, 0],
+  ];
+  for (let taken = 0; taken <= 4; taken++) {
+    const tables = corners.slice(0, taken).map(([x, y], i) => ({ ...plan.tables[0], id: `${i}`, x, y }));
+    shown.set({ ...plan, tables });
+    await settled();
+    places.push([...find('app-zoom-control').classList].sort().join(' '));
+  }
+  expect(places).toEqual(['', 'left', 'top', 'left top', 'folded']);
 });
 
 it('draws one table anew when its desk changes', async () => {

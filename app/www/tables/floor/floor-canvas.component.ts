@@ -15,7 +15,7 @@ import {
 import { TranslatePipe } from '../../core/languages/translations';
 import { sameRecord } from '../../core/records/same-record';
 import { LongPressDirective, Point } from '../../shell/gestures/long-press.directive';
-import { FloorBox, FloorPoint, FloorSize, boxCorners } from './boxes';
+import { FloorBox, FloorPoint, FloorSize, boundsOf, boxCorners } from './boxes';
 import { FloorDesk } from './drawn-table';
 import { EditedTableComponent } from './edited-table.component';
 import { FloorMotion } from './floor-motion';
@@ -134,15 +134,32 @@ export class FloorCanvasComponent {
       .tables.filter((table) => placeOf(table) >= 0)
       .sort((a, b) => placeOf(a) - placeOf(b));
   });
-  /** The zoom control stands on the left when it would hide a table on the right. */
-  protected readonly isZoomLeft = computed(() => {
-    const [{ width, height }, fit] = [this.frame(), this.fit()];
+  /**
+   * The corner in which the zoom control hides no table. Where each has one, there is none until somebody looks closer. A
+   * plan that is drawn keeps it at the lower right.
+   */
+  protected readonly zoomPlace = computed(() => {
+    const { width, height } = this.frame();
+    const places = [
+      { right: true, bottom: true },
+      { right: false, bottom: true },
+      { right: true, bottom: false },
+      { right: false, bottom: false },
+    ];
+    if (!this.isLive()) return places[0];
+    const fit = this.fit();
     const scale = viewScale(fit, width);
-    const corners = this.liveTables()
-      .flatMap((table) => boxCorners(table).map((corner) => this.toView(corner)))
-      .filter(({ y }) => (y - fit.y) * scale > height - ZOOM_PX)
-      .map(({ x }) => (x - fit.x) * scale);
-    return this.isLive() && corners.some((x) => x > width - ZOOM_PX) && corners.every((x) => x > ZOOM_PX);
+    const tables = this.liveTables().map((table) => {
+      const corners = boxCorners(table).map((corner) => this.toView(corner));
+      return boundsOf(corners.map(({ x, y }) => ({ x: (x - fit.x) * scale, y: (y - fit.y) * scale })))!;
+    });
+    return places.find(({ right, bottom }) =>
+      tables.every(
+        ({ x, y, w, h }) =>
+          (right ? x + w < width - ZOOM_PX : x > ZOOM_PX) ||
+          (bottom ? y + h < height - ZOOM_PX : y > ZOOM_PX),
+      ),
+    );
   });
   protected readonly grid = computed(() => gridOutline(this.room(), this.scale() >= 0.5 ? 10 : 50));
 
@@ -225,10 +242,25 @@ export class FloorCanvasComponent {
     return { x: (x - view.x) * scale, y: (y - view.y) * scale };
   }
 
-  /** What the zoom control covers, in pixels of the canvas. */
+  /** What the zoom control of a plan that is drawn covers, in pixels of the canvas. */
   zoomCorner(): Omit<FloorBox, 'rot'> {
     const { width, height } = this.frame();
-    return { x: this.isZoomLeft() ? 0 : width - ZOOM_PX, y: height - ZOOM_PX, w: ZOOM_PX, h: ZOOM_PX };
+    return { x: width - ZOOM_PX, y: height - ZOOM_PX, w: ZOOM_PX, h: ZOOM_PX };
+  }
+
+  /** What the page shows of the canvas, in its pixels: on a phone the rest lies below. */
+  sight(): Omit<FloorBox, 'rot'> {
+    const { width, height } = this.frame();
+    const own = this.element.getBoundingClientRect();
+    let { top, bottom } = own;
+    for (let around = this.element.parentElement; around; around = around.parentElement) {
+      if (getComputedStyle(around).overflowY === 'visible') continue;
+      const edges = around.getBoundingClientRect();
+      [top, bottom] = [Math.max(top, edges.top), Math.min(bottom, edges.bottom)];
+    }
+    return bottom > top
+      ? { x: 0, y: top - own.top, w: width, h: bottom - top }
+      : { x: 0, y: 0, w: width, h: height };
   }
 
   /** Lets the plan follow the pointer. */

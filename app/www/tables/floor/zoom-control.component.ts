@@ -42,11 +42,13 @@ import { FloorMotion } from './floor-motion';
     }
   `,
   styleUrl: './zoom-control.component.css',
-  host: { '[class.folded]': 'isNarrow() && motion().isWhole()' },
+  host: { '[class.folded]': '(isNarrow() || isCovering()) && motion().isWhole()' },
 })
 export class ZoomControlComponent {
   readonly motion = input.required<FloorMotion>();
   readonly isNarrow = input(false);
+  /** A table lies below it. */
+  readonly isCovering = input(false);
   readonly zoomedIn = output<void>();
   readonly zoomedOut = output<void>();
   readonly fitted = output<void>();
