@@ -42,11 +42,12 @@ it.each<[string, object, boolean, boolean]>([
   expect(isOccupied(desk, { type: 'getir' })).toBe(isBusyOnline);
 });
 
-it('makes and renames rooms and desks; the room on the screen stays', async () => {
+it('makes and renames rooms and desks, and shows a new room at once', async () => {
   const [room] = saloons.saloons();
   await bed.control('faults', { kind: 'lose-answer', method: 'POST', path: '/saloon/save' });
   expect(await editing.saveSaloon(null, 'Balkon')).toBe(true);
-  expect([names().includes('Balkon'), saloons.selectedSaloonId()]).toEqual([true, room._id]);
+  expect(saloons.selectedSaloon()?.name).toBe('Balkon');
+  saloons.selectSaloon(room);
   expect(await editing.saveSaloon(room, 'Bahçe 2')).toBe(true);
   expect(names()[0]).toBe('Bahçe 2');
   expect(await editing.saveDesk(null, room._id, 'A 1')).toBe(true);

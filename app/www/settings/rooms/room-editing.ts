@@ -36,13 +36,13 @@ export class RoomEditing {
     return this.work(this.savingSaloon, async () => {
       if (!name) return this.refuse('SETTINGS.TABLE_SALOON_PAGE.SALOON_NAME_REQUIRED');
       const others = this.saloons.saloons().filter(({ _id }) => _id !== edited?._id);
-      const hasArrived = async () =>
-        (await this.saloons.fetchSaloons({ silent: true })).some(
-          (saloon) => saloon.name === name && !others.some(({ _id }) => _id === saloon._id),
-        );
+      const isIt = (saloon: Saloon) => saloon.name === name && !others.some(({ _id }) => _id === saloon._id);
+      const hasArrived = async () => (await this.saloons.fetchSaloons({ silent: true })).some(isIt);
       if (edited && !(await this.newest(edited._id))) return true;
       await this.changes.saveSaloon({ _id: edited?._id, name }, afterSilence(hasArrived));
       await this.reload();
+      const made = !edited && this.saloons.saloons().find(isIt);
+      if (made) this.saloons.selectSaloon(made);
       return true;
     });
   }
