@@ -34,14 +34,12 @@ export class OrderTexts {
     }));
   }
 
-  /** How the guest has paid, or will. */
+  /** How the guest has paid, or will. A platform's own words are Turkish, and stand only for what nothing else is known of. */
   payment({ payment }: OnlineOrder): string {
     const { label, methodIndex, isPaidOnline } = payment;
-    if (label.trim()) return label.trim();
+    if (isPaidOnline) return this.translations.text('NOTIFICATIONS_WIDGET.PAID_ONLINE_TEXT');
     if (methodIndex !== null) return this.desks.methodLabel(methodIndex);
-    return this.translations.text(
-      isPaidOnline ? 'NOTIFICATIONS_WIDGET.PAID_ONLINE_TEXT' : 'ORDERS_V2.ONLINE_CLOSE.ON_DELIVERY',
-    );
+    return label.trim() || this.translations.text('ORDERS_V2.ONLINE_CLOSE.ON_DELIVERY');
   }
 
   /** When it is wanted, who takes the money, and who brings it. */
@@ -53,7 +51,8 @@ export class OrderTexts {
     if (isPreOrder && scheduledAt) facts.push(fact('PRE', { time: formatAppDate(scheduledAt, 'time') }));
     if (payment.isPaidOnline) facts.push(fact('ONLINE'));
     // Some platforms say "Kapıda" themselves.
-    else if (payment.label) facts.push(fact('PAY', { method: payment.label.replace(/^Kapıda\s+/i, '') }));
+    else if (payment.label)
+      facts.push(fact('PAY', { method: this.payment(order).replace(/^Kapıda\s+/i, '') }));
     if (!addressLines.length) facts.push(fact('PICKUP'));
     else if (isPlatformCourier) facts.push(fact('PLATFORM_COURIER', { platform: brandOf(order).label }));
     else facts.push(fact('OWN_COURIER'));
