@@ -130,7 +130,7 @@ export interface SettingsTab {
             </label>
             @if (!search()) {
               <nav
-                class="till:hidden tablet:-mx-7 tablet:px-7 -mx-5 flex gap-2 overflow-x-auto px-5 [scrollbar-width:none]"
+                class="till:hidden tablet:-mx-6 tablet:px-6 -mx-4 flex gap-2 overflow-x-auto px-4 [scrollbar-width:none]"
                 [attr.aria-label]="title()"
               >
                 @for (section of sections.list(); track section) {
