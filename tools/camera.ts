@@ -1,3 +1,4 @@
+import { rmSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -5,6 +6,8 @@ import encodeQR from 'qr';
 
 /** What the browser of this worker sees instead of a camera's picture; it looks anew whenever the camera is switched on. */
 const picture = join(tmpdir(), `kavro-camera-${process.pid}.y4m`);
+
+process.once('exit', () => rmSync(picture, { force: true }));
 
 export const cameraArgs = [
   '--use-fake-ui-for-media-stream',

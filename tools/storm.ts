@@ -76,19 +76,23 @@ const tills = [
   new Till('a phone', { staff: 'Elif', pin: '3456', isPhone: true }, seed + 50),
 ];
 const file = `test-results/storm-${seed}-${device.name}`;
-const end = Date.now() + Number(values.minutes) * 60_000;
+const duration = Number(values.minutes) * 60_000;
 console.log(`Seed ${seed}, ${values.minutes} minutes, payment device: ${device.name}`);
 
 // The browser ends with this process, however that ends.
-setTimeout(
-  () => {
-    console.log(`\nThe storm does not end. Its last step: ${step}`);
-    void writeDown([`The storm does not end: ${step}`], []).finally(() => process.exit(2));
-  },
-  end + LATEST_MS - Date.now(),
-);
+setTimeout(() => {
+  console.log(`\nThe storm does not end. Its last step: ${step}`);
+  void writeDown([`The storm does not end: ${step}`], []).finally(() => process.exit(2));
+}, duration + LATEST_MS);
 let step = 'starting the browser';
-const browser = await chromium.launch({ executablePath: findChromium(), args: cameraArgs });
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(130));
+const browser = await chromium.launch({
+  executablePath: findChromium(),
+  args: cameraArgs,
+  handleSIGINT: false,
+  handleSIGTERM: false,
+  handleSIGHUP: false,
+});
 const isGood = await storm(browser).catch(async (error: unknown) => {
   console.error(error);
   await writeDown([`The storm itself has failed: ${String(error)}`], []);
@@ -107,6 +111,7 @@ async function storm(browser: Browser): Promise<boolean> {
   step = 'opening the tills';
   await first.start(place);
   await Promise.all(tills.slice(1).map((till) => till.start(place)));
+  const end = Date.now() + duration;
   for (let round = 1; ; round++) {
     step = `storm ${round}`;
     const calm = Date.now() + STORM_MS;
