@@ -270,7 +270,7 @@ export class DeskPayments {
       const { data } = end.refusal;
       const isSure = await this.questions.ask(permit, desk.name, () => this.confirmOnlinePending(desk, data));
       // The guest may have paid while somebody was thinking.
-      return isSure && !!(await this.readAgain(desk)) && this.book(permit, booking, true);
+      return !!isSure && !!(await this.readAgain(desk)) && this.book(permit, booking, true);
     }
     if (!isBooked) {
       // Only the server knows why a customer may not owe any more.
@@ -296,7 +296,7 @@ export class DeskPayments {
       state: SENT,
       sentAt: Date.now(),
       items: desk.adisyon.items.filter(isActive).map(soldLine),
-      details: { kind, request_id: body['idempotency_key'] },
+      details: { kind, request_id: body['idempotency_key'], room_id: desk.room_id },
       ...(!!body['kampo_kisi'] && { kampo_kisi: body['kampo_kisi'] as KampoPerson }),
       ...(part && { partial: true, lines: part.keys, paidBefore: part.before }),
     };
@@ -482,8 +482,13 @@ export class DeskPayments {
 const leftOn = ({ adisyon }: Desk): number => checkTotals(adisyon).remainingTotal;
 
 /** Its table as it was when the payment left: other guests may sit there by now. */
-const deskOf = ({ deskId, deskName, adisyon, items }: DeviceSale): Desk =>
-  readDesk({ _id: deskId, name: deskName, adisyon: { ...adisyon, items } })!;
+const deskOf = ({ deskId, deskName, details, adisyon, items }: DeviceSale): Desk =>
+  readDesk({
+    _id: deskId,
+    name: deskName,
+    room_id: details['room_id'],
+    adisyon: { ...adisyon, items },
+  })!;
 
 /** Whoever has the money in hand begins here: no device has to be asked for it. */
 const SENT: PaymentState = { money: 'sent', check: 'open' };

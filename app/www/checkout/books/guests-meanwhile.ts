@@ -160,7 +160,9 @@ export const namesOf = (lines: readonly ServerRecord[]): string =>
 
 const makesCheaper = (event: DeskEvent): boolean =>
   !isByPhone(event) &&
-  ['pay_some', 'set_discount', 'delete_item', 'ikram_item', 'set_item_price'].includes(event.action.slice(5));
+  ['pay_some', 'set_discount', 'delete_item', 'move', 'ikram_item', 'set_item_price'].includes(
+    event.action.slice(5),
+  );
 
 const isByPhone = ({ data }: DeskEvent): boolean => recordOf(data)?.['source'] === 'qr_online';
 
