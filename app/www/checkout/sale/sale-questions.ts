@@ -17,21 +17,25 @@ export class SaleQuestions {
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
 
-  /** Opens the question, or a notice behind which it waits until somebody taps that, or is at the table again. */
-  async ask<T>(permit: SalePermit, desk: string, question: () => Promise<T>): Promise<T> {
+  /**
+   * Opens the question, or a notice behind which it waits until somebody taps that, or is at the table again. Null when the
+   * session has ended before: whoever signs in next is not asked.
+   */
+  async ask<T>(permit: SalePermit, desk: string, question: () => Promise<T>): Promise<T | null> {
     this.guard.enterPhase(permit, 'asking');
     const { session } = this.storage;
-    const isAtOther = () =>
+    // Nor may anybody answer who comes by a locked till.
+    const isAway = () =>
+      !this.storage.getPersonnel() ||
       ![undefined, permit.id, permit.openDesk].includes(this.tables.getSelectedTable()?._id);
-    if (!isAtOther()) return question();
+    if (!isAway()) return question();
     const id = `question-${permit.id}`;
     const { promise: isTapped, resolve: onClick } = Promise.withResolvers<true>();
     const action = { label: this.translations.text('PAY_TOAST.ANSWER'), onClick: () => onClick(true) };
     this.toasts.always.warning('PAY_TOAST.HAS_QUESTION', { desk }, { id, duration: Infinity, action });
-    // The end of the session is one of the question too.
-    while (isAtOther() && session === this.storage.session)
+    while (isAway() && session === this.storage.session)
       if (await Promise.race([isTapped, pauseFor(LOOK_MS)])) break;
     this.toasts.dismiss(id);
-    return question();
+    return session === this.storage.session ? question() : null;
   }
 }
