@@ -285,6 +285,13 @@ it.each<[string, string, () => Promise<unknown>, object]>([
     { taken: '₺133,45', owed: '₺100,10', amount: '₺33,35' },
   ],
   ['a dish', 'delete_item', () => takeOff('a'), { taken: '₺100,10', owed: '₺0,05', amount: '₺100,05' }],
+  [
+    'a dish to another table',
+    'move',
+    async () =>
+      bed.ask('/table/move', { source_desk: desk._id, target_desk: (await free())._id, items: ['a'] }),
+    { taken: '₺100,10', owed: '₺0,05', amount: '₺100,05' },
+  ],
 ])(
   'names what was paid too much when another till takes %s off while cash is in doubt',
   async (_, action, work, words) => {
@@ -297,7 +304,7 @@ it.each<[string, string, () => Promise<unknown>, object]>([
     }, 150);
     await inDoubt();
     await work();
-    await told(desk, action, {});
+    await told(desk, action, { all: false });
     await bed.control('faults', undefined, 'DELETE');
     expect(await isPaid).toBe(true);
     expect(warning.mock.calls.map(([key, said]) => [key, said])).toEqual([
@@ -306,16 +313,21 @@ it.each<[string, string, () => Promise<unknown>, object]>([
   },
 );
 
+const takeCash = async () => {
+  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100.1 } });
+  await told(desk, 'pay_all', { pays: { 0: 100.1 } });
+};
+
 describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (name) => {
   const change = (how: object) => bed.control<DeviceState>(`devices/${name}`, how);
   /** While the guest looks for the card, another till is at work on the table. */
-  const payMeanwhile = (payment: Payment, work: () => Promise<unknown>) =>
+  const payMeanwhile = (payment: Payment, work: () => Promise<unknown>, patience = 12_000) =>
     whileTimeFlies(async () => {
       await change({ guest: 'thinks' });
       const isPaid = pay(payment);
       await vi.waitUntil(async () => (await change({})).asks, { interval: 1 });
       await work();
-      await pauseFor(12_000);
+      await pauseFor(patience);
       await change({ guest: 'pays' });
       const end = await isPaid;
       TestBed.inject(PendingDeviceSales).backOnline();
@@ -416,8 +428,7 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
 
   it('does not pay the check of the next guests after another till has taken cash', async () => {
     await payMeanwhile(card, async () => {
-      await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100.1 } });
-      await told(desk, 'pay_all', { pays: { 0: 100.1 } });
+      await takeCash();
       await orderAt(desk._id);
       await tables().getTable(desk._id);
     });
@@ -461,30 +472,39 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
   });
 
   if (name === 'pavo-cloud')
-    it.each<[string, () => Promise<unknown>, string[], number[]]>([
-      [
-        'taken cash',
-        async () => {
-          await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100.1 } });
-          await told(desk, 'pay_all', { pays: { 0: 100.1 } });
-        },
-        ['STILL_ASKED', 'PAID_FOR_OTHERS'],
-        [100.1, 100.1],
-      ],
-      ['moved the guests', async () => moveTo(await free()), ['PAID_BEFORE_MOVE'], [100.1]],
-    ])(
-      'says whose check it has closed when nobody could stop it, and another till has %s',
-      async (_, work, said, inBooks) => {
-        await payMeanwhile(card, async () => {
-          const path = '/pavo/cancel_link_request';
-          await bed.control('faults', { method: 'POST', path, kind: 'refuse', times: 99 });
-          await work();
-          await orderAt(desk._id);
-        });
-        const keys = said.map((key) => `ORDERS_PAVO.PENDING_SALE_SERVICE.${key}`);
-        expect([bed.toasts, await booked()]).toEqual([keys, inBooks]);
-      },
-    );
+    describe.each<[string, () => Promise<unknown>, string[], string, number[]]>([
+      ['taken cash', takeCash, ['STILL_ASKED'], 'PAID_FOR_OTHERS', [100.1]],
+      ['moved the guests', async () => moveTo(await free()), [], 'PAID_BEFORE_MOVE', []],
+    ])('when another till has %s', (_, work, before, why, inBooks) => {
+      const text = (key: string) => `ORDERS_PAVO.PENDING_SALE_SERVICE.${key}`;
+      const workUnstopped = async (times: number) => {
+        const path = '/pavo/cancel_link_request';
+        if (times) await bed.control('faults', { method: 'POST', path, kind: 'refuse', times });
+        const at = desk._id;
+        await work();
+        await orderAt(at);
+      };
+
+      it.each([
+        ['nobody could stop it', 99, 12_000, [...before, why]],
+        ['the guest was faster than the news of it', 0, 0, [why]],
+      ])('says whose check it has closed: %s', async (_, times, patience, said) => {
+        expect(await payMeanwhile(card, () => workUnstopped(times), patience)).toBe(false);
+        expect([bed.toasts, await booked()]).toEqual([said.map(text), [...inBooks, 100.1]]);
+      });
+
+      it('tries again to stop it', async () => {
+        await payMeanwhile(
+          card,
+          async () => {
+            TestBed.inject(PendingDeviceSales).start();
+            await workUnstopped(1);
+          },
+          45_000,
+        );
+        expect([await charged(), await booked()]).toEqual([[], inBooks]);
+      });
+    });
 
   if (name === 'pavo-cloud')
     it('believes the server that it has booked what a guest has paid otherwise than somebody had typed', async () => {
@@ -504,6 +524,15 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
         await pauseFor(40_000);
       });
       expect(bed.toasts).toEqual(['ORDERS_PAVO.PENDING_SALE_SERVICE.SAVED_AND_CLOSED']);
+    });
+
+  if (name === 'pavo-terminal')
+    it('stands in the log of those whom its guests have joined in the last moment', async () => {
+      const to = await free();
+      await orderAt(to._id);
+      expect(await payMeanwhile(card, () => moveTo(to), 0)).toBe(true);
+      const log = await bed.ask<{ items: { action: string }[] }>(`/events/desks/${to._id}`);
+      expect(log.items.map(({ action }) => action)).toContain('desk.pay_all');
     });
 
   // Behind the cloud nobody pays a part.

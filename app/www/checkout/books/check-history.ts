@@ -80,12 +80,16 @@ export class CheckHistory {
     await untilLogged();
     const log = await this.logOf(check);
     if (log.some((event) => isAbout(event, payment))) return null;
-    const end = log.find((event) => isWholePayment(event) || isWholeMove(event));
-    const by = end && (isWholePayment(end) || targetOf(end) !== deskId) ? end.user : '';
+    const by = endedIn(log, deskId);
     // Whoever has paid the rest came after those who had paid a part.
     if (by && !isPart) return by;
     const closed = await this.closedCheck(check);
     return closed && hasPayment(closed, payment, log) ? null : by;
+  }
+
+  /** Whether the log names somebody by now who has ended the check. */
+  async isEnded(check: CheckIdentity, deskId: string): Promise<boolean> {
+    return !!endedIn(await this.logOf(check), deskId);
   }
 
   /** A page of it for people to read, the latest first. */
@@ -150,6 +154,12 @@ export function movedTo(log: readonly DeskEvent[]): string {
 
 export const isWholePayment = ({ action }: DeskEvent): boolean =>
   ['desk.pay_all', 'desk.pay_cari'].includes(action);
+
+/** Who has paid the whole check, or has taken it away from this table; '' for nobody. */
+function endedIn(log: readonly DeskEvent[], deskId: string): string {
+  const end = log.find((event) => isWholePayment(event) || isWholeMove(event));
+  return end && (isWholePayment(end) || targetOf(end) !== deskId) ? end.user : '';
+}
 
 /** Those whose table others have joined read the same in their log. */
 const isWholeMove = ({ action, data }: DeskEvent): boolean =>

@@ -111,6 +111,13 @@ export class DeviceBooking {
     }
   }
 
+  /** The same right after the money, for whoever waits at the till: mostly the log shows at once that nobody was faster. */
+  async lookAtRecorded(sale: DeviceSale): ReturnType<DeviceBooking['lookAtCheck']> {
+    const { check, deskId } = sale;
+    const wasFaster = check && !isOfDebt(sale) && this.history.isEnded(check, deskId).catch(() => false);
+    return (await wasFaster) ? this.lookAtCheck(sale, true) : 'booked';
+  }
+
   /** Whether an earlier try has booked a part after all. */
   async hasBookedPart(sale: DeviceSale): Promise<boolean> {
     if (!sale.sentAt || !sale.paidBefore) return false;

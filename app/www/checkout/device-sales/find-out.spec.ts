@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { DeviceSale, DeviceWord } from './device-sale';
 import { findOut } from './find-out';
 
-const sale = {} as DeviceSale;
+const sale = { createdAt: 0 } as DeviceSale;
 const nothing: DeviceWord = { is: 'not known' };
 const ongoing: DeviceWord = { is: 'not known', isOngoing: true };
 const missing: DeviceWord = { is: 'not found' };

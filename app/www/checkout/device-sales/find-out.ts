@@ -2,6 +2,8 @@ import { pauseFor } from '../../core/requests/pause-for';
 import { DeviceSale, DeviceSaleRequests, DeviceWord } from './device-sale';
 
 const PAUSE_MS = 3_000;
+/** What has not reached a device by then will not, once its connection is cut. */
+const MAY_ARRIVE_MS = 10_000;
 
 interface Options {
   /** How long the device may say nothing of use; at least one question is asked. */
@@ -10,7 +12,7 @@ interface Options {
   patienceMs?: number;
   /** Stops the sale as soon as the device calls it ongoing: a command to stop names no sale, and may hit another till's. */
   shallStop?: boolean;
-  /** The sale may still be on its way to the device until then. */
+  /** The sale may still be on its way to the device until then; 0 when that has answered. */
   mayArriveUntil?: number;
   signal?: AbortSignal;
   onWord?: (word: DeviceWord) => void;
@@ -20,7 +22,7 @@ interface Options {
 export async function findOut(
   device: DeviceSaleRequests,
   sale: DeviceSale,
-  { windowMs, patienceMs = 0, shallStop = false, mayArriveUntil = 0, signal, onWord }: Options,
+  { windowMs, patienceMs = 0, shallStop = false, mayArriveUntil = arrivalOf(sale), signal, onWord }: Options,
 ): Promise<DeviceWord> {
   const end = Date.now() + windowMs;
   let notFound = 0;
@@ -46,3 +48,6 @@ export async function findOut(
   }
   return { is: 'not known' };
 }
+
+/** Until when a device that does not know a sale may only not have heard of it yet. */
+export const arrivalOf = ({ createdAt }: Pick<DeviceSale, 'createdAt'>): number => createdAt + MAY_ARRIVE_MS;

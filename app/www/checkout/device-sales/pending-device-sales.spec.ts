@@ -378,3 +378,43 @@ it('keeps a table held until its payment is settled, also when it was left and t
   await afterwards();
   expect([await status(), await ledgers()]).toEqual([0, { charged: [100.1], booked: [100.1] }]);
 });
+
+it('asks before a table is paid again of whose payment another window has told people', async () => {
+  const no = { status: false, message: 'no' };
+  await bed.control('faults', {
+    method: 'POST',
+    path: '/pavo/gmp_confirm',
+    status: 200,
+    body: no,
+    times: 99,
+  });
+  const confirm = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  expect(await whileTimeFlies(() => pay(), 300)).toBe(false);
+  await afterwards(4);
+  const key = Object.keys(localStorage).find((one) => one.startsWith('kavro_duty_payment_'))!;
+  localStorage.setItem(key, JSON.stringify({ ...JSON.parse(localStorage[key]), window: 'other' }));
+  localStorage.setItem('kavro-window-other', String(Date.now() + 600_000));
+  dispatchEvent(new StorageEvent('storage', { key }));
+  bed.set({ pavo: false });
+  confirm.mockClear();
+  const cash = { ...all, pays: { 0: 100.1 } };
+  expect([await pay(cash), confirm.mock.calls.length]).toEqual([false, 1]);
+  confirm.mockResolvedValue(true);
+  expect(await pay(cash)).toBe(true);
+});
+
+it('waits for a sale that was on its way to the terminal when its page ended', async () => {
+  await bed.control('faults', { method: 'POST', path: '/CompleteSale', kind: 'delay' });
+  await whileTimeFlies(() => Promise.race([pay(), seconds(3)]));
+  bed.reload();
+  await whileTimeFlies(async () => {
+    startSession();
+    await seconds(1);
+    sales().backOnline();
+    await seconds(1);
+  });
+  expect(sales().list()).toHaveLength(1);
+  await bed.control('faults', undefined, 'DELETE');
+  await afterwards();
+  expect([await ledgers(), sales().list()]).toEqual([{ charged: [100.1], booked: [100.1] }, []]);
+});

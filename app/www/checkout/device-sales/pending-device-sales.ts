@@ -23,11 +23,12 @@ import { ArmedInvoice } from '../invoice/armed-invoice';
 import { EarlierPavoSales } from '../pavo/earlier-pavo-sales';
 import { Payment, PaymentOutcome, sumOf } from '../payment';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
+import { SaleQuestions } from '../sale/sale-questions';
 import { DeviceBooking } from './device-booking';
 import { DeviceSale, DeviceWord, isOfDebt, isOverSale } from './device-sale';
 import { DeviceSaleNotices } from './device-sale-notices';
 import { DeviceToast, DeviceToasts } from './device-toast';
-import { findOut } from './find-out';
+import { arrivalOf, findOut } from './find-out';
 import { HeldDesks } from './held-desks';
 import { NewSale, OwnDetails, newDeviceSale, newSaleWithoutDesk } from './new-device-sale';
 import { PaymentProgress } from './payment-progress';
@@ -72,6 +73,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   private readonly guests = inject(GuestsMeanwhile);
   private readonly invoices = inject(ArmedInvoice);
   private readonly guard = inject(SaleGuard);
+  private readonly questions = inject(SaleQuestions);
   private readonly tables = inject(TableService);
   private readonly live = inject(LiveDesks);
   private readonly retries = inject(Retries);
@@ -92,7 +94,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   /** Those whose check is not at their table any more: nobody waits for the next pass there. */
   private readonly withoutCheck = computed(() =>
     this.list()
-      .filter((sale) => isAsked(sale) && sale.state.check === 'open' && sale.check)
+      .filter((sale) => isAsked(sale) && !isOverSale(sale) && sale.check)
       .filter(({ deskId, check }) => {
         const now = this.live.find(deskId);
         return now && !sameCheck(checkIdentity(now), check);
@@ -171,9 +173,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
 
   /** Another window of this browser is at work on a payment of the desk. One of earlier guests is in nobody's way. */
   isElsewhere(deskId: string): boolean {
-    return this.store
-      .everywhere()
-      .some((sale) => sale.deskId === deskId && !this.store.has(sale.id) && !isOverSale(sale));
+    return this.elsewhere(deskId).length > 0;
   }
 
   /** Nobody knows yet whether a payment of the desk was booked, or a device has its money and the books do not. */
@@ -203,6 +203,10 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
     // Its invoice is used up, also when the server hears of it later.
     this.invoices.clear(desk);
     this.moneyTaken(sale, desk, isAtTill);
+    if (isRecorded) {
+      const check = await this.booking.lookAtRecorded(sale);
+      if (check === 'over' || check === 'moved') this.progress.happened(orderNo, check);
+    }
     toast?.close();
     let next = this.progress.happened(orderNo, isRecorded ? 'recorded' : 'taken');
     if (isTaken(next)) {
@@ -211,7 +215,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
       next = this.progress.happened(orderNo, isLeftToPeople ? 'unattended' : end);
     }
     if (next === 'booked') {
-      this.settled(sale);
+      this.settled(this.asItIs(sale));
       // What is found out is told in words that speak of a closed table.
       toast?.done({ isFoundOut: isFoundOut && !sale.partial && !isOfDebt(sale) });
       return sale.partial ? 'part' : 'paid';
@@ -222,9 +226,11 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
 
   /** Before a new payment of a desk: what became of an earlier one? */
   async settleFirst(permit: SalePermit, desk: Desk): Promise<Settled> {
-    if (this.isElsewhere(desk._id)) {
-      this.toasts.always.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
-      return 'unknown';
+    for (const sale of this.elsewhere(desk._id)) {
+      const isTold = sale.state.money === 'told';
+      if (!isTold) this.toasts.always.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
+      const question = sale.confirmPayload && EARLIER_SALE_TAKEN;
+      if (!isTold || !(await this.shallGoOn(permit, sale, question))) return 'unknown';
     }
     let hasBooked = false;
     for (const sale of this.unsettled(desk._id)) {
@@ -234,6 +240,12 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
       hasBooked ||= end === 'booked';
     }
     return hasBooked ? 'booked' : 'free';
+  }
+
+  private elsewhere(deskId: string): readonly DeviceSale[] {
+    return this.store
+      .everywhere()
+      .filter((sale) => sale.deskId === deskId && !this.store.has(sale.id) && !isOverSale(sale));
   }
 
   /** Looks after what is left of earlier sales, for as long as the page runs. */
@@ -314,8 +326,8 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   }
 
   private async shallGoOn(permit: SalePermit, sale: DeviceSale, question?: string): Promise<boolean> {
-    this.guard.enterPhase(permit, 'asking');
-    const shallGoOn = await this.notices.shallGoOn(sale, question);
+    const ask = () => this.notices.shallGoOn(sale, question);
+    const shallGoOn = !!(await this.questions.ask(permit, sale.deskName, ask));
     this.guard.enterPhase(permit, 'saving');
     return shallGoOn;
   }
@@ -365,11 +377,10 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   /** Somebody waits for the device here, and another till may end the check meanwhile. */
   private async watch(orderNo: string): Promise<void> {
     const before = this.store.find(orderNo);
-    if (!before?.deskId || !isAsked(before) || before.state.check !== 'open') return;
-    const check = await this.booking.lookAtCheck(before);
-    const isNews = (check === 'over' || check === 'moved') && this.active.has(orderNo);
-    if (!isNews) return;
-    this.progress.happened(orderNo, check);
+    if (!before?.deskId || !isAsked(before)) return;
+    const check = isOverSale(before) ? 'over' : await this.booking.lookAtCheck(before);
+    if (!this.active.has(orderNo)) return;
+    if (check === 'over' || check === 'moved') this.progress.happened(orderNo, check);
     const sale = this.store.find(orderNo);
     if (!sale || !isAsked(sale)) return;
     const device = this.progress.requests(sale);
@@ -413,6 +424,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   private async ask(sale: DeviceSale): Promise<DeviceWord> {
     const device = this.progress.requests(sale);
     const word = await device.ask(sale);
+    if (word.is === 'not found' && Date.now() < arrivalOf(sale)) return { is: 'not known' };
     const isOngoing = word.is === 'not known' && word.isOngoing;
     const shallStop = isOngoing && todoFor(sale.state, device) === 'withdraw';
     return shallStop && (await device.abort?.(sale)) ? device.ask(sale) : word;
@@ -467,7 +479,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
 
   private moneyTaken(sale: DeviceSale, desk: Desk, isAtTill: boolean): void {
     if (sale.isKitchenTold || !sale.confirmPayload) return;
-    this.store.change(sale.orderNo, { isKitchenTold: true });
+    if (!this.store.change(sale.orderNo, { isKitchenTold: true })) return;
     this.payments.moneyTaken(desk, sale.confirmPayload.pays, { isAtTill, check: sale.check ?? undefined });
   }
 
@@ -495,8 +507,8 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   /** The payment stands in the books. */
   private settled(sale: DeviceSale): void {
     const { deskId, deskName, orderNo, partial, confirmPayload, payAmount, staff: user } = sale;
+    const { owed = payAmount } = sale;
     const taken = confirmPayload ? sumOf(confirmPayload.pays) : payAmount;
-    const owed = this.store.find(orderNo)?.owed ?? payAmount;
     const differs = Math.abs(taken - owed) > ROUNDING;
     if (differs) this.notices.sayDiffers(sale, taken, owed);
     this.kampo.booked(sale.kampo_kisi);
@@ -523,8 +535,13 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   /** Somebody has tapped on the message. */
   private async recordNow(sale: DeviceSale): Promise<void> {
     const end = await this.guard.run(sale.deskId, (permit) => this.booking.ensureDeskClosed(permit, sale));
-    if (end && this.progress.happened(sale.orderNo, end) === 'booked') this.endWell(sale);
+    if (end && this.progress.happened(sale.orderNo, end) === 'booked') this.endWell(this.asItIs(sale));
     else this.sayWhere(sale.orderNo);
+  }
+
+  /** While it was being recorded its guests may have moved. */
+  private asItIs(sale: DeviceSale): DeviceSale {
+    return this.store.find(sale.orderNo) ?? sale;
   }
 }
 

@@ -9,8 +9,6 @@ const AFTER_STOP_MS = 6_000;
 const AFTER_ERROR_MS = 10_000;
 /** For a guest who is still at it. */
 const GMP_RECOVERY_EXTENSION_MS = 60_000;
-/** What has not reached the terminal by then will not, once its connection is cut. */
-const MAY_ARRIVE_MS = 10_000;
 
 const text = (key: string): string => `ORDERS_V2.CREATE_PAGE_HC.${key}`;
 
@@ -39,7 +37,7 @@ export async function recover(
     const seconds = isLost ? Math.max(0, Math.round((until - Date.now()) / 1000)) : null;
     toast.show(state, text(title), isOngoing || isLost ? { action, seconds } : {});
   };
-  const mayArriveUntil = answer ? 0 : sale.createdAt + MAY_ARRIVE_MS;
+  const mayArriveUntil = answer ? 0 : undefined;
   show(false);
   const found = await findOut(check, sale, {
     windowMs,
