@@ -104,8 +104,10 @@ export class Hands {
   /** The kitchen knows nothing of an order, or a card was charged and somebody has to have it recorded. */
   async dealsWithMessages(alsoCancels = false): Promise<boolean> {
     const toasts = this.page.locator('[data-sonner-toast]');
+    // Below a window nothing can be tapped but messages.
+    const top = (await this.window().isVisible()) ? this.window() : this.page;
     const wanted = [
-      this.page.getByRole('button', { name: button('ORDERS_V2.ALERTS.HELD_PRINT') }),
+      top.getByRole('button', { name: button('ORDERS_V2.ALERTS.HELD_PRINT') }),
       toasts.getByRole('button', { name: button('ORDERS_V2.ALERTS.PRINT_AGAIN') }),
       toasts.getByRole('button', { name: button('COMMON.SAVE') }),
     ];

@@ -39,9 +39,7 @@ export async function owedBy(page: Page): Promise<Owed> {
         reference: String((details as Fields | undefined)?.['payment_reference'] ?? id ?? orderNo),
       })),
     dishes: records.flatMap(({ record: { desk_name, items } }) =>
-      desk_name
-        ? (items as Fields[]).map(({ name }) => ({ desk: String(desk_name), name: String(name) }))
-        : [],
+      ((items ?? []) as Fields[]).map(({ name }) => ({ desk: String(desk_name), name: String(name) })),
     ),
     meals: records.flatMap(({ record }) => (record['request_id'] ? [String(record['request_id'])] : [])),
     all: notes.map(([key, note]) => `${key} ${note}`),

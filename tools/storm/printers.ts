@@ -5,8 +5,14 @@ import type { Diary } from './diary.ts';
 import type { Random } from './weather.ts';
 
 interface Job {
-  ip: string;
   dataBase64: string;
+  /** Its name. */
+  job?: string;
+}
+
+interface Answer {
+  ok: boolean;
+  message?: string;
 }
 
 /** The kitchen's and the bar's printers, and the cash drawer. Now and then one has no paper, and says so. */
@@ -23,7 +29,15 @@ export class Printers {
   }
 
   async connect(context: BrowserContext, isBad: () => boolean): Promise<void> {
-    await context.exposeBinding('printHere', (_, job: Job) => this.print(job, isBad()));
+    // What has a name comes out once, also when its page is loaded anew and asks again.
+    const jobs = new Map<string, Promise<Answer>>();
+    await context.exposeBinding('printHere', (_, request: Job) => {
+      const { job = '' } = request;
+      const answer = jobs.get(job) ?? this.print(request, isBad());
+      if (job) jobs.set(job, answer);
+      void answer.then(({ ok }) => ok || jobs.delete(job));
+      return answer;
+    });
     await context.addInitScript(() => {
       const print = (window as unknown as { printHere: (job: object) => Promise<object> }).printHere;
       Object.assign(window, { desktopApi: { printer: { print, getCableMap: async () => ({}) } } });
@@ -31,7 +45,7 @@ export class Printers {
     });
   }
 
-  private async print({ dataBase64 }: Job, isBad: boolean): Promise<{ ok: boolean; message?: string }> {
+  private async print({ dataBase64 }: Job, isBad: boolean): Promise<Answer> {
     const luck = isBad ? this.random() : 1;
     const paper = readPaper(Buffer.from(dataBase64, 'base64'));
     const text = paper.replace(/[^\p{L}\p{N}.,:%/-]+/gu, ' ');
