@@ -29,8 +29,8 @@ export function bookErrors(
     const { number, due, total_price } = receipt;
     const desk = String(receipt['desk_name']);
     const difference = cents(total_price - due);
-    const isTold = isSettling || isSumOf(toldDifferences(desk), difference);
-    if (difference && !isTold)
+    const isTold = isToldOf(total_price) || isSumOf(toldDifferences(desk), difference);
+    if (difference && !isSettling && !isTold)
       found.push(`Check ${number} of ${desk} was booked with ${total_price} instead of ${due}`);
   }
 

@@ -110,6 +110,7 @@ export class Hands {
       top.getByRole('button', { name: button('ORDERS_V2.ALERTS.HELD_PRINT') }),
       toasts.getByRole('button', { name: button('ORDERS_V2.ALERTS.PRINT_AGAIN') }),
       toasts.getByRole('button', { name: button('COMMON.SAVE') }),
+      toasts.getByRole('button', { name: button('PAY_TOAST.ANSWER') }),
     ];
     if (alsoCancels) wanted.push(toasts.getByRole('button', { name: cancel }));
     const first = wanted.reduce((some, other) => some.or(other)).first();
