@@ -5,6 +5,7 @@ import { Desk } from '../checks/desk';
 import { Duties } from '../core/duties/duties';
 import { ServerBed, heirs, serverBed } from '../core/testing/server-bed';
 import { whileTimeFlies } from '../core/testing/fast-time';
+import { Toasts } from '../core/toasts/toasts';
 import { Dialogs } from '../shell/window/dialogs';
 import { TableService } from '../tables/desks/table.service';
 import { HeldLineQuestion } from './held-line-question';
@@ -179,6 +180,23 @@ it('cooks a dish as it is by now at a printer that was dead, and sends no change
   const [, { text }] = await bed.papers();
   expect(text).toContain('az sekerli');
   expect(text).not.toContain('Duble');
+});
+
+it.each([
+  ['why, where the printer was renamed', true, 'PRINTERS_MISSING'],
+  ['also on a phone, which reaches no printer', false, ''],
+])('says that no kitchen has heard of a change: %s', async (_, canPrint, reason) => {
+  const toasts = TestBed.inject(Toasts);
+  const [error, dismiss] = [vi.spyOn(toasts, 'error'), vi.spyOn(toasts, 'dismiss')];
+  if (canPrint) bed.set({ order_receipt_printers: [{ name: 'Bar', ip: '127.0.0.32' }] });
+  else Reflect.deleteProperty(window, 'desktopApi');
+  const items = collectPrintableOrderItems([line('tea')]);
+  const desk = await read(here);
+  await tickets.changed(tickets.holdChange(desk, items, { change: 'cancel' }), desk, items);
+  expect(error).toHaveBeenCalledOnce();
+  expect(error.mock.lastCall![1]?.description ?? '').toContain(reason);
+  // What has gone is that all is well.
+  expect(dismiss.mock.calls).toEqual([['ORDERS_V2.ALERTS.ACTION_SUCCESS']]);
 });
 
 describe('words that are written on a line one after the other', () => {

@@ -325,12 +325,15 @@ export class KitchenTickets {
     if (!order || kindOf(order) === 'order') return;
     const printers = this.printing.printersOf(order.items, order.printers);
     this.printing.tellFailed(printers, headOf(order, null), this.wayOut(order));
+    if (!canPrintHere()) this.drop(id);
   }
 
   private wayOut(order: UnheardOrder): Pick<PrintOptions, 'retry' | 'lasting'> {
+    // On a waiter's phone nobody can do anything about it: its notice goes by itself.
+    if (!canPrintHere()) return {};
     const { id } = order;
     return {
-      retry: canPrintHere() ? () => void this.print(id, null) : undefined,
+      retry: () => void this.print(id, null),
       lasting: kindOf(order) === 'order' ? undefined : { id, closed: () => this.drop(id) },
     };
   }

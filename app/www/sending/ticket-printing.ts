@@ -178,7 +178,7 @@ export class TicketPrinting {
     // A toast that is just leaving would take a new one of its name along.
     const id = newId();
     this.failures.set(tickets, id);
-    const description = [orderNo, deskName].filter(Boolean).join(' · ');
+    const description = [orderNo, deskName, reason].filter(Boolean).join(' · ');
     const stays = { duration: Infinity, closeButton: true, onDismiss: lasting?.closed };
     this.toasts.always.error(text, undefined, { id, description, action, ...stays });
   }
