@@ -25,7 +25,7 @@ import { KampoBalances } from './campus/kampo-balances';
 import { KampoBalance } from './campus/kampo-records';
 import { KampoTaking } from './campus/kampo-taking';
 import { DeskPayments } from './books/desk-payments';
-import { PendingDeviceSales } from './device-sales/pending-device-sales';
+import { UnsettledSales } from './device-sales/unsettled-sales';
 import { OnlineCloseMethodModalComponent } from './online-close/online-close-method-modal.component';
 import { OnlinePaymentOptionsService } from './methods/online-payment-options.service';
 import { OrdersAfterDiscount } from './sale/orders-after-discount';
@@ -44,7 +44,7 @@ export class Checkout {
   private readonly account = inject(AccountPayment);
   private readonly payments = inject(DeskPayments);
   private readonly guard = inject(SaleGuard);
-  private readonly deviceSales = inject(PendingDeviceSales);
+  private readonly unsettled = inject(UnsettledSales);
   private readonly balances = inject(KampoBalances);
   private readonly campus = inject(KampoTaking);
   private readonly collected = inject(CollectedShares);
@@ -177,7 +177,7 @@ export class Checkout {
 
   /** A payment device may have taken the money for this desk before: whoever pays again would pay twice. */
   private async take(payment: Payment, permit: SalePermit, desk: Desk): Promise<PaymentOutcome | RestOpen> {
-    const before = await this.deviceSales.settleFirst(permit, desk);
+    const before = await this.unsettled.settle(permit, desk);
     if (before === 'unknown') return 'kept';
     if (before === 'booked') {
       const now = await this.tables.getTable(desk._id, aboutMoney).catch(() => undefined);

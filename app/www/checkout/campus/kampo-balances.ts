@@ -58,7 +58,7 @@ export class KampoBalances {
 
   /** A device that has not said what became of a sale may have taken the rest. */
   mayBeBooked(deskId: string): boolean {
-    return this.deviceSales.unsettled(deskId).length > 0 || this.deviceSales.isElsewhere(deskId);
+    return this.deviceSales.unsettled(deskId).length > 0 || this.deviceSales.elsewhere(deskId).length > 0;
   }
 
   /** Whoever has asked for it once must not get the money on a check as well: that is written down before. */

@@ -13,7 +13,7 @@ import { CustomerGelir } from '../../customer-book/customer-gelir';
 import { CustomerGelirs } from '../../customer-book/customer-gelirs';
 import { CashDrawerService } from '../../devices/drawer/cash-drawer.service';
 import { DeskPayments } from '../books/desk-payments';
-import { PendingDeviceSales } from '../device-sales/pending-device-sales';
+import { UnsettledSales } from '../device-sales/unsettled-sales';
 import { PavoLinkSale } from '../pavo/pavo-link-sale';
 import { PavoLocalSale } from '../pavo/pavo-local-sale';
 import { PavoTerminalPicker } from '../pavo/pavo-terminal-picker';
@@ -30,7 +30,7 @@ import { paymentsOf } from './debt-payments';
 export class DebtCollection {
   private readonly guard = inject(SaleGuard);
   private readonly gelirs = inject(CustomerGelirs);
-  private readonly pending = inject(PendingDeviceSales);
+  private readonly unsettled = inject(UnsettledSales);
   private readonly payments = inject(DeskPayments);
   private readonly picker = inject(PavoTerminalPicker);
   private readonly local = inject(PavoLocalSale);
@@ -57,7 +57,7 @@ export class DebtCollection {
     if (this.guard.phaseOf(debt._id) === 'unknown') this.payments.sayInDoubt(desk);
     const isPaid = await this.guard.run(debt._id, async (permit) => {
       // A terminal may have taken the money before.
-      const earlier = await this.pending.settleFirst(permit, desk);
+      const earlier = await this.unsettled.settle(permit, desk);
       if (earlier !== 'free') return earlier === 'booked';
       this.guard.enterPhase(permit, 'asking');
       const terminal = this.goesToTerminal(debt) ? await this.picker.open() : undefined;

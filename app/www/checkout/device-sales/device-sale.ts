@@ -81,6 +81,9 @@ export const isOfDebt = ({ kind }: Pick<DeviceSale, 'kind'>): boolean =>
 /** `pays` is what the device took. The lines are added right before it leaves, when it is known what else is open. */
 export type Confirmation = ServerRecord & { readonly pays: PaysMap };
 
+/** Whoever has the money in hand asks no device for it. */
+export const isOfDevice = ({ kind }: Pick<DeviceSale, 'kind'>): boolean => kind !== 'hand';
+
 export type DeviceWord =
   | { is: 'taken'; confirmPayload: Confirmation; isRecorded?: boolean }
   /** The device says so itself: an error, or silence, is "not known". */

@@ -3,32 +3,25 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { checkIdentity, sameCheck } from '../../checks/check-identity';
 import { DutyHeir } from '../../core/duties/duties';
-import { EventsApiService } from '../../core/events/events-api.service';
 import { textOf } from '../../core/records/server-record';
-import { Retries } from '../../core/requests/retries';
-import { aboutMoney, silently } from '../../core/requests/server-calls';
+import { aboutMoney } from '../../core/requests/server-calls';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RepeatedTask } from '../../core/time/repeated-task';
-import { CustomerGelirs } from '../../customer-book/customer-gelirs';
 import { HeldLineQuestion } from '../../sending/held-line-question';
-import { KitchenTickets } from '../../sending/kitchen-tickets';
-import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { LiveDesks } from '../../tables/saloons/live-desks';
-import { KampoService } from '../campus/kampo.service';
 import { DeskPayments } from '../books/desk-payments';
-import { GuestsMeanwhile } from '../books/guests-meanwhile';
 import { ArmedInvoice } from '../invoice/armed-invoice';
 import { EarlierPavoSales } from '../pavo/earlier-pavo-sales';
-import { Payment, PaymentOutcome, sumOf } from '../payment';
+import { Payment, PaymentOutcome } from '../payment';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
-import { SaleQuestions } from '../sale/sale-questions';
+import { BookedSales } from './booked-sales';
 import { DeviceBooking } from './device-booking';
-import { DeviceSale, DeviceWord, isOfDebt, isOverSale } from './device-sale';
+import { DeviceSale, DeviceWord, isOfDebt, isOfDevice, isOverSale } from './device-sale';
 import { DeviceSaleNotices } from './device-sale-notices';
-import { DeviceToast, DeviceToasts } from './device-toast';
-import { arrivalOf, findOut } from './find-out';
+import type { DeviceToast } from './device-toast';
+import { arrivalOf } from './find-out';
 import { HeldDesks } from './held-desks';
 import { NewSale, OwnDetails, newDeviceSale, newSaleWithoutDesk } from './new-device-sale';
 import { PaymentProgress } from './payment-progress';
@@ -36,20 +29,6 @@ import { paymentShelf } from './payment-shelf';
 import { PaymentEnd, PaymentEvent, PaymentState, todoFor } from './payment-state';
 
 const EVERY_MS = 30_000;
-/** Shares of a line may differ by some cents from what they were. */
-const ROUNDING = 0.05;
-/** While a person waits for the answer. */
-const QUICK_MS = 8_000;
-
-const EARLIER_SALE_TAKEN = 'ORDERS_V2.CREATE_PAGE_HC.EARLIER_SALE_TAKEN';
-
-/** Whether a desk may be paid again. */
-type Settled =
-  /** The earlier payment stands in the books now, and the desk has to be read again. */
-  | 'booked'
-  | 'free'
-  /** The person would rather wait, or has to. */
-  | 'unknown';
 
 /**
  * Sales on payment devices, from the moment before they are sent until they stand in the books. A road writes its sale
@@ -62,25 +41,17 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   private readonly progress = inject(PaymentProgress);
   private readonly storage = inject(TokenStorageService);
   private readonly booking = inject(DeviceBooking);
+  private readonly booked = inject(BookedSales);
   private readonly notices = inject(DeviceSaleNotices);
   private readonly heldDesks = inject(HeldDesks);
   private readonly earlier = inject(EarlierPavoSales);
-  private readonly kampo = inject(KampoService);
-  private readonly gelirs = inject(CustomerGelirs);
   private readonly heldLines = inject(HeldLineQuestion);
-  private readonly tickets = inject(KitchenTickets);
   private readonly payments = inject(DeskPayments);
-  private readonly guests = inject(GuestsMeanwhile);
   private readonly invoices = inject(ArmedInvoice);
   private readonly guard = inject(SaleGuard);
-  private readonly questions = inject(SaleQuestions);
   private readonly tables = inject(TableService);
   private readonly live = inject(LiveDesks);
-  private readonly retries = inject(Retries);
-  private readonly leaving = inject(DeskLeavingService);
-  private readonly deviceToasts = inject(DeviceToasts);
   private readonly toasts = inject(OrderToasts);
-  private readonly events = inject(EventsApiService);
 
   /** What a road is at work on. */
   private readonly active = new Set<string>();
@@ -172,8 +143,10 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   }
 
   /** Another window of this browser is at work on a payment of the desk. One of earlier guests is in nobody's way. */
-  isElsewhere(deskId: string): boolean {
-    return this.elsewhere(deskId).length > 0;
+  elsewhere(deskId: string): readonly DeviceSale[] {
+    return this.store
+      .everywhere()
+      .filter((sale) => sale.deskId === deskId && !this.store.has(sale.id) && !isOverSale(sale));
   }
 
   /** Nobody knows yet whether a payment of the desk was booked, or a device has its money and the books do not. */
@@ -224,30 +197,6 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
     return 'kept';
   }
 
-  /** Before a new payment of a desk: what became of an earlier one? */
-  async settleFirst(permit: SalePermit, desk: Desk): Promise<Settled> {
-    for (const sale of this.elsewhere(desk._id)) {
-      const isTold = sale.state.money === 'told';
-      if (!isTold) this.toasts.always.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
-      const question = sale.confirmPayload && EARLIER_SALE_TAKEN;
-      if (!isTold || !(await this.shallGoOn(permit, sale, question))) return 'unknown';
-    }
-    let hasBooked = false;
-    for (const sale of this.unsettled(desk._id)) {
-      this.markActive(sale.orderNo);
-      const end = await this.settle(permit, sale, desk).finally(() => this.markInactive(sale.orderNo));
-      if (end === 'unknown') return end;
-      hasBooked ||= end === 'booked';
-    }
-    return hasBooked ? 'booked' : 'free';
-  }
-
-  private elsewhere(deskId: string): readonly DeviceSale[] {
-    return this.store
-      .everywhere()
-      .filter((sale) => sale.deskId === deskId && !this.store.has(sale.id) && !isOverSale(sale));
-  }
-
   /** Looks after what is left of earlier sales, for as long as the page runs. */
   start(): void {
     this.timer.start();
@@ -288,56 +237,6 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   /** No new payment of the table begins until it is known. */
   private async findOut(sale: DeviceSale): Promise<void> {
     await this.guard.runNext(sale.deskId, (permit) => this.payments.findOut(permit, sale));
-  }
-
-  private async settle(permit: SalePermit, sale: DeviceSale, desk: Desk): Promise<Settled> {
-    if (!isOfDevice(sale)) {
-      this.payments.sayInDoubt(desk);
-      return 'unknown';
-    }
-    const { orderNo, deskName, payAmount: amount } = sale;
-    const toast = this.deviceToasts.open({ deskName, device: deviceName(sale), amount });
-    toast.show('checking', 'ORDERS_V2.CREATE_PAGE_HC.PAYMENT_STATUS_CHECKING');
-    const word = await this.askNow(permit, sale, toast);
-    toast.close();
-    this.guard.enterPhase(permit, 'saving');
-    if (!word) return 'unknown';
-    if (word.is === 'taken') {
-      const outcome = await this.book(permit, orderNo, desk, word, { toast, isFoundOut: true });
-      return outcome === 'kept' ? this.settleTold(permit, orderNo) : 'booked';
-    }
-    if (word.is === 'not taken') {
-      this.remove(orderNo);
-      return 'free';
-    }
-    const question = word.is === 'not known' ? word.question : undefined;
-    if (!(await this.shallGoOn(permit, sale, question))) return 'unknown';
-    if (question) this.remove(orderNo);
-    else this.giveUp(orderNo);
-    return 'free';
-  }
-
-  /** The money was taken, and people have to deal with it. What it paid may be open still, beside what was ordered since. */
-  private async settleTold(permit: SalePermit, orderNo: string): Promise<Settled> {
-    const sale = this.store.find(orderNo);
-    if (sale?.state.money !== 'told') return 'unknown';
-    const isFree = isOverSale(sale) || (await this.shallGoOn(permit, sale, EARLIER_SALE_TAKEN));
-    return isFree ? 'free' : 'unknown';
-  }
-
-  private async shallGoOn(permit: SalePermit, sale: DeviceSale, question?: string): Promise<boolean> {
-    const ask = () => this.notices.shallGoOn(sale, question);
-    const shallGoOn = !!(await this.questions.ask(permit, sale.deskName, ask));
-    this.guard.enterPhase(permit, 'saving');
-    return shallGoOn;
-  }
-
-  private askNow(permit: SalePermit, sale: DeviceSale, toast: DeviceToast): Promise<DeviceWord | null> {
-    const { confirmPayload } = sale;
-    if (confirmPayload) return Promise.resolve({ is: 'taken', confirmPayload });
-    const device = this.progress.requests(sale);
-    if (device.settle) return device.settle(sale, permit, toast);
-    return findOut(device, sale, { windowMs: QUICK_MS, shallStop: true });
   }
 
   private async resolveAll(): Promise<void> {
@@ -483,44 +382,16 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
     this.payments.moneyTaken(desk, sale.confirmPayload.pays, { isAtTill, check: sale.check ?? undefined });
   }
 
-  /** A part leaves the table open, with all that was ordered since. */
-  private tellOfGuests(sale: DeviceSale, isSumKnown: boolean): void {
-    const { mostByPhone = Infinity, createdAt: startedAt, partial } = sale;
-    void this.guests.tellOf({ ...sale, mostByPhone, startedAt }, { hasOrders: !partial, isSumKnown });
-  }
-
   /** It was settled without anybody at the till. */
-  private endWell(sale: DeviceSale): undefined {
+  private endWell(sale: DeviceSale): void {
     this.settled(sale);
     this.notices.sayRecorded(sale);
-    if (isOfDebt(sale)) return;
-    void this.concludeAt(sale);
+    void this.booked.freeDesk(sale);
   }
 
-  private async concludeAt({ deskId, check }: DeviceSale): Promise<void> {
-    const desk = await this.retries.untilAnswered(() => this.tables.getTable(deskId, silently));
-    // The server may have booked it before anybody here has heard of the money.
-    void this.tickets.release(desk, check ?? undefined);
-    if (desk && this.tables.getSelectedTable()?._id !== deskId) await this.leaving.leave(desk, 'paid');
-  }
-
-  /** The payment stands in the books. */
   private settled(sale: DeviceSale): void {
-    const { deskId, deskName, orderNo, partial, confirmPayload, payAmount, staff: user } = sale;
-    const { owed = payAmount } = sale;
-    const taken = confirmPayload ? sumOf(confirmPayload.pays) : payAmount;
-    const differs = Math.abs(taken - owed) > ROUNDING;
-    if (differs) this.notices.sayDiffers(sale, taken, owed);
-    this.kampo.booked(sale.kampo_kisi);
-    this.remove(orderNo);
-    if (isOfDebt(sale)) return this.gelirs.wasCollected(deskId);
-    this.events.track(partial ? 'desk.pay_some' : 'desk.pay_all', {
-      deskId,
-      ...this.events.resolveAdisyonNumbers({ adisyon: sale.adisyon }),
-      user,
-      data: { pays: confirmPayload?.pays, desk_id: deskId, desk_name: deskName, order_no: orderNo },
-    });
-    this.tellOfGuests(sale, differs);
+    this.remove(sale.orderNo);
+    this.booked.conclude(sale);
   }
 
   /** What people read of a sale that has not ended: that the till goes on, or that it is theirs to deal with. */
@@ -544,11 +415,6 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
     return this.store.find(sale.orderNo) ?? sale;
   }
 }
-
-const deviceName = ({ terminal }: DeviceSale): string =>
-  textOf(terminal['sicil_name']) || textOf(terminal['name']);
-
-const isOfDevice = ({ kind }: DeviceSale): boolean => kind !== 'hand';
 
 const isAsked = ({ state }: DeviceSale): boolean => state.money === 'asked' || state.money === 'unwanted';
 

@@ -1,0 +1,63 @@
+import { Injectable, inject } from '@angular/core';
+import { EventsApiService } from '../../core/events/events-api.service';
+import { Retries } from '../../core/requests/retries';
+import { silently } from '../../core/requests/server-calls';
+import { CustomerGelirs } from '../../customer-book/customer-gelirs';
+import { KitchenTickets } from '../../sending/kitchen-tickets';
+import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
+import { TableService } from '../../tables/desks/table.service';
+import { GuestsMeanwhile } from '../books/guests-meanwhile';
+import { KampoService } from '../campus/kampo.service';
+import { sumOf } from '../payment';
+import { DeviceSale, isOfDebt } from './device-sale';
+import { DeviceSaleNotices } from './device-sale-notices';
+
+/** Shares of a line may differ by some cents from what they were. */
+const ROUNDING = 0.05;
+
+/** What follows once a device's sale stands in the books. */
+@Injectable({ providedIn: 'root' })
+export class BookedSales {
+  private readonly notices = inject(DeviceSaleNotices);
+  private readonly kampo = inject(KampoService);
+  private readonly gelirs = inject(CustomerGelirs);
+  private readonly events = inject(EventsApiService);
+  private readonly guests = inject(GuestsMeanwhile);
+  private readonly tickets = inject(KitchenTickets);
+  private readonly tables = inject(TableService);
+  private readonly retries = inject(Retries);
+  private readonly leaving = inject(DeskLeavingService);
+
+  conclude(sale: DeviceSale): void {
+    const { deskId, deskName, orderNo, partial, confirmPayload, payAmount, staff: user } = sale;
+    const { owed = payAmount } = sale;
+    const taken = confirmPayload ? sumOf(confirmPayload.pays) : payAmount;
+    const differs = Math.abs(taken - owed) > ROUNDING;
+    if (differs) this.notices.sayDiffers(sale, taken, owed);
+    this.kampo.booked(sale.kampo_kisi);
+    if (isOfDebt(sale)) return this.gelirs.wasCollected(deskId);
+    this.events.track(partial ? 'desk.pay_some' : 'desk.pay_all', {
+      deskId,
+      ...this.events.resolveAdisyonNumbers({ adisyon: sale.adisyon }),
+      user,
+      data: { pays: confirmPayload?.pays, desk_id: deskId, desk_name: deskName, order_no: orderNo },
+    });
+    this.tellOfGuests(sale, differs);
+  }
+
+  /** Nobody stood at the till, which would have gone where it goes next. */
+  async freeDesk(sale: DeviceSale): Promise<void> {
+    const { deskId, check } = sale;
+    if (isOfDebt(sale)) return;
+    const desk = await this.retries.untilAnswered(() => this.tables.getTable(deskId, silently));
+    // The server may have booked it before anybody here has heard of the money.
+    void this.tickets.release(desk, check ?? undefined);
+    if (desk && this.tables.getSelectedTable()?._id !== deskId) await this.leaving.leave(desk, 'paid');
+  }
+
+  /** A part leaves the table open, with all that was ordered since. */
+  private tellOfGuests(sale: DeviceSale, isSumKnown: boolean): void {
+    const { mostByPhone = Infinity, createdAt: startedAt, partial } = sale;
+    void this.guests.tellOf({ ...sale, mostByPhone, startedAt }, { hasOrders: !partial, isSumKnown });
+  }
+}
