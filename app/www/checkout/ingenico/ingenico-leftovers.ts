@@ -7,15 +7,17 @@ import { IngenicoTerminal } from '../../core/settings/payment-terminals';
 import { TableService } from '../../tables/desks/table.service';
 import { CheckHistory } from '../books/check-history';
 import { DeviceToast } from '../device-sales/device-toast';
+import { PaymentProgress } from '../device-sales/payment-progress';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
+import { SaleQuestions } from '../sale/sale-questions';
 import { deviceInfo } from './bridge-address';
 import { IngenicoDeviceCheck } from './device-check';
 import { isCompleted } from './device-result';
 import { provesNothing } from './fiscal-errors';
 import { IngenicoDetails, openReceiptToast, takenWord } from './ingenico-details';
 import { IngenicoDeviceBusyError, bridgeFailure, isBridgeDown } from './ingenico-failures';
-import { IngenicoWords } from './ingenico-words';
+import { IngenicoWords, Question } from './ingenico-words';
 import { IngenicoReceiptSale, IngenicoService } from './ingenico.service';
 import { IngenicoOpenReceipt, NoReading, fromMinor, isFullyPaid, isOpen, isPaid } from './open-receipt';
 
@@ -42,6 +44,7 @@ interface Coming {
   terminal: IngenicoTerminal;
   orderNo: string;
   permit: SalePermit;
+  deskName: string;
   toast: DeviceToast;
 }
 
@@ -64,6 +67,8 @@ export class IngenicoLeftovers {
   private readonly ingenico = inject(IngenicoService);
   private readonly words = inject(IngenicoWords);
   private readonly pending = inject(PendingDeviceSales);
+  private readonly progress = inject(PaymentProgress);
+  private readonly questions = inject(SaleQuestions);
   private readonly history = inject(CheckHistory);
   private readonly guard = inject(SaleGuard);
   private readonly tables = inject(TableService);
@@ -129,7 +134,7 @@ export class IngenicoLeftovers {
   private async takeBack(leftover: Leftover): Promise<Readiness> {
     const { terminal, receipt, sale, toast } = leftover;
     const paid = this.words.money(receipt.TotalReceiptPayment);
-    const shallVoid = await this.words.ask({
+    const shallVoid = await this.ask(leftover, {
       title: this.words.text('OPEN_RECEIPT_TITLE'),
       lines: [
         this.words.text('OPEN_RECEIPT_MSG'),
@@ -153,6 +158,7 @@ export class IngenicoLeftovers {
       this.log(leftover, 'void_failed', { open_receipt: receipt, error: bridgeFailure(error) });
       return this.stop(this.words.text('BRIDGE_UNREACHABLE_NOT_SENT', { url: terminal.ip }));
     }
+    if (sale) this.pending.remove(sale.order_no);
     if (isPaid(receipt))
       this.toasts.always.warning(
         'ORDERS_V2.INGENICO.GIVE_BACK',
@@ -166,7 +172,7 @@ export class IngenicoLeftovers {
   /** All was paid and nothing printed: the receipt can't be taken back, and its payment may not stand in the books yet. */
   private async finish(leftover: Leftover): Promise<Readiness> {
     const { terminal, receipt, sale, permit, toast } = leftover;
-    const shallPrint = await this.words.ask({
+    const shallPrint = await this.ask(leftover, {
       title: this.words.text('PAID_RECEIPT_TITLE'),
       lines: [
         this.words.text('PAID_RECEIPT_MSG'),
@@ -226,6 +232,7 @@ export class IngenicoLeftovers {
     this.pending.markActive(orderNo);
     const part = !isKnown && lines && { partial: true, lines };
     this.pending.update(orderNo, { confirmPayload, ...part });
+    this.progress.happened(orderNo, 'taken');
     return { desk, orderNo };
   }
 
@@ -243,6 +250,10 @@ export class IngenicoLeftovers {
     if (isDone) this.toasts.always.success('ORDERS_V2.INGENICO.PAID_RECEIPT_CLOSED', { desk: desk.name });
     else this.toasts.always.warning('ORDERS_V2.INGENICO.PAID_NOT_CLOSED', { desk: desk.name });
     return 'ready';
+  }
+
+  private ask({ permit, deskName }: Coming, question: Question): Promise<boolean | null> {
+    return this.questions.ask(permit, deskName, () => this.words.ask(question));
   }
 
   private stop(text: string): 'stop' {

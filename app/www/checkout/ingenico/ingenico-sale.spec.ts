@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { Desk } from '../../checks/desk';
 import { getPartialPayableUnitItems } from '../../checks/payable-units';
+import { pauseFor } from '../../core/requests/pause-for';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
@@ -354,7 +355,23 @@ it.each<[string, Partial<Case>, string[], Partial<Ledger>]>([
   const asked = honestCashier(bed);
   expect(await pay(await order(second))).toBe(true);
   expect(asked).toEqual(questions);
-  expect(await ledger()).toMatchObject(books);
+  expect([await ledger(), unsettled()]).toMatchObject([books, 0]);
+});
+
+it('books the paid receipt of another table also when nobody hears that it was printed', async () => {
+  const [first, second] = [await order(free[0]), free[1]];
+  honestCashier(bed, later);
+  await device({ trouble: 'out of paper' });
+  await pay(first);
+  await device({ trouble: 'none' });
+  honestCashier(bed);
+  await bed.control('faults', { method: 'POST', path: '/payment_resume', kind: 'lose-answer' });
+  expect(await pay(await order(second))).toBe(false);
+  await whileTimeFlies(async () => {
+    TestBed.inject(PendingDeviceSales).backOnline();
+    await pauseFor(20_000);
+  });
+  expect([(await ledger()).bookings.map(({ desk_id }) => desk_id), unsettled()]).toEqual([[first._id], 0]);
 });
 
 it('books the paid part of a check of which this till knows nothing, and leaves the rest open', async () => {

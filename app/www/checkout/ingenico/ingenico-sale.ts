@@ -72,7 +72,9 @@ export class IngenicoSale implements PaymentRoad {
     this.guard.enterPhase(permit, 'saving');
     return this.posPaying.during(desk._id, async () => {
       const toast = this.toastFor(desk, terminal, payment.sum);
-      const readiness = await this.leftovers.clear({ terminal, orderNo, permit, toast }).finally(toast.close);
+      const readiness = await this.leftovers
+        .clear({ terminal, orderNo, permit, deskName: desk.name, toast })
+        .finally(toast.close);
       console.info('[Ingenico] açık fiş ön kontrolü', readiness === 'ready' ? 'devam' : 'durdu', desk.name);
       if (readiness !== 'ready') return readiness === 'paid' ? 'paid' : 'kept';
       if (this.basket.unsentItems().length) toast.show('checking', 'ORDERS_V2.INGENICO.ORDER_SAVING');
