@@ -5,6 +5,7 @@ import { pushWindow, removeWindow } from './window-stack';
 ignoreScannedCodes();
 const window = { element: document.createElement('div'), dismiss: () => undefined };
 let heard = '';
+let now = 0;
 document.addEventListener('keydown', ({ key }) => (heard += key === 'Enter' ? '!' : key));
 takeBackScans(() => {
   const before = heard;
@@ -16,6 +17,7 @@ beforeEach(() => {
   document.body.innerHTML = '<button></button>';
   window.element.innerHTML = '<button></button><input /><input type="radio" />';
   heard = '';
+  now += 1000;
 });
 
 // Other tests look for windows, too.
@@ -25,8 +27,9 @@ function type(place: Element, keys: string, gap: number): void {
   for (const key of keys) {
     const press = { key: key === '!' ? 'Enter' : key, bubbles: true, cancelable: true };
     const event = new KeyboardEvent('keydown', press);
-    Object.defineProperty(event, 'timeStamp', { value: performance.now() });
+    Object.defineProperty(event, 'timeStamp', { value: now });
     place.dispatchEvent(event);
+    now += gap;
     vi.advanceTimersByTime(gap);
   }
 }
@@ -49,6 +52,15 @@ it.each([
   expect(heard).toBe(expected);
 });
 
+it.each([
+  ['button', '8690504012344'],
+  ['input', '8690504012344!'],
+])('a page without windows, and a code at its %s', (place, expected) => {
+  document.body.innerHTML = '<button></button><input />';
+  type(document.querySelector(place)!, '8690504012344!', 100);
+  expect(heard).toBe(expected);
+});
+
 it('takes back a code alone, and minds the next Enter', () => {
   pushWindow(window);
   const button = window.element.querySelector('button')!;
@@ -64,7 +76,7 @@ it.each([
   ['a long one with Enter', '123456!', 100, '123456!'],
   ['a code', '8690504123457!', 10, ''],
   ['a code of a slow scanner', '8690504123457!', 140, ''],
-  ['a code of a scanner that sends no Enter', '8690504123457', 100, ''],
+  ['a short code of a scanner that sends no Enter', '96385074', 100, ''],
 ])('a PIN pad and %s', (_, keys, gap, expected) => {
   document.body.innerHTML = '<div data-takes-pin></div>';
   type(document.body, keys, gap);

@@ -1,10 +1,9 @@
 import { topWindow } from './window-stack';
 
 /** No hand types so fast for so long. Wireless scanners are slower than those on a cable. */
-const CABLE = { gapMs: 50, length: 6 };
-const WIRELESS = { gapMs: 150, length: 8 };
-/** No timer of an idle till comes so late. */
-const LATE_MS = 5;
+const CABLE = { gapMs: 50, length: 6, waitMs: 50 };
+/** A busy till hears of a key late, and no PIN that was tried can be taken back. */
+const WIRELESS = { gapMs: 150, length: 8, waitMs: 200 };
 
 /** Here a scanned code may well be meant. */
 const FIELD = 'textarea, select, [contenteditable], input:not([type=radio], [type=checkbox], [type=range])';
@@ -49,13 +48,6 @@ export function ignoreScannedCodes(): void {
     }
   };
 
-  const releaseAfter = (ms: number) => {
-    clearTimeout(pause);
-    const due = performance.now() + ms;
-    // On a busy till the next keys may wait behind this very timer.
-    pause = setTimeout(() => (performance.now() - due > LATE_MS ? releaseAfter(ms) : release()), ms);
-  };
-
   const begin = () => {
     run = [];
     takeBack = null;
@@ -63,21 +55,24 @@ export function ignoreScannedCodes(): void {
 
   const pressed = (event: KeyboardEvent) => {
     if (released.has(event) || event.key === 'Shift') return;
-    const { gapMs } = isPinTyped() ? WIRELESS : CABLE;
+    const { gapMs, waitMs } = isPinTyped() ? WIRELESS : CABLE;
     const gap = event.timeStamp - (run.at(-1)?.timeStamp ?? 0);
     if (gap > gapMs) release();
     if (gap > WIRELESS.gapMs) begin();
     run.push(event);
     const isGuarded = !!topWindow() || isPinTyped();
     const isField = !!(event.target as Element).closest(FIELD);
-    if (isGuarded && event.key === 'Enter' && isScanned(run) && (!isField || run.some(isDigit))) {
+    const isWanted = isField && (!topWindow() || !run.some(isDigit));
+    if (event.key === 'Enter' && isScanned(run) && !isWanted) {
       held = [];
       takeBack?.forEach((undo) => undo());
       begin();
       // A space alone presses the button that has the focus.
     } else if (isGuarded && isCharacter(event) && !isField && (event.key !== ' ' || run.length > 1)) {
       held.push(event);
-      releaseAfter(gapMs);
+      clearTimeout(pause);
+      // The next keys may wait behind this very timer.
+      pause = setTimeout(() => (pause = setTimeout(release)), waitMs);
     } else {
       release();
       if (!isCharacter(event)) begin();
@@ -91,12 +86,12 @@ export function ignoreScannedCodes(): void {
   document.addEventListener('pointerdown', release, { capture: true });
 }
 
-/** The last key may be its Enter. */
 const isScanned = (presses: readonly KeyboardEvent[]): boolean =>
   [CABLE, WIRELESS].some(({ gapMs, length }) => {
-    const last = presses.slice(-length - 1);
+    const last = presses.filter(isCharacter).slice(-length);
     return (
-      last.length > length && last.every((press, i) => !i || press.timeStamp - last[i - 1].timeStamp <= gapMs)
+      last.length === length &&
+      last.every((press, i) => !i || press.timeStamp - last[i - 1].timeStamp <= gapMs)
     );
   });
 
