@@ -54,6 +54,16 @@ it('goes on after a reload with what guests have given, until somebody leaves it
   }
 });
 
+it('says nothing more once another window goes on with them', async () => {
+  takeHalf();
+  collected().windowClosed(desk._id);
+  await vi.waitFor(() => expect(bed.lastingToasts()).toEqual(['PAY_TOAST.COLLECTED']));
+  const key = `kavro_duty_shares_${desk._id}`;
+  localStorage.setItem(key, JSON.stringify({ ...JSON.parse(localStorage.getItem(key)!), window: 'other' }));
+  dispatchEvent(new StorageEvent('storage', { key }));
+  await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([]));
+});
+
 it.each([
   ['by its own terminal', { 1: 100.1 }, ['PAY_TOAST.COLLECTED']],
   ['with this very money', { 0: 50.05, 1: 50.05 }, []],

@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, effect, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { CheckIdentity, checkIdentity, sameCheck } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
@@ -50,6 +50,16 @@ export class CollectedShares implements DutyHeir {
   /** The table whose payment window is open here. */
   private open = '';
 
+  constructor() {
+    let before: readonly Collected[] = [];
+    effect(() => {
+      const own = this.shelf.own();
+      // Also where another window goes on with them.
+      for (const { id } of before) if (!own.some((one) => one.id === id)) this.toasts.dismiss(toastOf(id));
+      before = own;
+    });
+  }
+
   keep(
     { _id: id, name: deskName }: Desk,
     now: Pick<Collected, 'check' | 'shares' | 'what' | 'people'>,
@@ -89,7 +99,6 @@ export class CollectedShares implements DutyHeir {
 
   end(deskId: string): void {
     this.shelf.end(deskId);
-    this.toasts.dismiss(toastOf(deskId));
   }
 
   /** Asks whoever leaves the payment window. A yes gives the money back. */
