@@ -58,10 +58,12 @@ it('says nothing more once another window goes on with them', async () => {
   takeHalf();
   collected().windowClosed(desk._id);
   await vi.waitFor(() => expect(bed.lastingToasts()).toEqual(['PAY_TOAST.COLLECTED']));
+  TestBed.tick();
   const key = `kavro_duty_shares_${desk._id}`;
   localStorage.setItem(key, JSON.stringify({ ...JSON.parse(localStorage.getItem(key)!), window: 'other' }));
   dispatchEvent(new StorageEvent('storage', { key }));
-  await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([]));
+  TestBed.tick();
+  expect(bed.lastingToasts()).toEqual([]);
 });
 
 it.each([
