@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { Backend, expect, pins, signIn, test, unlock } from './fixtures.ts';
+import { Backend, connectPrinters, expect, pins, signIn, test, unlock } from './fixtures.ts';
 
 interface Ledger {
   charges: { amount: number }[];
@@ -88,4 +88,35 @@ test('a guest pays at a cash register, and the till is loaded anew before it ans
   await page.getByRole('button', { name: 'Receipt came out' }).click();
   await expect(table(page)).toContainText('Empty');
   expect(await paid(backend)).toEqual([[590], [590]]);
+});
+
+test('a dish is cooked and booked though the window that took the card was closed', async ({
+  page,
+  context,
+  backend,
+}) => {
+  const device = (how: object) => backend.control<{ asks: object | null }>('devices/pavo-cloud', how);
+  await connectPrinters(page, backend);
+  await signIn(page);
+  await device({ on: true });
+  await unlock(page, pins.cashier);
+  const closing = await context.newPage();
+  await closing.goto('/');
+  await unlock(closing, pins.manager);
+
+  await table(closing).click();
+  await closing.getByRole('button', { name: 'one more' }).click();
+  await closing.getByRole('button', { name: 'OK' }).click();
+  await closing.getByRole('searchbox').fill('ayran');
+  await closing.getByRole('searchbox').press('Enter');
+  await closing.getByRole('button', { name: 'Credit Card' }).click();
+  await expect.poll(() => device({})).toMatchObject({ asks: { amount: 75 } });
+  await closing.close();
+  await device({ guest: 'pays', once: true });
+
+  await expect(table(page)).toContainText('Empty', { timeout: 35_000 });
+  expect(await paid(backend)).toEqual([[75], [75]]);
+  await expect
+    .poll(() => backend.control<object[]>('print-jobs'))
+    .toMatchObject([{ printer: 'Bar', text: expect.stringContaining('Ayran') }]);
 });
