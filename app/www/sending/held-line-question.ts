@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { silently } from '../core/requests/server-calls';
 import { TokenStorageService } from '../core/session/token-storage.service';
-import { HeldLinesComponent } from './held-lines.component';
 import { HeldTablesComponent, HeldTable } from './held-tables.component';
 import { KitchenTickets } from './kitchen-tickets';
 import { Dialogs } from '../shell/window/dialogs';
@@ -40,41 +39,30 @@ export class HeldLineQuestion {
       const tables = await Promise.all(due.map((id) => this.read(id)));
       // A table that can't be read keeps no other kitchen waiting.
       const known = tables.filter((table) => table !== null && isDue(table.id)) as HeldTable[];
-      if (known.length > 1) await this.askAboutAll(known);
-      else if (known.length) await this.askAbout(known[0]);
+      known.sort((a, b) => a.since - b.since);
+      if (known.length) await this.askAbout(known);
     } finally {
       this.isAsking = false;
     }
   }
 
-  private async askAbout({ id, name, count }: HeldTable): Promise<void> {
-    const shallStart = await this.dialogs.open(HeldLinesComponent, { deskName: name, count });
-    if (shallStart !== null) this.tickets.decide(id, shallStart);
-    else this.rest([id]);
-  }
-
-  private async askAboutAll(tables: readonly HeldTable[]): Promise<void> {
+  private async askAbout(tables: readonly HeldTable[]): Promise<void> {
     const left = new Set(tables.map(({ id }) => id));
     const decide = (id: string, shallStart: boolean) => {
       left.delete(id);
       this.tickets.decide(id, shallStart);
     };
     await this.dialogs.open(HeldTablesComponent, { tables, decide });
-    this.rest([...left]);
-  }
-
-  /** The window may have gone with the screen below it, and nobody has read it. */
-  private rest(deskIds: readonly string[]): void {
-    for (const id of deskIds) this.rested.set(id, performance.now() + REST_MS);
+    // The window may have gone with the screen below it, and nobody has read it.
+    for (const id of left) this.rested.set(id, performance.now() + REST_MS);
   }
 
   /** Null when nobody answers. A table that was made for the moment may be gone while its guests still wait for food. */
   private async read(id: string): Promise<HeldTable | null> {
     try {
       const now = await this.tables.getTable(id, silently);
-      const count = this.tickets.heldLines().get(id);
       const held = this.tickets.heldAt(id);
-      return count ? { id, count, ...held, name: now?.name ?? held.name } : null;
+      return held.dishes ? { id, ...held, name: now?.name ?? held.name } : null;
     } catch {
       return null;
     }

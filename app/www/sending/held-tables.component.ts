@@ -6,12 +6,11 @@ import { WindowComponent } from '../shell/window/window.component';
 export interface HeldTable {
   id: string;
   name: string;
-  count: number;
   dishes: string;
   since: number;
 }
 
-/** The same question about several tables at once, each with an answer of its own. */
+/** The same question where nobody has the tables open: it names what was ordered, and each has an answer of its own. */
 @Component({
   selector: 'app-held-tables',
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -20,21 +19,27 @@ export interface HeldTable {
     <app-window width="40rem" [label]="'ORDERS_V2.ALERTS.HELD_TITLE' | translate" (closed)="closed.emit()">
       <div class="flex min-h-0 flex-col p-6">
         <h2 class="text-xl font-bold">{{ 'ORDERS_V2.ALERTS.HELD_TITLE' | translate }}</h2>
-        <p>{{ 'ORDERS_V2.ALERTS.HELD_LIST' | translate }}</p>
+        <p class="mt-2">{{ 'ORDERS_V2.ALERTS.HELD_LIST' | translate }}</p>
         <ul class="mt-4 min-h-0 overflow-y-auto">
           @for (table of left(); track table.id) {
-            <li class="border-line flex flex-wrap items-center gap-x-4 gap-y-2 border-t py-3">
-              <p class="min-w-48 flex-1">
-                <strong>{{ table.name }}</strong>
-                <span class="text-muted"> · {{ table.since | appDate: 'time' }}</span>
-                <span class="line-clamp-2">{{ table.dishes }}</span>
-              </p>
-              <button type="button" class="btn" (click)="answer(table, false)">
-                {{ 'ORDERS_V2.ALERTS.HELD_DROP' | translate }}
-              </button>
-              <button type="button" class="btn btn-primary" (click)="answer(table, true)">
-                {{ 'ORDERS_V2.ALERTS.HELD_PRINT' | translate }}
-              </button>
+            <li
+              class="border-line grid gap-x-4 gap-y-3 border-t py-4 tablet:grid-cols-[1fr_auto] tablet:items-center"
+            >
+              <div class="min-w-0">
+                <p class="flex items-baseline gap-3">
+                  <strong class="truncate text-lg">{{ table.name }}</strong>
+                  <span class="text-muted figures">{{ table.since | appDate: 'time' }}</span>
+                </p>
+                <p class="line-clamp-3">{{ table.dishes }}</p>
+              </div>
+              <div class="grid grid-cols-2 gap-2">
+                <button type="button" class="btn" (click)="answer(table, false)">
+                  {{ 'ORDERS_V2.ALERTS.HELD_DROP' | translate }}
+                </button>
+                <button type="button" class="btn btn-tint" (click)="answer(table, true)">
+                  {{ 'ORDERS_V2.ALERTS.HELD_PRINT' | translate }}
+                </button>
+              </div>
             </li>
           }
         </ul>

@@ -9,6 +9,7 @@ import { Toasts } from '../core/toasts/toasts';
 import { Dialogs } from '../shell/window/dialogs';
 import { TableService } from '../tables/desks/table.service';
 import { HeldLineQuestion } from './held-line-question';
+import { HeldTable } from './held-tables.component';
 import { KitchenTickets } from './kitchen-tickets';
 import { OrderSending } from './order-sending';
 import { collectPrintableOrderItems } from './printable-item';
@@ -88,33 +89,26 @@ it('cooks nothing a day later', async () => {
   expect(await printed()).toEqual([]);
 });
 
-it('asks about one table alone and about several at once, until somebody has answered', async () => {
-  const asked: object[] = [];
+it('asks what the kitchen shall still cook, until somebody has answered', async () => {
+  const gone = { ...(await read(there)), _id: 'gone', name: 'Bar 7' };
+  await tickets.arrived(tickets.hold(gone, [line('tea')], { untilPaid: true }), gone);
+  const asked: string[][] = [];
+  let answer: typeof tickets.decide | null = null;
   const open = vi.spyOn(TestBed.inject(Dialogs), 'open');
-  open.mockImplementation((async (_: unknown, about: object) => (asked.push(about), null)) as never);
+  open.mockImplementation((async (_: unknown, { tables }: { tables: HeldTable[] }) => {
+    asked.push(tables.map(({ dishes }) => dishes));
+    for (const { id } of tables) answer?.(id, id === here);
+    return null;
+  }) as never);
   const ask = () => TestBed.inject(HeldLineQuestion).ask(() => false);
   await ask();
   // Whoever puts it aside, or has not read it, is left alone for a while.
   await ask();
-  expect(asked).toEqual([{ deskName: (await read(here)).name, count: 2 }]);
+  expect(asked).toEqual([['soup, rice', 'tea']]);
 
-  const gone = { ...(await read(there)), _id: 'gone', name: 'Bar 7' };
-  await tickets.arrived(tickets.hold(gone, [line('tea')], { untilPaid: true }), gone);
   const now = performance.now();
   vi.spyOn(performance, 'now').mockImplementation(() => now + 120_000);
-  open.mockImplementation((async (_: unknown, about: Parameters<typeof answerAll>[0]) =>
-    answerAll(about)) as never);
-  const answerAll = ({
-    tables,
-    decide,
-  }: {
-    tables: { id: string; dishes: string }[];
-    decide: typeof tickets.decide;
-  }) => {
-    expect(tables.map(({ dishes }) => dishes)).toEqual(['1 × soup, 1 × rice', '1 × tea']);
-    for (const { id } of tables) decide(id, id === here);
-    return null;
-  };
+  answer = (id, shallStart) => tickets.decide(id, shallStart);
   await ask();
   await vi.waitFor(async () => expect((await bed.papers()).at(0)?.text).toMatch(/soup[^]*rice/));
   expect([(await bed.papers()).length, tickets.heldLines().size]).toEqual([1, 0]);

@@ -7,7 +7,6 @@ import { LineRecord } from '../checks/line-record';
 import { isDemoId } from '../core/demo/demo-mode';
 import { Duties } from '../core/duties/duties';
 import { EventsApiService } from '../core/events/events-api.service';
-import { formatAppNumber } from '../core/formats/app-number';
 import { newId } from '../core/records/new-id';
 import { followWrite } from '../core/requests/follow-write';
 import { silently } from '../core/requests/server-calls';
@@ -15,7 +14,7 @@ import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { canPrintHere } from '../devices/printing';
 import { TableService } from '../tables/desks/table.service';
 import { asTheyAreNow, changedItems, without } from './checked-items';
-import { PrintableOrderItem, TicketKind, collectPrintableOrderItems } from './printable-item';
+import { PrintableOrderItem, TicketKind, collectPrintableOrderItems, dishNames } from './printable-item';
 import { PrintOptions, TicketHead, TicketPrinting } from './ticket-printing';
 import { ChangeNews, UnheardOrder, readTicket } from './unheard-order';
 
@@ -121,10 +120,9 @@ export class KitchenTickets {
   /** What a desk that may be gone is waiting for, and since when. */
   heldAt(deskId: string): { name: string; dishes: string; since: number } {
     const held = this.held().filter(({ desk_id }) => desk_id === deskId);
-    const items = held.flatMap((order) => order.items).filter(({ cizgi }) => !cizgi);
     return {
       name: held[0]?.desk_name ?? '',
-      dishes: items.map(({ name, count }) => `${formatAppNumber(count)} × ${name}`).join(', '),
+      dishes: dishNames(held.flatMap((order) => order.items)),
       since: Math.min(...held.map(({ left }) => left)),
     };
   }
@@ -331,10 +329,13 @@ export class KitchenTickets {
   private wayOut(order: UnheardOrder): Pick<PrintOptions, 'retry' | 'lasting'> {
     // On a waiter's phone nobody can do anything about it: its notice goes by itself.
     if (!canPrintHere()) return {};
-    const { id } = order;
+    const { id, change, desk_name: desk } = order;
+    // Whoever puts it aside goes and tells the kitchen.
+    const what = change === 'cancel' ? 'CANCEL_UNHEARD' : 'CHANGE_UNHEARD';
+    const about = [`ORDERS_V2.ALERTS.${what}`, { desk, items: dishNames(order.items) }] as const;
     return {
       retry: () => void this.print(id, null),
-      lasting: kindOf(order) === 'order' ? undefined : { id, closed: () => this.drop(id) },
+      lasting: kindOf(order) === 'order' ? undefined : { id, about, closed: () => this.drop(id) },
     };
   }
 

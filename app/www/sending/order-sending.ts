@@ -13,7 +13,6 @@ import { getEffectiveDeskKuver } from '../checks/kuver-detail';
 import { isOnlineOrderDesk } from '../checks/platforms/platform-desk';
 import { DutyHeir } from '../core/duties/duties';
 import { EventsApiService } from '../core/events/events-api.service';
-import { formatAppNumber } from '../core/formats/app-number';
 import { PermissionService } from '../core/permissions/permission.service';
 import { ServerRecord } from '../core/records/server-record';
 import { ApiErrorTranslatorService } from '../core/requests/api-error-translator.service';
@@ -30,6 +29,7 @@ import { EarlierTickets } from './earlier-tickets';
 import { KitchenTickets } from './kitchen-tickets';
 import { buildOrderPayloadItem, mapToDeskItem } from './order-requests';
 import { OrderSearch, OrderSearches, showsAny } from './order-searches';
+import { dishNames } from './printable-item';
 import { TicketPrinting } from './ticket-printing';
 import { UnheardOrder } from './unheard-order';
 
@@ -358,10 +358,7 @@ export class OrderSending implements SessionStore, DutyHeir {
 
   /** Whoever ordered may be at another table by now. */
   private sayLost(desk: string, lines: readonly LostLine[], wasClosed = false): void {
-    const items = lines
-      .filter(({ cizgi }) => !cizgi)
-      .map(({ name, count }) => (count === 1 ? name : `${formatAppNumber(count)} × ${name}`))
-      .join(', ');
+    const items = dishNames(lines);
     if (!items) return;
     const text = wasClosed ? 'ORDERS_V2.ALERTS.ORDER_UNKNOWN' : 'ORDERS_V2.ALERTS.ORDER_LOST';
     this.toasts.always.error(text, { desk, items });

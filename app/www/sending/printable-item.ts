@@ -1,4 +1,5 @@
 import { lineNoteOf, printedNote } from '../checks/line-flags';
+import { formatAppNumber } from '../core/formats/app-number';
 import { LineRecord } from '../checks/line-record';
 import { amountOf, textOf } from '../core/records/server-record';
 import { OrderTicketItem } from '../devices/printing';
@@ -67,6 +68,13 @@ export function mapOrderItemForPrint(line: LineRecord): PrintableOrderItem | nul
     cizgi: !!line['cizgi'],
   };
 }
+
+/** "Soup, 2 × Tea", for people at the till. */
+export const dishNames = (lines: readonly { name: string; count: number; cizgi?: unknown }[]): string =>
+  lines
+    .filter(({ cizgi }) => !cizgi)
+    .map(({ name, count }) => (count === 1 ? name : `${formatAppNumber(count)} × ${name}`))
+    .join(', ');
 
 /** Each line once. */
 export function collectPrintableOrderItems(lines: readonly LineRecord[]): PrintableOrderItem[] {

@@ -8,7 +8,7 @@ import { textOf } from '../core/records/server-record';
 import { environment } from '../core/requests/environment';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { Toasts } from '../core/toasts/toasts';
-import { Translations } from '../core/languages/translations';
+import { TextParams, Translations } from '../core/languages/translations';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { PrintingService, buildOrderTicketBytes, receiptText } from '../devices/printing';
 import { PrintableOrderItem, TicketKind, groupItemsByPrinter, namesIn, ticketLines } from './printable-item';
@@ -45,7 +45,7 @@ export interface PrintOptions {
   /** Names the ticket: a printer that has it from an earlier page prints it no second time. */
   job?: string;
   /** A failure is told until it prints or somebody puts that aside: nothing else reminds anybody. */
-  lasting?: { id: string; closed: () => void };
+  lasting?: { id: string; about: readonly [text: string, params: TextParams]; closed: () => void };
   /**
    * Names an order that came from outside. Nobody waits for its tickets: only what went wrong is told, and until somebody
    * has seen to it, since nothing else knows what the kitchen has not heard of.
@@ -178,7 +178,8 @@ export class TicketPrinting {
     // A toast that is just leaving would take a new one of its name along.
     const id = newId();
     this.failures.set(tickets, id);
-    const description = [orderNo, deskName, reason].filter(Boolean).join(' · ');
+    const about = lasting ? [this.translations.text(...lasting.about)] : [orderNo, deskName];
+    const description = [...about, reason].filter(Boolean).join(' · ');
     const stays = { duration: Infinity, closeButton: true, onDismiss: lasting?.closed };
     this.toasts.always.error(text, undefined, { id, description, action, ...stays });
   }

@@ -13,14 +13,21 @@ import { TableService } from '../../tables/desks/table.service';
   template: `
     @if (count(); as count) {
       <div class="flex items-center gap-3 px-4 py-2" role="status">
-        <p class="flex-1 font-semibold">{{ 'ORDERS_V2.ALERTS.HELD_HERE' | translate: { count } }}</p>
+        <p class="flex-1 font-semibold text-balance">
+          {{ 'ORDERS_V2.ALERTS.HELD_HERE' | translate: { count } }}
+        </p>
         <button type="button" class="btn" (click)="print()">
           {{ 'ORDERS_V2.ALERTS.HELD_PRINT' | translate }}
         </button>
       </div>
     }
   `,
-  host: { class: 'bg-warning/15 block' },
+  styles: `
+    :host {
+      display: block;
+      background: color-mix(in oklab, var(--color-warning) 15%, var(--color-base-100));
+    }
+  `,
 })
 export class UnheardLinesComponent {
   private readonly tables = inject(TableService);

@@ -22,6 +22,7 @@ import { MobileBasketSheetComponent } from '../panel/mobile-basket-sheet.compone
 import { NextSaleChipComponent } from '../panel/next-sale-chip.component';
 import { PaymentButtonsComponent } from '../panel/payment-buttons.component';
 import { SendOrderButtonComponent } from '../panel/send-order-button.component';
+import { UnheardLinesComponent } from '../panel/unheard-lines.component';
 import { BasketView } from '../panel/basket-view';
 import { ProductBrowserComponent } from '../products/product-browser.component';
 import { DeskActionList } from './desk-action-list';
@@ -50,6 +51,7 @@ const PRESETS_AFTER_MS = 300;
     PaymentButtonsComponent,
     ProductBrowserComponent,
     SendOrderButtonComponent,
+    UnheardLinesComponent,
   ],
   templateUrl: './orders-create-v2.component.html',
   styleUrl: './orders-create-v2.component.css',
