@@ -141,8 +141,9 @@ for (const { name, troubles, requests } of devices)
 
     async function isSettled(): Promise<void> {
       await bed.control('faults', undefined, 'DELETE');
-      await change({ trouble: 'none', guest: 'pays' });
       const minutes = async () => {
+        // The till's waits that begin with the news of it have to fly as well.
+        await change({ trouble: 'none', guest: 'pays' });
         startSession();
         await new Promise((done) => setTimeout(done, 120_000));
       };
