@@ -526,6 +526,15 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
       expect(bed.toasts).toEqual(['ORDERS_PAVO.PENDING_SALE_SERVICE.SAVED_AND_CLOSED']);
     });
 
+  if (name === 'pavo-cloud')
+    it('leaves the table open for what was ordered since, where the server has not closed it', async () => {
+      await change({ trouble: 'leaves the table open' });
+      const order = () => bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
+      expect(await payMeanwhile(card, order)).toBe(false);
+      expect(bed.toasts).toEqual(['ORDERS_PAVO.PENDING_SALE_SERVICE.TAKEN_NOT_CLOSED']);
+      expect((await tables().getTable(desk._id))?.adisyon.items.length).toBe(3);
+    });
+
   if (name === 'pavo-terminal')
     it('stands in the log of those whom its guests have joined in the last moment', async () => {
       const to = await free();
