@@ -145,7 +145,6 @@ async function storm(browser: Browser): Promise<boolean> {
     );
     if (isLast) break;
   }
-  await writeDown([], []);
   console.log(`Done: ${[...team.deeds].map(([what, times]) => `${times} × ${what}`).join(', ')}`);
   return true;
 }
@@ -222,6 +221,5 @@ async function writeDown(alarms: readonly string[], sights: readonly Sight[]): P
   await mkdir('test-results', { recursive: true });
   await writeFile(`${file}.txt`, `${parts.join('\n')}\n`);
   await writeFile(`${file}.json`, JSON.stringify({ ...known, tickets: printers.tickets }, null, 1));
-  if (alarms.length)
-    console.log(`\nWhat happened at these tables: ${file}.txt\nAll that the server knows: ${file}.json`);
+  console.log(`\nWhat happened at these tables: ${file}.txt\nAll that the server knows: ${file}.json`);
 }
