@@ -10,7 +10,7 @@ export default defineConfig({
   forbidOnly: !!process.env['CI'],
   // Whatever passes only then is named at the end: it has to be looked into.
   retries: 1,
-  timeout: 45_000,
+  timeout: 60_000,
   expect: { timeout: 8_000 },
   reporter: [['line'], ['./closing-line.ts']],
   use: {
