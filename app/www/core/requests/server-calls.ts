@@ -114,7 +114,7 @@ export class ServerCalls {
       return readWith(read, answer);
     } catch (error) {
       const failure = reading ? this.asAnswer(error, reading, needsWords) : error;
-      if (silent && failure instanceof NoAnswer && failure.wasRefused) this.callWitness(url);
+      if (silent && !needsWords && failure instanceof NoAnswer && failure.wasRefused) this.callWitness(url);
       // A desk that another till has deleted is no news to somebody who did not ask for it.
       const isNoNews = silent && failure instanceof Refusal;
       if (!ownToast && !isNoNews) this.failures.tell(failure);
