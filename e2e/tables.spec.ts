@@ -118,6 +118,30 @@ test('of two tills of one person, the one whose lock was reset leaves', async ({
   await expect(other.getByRole('heading', { name: 'Masa 1' })).toBeVisible();
 });
 
+test('whoever was reset may stay with unsent products, takes no money, and leaves without them', async ({
+  page,
+  other,
+  backend,
+}) => {
+  await signIn(other);
+  await unlock(other, pins.waiter);
+  await table(page, 'Masa 1').click();
+  await page.getByRole('searchbox').fill('ayran');
+  await page.getByRole('searchbox').press('Enter');
+  await longPress(other, table(other, 'Masa 1'));
+  await other.getByRole('button', { name: 'Reset Lock' }).click();
+  await expect(other.getByText('Table lock reset')).toBeVisible();
+  await table(other, 'Masa 1').click();
+  await expect(page.getByRole('dialog')).toContainText('Leave without it?');
+  await page.getByRole('button', { name: 'Stay' }).click();
+  await page.getByRole('button', { name: /^Cash/ }).first().click();
+  await expect(page.getByText('Someone else is working on this table').first()).toBeVisible();
+  await page.getByRole('button', { name: 'Ayran: one less' }).last().click();
+  await expect(page).toHaveURL(/orders\/table/);
+  expect((await backend.requests()).filter(({ path }) => path === '/table/pay_all')).toEqual([]);
+  await expect(other.getByRole('heading', { name: 'Masa 1' })).toBeVisible();
+});
+
 test('a table for the moment comes and goes', async ({ page }) => {
   await page.getByRole('button', { name: /^Bahçe/ }).click();
   await expect(table(page, 'Bahçe 8')).toBeVisible();

@@ -4,7 +4,7 @@ import { CheckDiscount } from '../basket/check-discount';
 import { CheckTotals } from '../basket/check-totals';
 import { OrderToasts } from '../basket/order-toasts';
 import { isActive } from '../checks/adisyon-item';
-import { Desk } from '../checks/desk';
+import { Desk, byWhom } from '../checks/desk';
 import { DiscountIntent, isInForce } from '../checks/discount';
 import { CAMPUS_BALANCE } from '../checks/payment-methods';
 import { isDemoId } from '../core/demo/demo-mode';
@@ -18,6 +18,7 @@ import { Dialogs } from '../shell/window/dialogs';
 import { KuverModalComponent } from '../tables/covers/kuver-modal.component';
 import { DeskActionsService } from '../tables/desks/desk-actions.service';
 import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
+import { DeskLockService } from '../tables/desks/desk-lock.service';
 import { PLATFORM_DESKS } from '../tables/desks/platform-desks';
 import { TableService } from '../tables/desks/table.service';
 import { AccountPayment } from './by-hand/account-payment';
@@ -57,6 +58,7 @@ export class Checkout {
   private readonly totals = inject(CheckTotals);
   private readonly discount = inject(CheckDiscount);
   private readonly leaving = inject(DeskLeavingService);
+  private readonly locks = inject(DeskLockService);
   private readonly deskActions = inject(DeskActionsService);
   private readonly laterOrders = inject(OrdersAfterDiscount);
   private readonly dialogs = inject(Dialogs);
@@ -239,7 +241,10 @@ export class Checkout {
   }
 
   private mayTakeMoney({ _id }: Desk): boolean {
+    const open = this.tables.getSelectedTable();
     if (isDemoId(_id)) this.toasts.info('THEME_EDITOR.DEMO_BLOCKED');
+    else if (open?._id === _id && this.locks.isLost(open))
+      this.toasts.always.error('TABLE_SKETCH.TOAST_TABLE_BUSY', byWhom(open));
     else if (this.permissions.can('masa_kapama')) return true;
     else this.toasts.error('COMMON.NO_PERMISSION');
     return false;

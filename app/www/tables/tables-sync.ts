@@ -61,9 +61,8 @@ export class TablesSync implements SessionStore, SampleFloor {
 
   async connected(): Promise<void> {
     this.retries.networkIsBack();
-    const open = this.tables.getSelectedTable();
-    // Another till may have taken it meanwhile, unheard.
-    if (open) this.locks.holdAnew(open._id);
+    // Another till may have taken the open desk meanwhile, unheard.
+    void this.contests.settle();
     this.news.tellAgain();
     await Promise.all([
       this.saloons.refreshSelectedSaloonSilently(),

@@ -81,11 +81,10 @@ export class SalePreparation {
   }
 
   private async readAgain(desk: Desk, payment: Payment): Promise<Desk | null> {
-    const { from, part, sum } = payment;
+    const { part, sum } = payment;
     const now = await this.payments.readAgain(desk, part ? (now) => owedFor(now, part) : undefined, sum);
     // Whoever has the table open may be taking its money, and this till may not have heard of it.
-    const isTheirs = now && (from === 'tile' ? this.locks.isHeldElsewhere(now) : this.locks.isLost(now));
-    if (isTheirs) {
+    if (now && this.locks.isLost(now)) {
       this.toasts.always.error('TABLE_SKETCH.TOAST_TABLE_BUSY', byWhom(now));
       return null;
     }

@@ -6,6 +6,7 @@ import {
   computed,
   effect,
   inject,
+  untracked,
 } from '@angular/core';
 import { Router } from '@angular/router';
 import { Checkout } from '../../checkout/checkout';
@@ -14,6 +15,7 @@ import { LoyaltyChipComponent } from '../../discounts/loyalty/loyalty-chip.compo
 import { PresetReasons } from '../../discounts/preset-reasons';
 import { LayoutService } from '../../shell/layout/layout.service';
 import { Dialogs } from '../../shell/window/dialogs';
+import { DeskContests } from '../../tables/desks/desk-contests';
 import { DeskLeavingService, cameFrom } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BillBringing } from '../panel/bill-bringing';
@@ -62,6 +64,7 @@ export class OrdersCreateV2Component {
   protected readonly layout = inject(LayoutService);
   protected readonly view = inject(BasketView);
   protected readonly actions = inject(DeskActionList);
+  private readonly contests = inject(DeskContests);
   private readonly leaving = inject(DeskLeavingService);
   private readonly checkout = inject(Checkout);
   private readonly guard = inject(SaleGuard);
@@ -89,6 +92,10 @@ export class OrdersCreateV2Component {
       if (this.tables.selectedTable()) return;
       const timer = setTimeout(() => this.goBack(), NO_DESK_MS);
       onCleanup(() => clearTimeout(timer));
+    });
+    // Another till has the table: whoever wanted to send something first has done so.
+    effect(() => {
+      if (this.contests.leavesLater() && !this.back.hasWork()) untracked(() => void this.contests.sendAway());
     });
     inject(DestroyRef).onDestroy(() => {
       this.dialogs.closeAll();

@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, computed, inject } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
 import { CheckDiscount } from '../../basket/check-discount';
 import { OrderToasts } from '../../basket/order-toasts';
@@ -41,6 +41,11 @@ export class PageBack {
   private readonly dialogs = inject(Dialogs);
   private readonly confirm = inject(ConfirmService);
   private readonly translations = inject(Translations);
+
+  /** Something is unsent or under way at the open table. */
+  readonly hasWork = computed(
+    () => this.view.readyToSendCount() > 0 || this.checkout.isPaying() || this.sending.isSending(),
+  );
 
   /** The questions that are being asked, so that a second tap asks none again. */
   private asked: Promise<boolean> | null = null;

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { Duties } from '../../core/duties/duties';
 import { Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
-import { NoAnswer, Refusal, silently } from '../../core/requests/server-calls';
+import { NoAnswer, Refusal, aboutMoney, silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { KuverAnswer, ZERO_KUVER_DETAIL } from '../../checks/kuver-detail';
@@ -81,7 +81,8 @@ export class DeskActionsService {
   async resetLock(desk: Desk): Promise<void> {
     const isHeard = this.news.canAsk();
     const holder = await this.news.whoHas(desk, LISTENS_MS);
-    const question = holder?.isPaying ? 'RESET_WHILE_PAYING' : isHeard ? '' : 'RESET_UNHEARD';
+    const isPaying = holder?.isPaying || this.locks.takesMoneyAt(desk._id);
+    const question = isPaying ? 'RESET_WHILE_PAYING' : isHeard ? '' : 'RESET_UNHEARD';
     if (!question || (await this.isSureToReset(desk, question))) await this.locks.resetDeskLock(desk);
   }
 
@@ -107,7 +108,7 @@ export class DeskActionsService {
       if (now && this.locks.isHeldElsewhere(now)) return this.contests.sayBusy(now);
       // Somebody has ordered, and this till has not heard of it.
       if (now && !this.canDeleteTemp(now)) return this.sayHasCheck();
-      const hasArrived = async () => !(await this.tables.look(desk._id, silently)).now;
+      const hasArrived = async () => !(await this.tables.look(desk._id, aboutMoney)).now;
       if (now) await this.changes.removeDesk({ _id: desk._id, saloon_id: desk.room_id }, { hasArrived });
       // Whoever has gone to another room meanwhile stays there.
       if (this.live.find(desk._id)) await this.saloons.fetchSaloon(desk.room_id);

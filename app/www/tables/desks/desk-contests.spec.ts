@@ -2,6 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
 import { TablesSync } from '../tables-sync';
 import { DeskServer } from '../testing/desk-server';
+import { DeskContests } from './desk-contests';
+import { DeskLockService } from './desk-lock.service';
 import { TableService } from './table.service';
 
 const LEFT = ['TABLE_SKETCH.TOAST_TABLE_BUSY', 'go /orders/table'];
@@ -41,7 +43,7 @@ it.each<[string, Contest, string[]]>([
   expect(!!TestBed.inject(TableService).selectedTable()).toBe(!told.includes(LEFT[1]));
   // Nobody frees the desk under the other, and whoever stays has said so.
   expect(server.record).toMatchObject({ status: 1, locked_by: named });
-  expect(server.till.told.some((each) => typeof each === 'object')).toBe(!told.length);
+  expect(server.till.told.some((each) => !!(each as { till?: string }).till)).toBe(!told.length);
 });
 
 it('stays when its own slow hold comes last', async () => {
@@ -78,5 +80,28 @@ it('holds its desk anew when somebody has reset the lock and nobody has come', a
   await server.wait(14);
   expect(server.record['status']).toBe(0);
   await server.wait(2);
+  expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
+});
+
+it('leaves a desk whose lock was reset unheard to the till that answers for it, and has it again when that one goes', async () => {
+  const server = new DeskServer();
+  await server.open();
+  await server.wait(60);
+  server.till.router.navigateByUrl = async () => false; // Something is not sent yet.
+  const sync = TestBed.inject(TablesSync);
+  const contests = TestBed.inject(DeskContests);
+  const other = { desk_id: 'd', till: 'other' };
+  Object.assign(server.record, { status: 1, locked_by: 'Can' });
+  void sync.connected();
+  await server.wait(0.3);
+  void sync.deskStatusChanged({ ...other, status: 1, locked_by: 'Can' });
+  await server.wait(2);
+  expect(contests.leavesLater()).toBe(true);
+  expect(TestBed.inject(DeskLockService).isLost(server.shown())).toBe(true);
+
+  Object.assign(server.record, { status: 0, locked_by: null });
+  void sync.deskStatusChanged({ ...other, status: 0 });
+  await server.wait(1);
+  expect(contests.leavesLater()).toBe(false);
   expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
 });

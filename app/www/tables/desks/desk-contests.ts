@@ -1,4 +1,4 @@
-import { Injectable, effect, inject } from '@angular/core';
+import { Injectable, computed, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Desk, DeskStatus, byWhom } from '../../checks/desk';
 import { Translations } from '../../core/languages/translations';
@@ -9,13 +9,15 @@ import { Toasts } from '../../core/toasts/toasts';
 import { sharedRun } from '../saloons/shared-run';
 import { DeskLeavingService } from './desk-leaving.service';
 import { DeskLockService } from './desk-lock.service';
+import { DeskNews } from './desk-news';
 import { TableService, ofVisit } from './table.service';
 
-/** Whoever has had a desk open for longer has work on the way, and is told only, unless somebody has reset its lock. */
+/** Whoever has had a desk open for longer has work on the way, and leaves only to somebody who is there. */
 const EARLY_MS = 15_000;
 /** Who has reset the lock of a desk gets the time to open it, and to count its guests. */
 const TAKE_OVER_MS = 15_000;
 const GLANCE_MS = 500;
+const LISTENS_MS = 1_000;
 
 /**
  * Two tills may take a desk in the same moment, or when the word of the first one got lost. Each hears of the other, and
@@ -25,6 +27,7 @@ const GLANCE_MS = 500;
 export class DeskContests {
   private readonly tables = inject(TableService);
   private readonly locks = inject(DeskLockService);
+  private readonly news = inject(DeskNews);
   private readonly leaving = inject(DeskLeavingService);
   private readonly retries = inject(Retries);
   private readonly router = inject(Router);
@@ -32,7 +35,9 @@ export class DeskContests {
   private readonly translations = inject(Translations);
 
   private readonly isTold = ofVisit(false);
-  private readonly isSentAway = ofVisit(false);
+  /** Whoever stays because of unsent products, an order or a payment leaves after that. */
+  private readonly away = ofVisit<'' | 'asked' | 'stayed'>('');
+  readonly leavesLater = computed(() => this.away() === 'stayed');
 
   constructor() {
     effect(() => {
@@ -63,22 +68,34 @@ export class DeskContests {
       now = await this.askServer(deskId);
     }
     if (!now || this.openDesk() !== deskId) return;
-    const isLost = this.locks.isHeldElsewhere(now) && !this.locks.outranksRival(now);
-    if (!isLost) return this.locks.holdAnew(deskId);
+    if (!this.locks.isLost(now)) {
+      this.isTold.set(false);
+      this.away.set('');
+      return this.locks.holdAnew(deskId);
+    }
     if (!this.isTold()) this.sayBusy(now);
     this.isTold.set(true);
-    const hasToLeave = this.locks.wasReset(deskId) || this.locks.openForMs(deskId) <= EARLY_MS;
-    if (!hasToLeave || this.isSentAway()) return;
-    this.isSentAway.set(true);
+    if (this.away() || !(await this.hasToLeave(now)) || this.openDesk() !== deskId) return;
     // Whoever thinks about a question keeps nothing from being settled meanwhile.
-    void this.sendAway(deskId);
+    void this.sendAway();
   }
 
-  private async sendAway(deskId: string): Promise<void> {
-    // The screen stays when an order or a payment is on its way, or when somebody wants to stay with unsent products.
+  /** Also once more, when nothing keeps the screen any longer. */
+  async sendAway(): Promise<void> {
+    const visit = this.tables.visit();
+    if (!this.away()) this.away.set('asked');
     const hasLeft = await this.router.navigateByUrl('/orders/table');
     const desk = this.tables.getSelectedTable();
-    if (hasLeft && desk?._id === deskId) await this.leaving.leave(desk);
+    if (!desk || visit !== this.tables.visit()) return;
+    if (hasLeft) await this.leaving.leave(desk);
+    // The desk may be this till's again.
+    else if (this.away()) this.away.set('stayed');
+  }
+
+  private async hasToLeave(now: Desk): Promise<boolean> {
+    if (this.locks.wasReset(now._id) || this.locks.openForMs(now._id) <= EARLY_MS) return true;
+    // A phone that has slept did not hear of it. What the server has may also be the late word of a till that has gone.
+    return !!(await this.news.whoHas(now, LISTENS_MS));
   }
 
   private async untilTakenOver(): Promise<void> {

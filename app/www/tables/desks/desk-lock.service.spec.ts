@@ -174,6 +174,7 @@ it('gives back what a window has left behind that no longer lives, and nothing e
   await server.wait(5);
   expect(server.asked).toEqual(['3']);
   expect(JSON.parse(localStorage.getItem('kavro_desks_living')!)).toEqual([living]);
+  await server.wait(60);
   expect(storedDuties('desk')).toMatchObject([{ deskId: 'f', rest: 'another', window: 'gone' }]);
 });
 
@@ -377,6 +378,11 @@ it('lets the person decide about a desk whose money another till is taking', asy
   void hear({ status: 1, locked_by: 'Can', till: 'another', since: 1, is_paying: true });
   await server.wait(2);
   expect([ask.mock.calls.length, server.asked]).toEqual([1, []]);
+  // Its own payments count as well.
+  TestBed.inject(DeskLockService).notePaying('d', true);
+  void TestBed.inject(DeskActionsService).resetLock(server.shown());
+  await server.wait(2);
+  expect([ask.mock.calls.length, server.asked]).toEqual([2, []]);
 });
 
 it('gives its desks back before somebody signs out, except where money is in doubt', async () => {
@@ -391,4 +397,5 @@ it('gives its desks back before somebody signs out, except where money is in dou
   void locks.giveBackAll();
   await server.wait();
   expect(server.asked).toEqual(['2']);
+  expect(storedDuties('desk')).toEqual([]);
 });

@@ -164,9 +164,12 @@ export class DeskLockService implements DutyHeir {
   answer(deskId: string): boolean {
     const duty = this.duties.get(deskId);
     if (!duty || (duty.how && !duty.isKept)) return false;
-    const isPaying = !!duty.isKept || this.paying.has(deskId);
-    this.news.sayWhoHas(this.placeOf(duty), duty.since, isPaying);
+    this.news.sayWhoHas(this.placeOf(duty), duty.since, this.takesMoneyAt(deskId));
     return true;
+  }
+
+  takesMoneyAt(deskId: string): boolean {
+    return !!this.duties.get(deskId)?.isKept || this.paying.has(deskId);
   }
 
   notePaying(deskId: string, isPaying: boolean): void {
@@ -201,13 +204,13 @@ export class DeskLockService implements DutyHeir {
     return !!this.duties.get(deskId)?.isReset;
   }
 
-  /** Another till works there since. What was begun here can be sent or left, but the money is that till's to take. */
+  /** Another till has the desk. What was begun here can be sent or left, but the money is that till's to take. */
   isLost(desk: Desk): boolean {
-    return this.wasReset(desk._id) && this.isHeldElsewhere(desk);
+    return this.isHeldElsewhere(desk) && !this.outranksRival(desk);
   }
 
   /** The server names neither of two tills in one name: both know that the one that came last has the desk. */
-  outranksRival({ _id, locked_by }: Desk): boolean {
+  private outranksRival({ _id, locked_by }: Desk): boolean {
     const [duty, rival] = [this.duties.get(_id), this.rivals.get(_id)];
     if (!duty || !rival || locked_by !== duty.by || duty.isReset) return false;
     const { since = 0 } = duty;
@@ -224,7 +227,7 @@ export class DeskLockService implements DutyHeir {
     else this.heldBy.delete(deskId);
     if (isHeld && locked_by === duty?.by && rival.till) this.rivals.set(deskId, rival);
     else this.rivals.delete(deskId);
-    if (!isHeld && duty && !isGivenBack) duty.isReset = this.isOpenHere(deskId);
+    if (!isHeld && duty) duty.isReset = !isGivenBack && this.isOpenHere(deskId);
   }
 
   /** Ends when nothing about the desk is on its way from here. */
@@ -241,20 +244,21 @@ export class DeskLockService implements DutyHeir {
   /** Windows that are gone have left these behind, and this one before its last session ended. */
   inherited(ids: readonly string[]): void {
     for (const duty of ids.map((id) => this.shelf.find(id)).filter((duty) => duty !== undefined)) {
-      const { id, deskId, underWay, isKept, doubtUntil } = duty;
+      const { id, deskId, underWay, isKept } = duty;
+      const known = this.duties.get(deskId);
       // Whoever works there here gives it back in the end.
-      if (this.duties.has(deskId)) this.shelf.end(id);
+      if (known && !known.how) this.shelf.end(id);
       else {
-        // What was on its way may still arrive, counted anew: nobody knows when the window has gone.
-        const isInDoubt = !!underWay || doubtUntil > Date.now();
+        if (known) this.drop(known);
+        // A hold or an order may still arrive, counted anew: nobody knows when the window has gone.
         const own: DeskDuty = {
           ...duty,
           how: isKept ? duty.how : (duty.how ?? 'back'),
           leftAs: isKept ? (duty.leftAs ?? 'back') : undefined,
           underWay: undefined,
           isHoldInDoubt: duty.isHoldInDoubt || underWay === 'hold',
-          isInherited: isInDoubt,
-          doubtUntil: isInDoubt ? Date.now() + MAY_ARRIVE_MS : 0,
+          isInherited: true,
+          doubtUntil: Date.now() + MAY_ARRIVE_MS,
         };
         this.duties.set(deskId, own);
         this.keep(own);
@@ -269,9 +273,11 @@ export class DeskLockService implements DutyHeir {
       if (!this.duties.has(duty.deskId)) this.duties.set(duty.deskId, duty);
     const left = [...this.duties.values()].filter(({ isKept }) => !isKept);
     await Promise.all(
-      left.map(({ deskId, by, how, before }) =>
-        this.settle(this.take(deskId, { by, how: how ?? 'back', before })),
-      ),
+      left.map(async (duty) => {
+        const given = duty.how ? duty : this.take(duty.deskId, { ...duty, how: 'back' });
+        await this.settle(given);
+        await this.watch(given);
+      }),
     );
   }
 
