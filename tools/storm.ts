@@ -190,7 +190,7 @@ async function agree(patienceMs: number, isClosing = false): Promise<{ left: str
 
 /** For each table of which an alarm speaks: what people did there, what the tills asked and heard, and what it came to. */
 async function writeDown(alarms: readonly string[], sights: readonly Sight[]): Promise<void> {
-  const { receipts, events, saloons } = server.state.businesses[0];
+  const { receipts, events, saloons, platformOrders } = server.state.businesses[0];
   const desks = saloons.flatMap((room) => room.desks);
   const isNamed = ({ name }: { name: string }) =>
     alarms.some((alarm) => new RegExp(`${name}(?!\\w)`, 'i').test(alarm));
@@ -206,6 +206,12 @@ async function writeDown(alarms: readonly string[], sights: readonly Sight[]): P
       (name) =>
         `\n===== ${name} =====\n${diary.about([name], saloons)}\nNow: ${inShort(desks.find((desk) => desk.name === name))}`,
     ),
+    ...platformOrders
+      .filter(({ number }) => alarms.some((alarm) => alarm.includes(`Order ${number} `)))
+      .map(
+        ({ number, id, deskId }) =>
+          `\n===== Order ${number} =====\n${diary.about([number, id, ...(deskId ? [deskId] : [])], saloons)}`,
+      ),
     '\n===== Booked =====',
     ...receipts.map((receipt) => inShort(receipt)),
     '\n===== Charged =====',
