@@ -96,8 +96,9 @@ export class TablesSync implements SessionStore, SampleFloor {
     const deskId = deskIdOf(notice);
     const till = textOf(record?.['till']);
     if (!deskId || status === null || till === thisWindow) return;
-    // Who has a desk names itself: this is somebody's question.
-    if (status === DeskStatus.held && !till && this.locks.answer(deskId)) return;
+    // Who has a desk names itself: this is the question of somebody who may not have heard that it is free.
+    const isAsked = status === DeskStatus.held && !till;
+    if (isAsked && this.locks.answer(deskId)) return;
     const locked_by = status === DeskStatus.held ? textOf(record?.['locked_by']) : '';
     const since = numberOf(record?.['since']) ?? 0;
     this.locks.heard(deskId, { status, locked_by }, { till, since, isPaying: isSet(record?.['is_paying']) });
@@ -107,7 +108,7 @@ export class TablesSync implements SessionStore, SampleFloor {
     // It was told to be free by somebody who had not heard of its newest order.
     const isUnknown = status > DeskStatus.held && !!desk && !holdsLines(desk);
     // One that is not shown counts among the taken ones of its own saloon.
-    if (!desk || isUnknown) await this.deskUpdated(notice);
+    if (!desk || isUnknown || isAsked) await this.deskUpdated(notice);
   }
 
   /** The drawing of a room was saved, perhaps with desks that came or went. */

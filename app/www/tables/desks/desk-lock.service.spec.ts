@@ -399,3 +399,10 @@ it('gives its desks back before somebody signs out, except where money is in dou
   expect(server.asked).toEqual(['2']);
   expect(storedDuties('desk')).toEqual([]);
 });
+
+it('takes the question who has a desk for no news: whoever asks may not have heard that it is free', async () => {
+  const server = new DeskServer();
+  void hear({ status: 1, locked_by: 'Can' });
+  await server.wait();
+  expect(server.shown().status).toBe(DeskStatus.free);
+});
