@@ -2,6 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Duties } from '../../core/duties/duties';
 import { storedDuties } from '../../core/duties/duty-shelf';
+import { environment } from '../../core/requests/environment';
+import { ServerCalls } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, heirs, serverBed } from '../../core/testing/server-bed';
@@ -130,4 +132,17 @@ it('gives back what it was printing when its window ended', async () => {
   TestBed.inject(Duties).sessionStarted();
   await vi.waitFor(async () => expect(await claimElsewhere()).toEqual({ claimed: true }));
   expect(inHand()).toEqual([]);
+});
+
+it('gives back once more what a closed window had asked for and got later', async () => {
+  const path = '/deliveryhero/print/claim';
+  leave({ doneAt: null });
+  await whileTimeFlies(async () => {
+    TestBed.inject(Duties).sessionStarted();
+    await new Promise((done) => setTimeout(done, 2_000));
+    const body = { notification_id: 'n1' };
+    await TestBed.inject(ServerCalls).post(environment.deliveryhero_print_claim_url, body);
+    await new Promise((done) => setTimeout(done, 8_000));
+  });
+  expect(await bed.ask(path, { notification_id: 'n1' })).toEqual({ claimed: true });
 });

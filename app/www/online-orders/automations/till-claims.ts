@@ -51,6 +51,9 @@ const LATE_CLAIM_MS = [
   { until: 60_000, pause: 2_000 },
   { until: 60 * 60_000, pause: 15_000 },
 ];
+/** So long a request may be on its way. */
+const MAY_ARRIVE_MS = 60_000;
+const GIVE_BACK_AGAIN_MS = 5_000;
 /** After that nobody does the work any more. */
 const WANTED_MS = 60 * 60_000;
 
@@ -152,9 +155,26 @@ export class TillClaims implements DutyHeir {
       if (!claim) continue;
       const { action, since, doneAt } = claim;
       if (Math.abs(Date.now() - since) > WANTED_MS) this.duties.end(id);
-      else if (doneAt === null) void this.giveBack(claim, action);
+      else if (doneAt === null) void this.giveBackLate(claim, action);
       else void this.claimSince(claim, doneAt).then(() => this.duties.end(id));
     }
+  }
+
+  /** A claim that was on its way when its window ended arrives later, and would keep every till from the work. */
+  private async giveBackLate(order: ClaimedOrder, action: ClaimedAction): Promise<void> {
+    const step = stepOf(order, action);
+    const isElsewhere = () =>
+      this.duties.everywhere().some((one) => one.window !== thisWindow && stepOf(one, one.action) === step);
+    const until = performance.now() + MAY_ARRIVE_MS;
+    const { session } = this.storage;
+    do {
+      if (!this.underWay.has(step) && !isElsewhere()) await this.giveBack(order, action);
+      await pauseFor(GIVE_BACK_AGAIN_MS);
+    } while (
+      performance.now() < until &&
+      session === this.storage.session &&
+      this.resting.get(step) !== Infinity
+    );
   }
 
   private keep({ notificationId, platform }: ClaimedOrder, action: ClaimedAction, doneAt?: number): void {
