@@ -38,7 +38,9 @@ async function open(status: number): Promise<Desk> {
 
 async function tap(button: string): Promise<void> {
   await screen.whenStable();
-  [...document.querySelectorAll('button')].find((one) => one.textContent.includes(button))!.click();
+  // A window lies on top of what offers the same below it.
+  const place = document.querySelector('.app-window') ?? document;
+  [...place.querySelectorAll('button')].find((one) => one.textContent.includes(button))!.click();
 }
 
 it('takes the waiter on once everything is sent, and says who had the table open', async () => {
