@@ -75,7 +75,7 @@ export class WebKitTill {
     }).toPass(starting);
   }
 
-  /** Taps one button after the other, each in the window that is in front by then, and once nothing lies over it. */
+  /** Taps one button after the other, each in the window that is in front by then, and once nothing lies over it: messages are closed. */
   async tap(...names: RegExp[]): Promise<void> {
     for (const name of names) {
       const wait = Math.max(0, this.tapped + BETWEEN_TAPS_MS - Date.now());
@@ -115,7 +115,10 @@ const findButton = String.raw`
   found.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   const { left, top, width, height } = found.getBoundingClientRect();
   const [x, y] = [Math.round(left + width / 2), Math.round(top + height / 2)];
-  return found.contains(document.elementFromPoint(x, y)) ? { x, y } : null;`;
+  const inFront = document.elementFromPoint(x, y);
+  if (found.contains(inFront)) return { x, y };
+  inFront?.closest('[data-sonner-toast]')?.querySelector('[data-close-button]')?.click();
+  return null;`;
 
 function freePort(): Promise<number> {
   return new Promise((tell) => {
