@@ -4,6 +4,7 @@ import { DeskStatus } from '../../checks/desk';
 import { Duties } from '../../core/duties/duties';
 import { storedDuties } from '../../core/duties/duty-shelf';
 import { LiveDesks } from '../saloons/live-desks';
+import { TokenStorageService } from '../../core/session/token-storage.service';
 import { thisWindow } from '../../core/session/window-life';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { TablesSync } from '../tables-sync';
@@ -189,6 +190,43 @@ it('gives back after the next sign-in what the end of a session has left open', 
   TestBed.inject(Duties).sessionStarted();
   await server.wait(5);
   expect(server.asked).toEqual(['2']);
+});
+
+it('gives back after the next sign-in what was paid when the session had just ended', async () => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  await server.open();
+  const [desk, user] = [server.shown(), localStorage.getItem('user')!];
+  TestBed.inject(TablesSync).sessionEnded();
+  TestBed.inject(Duties).sessionEnded();
+  TestBed.inject(TokenStorageService).clear();
+  void TestBed.inject(DeskLeavingService).leave(desk, 'paid');
+  await server.wait(5);
+  TestBed.inject(TokenStorageService).setUser(JSON.parse(user));
+  TestBed.inject(Duties).sessionStarted();
+  await server.wait(5);
+  expect(server.record).toMatchObject({ status: 2, locked_by: null });
+});
+
+it('holds its open desk anew when another window has given it back while this one was frozen', async () => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  await server.open();
+  localStorage.removeItem(`kavro_duty_desk_d ${thisWindow}`);
+  Object.assign(server.record, { status: 2, locked_by: null });
+  void TestBed.inject(TablesSync).connected();
+  await server.wait(5);
+  expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
+  expect(storedDuties('desk')).toMatchObject([{ deskId: 'd', window: thisWindow }]);
+});
+
+it('looks after a desk for a minute in which the server answers: a late hold follows a long silence', async () => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  server.spoil(['table/save', { slowMs: 150_000 }]);
+  void TestBed.inject(DeskActionsService).open(server.shown());
+  await server.wait();
+  server.spoil(...Array<Spoilt[0]>(7).fill(['table/get', { slowMs: 200_000 }]));
+  leave(server);
+  await server.wait(180);
+  expect(server.record).toMatchObject({ status: 2, locked_by: null });
 });
 
 it('frees a desk that another till went away with, or leaves it as it is', async () => {

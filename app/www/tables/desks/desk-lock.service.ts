@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Desk, DeskStatus } from '../../checks/desk';
 import { Duties, DutyHeir } from '../../core/duties/duties';
 import { Translations } from '../../core/languages/translations';
+import { newId } from '../../core/records/new-id';
 import { textOf } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
 import { environment } from '../../core/requests/environment';
@@ -80,7 +81,8 @@ export class DeskLockService implements DutyHeir {
     const duty = this.duties.get(deskId);
     if (!duty || duty.how) return;
     this.rivals.delete(deskId);
-    duty.isReset = false;
+    // While this window was frozen, another one may have given the desk back.
+    this.keep(Object.assign(duty, { id: this.idFor(deskId), isReset: false }));
     const settled = this.settle(duty, desk);
     this.live.setStatus(deskId, DeskStatus.held, duty.by ?? '', settled);
     void settled.then(() => this.watch(duty));
@@ -121,6 +123,8 @@ export class DeskLockService implements DutyHeir {
 
   /** Gives the desk back to everybody, in the background. */
   release(desk: Desk, how: Leaving): void {
+    // The session is over, and the next one gives it back.
+    if (!this.storage.getRestId()) return this.shelf.leave(this.idFor(desk._id), { how, isKept: false });
     const current = this.duties.get(desk._id);
     if (current?.isKept) {
       current.leftAs = how;
@@ -313,14 +317,8 @@ export class DeskLockService implements DutyHeir {
     { by, how, before, isStatusOnly }: Pick<DeskDuty, 'by' | 'how' | 'before' | 'isStatusOnly'>,
   ): DeskDuty {
     const known = this.duties.get(deskId);
-    const {
-      id = `${deskId} ${thisWindow}`,
-      doubtUntil = 0,
-      underWay,
-      heldAt,
-      isHoldInDoubt,
-      isKept,
-    } = known ?? {};
+    const id = this.idFor(deskId);
+    const { doubtUntil = 0, underWay, heldAt, isHoldInDoubt, isKept } = known ?? {};
     const on = { window: thisWindow, rest: this.storage.getRestId() };
     const what = { by, how, before, isStatusOnly, since: serverNow() };
     const duty = { id, ...on, deskId, doubtUntil, underWay, heldAt, isHoldInDoubt, isKept, ...what };
@@ -329,11 +327,18 @@ export class DeskLockService implements DutyHeir {
     return duty;
   }
 
+  /** What another window has taken over stays that one's. */
+  private idFor(deskId: string): string {
+    const known = this.duties.get(deskId);
+    return !known ? `${deskId} ${thisWindow}` : this.shelf.find(known.id) ? known.id : `${deskId} ${newId()}`;
+  }
+
   /** Whatever is refused or gets no answer is looked at again, and done again where it has not happened. */
-  private settle(duty: DeskDuty, desk?: Desk): Promise<void> {
+  private async settle(duty: DeskDuty, desk?: Desk): Promise<void> {
+    const began = Date.now();
     // What is still on its way may change a desk that was just read.
     let justRead = this.requests.has(duty.deskId) ? undefined : desk;
-    return this.retries.untilDone(
+    await this.retries.untilDone(
       async () => {
         const known = justRead;
         justRead = undefined;
@@ -344,6 +349,10 @@ export class DeskLockService implements DutyHeir {
       },
       () => this.isCurrent(duty),
     );
+    // A server that was silent so long may have yet to do what it was asked before.
+    const silentMs = Date.now() - began;
+    if (silentMs > MAY_ARRIVE_BROKEN_MS && duty.doubtUntil > began)
+      duty.doubtUntil = Math.min(duty.doubtUntil + silentMs, Date.now() + MAY_ARRIVE_MS);
   }
 
   private async hold(duty: DeskDuty, justRead?: Desk): Promise<void> {
