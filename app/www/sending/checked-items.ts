@@ -3,6 +3,7 @@ import { Desk } from '../checks/desk';
 import { isItemBekle, isItemMars, lineNoteOf } from '../checks/line-flags';
 import { choiceNote, hasChoiceFields } from '../checks/options/choice-note';
 import { wishIn } from '../checks/options/note-labels';
+import { textOf } from '../core/records/server-record';
 import { PrintableOrderItem, collectPrintableOrderItems, mapOrderItemForPrint } from './printable-item';
 import { UnheardOrder } from './unheard-order';
 
@@ -35,7 +36,7 @@ function asItIsNow(item: PrintableOrderItem, line: AdisyonItem | undefined): Pri
   const now = line && mapOrderItemForPrint(line);
   if (!now) return [item];
   const { mars, bekle, onden, ikram } = now;
-  return [{ ...item, note: now.note || noteWithout(item, line), mars, bekle, onden, ikram }];
+  return [{ ...item, note: textOf(line.note) || noteWithout(item, line), mars, bekle, onden, ikram }];
 }
 
 /** A line loses its note when it is merged or split, and keeps its choices. Nobody can say that a wish was taken back. */

@@ -1,8 +1,11 @@
+import { computed } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { checkIdentity } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
 import { Duties } from '../core/duties/duties';
+import { pauseFor } from '../core/requests/pause-for';
+import { WordlessRefusals } from '../core/requests/wordless-refusals';
 import { ServerBed, heirs, serverBed } from '../core/testing/server-bed';
 import { whileTimeFlies } from '../core/testing/fast-time';
 import { Toasts } from '../core/toasts/toasts';
@@ -13,7 +16,7 @@ import { HeldTable } from './held-tables.component';
 import { KitchenTickets } from './kitchen-tickets';
 import { OrderSending } from './order-sending';
 import { collectPrintableOrderItems } from './printable-item';
-import { readTicket } from './unheard-order';
+import { ChangeNews, readTicket } from './unheard-order';
 
 let bed: ServerBed;
 let tickets: KitchenTickets;
@@ -84,6 +87,8 @@ it('cooks nothing a day later', async () => {
   const desk = await read(here);
   const tomorrow = Date.now() + 24 * 3_600_000;
   vi.spyOn(Date, 'now').mockReturnValue(tomorrow);
+  // The order screen shows it, and may not change anything by that.
+  expect(computed(() => tickets.heldOn(desk))()).toBe(0);
   expect(tickets.heldLines().size).toBe(0);
   await tickets.release(desk);
   expect(await printed()).toEqual([]);
@@ -141,6 +146,20 @@ describe('after a start', () => {
     await vi.waitFor(() => expect(tickets.heldLines().get(here)).toBe(3));
   });
 
+  it('tells the kitchen of a cancelled dish though the server has restarted meanwhile', async () => {
+    vi.spyOn(WordlessRefusals.prototype, 'meansNone').mockReturnValue(true);
+    const items = collectPrintableOrderItems([line('soup')]);
+    minutesAgo(2, { change: 'cancel', waits: 'server', until_paid: false, items });
+    await tickets.release(await read(here));
+    await bed.ask(`/order/desks/${here}/items/soup`, { reason: 'Soğuk', user: { name: 'Can' } }, 'DELETE');
+    await bed.control('faults', { path: '/table/get', times: 2, status: 404, body: 'not found' });
+    await whileTimeFlies(async () => {
+      start();
+      await pauseFor(20_000);
+    });
+    expect((await bed.papers()).at(-1)?.text).toContain('IPTAL');
+  });
+
   it('still says what the kitchen has not heard of a change, until it prints', async () => {
     minutesAgo(30, {
       change: 'cancel',
@@ -174,6 +193,70 @@ it('cooks a dish as it is by now at a printer that was dead, and sends no change
   const [, { text }] = await bed.papers();
   expect(text).toContain('az sekerli');
   expect(text).not.toContain('Duble');
+});
+
+it('cooks the portion of a line that has lost its note, but not the wish', async () => {
+  const double = {
+    ...line('tea'),
+    note: 'Porsiyon: Duble | açık',
+    customer_note: 'açık',
+    alternate: 'Duble',
+  };
+  await bed.ask('/order/items', { desk_id: here, items: [{ ...double, note: '' }] });
+  const desk = await read(here);
+  await tickets.arrived(tickets.hold(desk, [double], { untilPaid: true }), desk);
+  await tickets.release(desk);
+  expect((await bed.papers()).map(({ text }) => text).join()).toMatch(/Duble[^]*acik/i);
+});
+
+it('still waits for the rest of an order that never arrived when only some of it is sent again', async () => {
+  const desk = await read(here);
+  tickets.giveUp(tickets.hold(desk, [line('tea'), line('beer')]));
+  tickets.hold(desk, [line('tea')]);
+  expect([tickets.hasGivenUp(['tea']), tickets.hasGivenUp(['beer'])]).toEqual([false, true]);
+});
+
+describe('where a printer had no paper', () => {
+  const noPaper = () =>
+    vi.spyOn(window.desktopApi!.printer!, 'print').mockResolvedValueOnce({ ok: false, message: '' });
+  const change = async (news: ChangeNews, more: object = {}) => {
+    const desk = await read(here);
+    const items = collectPrintableOrderItems([{ ...line('soup'), ...more }]);
+    await tickets.changed(tickets.holdChange(desk, items, news), desk, items);
+  };
+  const last = async () => (await bed.papers()).at(-1)?.text;
+
+  it('a dish that was to wait is cancelled all the same', async () => {
+    await tickets.release(await read(here));
+    noPaper();
+    await change({ change: 'serve', status_title: 'BEKLET' }, { bekle: true });
+    await change({ change: 'cancel' });
+    expect(await last()).toContain('IPTAL');
+  });
+
+  it('no older change comes out after a newer one', async () => {
+    await tickets.release(await read(here));
+    noPaper();
+    await change({ change: 'change' }, { note: 'Porsiyon: Duble' });
+    await change({ change: 'change' }, { note: 'Porsiyon: Tek' });
+    expect(await last()).toContain('Tek');
+    expect(bed.lastingToasts()).toEqual([]);
+  });
+
+  it('what is left of an order comes out for the table to which another till has moved its guests', async () => {
+    const { adisyon } = await read(here);
+    noPaper();
+    await tickets.release(await read(here));
+    const user = { name: 'Can' };
+    await bed.ask(`/order/desks/${here}/items/rice`, { reason: 'Yanlış', user }, 'DELETE');
+    await bed.ask('/table/move', { source_desk: here, target_desk: there, allitems: true, kuver: 0 });
+    const move = { action: 'desk.move', desk_id: here, data: { target: { _id: there } } };
+    await bed.ask('/events', { ...move, adisyon_number: adisyon.number });
+    bed.tapToast();
+    await vi.waitFor(async () => expect(await printed()).toEqual(['soup']));
+    expect(await last()).toContain((await read(there)).name);
+    expect(await last()).not.toContain('rice');
+  });
 });
 
 it.each([

@@ -9,11 +9,12 @@ import { Duties } from '../core/duties/duties';
 import { EventsApiService } from '../core/events/events-api.service';
 import { newId } from '../core/records/new-id';
 import { followWrite } from '../core/requests/follow-write';
-import { silently } from '../core/requests/server-calls';
+import { aboutMoney, silently } from '../core/requests/server-calls';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { canPrintHere } from '../devices/printing';
 import { TableService } from '../tables/desks/table.service';
 import { asTheyAreNow, changedItems, without } from './checked-items';
+import { OrderSearches, showsAny } from './order-searches';
 import { PrintableOrderItem, TicketKind, collectPrintableOrderItems, dishNames } from './printable-item';
 import { PrintOptions, TicketHead, TicketPrinting } from './ticket-printing';
 import { ChangeNews, UnheardOrder, readTicket } from './unheard-order';
@@ -35,6 +36,7 @@ export class KitchenTickets {
   private readonly settings = inject(RestSettingsService);
   private readonly events = inject(EventsApiService);
   private readonly printing = inject(TicketPrinting);
+  private readonly searches = inject(OrderSearches);
 
   private readonly duties = inject(Duties).of('ticket', readTicket);
   private readonly orders = this.duties.own;
@@ -50,6 +52,7 @@ export class KitchenTickets {
 
   /** By the desk that has ordered them: how many lines wait for the money or, after a failed print, for a person. */
   heldLines(): ReadonlyMap<string, number> {
+    this.dropYesterdays();
     const held = new Map<string, number>();
     for (const { desk_id, items } of this.held())
       held.set(desk_id, (held.get(desk_id) ?? 0) + dishesIn(items));
@@ -66,8 +69,7 @@ export class KitchenTickets {
   hold(desk: Desk, lines: readonly LineRecord[], { untilPaid = false } = {}): string {
     const items = collectPrintableOrderItems(lines);
     // They are sent once more.
-    for (const { id, items: lost } of this.givenUp())
-      if (without(lost, items).length < lost.length) this.drop(id);
+    this.takeOff(this.givenUp(), items);
     return this.keep(desk, items, { until_paid: untilPaid });
   }
 
@@ -157,8 +159,8 @@ export class KitchenTickets {
     if (kindOf(order) === 'order') this.change(id, { items });
     else {
       // What is coming out of a printer right now is as the dish was before.
-      await Promise.all(this.tickets().map((ticket) => this.atPrinters.get(ticket.id)));
-      const heard = this.heardOf(items);
+      await Promise.all(this.orders().map((ticket) => this.atPrinters.get(ticket.id)));
+      const heard = this.withOlderNews(order, this.heardOf(items));
       this.change(id, { items: heard, printers: this.printersThatKnow(heard) });
     }
     // What was fired before its guests have paid is not cooked once more when they do.
@@ -222,7 +224,7 @@ export class KitchenTickets {
     const { id, desk_id, check, left } = order;
     let items: readonly PrintableOrderItem[] = [];
     const look = async (): Promise<boolean> => {
-      const desk = await this.tables.getTable(desk_id, silently);
+      const desk = await this.tables.getTable(desk_id, aboutMoney);
       items = desk && sameCheck(checkIdentity(desk), check) ? changedItems(order, desk.adisyon.items) : [];
       return items.length > 0;
     };
@@ -245,6 +247,8 @@ export class KitchenTickets {
     const isWaiting = (name: string, item: PrintableOrderItem) =>
       this.tickets().some(
         (order) =>
+          // To be fired or held back, a dish is mostly known already: better a word too many than one too few.
+          order.change !== 'serve' &&
           order.items.some(({ unique_id }) => unique_id === item.unique_id) &&
           (order.printers?.includes(name) ?? true),
       );
@@ -256,11 +260,33 @@ export class KitchenTickets {
   /** Nobody has to cook or to decide about these any more. */
   private takeBack(items: readonly PrintableOrderItem[]): void {
     const changes = this.orders().filter((order) => kindOf(order) === 'change' && order.waits !== 'server');
-    for (const held of [...this.tickets(), ...changes]) {
-      const left = without(held.items, items);
-      if (!left.length) this.drop(held.id);
-      else if (left.length < held.items.length) this.change(held.id, { items: left });
+    this.takeOff([...this.tickets(), ...changes], items);
+  }
+
+  private takeOff(orders: readonly UnheardOrder[], items: readonly PrintableOrderItem[]): void {
+    for (const order of orders) {
+      const left = without(order.items, items);
+      if (!left.length) this.drop(order.id);
+      else if (left.length < order.items.length) this.change(order.id, { items: left });
     }
+  }
+
+  /** An older change that has not printed yet would come out after this one, and be the kitchen's last word. */
+  private withOlderNews(order: UnheardOrder, items: PrintableOrderItem[]): PrintableOrderItem[] {
+    if (order.change !== 'change') return items;
+    const waiting = order.is_note ? ['person'] : ['person', 'printer'];
+    const older = this.orders().filter(({ change, waits }) => change === 'change' && waiting.includes(waits));
+    return items.map((item) => {
+      const detailLines = [...(item.detailLines ?? [])];
+      for (const { id, items: before } of older) {
+        const [same] = before.filter(({ unique_id }) => unique_id === item.unique_id);
+        if (!same) continue;
+        const isOld = (line: string) => !detailLines.some((now) => kindIn(now) === kindIn(line));
+        detailLines.push(...(same.detailLines ?? []).filter(isOld));
+        this.drop(id);
+      }
+      return { ...item, detailLines };
+    });
   }
 
   /** What is still held is cooked as it is now. The check alone can't tell a wish that was taken back from one that it lost. */
@@ -291,18 +317,18 @@ export class KitchenTickets {
     const { id } = order;
     let printers = this.printing.printersOf(order.items, order.printers);
     this.change(id, { waits: 'printer', printers });
-    const desk = known ?? (await this.tables.getTable(order.desk_id, silently).catch(() => null));
-    const check = order.check ?? checkIdentity(desk);
-    // By the time that a printer works again other guests may sit there.
-    const own = sameCheck(checkIdentity(desk), check) ? desk : null;
     const kind = kindOf(order);
     const isOrder = kind === 'order' && order.change !== 'serve';
+    const desk = known ?? (await this.deskOf(order, isOrder));
+    // By the time that a printer works again other guests may sit there.
+    const own = desk && isOn(desk, order) ? desk : null;
+    const check = checkIdentity(own) ?? order.check;
     // Another window may have it by now, or somebody has deleted its lines.
     const waiting = this.duties.lookUp(id)?.items ?? [];
     const items = own && !known && isOrder ? asTheyAreNow(waiting, own) : waiting;
     const wanted = this.printing.printersOf(items);
     printers = printers.filter((name) => wanted.includes(name));
-    this.change(id, { check, items });
+    this.change(id, { check, items, ...(own && { desk_id: own._id, desk_name: own.name }) });
     await this.printing.print(kind, items, headOf({ ...order, check }, own), {
       only: printers,
       job: id,
@@ -315,6 +341,17 @@ export class KitchenTickets {
     // Where no printer can be reached at all, nobody has anything to decide.
     if (!left.length || !canPrintHere()) this.drop(id);
     else this.change(id, { waits: 'person', items: left });
+  }
+
+  /** What the kitchen cooks goes where the guests sit by now. Of a dish that it knows it hears by the table that it knows. */
+  private async deskOf({ desk_id, check, items }: UnheardOrder, isOrder: boolean): Promise<Desk | null> {
+    try {
+      const desk = await this.tables.getTable(desk_id, silently);
+      const isGone = isOrder && !!check && !(desk && showsAny(desk, idsOf(items)));
+      return (isGone && (await this.searches.whereMoved(check, idsOf(items)))) || desk;
+    } catch {
+      return null;
+    }
   }
 
   /** Whoever stands at the till decides. Nobody is asked about a change: its notice stays instead, as long as it takes. */
@@ -384,11 +421,14 @@ export class KitchenTickets {
     );
   }
 
-  /** Tomorrow no kitchen wants to know. */
   private held(): UnheardOrder[] {
-    const yesterday = Date.now() - DAY_MS;
-    for (const { id, left } of this.orders().filter(mayEnd)) if (left <= yesterday) this.drop(id);
-    return this.orders().filter((order) => isHeld(order) && kindOf(order) === 'order');
+    return this.orders().filter(
+      (order) => isHeld(order) && kindOf(order) === 'order' && !isOfYesterday(order),
+    );
+  }
+
+  private dropYesterdays(): void {
+    for (const order of this.orders().filter(mayEnd)) if (isOfYesterday(order)) this.drop(order.id);
   }
 
   /** Of the lines that are held those that are wanted, in orders of their own. */
@@ -429,7 +469,16 @@ const headOf = (order: UnheardOrder, desk: Desk | null): TicketHead => ({
   note: order.reason,
 });
 
+/** Its guests may have joined another check, and others may sit at their table. */
+const isOn = (desk: Desk, { check, items }: UnheardOrder): boolean =>
+  !check || sameCheck(checkIdentity(desk), check) || showsAny(desk, idsOf(items));
+
+const idsOf = (items: readonly PrintableOrderItem[]): string[] => items.map(({ unique_id }) => unique_id);
+
 const isHeld = ({ waits }: UnheardOrder): boolean => waits === 'money' || waits === 'person';
+
+/** Tomorrow no kitchen wants to know. */
+const isOfYesterday = ({ left }: UnheardOrder): boolean => left <= Date.now() - DAY_MS;
 
 const mayEnd = (order: UnheardOrder): boolean => isHeld(order) || !!order.is_given_up;
 
@@ -437,3 +486,6 @@ const dishesIn = (items: readonly PrintableOrderItem[]): number => items.filter(
 
 const kindOf = ({ change }: UnheardOrder): TicketKind =>
   change === 'cancel' || change === 'change' ? change : 'order';
+
+/** "ILAVE" of "ILAVE: Pilav". */
+const kindIn = (detailLine: string): string => detailLine.split(':')[0];

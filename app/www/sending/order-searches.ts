@@ -3,8 +3,9 @@ import { idsOnCheck } from '../basket/saved-lines';
 import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
 import { EventsApiService } from '../core/events/events-api.service';
+import { recordOf, textOf } from '../core/records/server-record';
 import { Retries } from '../core/requests/retries';
-import { silently } from '../core/requests/server-calls';
+import { aboutMoney, silently } from '../core/requests/server-calls';
 import { orNone } from '../core/requests/server-failures';
 import { TableService } from '../tables/desks/table.service';
 
@@ -29,13 +30,25 @@ export class OrderSearches {
     const search: OrderSearch = {
       desk: null,
       look: async () => {
-        search.desk = await this.tables.getTable(deskId, silently);
+        search.desk = await this.tables.getTable(deskId, aboutMoney);
         return !!search.desk && showsAny(search.desk, ids);
       },
       wasClosed: async () =>
         check ? !sameCheck(check, checkIdentity(search.desk)) : this.isInLog(deskId, ids),
     };
     return search;
+  }
+
+  /** The desk to which another till has moved its guests with these lines; null when nobody knows of any. */
+  async whereMoved({ number }: CheckIdentity, ids: readonly string[]): Promise<Desk | null> {
+    const query = { adisyon_number: number, action: 'desk.move' };
+    const { items } = await this.events.fetchByAdisyon(number, query);
+    const targets = items.map(({ data }) => textOf(recordOf(recordOf(data)?.['target'])?.['_id']));
+    for (const deskId of new Set(targets.filter(Boolean))) {
+      const desk = await this.tables.getTable(deskId, silently);
+      if (desk && showsAny(desk, ids)) return desk;
+    }
+    return null;
   }
 
   /** Of a check that an order has opened, and somebody has closed, the desk has never shown anything. */

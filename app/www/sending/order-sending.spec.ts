@@ -7,6 +7,7 @@ import { EventsApiService } from '../core/events/events-api.service';
 import { MenuProduct } from '../core/menus/menu';
 import { MenuService } from '../core/menus/menu.service';
 import { pauseFor } from '../core/requests/pause-for';
+import { WordlessRefusals } from '../core/requests/wordless-refusals';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { whileTimeFlies } from '../core/testing/fast-time';
 import { ServerBed, heirs, serverBed } from '../core/testing/server-bed';
@@ -208,7 +209,8 @@ it.each([
   expect(sending.isInDoubt(desk._id)).toBe(false);
 });
 
-it('takes no restarting server for one that has no order', async () => {
+it('takes no restarting server for one that has no order, however long it takes', async () => {
+  vi.spyOn(WordlessRefusals.prototype, 'meansNone').mockReturnValue(true);
   basket.addToBasket(soup);
   await bed.control('faults', { method: 'POST', path: '/order/create', kind: 'lose-answer' });
   await bed.control('faults', { path: '/table/get', after: 1, times: 6, status: 404, body: 'not found' });
@@ -302,7 +304,8 @@ it('names what never arrived when its table was left long ago', async () => {
     void TestBed.inject(DeskLeavingService).leave(desk, 'ordered');
     await untilSettled();
   });
-  expect(bed.toasts.at(-1)).toBe('ORDERS_V2.ALERTS.ORDER_LOST');
+  // Whoever has ordered may not stand here now.
+  expect(bed.lastingToasts()).toEqual(['ORDERS_V2.ALERTS.ORDER_LOST']);
 });
 
 it('prints on demand where the lines go now, when the printer that failed was replaced', async () => {

@@ -361,7 +361,7 @@ export class OrderSending implements SessionStore, DutyHeir {
     const items = dishNames(lines);
     if (!items) return;
     const text = wasClosed ? 'ORDERS_V2.ALERTS.ORDER_UNKNOWN' : 'ORDERS_V2.ALERTS.ORDER_LOST';
-    this.toasts.always.error(text, { desk, items });
+    this.toasts.always.error(text, { desk, items }, { duration: Infinity, closeButton: true });
   }
 
   /** `desk` is the newest that is known of it. */

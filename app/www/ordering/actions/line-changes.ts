@@ -11,7 +11,7 @@ import { LineRecord } from '../../checks/line-record';
 import { Changes, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { followWrite } from '../../core/requests/follow-write';
-import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
+import { Refusal, ServerCalls, aboutMoney, silently } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { KitchenTickets } from '../../sending/kitchen-tickets';
@@ -109,7 +109,7 @@ export class LineChanges {
       if (this.storage.isOver(session)) over.abort();
       // What stands on the check after a no is somebody else's doing.
       if (isRefused || over.signal.aborted) return false;
-      const now = await this.tables.getTable(desk._id, silently);
+      const now = await this.tables.getTable(desk._id, aboutMoney);
       if (!now || !sameCheck(checkIdentity(now), checkIdentity(desk))) return false;
       const isLine = (item: AdisyonItem) => item.unique_id === line['unique_id'] && isThere(item);
       return hasHappened(now.adisyon.items.find(isLine), now.adisyon);
