@@ -51,6 +51,20 @@ export const duties: Readonly<Record<string, DutyKind>> = {
     load: async (injector) =>
       injector.get((await import('./checkout/payment-modal/collected-shares')).CollectedShares),
   },
+  /** What a campus was asked to take for a check. */
+  campus: {
+    load: async (injector) =>
+      injector.get((await import('./checkout/campus/kampo-leftovers')).KampoLeftovers),
+    earlier: {
+      prefix: 'kampo_indirim_bekleyen',
+      read: async (stored) =>
+        (await import('./checkout/campus/kampo-operations')).readEarlierOperations(stored),
+    },
+  },
+  /** What a campus gives back of a closed check. */
+  refund: {
+    load: async (injector) => injector.get((await import('./checkout/campus/kampo-refunds')).KampoRefunds),
+  },
   /** The fiscal receipt of an order that nobody pays at the till. */
   receipt: {
     load: async (injector) => injector.get((await import('./checkout/pavo/auto-receipts')).AutoReceipts),

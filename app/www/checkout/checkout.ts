@@ -23,8 +23,8 @@ import { PLATFORM_DESKS } from '../tables/desks/platform-desks';
 import { TableService } from '../tables/desks/table.service';
 import { AccountPayment } from './by-hand/account-payment';
 import { KampoBalances } from './campus/kampo-balances';
+import { KampoLeftovers } from './campus/kampo-leftovers';
 import { KampoBalance } from './campus/kampo-records';
-import { KampoTaking } from './campus/kampo-taking';
 import { DeskPayments } from './books/desk-payments';
 import { UnsettledSales } from './device-sales/unsettled-sales';
 import { OnlineCloseMethodModalComponent } from './online-close/online-close-method-modal.component';
@@ -47,7 +47,7 @@ export class Checkout {
   private readonly guard = inject(SaleGuard);
   private readonly unsettled = inject(UnsettledSales);
   private readonly balances = inject(KampoBalances);
-  private readonly campus = inject(KampoTaking);
+  private readonly leftovers = inject(KampoLeftovers);
   private readonly collected = inject(CollectedShares);
   private readonly storage = inject(TokenStorageService);
   private readonly options = inject(OnlinePaymentOptionsService);
@@ -162,8 +162,7 @@ export class Checkout {
         console.info('[Odeme]', desk.name, outcome ?? 'zaten sürüyor, ikinci dokunuş yok sayıldı');
         if (outcome && typeof outcome === 'object') return this.payRest(desk, outcome);
         // Who has paid otherwise waits for no answer of a campus.
-        if (outcome && outcome !== 'kept')
-          void this.campus.giveUpForgotten().then(() => this.campus.sayUnused());
+        if (outcome && outcome !== 'kept') this.leftovers.remind();
         return undefined;
       })
       .catch((error: unknown) => {

@@ -2,17 +2,19 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { isActive } from '../../checks/adisyon-item';
 import { Desk } from '../../checks/desk';
+import { Duties } from '../../core/duties/duties';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
-import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { ServerBed, heirs, serverBed } from '../../core/testing/server-bed';
 import { CardReaderService, ScanFailure } from '../../shell/scanner/card-reader.service';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs';
 import { TableService } from '../../tables/desks/table.service';
+import { duties } from '../../duties';
 import { Checkout } from '../checkout';
 import { KampoDialog } from './kampo-dialog';
+import { KampoLeftovers } from './kampo-leftovers';
 import { KampoOperations } from './kampo-operations';
-import { KampoPendingOperation } from './kampo-records';
 import { KampoScan } from './kampo-scan';
 import { KampoService } from './kampo.service';
 
@@ -108,8 +110,7 @@ it('gives a balance back for which another till has closed the table without it'
   expect([await taken(), bed.toasts.at(-1)]).toEqual([[40], key('BAKIYE_DEVAM')]);
   await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100 } });
   desk = await sitDown([{ price: 20 }]);
-  await pay(0);
-  await vi.waitFor(() => expect(bed.toasts).toContain(key('BAKIYE_ACIK')));
+  await pay(0, [key('BAKIYE_ACIK')]);
   confirm.mockResolvedValue(true);
   bed.tapToast();
   await vi.waitFor(async () => expect(await taken()).toEqual([40, -40]));
@@ -306,8 +307,14 @@ it('takes cash while money is still on its way back to a balance', async () => {
   expect([await taken(), await bookings()]).toEqual([[100], [{ 0: 100 }]]);
 });
 
+/** The page has a session, and with it what was left undone. */
+function startSession(): void {
+  heirs['campus'] = duties['campus'];
+  TestBed.inject(Duties).sessionStarted();
+}
+
 it('gives up what nobody waits for any more at another table', async () => {
-  const operation: KampoPendingOperation = {
+  const operation = {
     mod: 'bakiye',
     desk_id: 'other',
     desk_name: '',
@@ -317,22 +324,63 @@ it('gives up what nobody waits for any more at another table', async () => {
     kisi_turu: '',
     govde: {},
   };
-  const operations = TestBed.inject(KampoOperations);
-  operations.save(operation);
-  operations.save({ ...operation, rest: 'another', desk_id: 'theirs', request_id: 'MV-3' });
-  operations.save({ ...operation, desk_id: 'third', request_id: 'MV-2', olusturma: Date.now() });
-  // Another window of this browser is at work on it.
-  operations.save({ ...operation, desk_id: 'fourth', request_id: 'MV-4' });
+  // As the version before has kept them, of which another window is at work on the last.
+  const stored = {
+    other: operation,
+    theirs: { ...operation, rest: 'another', desk_id: 'theirs', request_id: 'MV-3' },
+    third: { ...operation, desk_id: 'third', request_id: 'MV-2', olusturma: Date.now() },
+    fourth: { ...operation, desk_id: 'fourth', request_id: 'MV-4' },
+  };
+  localStorage.setItem('kampo_indirim_bekleyen', JSON.stringify(stored));
   localStorage.setItem('kavro_sale_fourth', 'w2');
   localStorage.setItem('kavro-window-w2', String(Date.now()));
-  act = (dialog) => dialog.open();
-  await pay();
-  await vi.waitFor(() =>
-    expect(operations.all().map(({ request_id }) => request_id)).toEqual(['MV-2', 'MV-4']),
-  );
+  const left = () =>
+    TestBed.inject(KampoOperations)
+      .all()
+      .map(({ request_id }) => request_id);
+  startSession();
+  await TestBed.inject(Duties).takeOver();
+  expect(left()).toEqual([]);
+  localStorage.removeItem('kavro-window-w2');
+  await TestBed.inject(Duties).takeOver();
+  await vi.waitFor(() => expect(left()).toEqual(['MV-2']));
   const requests = await bed.control<{ path: string; body: object }[]>('requests');
   const abandoned = requests.filter(({ path }) => path.endsWith('abandon/')).map(({ body }) => body);
-  expect(abandoned).toMatchObject([{ request_id: 'MV-1', sebep: 'kasa_kuyruk', kart_alindi: true }]);
+  expect(abandoned).toMatchObject([
+    { request_id: 'MV-1', sebep: 'kasa_kuyruk', kart_alindi: true },
+    { request_id: 'MV-4' },
+  ]);
+});
+
+/** A student's balance has paid 40 of 100, and nobody has paid the rest. */
+async function payPart(): Promise<void> {
+  vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  codes.push('KAMPO-3');
+  act = (dialog) => dialog.open();
+  await pay();
+}
+
+it('names a balance at once that another till has closed the table without, also after a reload', async () => {
+  await payPart();
+  bed.reload();
+  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100 } });
+  startSession();
+  await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([key('BAKIYE_ACIK')]), 5_000);
+  bed.tapToast();
+  await vi.waitFor(async () => expect(await taken()).toEqual([40, -40]));
+});
+
+it('keeps a balance for guests who have changed tables', async () => {
+  await payPart();
+  const free = (await bed.control<Desk[]>('desks')).findLast(({ status }) => status === 0)!;
+  const [from, to] = [desk._id, free._id];
+  await bed.ask('/table/move', { source_desk: from, target_desk: to, allitems: true, kuver: 1 });
+  const data = { all: true, source: { _id: from }, target: { _id: to } };
+  const number = desk.adisyon['number'];
+  await bed.ask('/events', { action: 'desk.move', user: 'Can', adisyon_number: number, data });
+  await TestBed.inject(KampoLeftovers).settle();
+  expect(bed.lastingToasts()).toEqual([]);
+  expect(TestBed.inject(KampoOperations).all()).toMatchObject([{ desk_id: free._id }]);
 });
 
 it.each([

@@ -5,7 +5,7 @@ import { Translations } from '../../core/languages/translations';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { PendingDeviceSales } from '../device-sales/pending-device-sales';
 import { KampoOperations } from './kampo-operations';
-import { KampoBalance, KampoPendingOperation, deskOf, isOpenResult } from './kampo-records';
+import { KampoBalance, KampoPendingOperation, deskOf, isRefundOver } from './kampo-records';
 import { KampoService } from './kampo.service';
 
 const text = (key: string): string => `ORDERS_PAVO.KAMPO_YENI.${key}`;
@@ -61,15 +61,18 @@ export class KampoBalances {
     return this.deviceSales.unsettled(deskId).length > 0 || this.deviceSales.elsewhere(deskId).length > 0;
   }
 
-  /** Whoever has asked for it once must not get the money on a check as well: that is written down before. */
-  private async refund(operation: KampoPendingOperation): Promise<boolean> {
+  /**
+   * Whoever has asked for it once must not get the money on a check as well: that is written down before. Who has read that
+   * it failed is not told again by each further try.
+   */
+  async refund(operation: KampoPendingOperation, isRepeated = false): Promise<boolean> {
     const { request_id } = operation;
     this.operations.change(request_id, { iade_bekliyor: true });
     const result = await this.kampo.iptal(request_id, 'kasa_odeme_tamamlanmadi', deskOf(operation));
     const { sonuc, reason, istekId: istek_id, mesaj: message } = result;
     this.kampo.log('pos.bakiye_iade', deskOf(operation), { request_id, sonuc, reason, istek_id });
-    if (isOpenResult(result)) {
-      this.toasts.always.error(message || this.say('IADE_OLMADI', operation));
+    if (!isRefundOver(result)) {
+      if (!isRepeated) this.toasts.always.error(message || this.say('IADE_OLMADI', operation));
       return false;
     }
     this.operations.remove(request_id);

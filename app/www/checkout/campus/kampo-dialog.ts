@@ -10,6 +10,7 @@ import { PaymentOutcome, RestOpen } from '../payment';
 import { KampoBalances } from './kampo-balances';
 import { KampoDialogHost } from './kampo-desk-host';
 import { KampoOperations } from './kampo-operations';
+import { KampoLeftovers } from './kampo-leftovers';
 import { KampoDesk, KampoIdentity, KampoMode, KampoPendingOperation, KampoRight } from './kampo-records';
 import { KampoDeskSummary, candidateAmounts, isCovered, isOfEarlierCheck } from './kampo-summary';
 import { KampoEnd, KampoTaking, KampoTask, discountObstacle } from './kampo-taking';
@@ -40,6 +41,7 @@ const text = (key: string): string => `ORDERS_PAVO.KAMPO_YENI.${key}`;
  */
 export class KampoDialog {
   private readonly taking = inject(KampoTaking);
+  private readonly leftovers = inject(KampoLeftovers);
   private readonly kampo = inject(KampoService);
   private readonly operations = inject(KampoOperations);
   private readonly balances = inject(KampoBalances);
@@ -112,7 +114,7 @@ export class KampoDialog {
     if (!this.isOpen()) return;
     if (!summary) return this.finish({ message: text('MASA_YOK'), isWarning: false });
     const left = this.operations.all().filter(({ desk_id }) => desk_id === summary.deskId);
-    void this.taking.giveUpForgotten();
+    void this.leftovers.settle();
     if (left.length) await this.during(() => this.settle(left, summary));
     if (!this.isOpen() || left.some((one) => !isOfEarlierCheck(one, summary))) return;
     if (summary.otherDiscount !== 'none')
@@ -235,7 +237,7 @@ export class KampoDialog {
   private async settle(left: readonly KampoPendingOperation[], summary: KampoDeskSummary): Promise<void> {
     this.step.set('taking');
     const isEarlier = (one: KampoPendingOperation) => isOfEarlierCheck(one, summary);
-    for (const one of left.filter(isEarlier)) await this.taking.settleEarlier(one);
+    for (const one of left.filter(isEarlier)) await this.leftovers.settleEarlier(one);
     for (const one of left.filter((each) => !isEarlier(each))) {
       await this.showEnd(await this.taking.recover(this.task, one));
       if (!this.isOpen() || this.hasUnwritten()) return;

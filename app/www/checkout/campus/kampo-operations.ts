@@ -1,65 +1,60 @@
 import { Injectable, inject } from '@angular/core';
-import { recordOf } from '../../core/records/server-record';
-import { TokenStorageService } from '../../core/session/token-storage.service';
-import { keepOnDevice, readJsonFromDevice } from '../../core/storage/device-storage';
+import { Duties } from '../../core/duties/duties';
+import { NewDuty } from '../../core/duties/duty-shelf';
+import { ServerRecord, textOf } from '../../core/records/server-record';
+import { readFromDevice } from '../../core/storage/device-storage';
 import { Toasts } from '../../core/toasts/toasts';
+import { SALE_KEY } from '../sale/sale-guard';
 import { KampoPendingOperation, readOperation } from './kampo-records';
 
-const KEY = 'kampo_indirim_bekleyen';
-
-type Operations = Readonly<Record<string, KampoPendingOperation>>;
-
 /**
- * Campus payments that are not settled, as this device has written them down: one for each desk, and those of its earlier
- * checks that nobody could settle. Every change reads and writes the whole in one go, so that no flow loses another's.
+ * Campus payments that are not settled. Whoever is at work at their desk takes them over, in whatever window they were
+ * asked for: so they stand here by the number under which the campus knows them.
  */
 @Injectable({ providedIn: 'root' })
 export class KampoOperations {
-  private readonly storage = inject(TokenStorageService);
+  private readonly duties = inject(Duties).of('campus', readOperation);
   private readonly toasts = inject(Toasts);
 
-  /** Those of the business that works here now: another one's server knows neither their desks nor their checks. */
+  /** Those that this window looks after. */
+  readonly own = this.duties.own;
+
+  /** Of every window, the oldest first. */
   all(): KampoPendingOperation[] {
-    const here = this.storage.getRestId();
-    return Object.values(read()).filter(({ rest = here }) => rest === here);
+    return this.duties.everywhere().sort((one, other) => one.olusturma - other.olusturma);
   }
 
   find(requestId: string): KampoPendingOperation | null {
     return this.all().find(({ request_id }) => request_id === requestId) ?? null;
   }
 
-  /** An earlier one of the desk that is still open stays beside it. */
-  save(operation: KampoPendingOperation): void {
-    const { desk_id, request_id } = operation;
-    const all = read();
-    const at = Object.keys(all).find((key) => all[key].request_id === request_id) ?? desk_id;
-    const before = all[at];
-    const isOther = before && before.request_id !== request_id;
-    write({ ...all, ...(isOther && { [`${desk_id}/${before.request_id}`]: before }), [at]: operation });
+  save(operation: Omit<NewDuty<KampoPendingOperation>, 'id'>): KampoPendingOperation {
+    const id = operation.request_id;
+    this.duties.keep({ ...operation, id });
+    return this.duties.find(id)!;
   }
 
   /** Changes one that is not settled yet. */
-  change(requestId: string, patch: Partial<KampoPendingOperation>): KampoPendingOperation | null {
-    const operation = this.find(requestId);
-    if (!operation) return null;
-    const changed = { ...operation, ...patch };
-    this.save(changed);
-    return changed;
+  change(requestId: string, patch: Partial<NewDuty<KampoPendingOperation>>): void {
+    this.duties.take(requestId);
+    this.duties.change(requestId, patch);
   }
 
   /** It is settled, and so is what a lasting message says of it. */
   remove(requestId: string): void {
-    const all = Object.entries(read());
-    const left = all.filter(([, { request_id }]) => request_id !== requestId);
-    if (left.length < all.length) write(Object.fromEntries(left));
+    this.duties.take(requestId);
+    this.duties.end(requestId);
     this.toasts.dismiss(requestId);
   }
 }
 
-function read(): Operations {
-  const stored = recordOf(readJsonFromDevice(KEY)) ?? {};
-  const operations = Object.entries(stored).map(([key, value]) => [key, readOperation(value)] as const);
-  return Object.fromEntries(operations.filter(([, operation]) => operation)) as Operations;
-}
-
-const write = (operations: Operations): unknown => keepOnDevice(KEY, JSON.stringify(operations));
+/** The version before has kept all in one record. Which window works on one it has written down for the sale of the desk. */
+export const readEarlierOperations = (stored: ServerRecord): ServerRecord[] =>
+  Object.values(stored)
+    .map(readOperation)
+    .filter((operation) => operation !== null)
+    .map((operation) => ({
+      ...operation,
+      id: operation.request_id,
+      window: textOf(readFromDevice(SALE_KEY + operation.desk_id)),
+    }));

@@ -1,3 +1,4 @@
+import { Duty } from '../../core/duties/duty-shelf';
 import { ServerRecord, amountOf, isSet, recordOf, textOf } from '../../core/records/server-record';
 import { roundMoney } from '../../core/formats/round-money';
 
@@ -24,6 +25,10 @@ export const NO_ANSWER: KampoResult = { sonuc: 'baglanti', mesaj: '', reason: 'k
 /** Nobody knows yet what becomes of it. */
 export const isOpenResult = ({ sonuc, isShaky }: KampoResult): boolean =>
   sonuc === 'baglanti' || sonuc === 'isleniyor' || !!isShaky;
+
+/** It went back, or the campus says in its own words why it won't. Else it is asked for again. */
+export const isRefundOver = (result: KampoResult): boolean =>
+  result.sonuc === 'tamam' || (result.sonuc !== 'tekrar_dene' && !!result.mesaj && !isOpenResult(result));
 
 export function readKampoResult(answer: ServerRecord, istekId?: string): KampoResult {
   const veri = recordOf(answer['data']) ?? {};
@@ -121,10 +126,8 @@ export interface KampoCheck {
 }
 
 /** A payment that was asked for and is not settled yet, as it is stored on this device. */
-export interface KampoPendingOperation extends Partial<KampoCheck> {
+export interface KampoPendingOperation extends Partial<KampoCheck>, Duty {
   mod: KampoMode;
-  /** The business. */
-  rest?: string;
   desk_id: string;
   desk_name: string;
   /** By it the service knows the payment, however often it is asked. */

@@ -1,16 +1,9 @@
 import { Injectable, inject } from '@angular/core';
-import { OrderToasts } from '../../basket/order-toasts';
-import { CAMPUS_BALANCE, CAMPUS_MEAL } from '../../checks/payment-methods';
-import { CurrencyStateService } from '../../core/formats/currency-state.service';
-import { Translations } from '../../core/languages/translations';
 import { pauseFor } from '../../core/requests/pause-for';
-import { aboutMoney } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
-import { TableService } from '../../tables/desks/table.service';
-import { CheckHistory } from '../books/check-history';
-import { SaleGuard } from '../sale/sale-guard';
 import { KampoBalances } from './kampo-balances';
 import { KampoDialogHost, KampoWritten } from './kampo-desk-host';
+import { KampoLeftovers } from './kampo-leftovers';
 import { KampoOperations } from './kampo-operations';
 import {
   KampoBalance,
@@ -25,20 +18,11 @@ import {
   readMealPayment,
   rightOf,
 } from './kampo-records';
-import {
-  KampoDeskSummary,
-  identityOf,
-  isCovered,
-  isSameAdisyon,
-  kampoCheckOf,
-  mealPayBody,
-} from './kampo-summary';
+import { KampoDeskSummary, isCovered, mealPayBody } from './kampo-summary';
 import { KampoService, newRequestId } from './kampo.service';
 
 const DEADLINE_MS = 60_000;
 const PAUSE_MS = 3_000;
-/** By then nobody waits for a payment any more. */
-const OLD_MS = 300_000;
 const WRITES = 3;
 const WRITE_PAUSE_MS = 2_000;
 
@@ -71,13 +55,8 @@ export class KampoTaking {
   private readonly kampo = inject(KampoService);
   private readonly operations = inject(KampoOperations);
   private readonly balances = inject(KampoBalances);
-  private readonly history = inject(CheckHistory);
+  private readonly leftovers = inject(KampoLeftovers);
   private readonly storage = inject(TokenStorageService);
-  private readonly guard = inject(SaleGuard);
-  private readonly tables = inject(TableService);
-  private readonly toasts = inject(OrderToasts);
-  private readonly translations = inject(Translations);
-  private readonly currency = inject(CurrencyStateService);
 
   async take(task: KampoTask, { kisi, bilet }: KampoIdentity, mod: KampoMode): Promise<KampoEnd> {
     task.enter('taking');
@@ -87,12 +66,11 @@ export class KampoTaking {
     if (isCovered(summary.remaining)) return { is: 'covered', message: text('KARSILANDI_FAZLA') };
     // What nobody has answered for may be taken: it goes back before anybody pays once more.
     for (const one of this.operations.all())
-      if (one.desk_id === summary.deskId && one.vazgec_bekliyor && !(await this.giveUp(one)))
+      if (one.desk_id === summary.deskId && one.vazgec_bekliyor && !(await this.leftovers.giveUp(one)))
         return stopped('ULASILAMADI');
     const request_id = newRequestId();
-    const operation: KampoPendingOperation = {
+    const operation = this.operations.save({
       mod,
-      rest: this.storage.getRestId(),
       desk_id: summary.deskId,
       desk_name: summary.deskName,
       ...(summary.adisyon_no && { adisyon_no: summary.adisyon_no, adisyon_acilis: summary.adisyon_acilis }),
@@ -102,8 +80,7 @@ export class KampoTaking {
       ...(kisi.uni_id && { uni_id: kisi.uni_id }),
       kisi_turu: kisi.kisi_turu,
       govde: { request_id, bilet, ...mealPayBody(summary, mod) },
-    };
-    this.operations.save(operation);
+    });
     return this.askUntilAnswered(task, operation);
   }
 
@@ -124,88 +101,6 @@ export class KampoTaking {
     if (isOpenResult(result)) return stopped('BAGLANTI');
     this.operations.remove(request_id);
     return { is: 'done' };
-  }
-
-  /** What was taken for a check that is gone. */
-  async settleEarlier(operation: KampoPendingOperation): Promise<void> {
-    const { request_id, adisyon_no, odeme, mod, yaziliyor } = operation;
-    const desk = deskOf(operation);
-    const about = { request_id, adisyon_no, odeme_var: !!odeme };
-    if (await this.isBookedOrOpen(operation)) return;
-    if (odeme && mod === 'bakiye') return void (await this.balances.offerRefund(request_id));
-    if (odeme && yaziliyor) {
-      // Who was given a right back that stands in the books would eat for nothing: people have to look.
-      this.kampo.log('pos.onceki_adisyon_hakki', desk, { ...about, sonuc: 'belirsiz' });
-      this.operations.remove(request_id);
-    } else {
-      const result = await this.kampo.abandon(request_id, 'onceki_adisyon', true, desk);
-      const { sonuc, istekId: istek_id } = result;
-      this.kampo.log('pos.onceki_adisyon_hakki', desk, { ...about, sonuc, istek_id });
-      if (!isOpenResult(result)) this.operations.remove(request_id);
-    }
-    if (odeme) this.toasts.always.warning(text('ONCEKI_ADISYON'));
-  }
-
-  /** Gives up what nobody waits for any more, in the background. A running sale looks after what is left at its desk. */
-  async giveUpForgotten(): Promise<void> {
-    for (const { request_id } of this.operations.all()) {
-      const operation = await this.leftover(request_id);
-      if (!operation || operation.odeme) continue;
-      const isDue = operation.vazgec_bekliyor || !(Date.now() - operation.olusturma < OLD_MS);
-      if (isDue) await this.giveUp(operation);
-    }
-  }
-
-  /** As it stands by now; null when it is settled, or a sale of its desk is running in any window of this device. */
-  private async leftover(requestId: string): Promise<KampoPendingOperation | null> {
-    const deskId = this.operations.find(requestId)?.desk_id;
-    return !deskId || (await this.guard.isRunning(deskId)) ? null : this.operations.find(requestId);
-  }
-
-  private async giveUp(operation: KampoPendingOperation): Promise<boolean> {
-    const { request_id } = operation;
-    const result = await this.kampo.abandon(request_id, 'kasa_kuyruk', true, deskOf(operation));
-    if (isOpenResult(result)) return false;
-    this.operations.remove(request_id);
-    return true;
-  }
-
-  /** Another till may have closed a table without the right or the money that somebody has brought for it. */
-  async sayUnused(): Promise<void> {
-    for (const { request_id } of this.operations.all()) {
-      const operation = await this.leftover(request_id);
-      if (!operation?.odeme || !operation.adisyon_no) continue;
-      const { odeme, mod, desk_id, desk_name } = operation;
-      if (this.balances.mayBeBooked(desk_id)) continue;
-      if (operation.iade_bekliyor) {
-        await this.balances.offerRefund(request_id);
-        continue;
-      }
-      const now = await this.tables.getTable(desk_id, aboutMoney).catch(() => undefined);
-      const isThere = now === undefined || (now && isSameAdisyon(operation, kampoCheckOf(now)));
-      if (isThere || (await this.isBookedOrOpen(operation))) continue;
-      const words = { masa: desk_name, ad: odeme.full_name, tutar: this.currency.format(odeme.tutar) };
-      const isMoney = mod === 'bakiye';
-      const label = isMoney ? 'REPORTS.RECEIPT_DETAIL.KAMPO_IADE_ET' : text('HAK_IADE_ET');
-      const onClick = () => void this.balances.giveBack(request_id);
-      const action = { label: this.translations.text(label), onClick };
-      const unused = text(isMoney ? 'BAKIYE_ACIK' : 'HAK_ACIK');
-      this.toasts.always.warning(unused, words, { id: request_id, duration: Infinity, action });
-    }
-  }
-
-  /** A payment of a check that is gone may have come to the books all the same, with an answer that got lost. */
-  private async isBookedOrOpen(operation: KampoPendingOperation): Promise<boolean> {
-    const { desk_id, request_id: requestId, odeme, mod, yaziliyor } = operation;
-    const check = identityOf(operation);
-    if (!yaziliyor || !check) return false;
-    const isPart = mod === 'indirim' || (mod === 'kapli' && odeme?.odeme_turu !== 'tam');
-    const pays = { [(mod === 'bakiye' ? CAMPUS_BALANCE : CAMPUS_MEAL).index]: odeme?.tutar ?? 0 };
-    const trace = mod === 'indirim' ? { rightId: requestId } : { pays, requestId };
-    const endedBy = await this.history.endedBy(check, desk_id, trace, { isPart }).catch(() => undefined);
-    if (endedBy === null) this.kampo.booked({ request_id: requestId });
-    // As long as nobody answers, nothing is given back that may stand in the books.
-    return typeof endedBy !== 'string';
   }
 
   /** Brings to the desk what was taken. */
@@ -284,12 +179,12 @@ export class KampoTaking {
     istek_id?: string,
   ): Promise<KampoEnd> {
     const { request_id } = operation;
-    const paid = { ...operation, odeme, vazgec_bekliyor: false };
-    this.operations.save(paid);
+    const taken = { odeme, vazgec_bekliyor: false };
+    this.operations.change(request_id, taken);
     const { tutar, odeme_turu, dusulen, tekrar } = odeme;
     const about = { request_id, tutar, dusulen, odeme_turu, tekrar, istek_id };
     this.kampo.log('pos.odeme_tamam', deskOf(operation), about);
-    return this.write(task, paid);
+    return this.write(task, { ...operation, ...taken });
   }
 }
 

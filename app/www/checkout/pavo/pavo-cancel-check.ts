@@ -51,9 +51,9 @@ export class PavoCancelCheck implements DeviceSaleRequests {
     const gelirId = textOf(details['gelir_id']);
     await this.pavo.markSaleCanceled(gelirId);
     // Nobody has seen the cancellation succeed, so nobody has given a campus purse its part back.
-    const requestId = textOf(details['purse']);
+    const id = textOf(details['purse']);
     const [ad, tutar] = [textOf(details['purse_ad']), amountOf(details['purse_tutar'])];
-    if (requestId) await this.refunds.refund({ requestId, gelirId, deskName, ad, tutar });
+    if (id) await this.refunds.refund({ id, gelirId, deskName, ad, tutar });
   }
 }
 

@@ -10,8 +10,8 @@ const CHANGE_WAIT_MS = 10_000;
 /** So long a payment may keep people at its table; a question to them ends the wait. */
 const PATIENCE_MS = 30_000;
 
-/** Names the window in which something is being paid. */
-const KEY = 'kavro_sale_';
+/** With the id of what is being paid, it names the window in which that happens. */
+export const SALE_KEY = 'kavro_sale_';
 
 /** What a running sale waits for. */
 export type SalePhase =
@@ -79,7 +79,7 @@ export class SaleGuard {
   }
 
   async isElsewhere(id: string): Promise<boolean> {
-    const window = readFromDevice(KEY + id);
+    const window = readFromDevice(SALE_KEY + id);
     return !!window && window !== thisWindow && isWindowAlive(window);
   }
 
@@ -92,13 +92,13 @@ export class SaleGuard {
     if (this.ends.has(id)) return null;
     this.enter(id, 'saving');
     showLife();
-    keepOnDevice(KEY + id, thisWindow);
+    keepOnDevice(SALE_KEY + id, thisWindow);
     const end = Promise.resolve(new Permit(id, staff, this.tables.getSelectedTable()?._id))
       .then(take)
       .finally(() => {
         this.ends.delete(id);
         this.enter(id, null);
-        if (readFromDevice(KEY + id) === thisWindow) keepOnDevice(KEY + id, null);
+        if (readFromDevice(SALE_KEY + id) === thisWindow) keepOnDevice(SALE_KEY + id, null);
       });
     this.ends.set(
       id,

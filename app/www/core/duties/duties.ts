@@ -184,7 +184,8 @@ async function renew(
   for (const key of keysOnDevice(prefix)) {
     const stored = readJsonFromDevice(key);
     const records = await read(recordOf(stored) ?? { list: stored }, key.slice(prefix.length));
-    if (records.length && !(await isLeft(textOf(records[0]['window'])))) continue;
+    const windows = [...new Set(records.map(({ window }) => textOf(window)))];
+    if (!(await Promise.all(windows.map(isLeft))).every(Boolean)) continue;
     const areKept = records.map((record) =>
       keepOnDevice(keyOf(kind, textOf(record['id'])), JSON.stringify({ rest, ...record })),
     );

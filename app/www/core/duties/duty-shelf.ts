@@ -76,6 +76,13 @@ export class DutyShelf<T extends Duty> {
       .filter((duty) => duty !== null);
   }
 
+  /** Takes it from whichever window has it: somebody is at work on the same thing here. */
+  take(id: string): T | undefined {
+    const duty = this.find(id) ?? this.everywhere().find((one) => one.id === id);
+    if (duty && !this.has(id)) this.keep(duty);
+    return duty;
+  }
+
   /** Takes those of the other windows as well: their session ends with this one's. Gives all. */
   seize(): readonly T[] {
     for (const duty of this.everywhere()) if (!this.has(duty.id)) this.keep(duty);

@@ -39,9 +39,11 @@ export const isKeptOnDevice = (key: string): boolean => !unsaved.has(key);
 
 /** The keys that begin like this, of everything that this device keeps. */
 export function keysOnDevice(prefix: string): string[] {
+  const kept = new Set(unsaved.keys());
   try {
-    return Object.keys(localStorage).filter((key) => key.startsWith(prefix));
+    for (const key of Object.keys(localStorage)) kept.add(key);
   } catch {
-    return [];
+    // What this window alone knows of is all there is.
   }
+  return [...kept].filter((key) => key.startsWith(prefix) && unsaved.get(key) !== null);
 }

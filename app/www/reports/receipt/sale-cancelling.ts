@@ -95,8 +95,8 @@ export class SaleCancelling {
     const { gelir_id, desk_name: deskName } = receipt;
     if (!purse || this.stateOf(gelir_id).refund === 'running') return;
     this.change(gelir_id, { refund: 'running', refundFailure: undefined });
-    const { request_id: requestId, ad, bakiye_tutar: tutar } = purse;
-    const answer = await this.refunds.refund({ requestId, gelirId: gelir_id, deskName, ad, tutar });
+    const { request_id: id, ad, bakiye_tutar: tutar } = purse;
+    const answer = await this.refunds.refund({ id, gelirId: gelir_id, deskName, ad, tutar });
     if (answer.sonuc === 'tamam') return this.change(gelir_id, { refund: 'done' });
     const refundFailure = answer.mesaj || this.translations.text('REPORTS.RECEIPT_DETAIL.KAMPO_IADE_OLMADI');
     this.change(gelir_id, { refund: 'failed', refundFailure });
@@ -116,11 +116,12 @@ export class SaleCancelling {
 
   private async givenBack(receipt: ReportReceipt, confirmPayload: Confirmation): Promise<void> {
     const { gelir_id, pavo_payment } = receipt;
-    // The purse gets its part back from here, where the person sees it.
+    // The purse gets its part back from here, where the person sees it: that is written down before the sale forgets it.
+    const refund = this.refund(receipt);
     const details = { gelir_id, order_no: pavo_payment!.order_no };
     this.pending.update(gelir_id, { confirmPayload, details });
     this.change(gelir_id, { sale: 'done' });
-    await Promise.all([this.pending.tellServer(gelir_id), this.refund(receipt)]);
+    await Promise.all([this.pending.tellServer(gelir_id), refund]);
   }
 
   /** A manager says so, or else whoever has tapped. */
