@@ -25,6 +25,7 @@ import {
   pay,
   startSession,
   tables,
+  tea,
 } from './checkout/testing/paying-table';
 import { orderedAfterDiscount } from './checks/check-totals';
 import { Desk, readDesk } from './checks/desk';
@@ -429,6 +430,20 @@ it.each([
   await bed.control('faults', { path: '/events/adisyons/*', kind: 'refuse' });
   expect(await isPaid).toBe(true);
   await vi.waitFor(() => expect(bed.toasts).toEqual([`PAY_TOAST.${told}`]), 5_000);
+});
+
+it('says what a waiter at another till has ordered, who writes it down only after the payment', async () => {
+  const slow = { method: 'POST', path: '/table/pay_all', kind: 'delay', delayMs: 200 };
+  await bed.control('faults', slow);
+  const isPaid = pay(inCash);
+  await vi.waitFor(async () => expect(JSON.stringify(await bed.control('requests'))).toContain(slow.path));
+  const items = [{ ...tea, count: 1, unique_id: 'late' }];
+  await bed.ask('/order/create', { desk_id: desk._id, items, kuver: 2 });
+  expect(await isPaid).toBe(true);
+  await pauseFor(500);
+  const about = { user: 'Can', adisyon_number: desk.adisyon['number'], data: { items } };
+  await bed.ask('/events', { action: 'desk.add_item', ...about });
+  await vi.waitFor(() => expect(bed.toasts).toEqual(['PAY_TOAST.ORDERED_MEANWHILE']), 5_000);
 });
 
 it('gives no discount that another till has taken off meanwhile', async () => {

@@ -14,9 +14,6 @@ import { serverNow } from '../../core/session/server-clock';
 import { TableService } from '../../tables/desks/table.service';
 import { CheckHistory, isWholePayment, timeOf, untilLogged } from './check-history';
 
-/** Until then nobody takes orders at the table: its screen waits for the payment. */
-const SCREEN_WAITS_MS = 3_000;
-
 /** What was ordered while the last reading was on its way here, or the payment's own line on its way to the log. */
 const ON_THE_WAY_MS = 5_000;
 
@@ -36,9 +33,9 @@ export interface PaidCheck {
 }
 
 /**
- * Guests may order and pay by phone until the server has closed their check, and where nobody knows what became of a
- * payment, waiters go on taking orders. What was ordered while the payment was on its way goes with the check, and nobody has
- * paid for it; what was paid then was paid twice. Somebody has to know while the guests are still there.
+ * Guests may order and pay by phone until the server has closed their check, and waiters may be taking orders at another
+ * till. What was ordered while the payment was on its way goes with the check, and nobody has paid for it; what was paid
+ * then was paid twice. Somebody has to know while the guests are still there.
  */
 @Injectable({ providedIn: 'root' })
 export class GuestsMeanwhile {
@@ -68,8 +65,8 @@ export class GuestsMeanwhile {
       return !!end;
     };
     const isKnown = await this.untilAnswered(() => look(false));
-    // Where nobody knew of the money for a while, waiters went on taking orders.
-    if (isKnown && took < SCREEN_WAITS_MS) return;
+    if (isKnown && !hasOrders) return;
+    // A waiter who was ordering at another till writes it down once the server has answered there.
     await untilLogged();
     await this.untilAnswered(() => look(true));
   }
