@@ -439,8 +439,9 @@ it('says what a waiter at another till has ordered, who writes it down only afte
   await vi.waitFor(async () => expect(JSON.stringify(await bed.control('requests'))).toContain(slow.path));
   const items = [{ ...tea, count: 1, unique_id: 'late' }];
   await bed.ask('/order/create', { desk_id: desk._id, items, kuver: 2 });
+  await bed.control('faults', { path: '/events/adisyons/*', kind: 'delay', delayMs: 200 });
   expect(await isPaid).toBe(true);
-  await pauseFor(500);
+  await pauseFor(700);
   const about = { user: 'Can', adisyon_number: desk.adisyon['number'], data: { items } };
   await bed.ask('/events', { action: 'desk.add_item', ...about });
   await vi.waitFor(() => expect(bed.toasts).toEqual(['PAY_TOAST.ORDERED_MEANWHILE']), 5_000);

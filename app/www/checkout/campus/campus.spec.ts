@@ -10,11 +10,10 @@ import { CardReaderService, ScanFailure } from '../../shell/scanner/card-reader.
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs';
 import { TableService } from '../../tables/desks/table.service';
-import { duties } from '../../duties';
 import { Checkout } from '../checkout';
 import { KampoDialog } from './kampo-dialog';
 import { KampoLeftovers } from './kampo-leftovers';
-import { KampoOperations } from './kampo-operations';
+import { KampoOperations, readEarlierOperations } from './kampo-operations';
 import { KampoScan } from './kampo-scan';
 import { KampoService } from './kampo.service';
 
@@ -309,7 +308,10 @@ it('takes cash while money is still on its way back to a balance', async () => {
 
 /** The page has a session, and with it what was left undone. */
 function startSession(): void {
-  heirs['campus'] = duties['campus'];
+  heirs['campus'] = {
+    load: async (injector) => injector.get(KampoLeftovers),
+    earlier: { prefix: 'kampo_indirim_bekleyen', read: readEarlierOperations },
+  };
   TestBed.inject(Duties).sessionStarted();
 }
 
