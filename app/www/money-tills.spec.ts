@@ -507,6 +507,16 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
     });
 
   if (name === 'pavo-cloud')
+    it('does not pass for the money of guests who have left an empty table just before', async () => {
+      const to = await free();
+      expect(await payMeanwhile(card, () => moveTo(to), 0)).toBe(false);
+      expect([bed.toasts, await booked(to._id)]).toEqual([
+        ['ORDERS_PAVO.PENDING_SALE_SERVICE.PAID_BEFORE_MOVE'],
+        [],
+      ]);
+    });
+
+  if (name === 'pavo-cloud')
     it('believes the server that it has booked what a guest has paid otherwise than somebody had typed', async () => {
       await change({ guest: 'thinks' });
       await whileTimeFlies(async () => {

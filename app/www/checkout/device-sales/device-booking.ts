@@ -61,6 +61,9 @@ export class DeviceBooking {
       const end = await this.tryAll(orderNo);
       if (end === 'moved') {
         this.progress.happened(orderNo, end);
+        const sale = this.payments.find(orderNo);
+        // A server that only frees the table has left the check of these guests open.
+        if (!sale || this.progress.requests(sale).onlyFrees) return end;
         continue;
       }
       const isOver = end === 'booked' || end === 'over' || end === 'crowded';

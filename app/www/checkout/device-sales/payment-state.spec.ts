@@ -24,6 +24,7 @@ it.each<[string, PaymentEvent[], string, Abilities?]>([
   ['asked open', ['moved', 'taken'], 'taken moved'],
   ['asked open', ['moved', 'taken'], 'PAID_BEFORE_MOVE', link],
   ['asked open', ['moved', 'recorded'], 'PAID_BEFORE_MOVE', link],
+  ['asked open', ['taken', 'moved'], 'PAID_BEFORE_MOVE', link],
   // Another till takes other money.
   ['asked open', ['over', 'not taken'], 'not taken'],
   ['asked open', ['over', 'taken'], 'ADISYON_CHANGED'],

@@ -110,6 +110,9 @@ export function after(
   if (can.isByHand && (event === 'missing' || event === 'refused')) return 'not taken';
   if (can.isByHand && event === 'over') return 'told';
   if (event === 'over' && (isThere || state.money === 'told')) return tell('ADISYON_CHANGED', 'over');
+  // What is left to do for the server is to free the table at which these guests no longer sit.
+  if (event === 'moved' && can.onlyFrees && (isThere || state.money === 'told'))
+    return tell('PAID_BEFORE_MOVE', 'moved');
   if (event === 'over' || event === 'moved') return { ...state, check: event, again: undefined };
 
   if (isThere)
@@ -130,7 +133,6 @@ export function after(
   switch (event) {
     case 'taken':
       if (state.check === 'over') return tell('ADISYON_CHANGED');
-      // What is left to do for the server is to free the table at which these guests no longer sit.
       return state.check === 'moved' && can.onlyFrees ? tell('PAID_BEFORE_MOVE') : is('taken');
     case 'recorded':
       if (state.check === 'open') return 'booked';
