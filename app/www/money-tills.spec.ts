@@ -554,6 +554,25 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
       expect(log.items.map(({ action }) => action)).toContain('desk.pay_all');
     });
 
+  if (name === 'ingenico')
+    it('is in doubt where the guests sit by now', async () => {
+      await change({ guest: 'thinks' });
+      await whileTimeFlies(async () => {
+        void pay(card);
+        await vi.waitUntil(async () => (await change({})).asks, { interval: 1 });
+      });
+      bed.reload();
+      openPage();
+      await whileTimeFlies(async () => {
+        startSession();
+        await pauseFor(5_000);
+        await moveTo(await free());
+        await pauseFor(60_000);
+      });
+      // Once for each table.
+      expect(bed.toasts).toEqual(['ORDERS_V2.INGENICO.IN_DOUBT', 'ORDERS_V2.INGENICO.IN_DOUBT']);
+    });
+
   // Behind the cloud nobody pays a part.
   if (name !== 'pavo-cloud')
     it('is named once when another till has taken cash for its lines', async () => {

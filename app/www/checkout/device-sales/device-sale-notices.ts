@@ -20,7 +20,7 @@ export class DeviceSaleNotices {
   private readonly translations = inject(Translations);
 
   /** What was said last of each open sale: a road knows better words than these. */
-  private readonly said = new Map<string, 'asked' | 'over' | 'taken'>();
+  private readonly said = new Map<string, string>();
 
   /** Where the sale stands now; `act` is what the button does when somebody has to deal with it. */
   say(sale: DeviceSale, inDoubt: string | undefined, act: () => void): void {
@@ -33,15 +33,17 @@ export class DeviceSaleNotices {
     const { orderNo, state } = sale;
     const isTaken = state.money === 'taken' || state.money === 'sent';
     const now = isTaken ? 'taken' : state.check === 'over' ? 'over' : 'asked';
-    if (this.said.get(orderNo) === now) return;
-    this.said.set(orderNo, now);
+    // Its guests may have changed tables since.
+    const about = now + sale.deskId;
+    if (this.said.get(orderNo) === about) return;
+    this.said.set(orderNo, about);
     const words = { asked: inDoubt, over: text('STILL_ASKED'), taken: text('TAKEN_WAITING') };
     this.toasts.always.warning(words[now], this.wordsOf(sale), lastingOf(sale));
   }
 
   /** The same, by a road that has found out more. */
   sayMore(sale: DeviceSale, text: string, words: TextParams): void {
-    this.said.set(sale.orderNo, 'asked');
+    this.said.set(sale.orderNo, 'asked' + sale.deskId);
     this.toasts.always.warning(text, words, lastingOf(sale));
   }
 

@@ -99,7 +99,7 @@ export type DeviceWord =
  */
 export interface DeviceSaleRequests extends Abilities {
   /** What people are told while nobody knows, where asking the device again does not help. */
-  readonly inDoubt?: string;
+  inDoubt?(sale: DeviceSale): string | undefined;
   /** Never fails. */
   ask(sale: DeviceSale): Promise<DeviceWord>;
   /**

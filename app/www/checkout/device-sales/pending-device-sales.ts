@@ -400,7 +400,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
     if (!sale?.deskId && sale?.state.money !== 'told') return;
     const act = () =>
       sale.state.why?.startsWith('TAKEN') ? void this.recordNow(sale) : this.remove(orderNo);
-    this.notices.say(sale, this.progress.requests(sale).inDoubt, act);
+    this.notices.say(sale, this.progress.requests(sale).inDoubt?.(sale), act);
   }
 
   /** Somebody has tapped on the message. */

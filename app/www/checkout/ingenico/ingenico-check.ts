@@ -14,9 +14,12 @@ import { isFullyPaid } from './open-receipt';
 @Injectable({ providedIn: 'root' })
 export class IngenicoCheck implements DeviceSaleRequests {
   readonly forgets = true;
-  readonly inDoubt = 'ORDERS_V2.INGENICO.IN_DOUBT';
   private readonly ingenico = inject(IngenicoService);
   private readonly receipts = inject(IngenicoReceipt);
+
+  inDoubt(): string {
+    return 'ORDERS_V2.INGENICO.IN_DOUBT';
+  }
 
   /** Nobody stands by: the device is left as it is, and only a receipt that is paid and surely this sale's counts. */
   async ask(sale: DeviceSale): Promise<DeviceWord> {

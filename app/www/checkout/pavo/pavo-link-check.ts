@@ -27,6 +27,11 @@ export class PavoLinkCheck implements DeviceSaleRequests {
     return this.pavo.linkStatus(linkOf(sale).payment_reference).catch(() => null);
   }
 
+  /** Without its reference nobody can ask for it. */
+  inDoubt(sale: DeviceSale): string | undefined {
+    return linkOf(sale).payment_reference ? undefined : 'ORDERS_PAVO.PENDING_SALE_SERVICE.MAY_HAVE_ARRIVED';
+  }
+
   async ask(sale: DeviceSale): Promise<DeviceWord> {
     // The answer that names the payment got lost. Whether the terminal asks for money can only be seen on it.
     if (!linkOf(sale).payment_reference)

@@ -88,6 +88,15 @@ it('settles a payment whose answer got lost by its own news alone', async () => 
   await vi.waitFor(() => expect(unsettled()).toBe(0));
 });
 
+it('sends people to the terminal while nobody can ask what became of a payment', async () => {
+  await bed.control('faults', { method: 'POST', path: '/pavo/payment_link_request', kind: 'lose-answer' });
+  await payByCard();
+  TestBed.inject(PendingDeviceSales).backOnline();
+  await vi.waitFor(() =>
+    expect(bed.lastingToasts()).toEqual(['ORDERS_PAVO.PENDING_SALE_SERVICE.MAY_HAVE_ARRIVED']),
+  );
+});
+
 it.each([
   ['whose answer got lost', false],
   ['that nobody here waits for any more', true],
