@@ -131,18 +131,22 @@ it('gives back what it was printing when its window ended', async () => {
   bed.reload();
   TestBed.inject(Duties).sessionStarted();
   await vi.waitFor(async () => expect(await claimElsewhere()).toEqual({ claimed: true }));
-  expect(inHand()).toEqual([]);
 });
 
-it('gives back once more what a closed window had asked for and got later', async () => {
+it('gives back once more what a closed window had asked for and got later, also after another reload', async () => {
   const path = '/deliveryhero/print/claim';
+  const seconds = (count: number) => new Promise((done) => setTimeout(done, count * 1000));
   leave({ doneAt: null });
   await whileTimeFlies(async () => {
     TestBed.inject(Duties).sessionStarted();
-    await new Promise((done) => setTimeout(done, 2_000));
+    await seconds(2);
+    bed.reload();
+    TestBed.inject(Duties).sessionStarted();
+    await seconds(2);
     const body = { notification_id: 'n1' };
     await TestBed.inject(ServerCalls).post(environment.deliveryhero_print_claim_url, body);
-    await new Promise((done) => setTimeout(done, 8_000));
+    await seconds(62);
   });
   expect(await bed.ask(path, { notification_id: 'n1' })).toEqual({ claimed: true });
+  expect(inHand()).toEqual([]);
 });

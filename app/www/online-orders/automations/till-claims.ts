@@ -155,26 +155,28 @@ export class TillClaims implements DutyHeir {
       if (!claim) continue;
       const { action, since, doneAt } = claim;
       if (Math.abs(Date.now() - since) > WANTED_MS) this.duties.end(id);
-      else if (doneAt === null) void this.giveBackLate(claim, action);
+      else if (doneAt === null) void this.giveBackLate(claim);
       else void this.claimSince(claim, doneAt).then(() => this.duties.end(id));
     }
   }
 
   /** A claim that was on its way when its window ended arrives later, and would keep every till from the work. */
-  private async giveBackLate(order: ClaimedOrder, action: ClaimedAction): Promise<void> {
-    const step = stepOf(order, action);
+  private async giveBackLate(claim: ClaimInHand): Promise<void> {
+    const { id, action } = claim;
+    const step = stepOf(claim, action);
     const isElsewhere = () =>
       this.duties.everywhere().some((one) => one.window !== thisWindow && stepOf(one, one.action) === step);
     const until = performance.now() + MAY_ARRIVE_MS;
     const { session } = this.storage;
+    const isSignedIn = () => session === this.storage.session;
+    const isWanted = () => isSignedIn() && this.resting.get(step) !== Infinity;
     do {
-      if (!this.underWay.has(step) && !isElsewhere()) await this.giveBack(order, action);
+      if (!this.underWay.has(step) && !isElsewhere()) await this.giveBack(claim, action);
+      // Until the minute is over the next window has to do the same, should this one end.
+      if (isWanted()) this.duties.keep(claim);
       await pauseFor(GIVE_BACK_AGAIN_MS);
-    } while (
-      performance.now() < until &&
-      session === this.storage.session &&
-      this.resting.get(step) !== Infinity
-    );
+    } while (performance.now() < until && isWanted());
+    if (isSignedIn()) this.duties.end(id);
   }
 
   private keep({ notificationId, platform }: ClaimedOrder, action: ClaimedAction, doneAt?: number): void {
