@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { missingParts } from '../loading/missing-parts';
 import { ServerRecord, textOf } from '../records/server-record';
 import { TokenStorageService } from '../session/token-storage.service';
 import { thisWindow } from '../session/window-life';
@@ -105,4 +106,13 @@ it('forgets in this session what waits for the next one, which may learn more of
   await start();
   expect(inherited).toHaveBeenCalledExactlyOnceWith(['a']);
   expect(shelf().find('a')?.dish).toBe('Pide, paid');
+});
+
+it('tells people when nobody can carry out what a window has left, and leaves it to the next page', async () => {
+  vi.spyOn(TestBed.inject(DUTY_KINDS)['ticket'], 'load').mockRejectedValue(new Error('no network'));
+  vi.spyOn(console, 'error').mockReturnValue();
+  write('left', 'gone');
+  const before = missingParts();
+  await start();
+  expect([missingParts(), written('left')?.window]).toEqual([before + 1, thisWindow]);
 });

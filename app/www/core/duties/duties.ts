@@ -1,4 +1,5 @@
 import { DestroyRef, Injectable, InjectionToken, Injector, inject } from '@angular/core';
+import { partIsMissing } from '../loading/missing-parts';
 import { ServerRecord, recordOf, textOf } from '../records/server-record';
 import { oneWindowAtATime } from '../session/one-window-at-a-time';
 import { isPublicScreen, openedAt } from '../session/public-screens';
@@ -145,7 +146,8 @@ export class Duties implements SessionStore {
       const read = this.shelves.get(kind)?.pickUp(ids) ?? [];
       if (read.length) heir.inherited(read);
     } catch (error) {
-      // They stay this window's, and its heir's.
+      // They stay this window's, and its heir's. Somebody has to load the page anew.
+      partIsMissing();
       console.error(`Nobody carries out what is left of "${kind}":`, error);
     }
   }

@@ -153,7 +153,7 @@ export class TillClaims implements DutyHeir {
     for (const id of ids) {
       const claim = this.duties.find(id);
       if (!claim) continue;
-      const { action, since, doneAt } = claim;
+      const { since, doneAt } = claim;
       if (Math.abs(Date.now() - since) > WANTED_MS) this.duties.end(id);
       else if (doneAt === null) void this.giveBackLate(claim);
       else void this.claimSince(claim, doneAt).then(() => this.duties.end(id));
