@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { OrderToasts } from '../../basket/order-toasts';
+import { Desk } from '../../checks/desk';
 import { heirs } from '../../core/testing/server-bed';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ConfirmService } from '../../shell/window/confirm.service';
@@ -87,6 +89,26 @@ it.each([
   expect(openDraft().shares()).toEqual([]);
   if (told.length) bed.tapToast();
   expect(Object.keys(localStorage).filter((key) => key.includes('duty_shares'))).toEqual([]);
+});
+
+it('goes on at the table to which another till has moved the guests', async () => {
+  const warning = vi.spyOn(TestBed.inject(OrderToasts).always, 'warning');
+  takeHalf();
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
+  const target = desks.find(({ status }) => status === 0)!;
+  await bed.ask('/table/move', { source_desk: desk._id, target_desk: target._id, allitems: true });
+  const data = { all: true, target: { _id: target._id } };
+  const adisyon_number = desk.adisyon['number'];
+  await bed.ask('/events', { action: 'desk.move', user: 'Can', desk_id: desk._id, adisyon_number, data });
+  await whileTimeFlies(async () => {
+    collected().windowClosed(desk._id);
+    await new Promise((done) => setTimeout(done, 5_000));
+  }, 100);
+  expect(warning.mock.lastCall?.[1]).toMatchObject({ desk: target.name });
+  await openDesk(target._id);
+  const draft = openDraft();
+  TestBed.tick();
+  expect([draft.added(), bed.lastingToasts()]).toEqual([50.05, []]);
 });
 
 it('ends with the booking', async () => {

@@ -8,10 +8,8 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, listOf } from '../../core/records/server-record';
 import { Retries } from '../../core/requests/retries';
-import { silently } from '../../core/requests/server-calls';
 import { ConfirmService } from '../../shell/window/confirm.service';
-import { TableService } from '../../tables/desks/table.service';
-import { CheckHistory } from '../books/check-history';
+import { BookingWitnesses } from '../books/booking-witness';
 import { DeviceSale, isOverSale } from '../device-sales/device-sale';
 import { paymentShelf } from '../device-sales/payment-shelf';
 import { SaleGuard } from '../sale/sale-guard';
@@ -38,9 +36,8 @@ interface Collected extends Duty {
 export class CollectedShares implements DutyHeir {
   private readonly shelf = inject(Duties).of<Collected>('shares', readCollected);
   private readonly payments = paymentShelf();
-  private readonly history = inject(CheckHistory);
+  private readonly witnesses = inject(BookingWitnesses);
   private readonly guard = inject(SaleGuard);
-  private readonly tables = inject(TableService);
   private readonly retries = inject(Retries);
   private readonly question = inject(ConfirmService);
   private readonly toasts = inject(OrderToasts);
@@ -60,17 +57,17 @@ export class CollectedShares implements DutyHeir {
     });
   }
 
-  keep(
-    { _id: id, name: deskName }: Desk,
-    now: Pick<Collected, 'check' | 'shares' | 'what' | 'people'>,
-  ): void {
+  keep(desk: Desk, now: Pick<Collected, 'check' | 'shares' | 'what' | 'people'>): void {
+    const { _id: id, name: deskName } = desk;
+    const before = this.of(desk)?.id;
+    if (before && before !== id) this.end(before);
     if (now.shares.some(({ isLocked }) => !isLocked)) this.shelf.keep({ id, deskName, ...now });
     else this.end(id);
   }
 
-  /** Of this check, in whichever window of this browser. */
+  /** Of this check, in whichever window of this browser, and wherever its guests sat then. */
   of(desk: Desk | null): Collected | undefined {
-    return this.shelf.everywhere().find(({ id, check }) => id === desk?._id && isOf(desk, check));
+    return desk ? this.shelf.everywhere().find(({ check }) => isOf(desk, check)) : undefined;
   }
 
   /** Nobody goes on with them, here or on the way to the books. */
@@ -137,13 +134,13 @@ export class CollectedShares implements DutyHeir {
     const { check, shares } = collected;
     if (!givenByHand(shares, this.chargedFor(id))) return this.end(id);
     this.say(collected);
+    const witness = this.witnesses.ofWhole({ deskId: id, isTemp: true, check }, { pays: paysOf(shares) });
     await this.retries.untilDone(
       async () => {
-        const now = await this.tables.getTable(id, silently);
-        if (now && isOf(now, check)) return;
-        const endedBy = check && (await this.history.endedBy(check, id, { pays: paysOf(shares) }));
-        if (!find()) return;
-        if (check && endedBy === null) this.end(id);
+        if ((check && !(await witness.look())) || !find()) return;
+        const deskName = witness.movedTo();
+        if (deskName) this.say({ ...collected, deskName });
+        else if (check && witness.endedBy() === null) this.end(id);
         // Nobody finds it at the table any more.
         else this.say(collected, () => this.end(id));
       },
