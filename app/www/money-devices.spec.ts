@@ -34,6 +34,7 @@ import {
   tables,
 } from './checkout/testing/paying-table';
 import { isActive } from './checks/adisyon-item';
+import { Desk } from './checks/desk';
 import { getPartialPayableUnitItems } from './checks/payable-units';
 import { Duties } from './core/duties/duties';
 import { TokenStorageService } from './core/session/token-storage.service';
@@ -429,6 +430,24 @@ describe('a payment that comes by itself', () => {
     expect(await booked()).toEqual([100.1]);
     expect(bed.toasts).toContain('PAY_TOAST.ORDERED_MEANWHILE');
   });
+
+  it.each([true, false])(
+    'is booked where the guests sit who moved while they paid; shown here: %s',
+    async (isShown) => {
+      if (!isShown) tables().clearSelectedTable();
+      const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
+      const target = desks.find(({ status }) => status === 0)!;
+      await minutesLater(async () => {
+        const receipt = { PaymentList: [{ PaymentType: 4, PaymentAmount: 10_010 }] };
+        await bed.ask('/table/move', { source_desk: desk._id, target_desk: target._id, allitems: true });
+        const data = { all: true, target: { _id: target._id } };
+        const adisyon_number = desk.adisyon['number'];
+        await bed.ask('/events', { action: 'desk.move', desk_id: desk._id, adisyon_number, data });
+        await guestPays(receipt);
+      });
+      expect([await booked(target._id), bed.toasts]).toEqual([[100.1], []]);
+    },
+  );
 
   it('says so when the guests had paid all of it by phone already', async () => {
     await minutesLater(async () => {

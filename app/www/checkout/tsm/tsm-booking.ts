@@ -14,7 +14,7 @@ import { serverNow } from '../../core/session/server-clock';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from '../bills/bill-printing';
-import { CheckHistory, isWholePayment, timeOf } from '../books/check-history';
+import { CheckHistory, isWholePayment, movedTo, timeOf, untilLogged } from '../books/check-history';
 import { DeskPayments } from '../books/desk-payments';
 import { openUnits, soldAndOpen } from '../device-sales/sold-units';
 import { PaysMap } from '../payment';
@@ -110,6 +110,25 @@ export class TsmBooking {
       if (attempt.sent) this.conclude(attempt, null);
     }
     await this.leave(attempt);
+    return true;
+  }
+
+  /** Nobody keeps guests at their table while they pay there. False unless they have left it with their whole check. */
+  async followGuests({ payment, receipt }: TsmAttempt): Promise<boolean> {
+    await untilLogged();
+    const log = await this.history.logAt(payment.deskId);
+    const end = log.find((event) => isWholePayment(event) || movedTo([event]));
+    const target = end && movedTo([end]);
+    const desk = target ? await this.tables.getTable(target, aboutMoney) : null;
+    const check = checkIdentity(desk);
+    if (!desk || !check || check.number !== end?.adisyon_number) return false;
+    const { check: paid = payment.shownCheck } = payment;
+    // Of a check that this till has never seen only the sum tells whether it is this one.
+    const isPaid = paid
+      ? sameCheck(check, paid)
+      : Math.abs(desk.adisyon.remaining_total - receipt.amount) < 0.005;
+    if (!isPaid) return false;
+    Object.assign(payment, { deskId: desk._id, deskName: desk.name, check });
     return true;
   }
 

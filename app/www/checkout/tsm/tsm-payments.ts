@@ -104,12 +104,16 @@ export class TsmPayments implements DutyHeir {
     if (!payment.deskId) throw new Error('TSM payment desk_id is missing.');
 
     const attempt: TsmAttempt = { payment, receipt, visit: this.tables.visit() };
-    const isBooked = await this.guard
-      .runNext(payment.deskId, (permit) => this.takeTurn(permit, attempt))
-      .catch((error: unknown) => {
-        if (!(error instanceof Refusal) || error instanceof SessionOver) throw error;
-        return false;
-      });
+    const book = () =>
+      this.guard
+        .runNext(payment.deskId, (permit) => this.takeTurn(permit, attempt))
+        .catch((error: unknown) => {
+          if (!(error instanceof Refusal) || error instanceof SessionOver) throw error;
+          return false;
+        });
+    const hasMoved = async () =>
+      attempt.isClosed && (await this.persist(() => this.booking.followGuests(attempt)));
+    const isBooked = (await book()) || ((await hasMoved()) && (await book()));
     if (isBooked || (await this.persist(() => this.booking.isInBooks(attempt)))) {
       settledTsmPayments.add(id);
       this.duties.end(id);
