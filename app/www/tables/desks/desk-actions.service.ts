@@ -83,7 +83,9 @@ export class DeskActionsService {
     const holder = await this.news.whoHas(desk, LISTENS_MS);
     const isPaying = holder?.isPaying || this.locks.takesMoneyAt(desk._id);
     const question = isPaying ? 'RESET_WHILE_PAYING' : isHeard ? '' : 'RESET_UNHEARD';
-    if (!question || (await this.isSureToReset(desk, question))) await this.locks.resetDeskLock(desk);
+    if (question && !(await this.isSureToReset(desk, question))) return;
+    // Whoever tapped the desk meanwhile has got it.
+    if (this.tables.getSelectedTable()?._id !== desk._id) await this.locks.resetDeskLock(desk);
   }
 
   canClose(desk: Desk): boolean {

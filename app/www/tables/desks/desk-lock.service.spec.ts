@@ -423,6 +423,26 @@ it('lets the person decide about a desk whose money another till is taking', asy
   expect([ask.mock.calls.length, server.asked]).toEqual([2, []]);
 });
 
+it('resets no lock under somebody who has opened the desk here meanwhile', async () => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  void TestBed.inject(DeskActionsService).resetLock(server.shown());
+  await server.open();
+  await server.wait(5);
+  expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
+});
+
+it('frees a desk whose lock was being reset when the pages were loaded anew', async () => {
+  const server = new DeskServer({ status: 1, locked_by: 'Can', adisyon: tea });
+  server.spoil(['table/get', { slowMs: 9_000 }]);
+  void TestBed.inject(DeskActionsService).resetLock(server.shown());
+  await server.wait(3);
+  TestBed.inject(TablesSync).sessionEnded();
+  TestBed.inject(Duties).sessionEnded();
+  TestBed.inject(Duties).sessionStarted();
+  await server.wait(20);
+  expect(server.record).toMatchObject({ status: 2, locked_by: null });
+});
+
 it('gives its desks back before somebody signs out, except where money is in doubt', async () => {
   const server = new DeskServer({ status: 2, adisyon: tea });
   await server.open();

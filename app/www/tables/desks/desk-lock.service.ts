@@ -140,9 +140,11 @@ export class DeskLockService implements DutyHeir {
   }
 
   /** Frees a desk that another till holds, perhaps one that went away with it. */
-  async resetDeskLock({ _id }: Desk): Promise<void> {
+  async resetDeskLock({ _id, locked_by }: Desk): Promise<void> {
     const before = this.duties.get(_id);
-    const duty = this.take(_id, { by: null, how: 'back', before: DeskStatus.free, isStatusOnly: true });
+    // Should this window end meanwhile, the next one has to know whose hold it gives back.
+    const by = locked_by || null;
+    const duty = this.take(_id, { by, how: 'back', before: DeskStatus.free, isStatusOnly: true });
     duty.isKept = false;
     this.rivals.delete(_id);
     const outcome = await this.reset(duty).catch((error: unknown) =>
