@@ -43,6 +43,7 @@ export class KampoLeftovers implements DutyHeir {
   private readonly currency = inject(CurrencyStateService);
 
   private readonly timer = new RepeatedTask(EVERY_MS, () => this.settle());
+  /** What people have read of already. */
   private readonly told = new Set<string>();
   private settling = Promise.resolve();
 
@@ -134,10 +135,11 @@ export class KampoLeftovers implements DutyHeir {
     const { request_id, adisyon_no, desk_id, iade_bekliyor } = operation;
     if (!adisyon_no || this.balances.mayBeBooked(desk_id)) return;
     if (iade_bekliyor) return void (await this.balances.refund(operation, true));
+    if (this.told.has(request_id)) return;
     const now = await this.tables.getTable(desk_id, aboutMoney).catch(() => undefined);
     if (now === undefined || (now && isSameAdisyon(operation, kampoCheckOf(now)))) return;
     if (await this.hasMoved(operation)) return this.toasts.dismiss(request_id);
-    if (!this.told.has(request_id) && !(await this.isBookedOrOpen(operation))) this.sayUnused(operation);
+    if (!(await this.isBookedOrOpen(operation))) this.sayUnused(operation);
   }
 
   /** The guests have taken along what somebody has paid for them. */
