@@ -79,10 +79,16 @@ export class Faults {
     return undefined;
   }
 
-  /** How long the fault takes. */
-  private async lasts({ delayMs = 2 ** 31 - 1 }: Fault): Promise<void> {
+  /** How long the fault takes, by the clock: in a test it may run faster than timers do, or stand still. */
+  private async lasts({ delayMs = Infinity }: Fault): Promise<void> {
     const { signal } = this.ending;
-    await wait(delayMs, null, { signal, ref: false }).catch(() => {});
+    let now = Date.now();
+    for (let left = delayMs; left > 0 && !signal.aborted;) {
+      await wait(1, null, { ref: false });
+      const before = now;
+      now = Date.now();
+      left -= Math.max(1, now - before);
+    }
   }
 
   /** Whatever was delayed goes on. */

@@ -61,9 +61,9 @@ async function answerRequest(
   const { state } = server;
   state.heardAt.set(server.tokens.signInOf(call.token), Date.now());
   const content = { ...call.query, ...call.body };
-  // What was on its way when everything began anew belongs to a test that has ended.
+  // What was on its way when everything ended or began anew belongs to a test that has ended.
   const answer = await server.faults.spoil(method, url.pathname, content, async () =>
-    server.state === state ? answerCall(method, url.pathname, call) : null,
+    server.isOpen && server.state === state ? answerCall(method, url.pathname, call) : null,
   );
   if (!answer) {
     cut(response);

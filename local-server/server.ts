@@ -15,6 +15,8 @@ import { Tokens } from './tokens.ts';
 /** Stands in for the vendor's server; everything that answers a request or an event reaches the rest through it. */
 export class LocalServer {
   url = '';
+  /** The same without a name: to look one up takes its time on a busy machine, which tests that let time fly don't have. */
+  numericUrl = '';
   state!: State;
   readonly tokens = new Tokens();
   readonly control = new Control();
@@ -27,6 +29,8 @@ export class LocalServer {
 
   constructor(quiet: boolean) {
     this.quiet = quiet;
+    // Callers end idle connections. Were it the server, a request might just be on its way on one of them.
+    this.http.keepAliveTimeout = 0;
     this.channel = new Channel(this.http, this);
     this.secondary = new SecondaryChannel(this.http, this);
   }
@@ -35,7 +39,9 @@ export class LocalServer {
   async open(port: number): Promise<void> {
     this.http.listen(port, 'localhost');
     await once(this.http, 'listening');
-    this.url = `http://localhost:${(this.http.address() as AddressInfo).port}`;
+    const { address, family, port: given } = this.http.address() as AddressInfo;
+    this.url = `http://localhost:${given}`;
+    this.numericUrl = `http://${family === 'IPv6' ? `[${address}]` : address}:${given}`;
     this.reset('demo');
   }
 
@@ -54,6 +60,12 @@ export class LocalServer {
     this.http.closeAllConnections();
     this.secondary.close();
     await this.channel.close();
+    this.faults.end();
+  }
+
+  /** Whether it still answers. */
+  get isOpen(): boolean {
+    return this.http.listening;
   }
 
   /** Cuts every connection and refuses new ones, as a dead network does, or lets them in again. */

@@ -10,7 +10,7 @@ export async function startLocalServer(options: {
   quiet?: boolean;
   /** Hears what the tills are told. */
   onEvent?: (event: string, payload: object) => void;
-}): Promise<{ url: string; close(): Promise<void> }> {
+}): Promise<{ url: string; numericUrl: string; close(): Promise<void> }> {
   const quiet = options.quiet ?? false;
   const server = new LocalServer(quiet);
   server.channel.onEvent = options.onEvent;
@@ -20,6 +20,7 @@ export async function startLocalServer(options: {
     : await startPrinters({ onPaper: (printer, text, bytes) => server.paperOut(printer, text, bytes) });
   return {
     url: server.url,
+    numericUrl: server.numericUrl,
     async close() {
       await printers?.close();
       await server.close();

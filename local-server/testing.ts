@@ -33,7 +33,7 @@ export function startTill(): Till {
 
   async function ask<T = Fields>(route: string, body?: unknown): Promise<Answer<T>> {
     const [method, path] = route.split(' ');
-    const answer = await fetch(server.url + path, {
+    const answer = await fetch(server.numericUrl + path, {
       method,
       headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
       body: body ? JSON.stringify(body) : undefined,

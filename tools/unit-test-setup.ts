@@ -16,6 +16,11 @@ Element.prototype.scrollIntoView = () => undefined;
 // Templates bind it, and these pages do not know it.
 HTMLElement.prototype.inert = false;
 
+// All drawings of these pages share one timer. A test that ends while its clock is not the real one loses it, and no page of
+// a later test would ever draw.
+window.requestAnimationFrame = (draw) => Number(setTimeout(() => draw(performance.now()), 16));
+window.cancelAnimationFrame = (id) => clearTimeout(id);
+
 // A second, the default, is not enough for what a busy machine does for the first time.
 const { waitFor, waitUntil } = vi;
 // Where time flies, minutes could pass from one look to the next.

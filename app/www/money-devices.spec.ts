@@ -376,9 +376,9 @@ describe('a payment that comes by itself', () => {
     await bed.control('faults', {
       method: 'POST',
       path: '/table/pay_all',
-      after: 1,
+      having: { rest_id: desk['rest_id'] },
       kind: 'delay',
-      delayMs: 100,
+      delayMs: 3_000,
     });
     await minutesLater(async () => {
       const tsm = await guestPays();
@@ -389,7 +389,7 @@ describe('a payment that comes by itself', () => {
   });
 
   it('is named when somebody else took the money first, of which the log says nothing', async () => {
-    const slow = { method: 'GET', path: '/tsm_payment/get', kind: 'delay', delayMs: 100 };
+    const slow = { method: 'GET', path: '/tsm_payment/get', kind: 'delay', delayMs: 15_000 };
     await bed.control('faults', slow);
     await minutesLater(async () => {
       await guestPays();
@@ -399,7 +399,7 @@ describe('a payment that comes by itself', () => {
   });
 
   it('waits for the sale of that table, and names what was charged twice', async () => {
-    const slow = { method: 'POST', path: '/table/pay_all', kind: 'delay', delayMs: 100 };
+    const slow = { method: 'POST', path: '/table/pay_all', kind: 'delay', delayMs: 15_000 };
     await bed.control('faults', slow);
     await minutesLater(async () => {
       const isPaid = pay(inCash);

@@ -571,7 +571,7 @@ it('asks nobody who stays when all have paid', async () => {
 });
 
 it('keeps the table open for whoever has gone on there while nobody knew of the money', async () => {
-  await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'delay', delayMs: 100 });
+  await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'delay', delayMs: 40_000 });
   const isPaid = whileTimeFlies(() => pay(inCash), 150);
   await vi.waitUntil(() => bed.toasts.includes('PAY_TOAST.IN_DOUBT'), { interval: 1 });
   await order();

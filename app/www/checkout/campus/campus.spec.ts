@@ -423,7 +423,7 @@ it.each([
 
 it('lets people leave an older campus that never answers', async () => {
   bed.set({ kampo_yeni_sistem: false });
-  const silence = { method: 'POST', path: '/campus/api/kampo_verify/', kind: 'delay', delayMs: 9_000 };
+  const silence = { method: 'POST', path: '/campus/api/kampo_verify/', kind: 'delay' };
   await bed.control('faults', silence);
   codes.push('KAMPO-1');
   actOlder = async (scan) => {

@@ -74,8 +74,8 @@ export const faults: Record<string, object> = {
   'the server fails': { kind: 'answer', status: 500 },
   'the server refuses': { kind: 'answer', status: 200, body: { status: false, message: 'no' } },
   'a proxy answers': { kind: 'answer', status: 200, body: 'please sign in' },
-  'the answer comes after everybody gave up': { kind: 'late-answer', delayMs: 400 },
-  'the request is long on its way': { kind: 'delay', delayMs: 100 },
+  'the answer comes after everybody gave up': { kind: 'late-answer', delayMs: 60_000 },
+  'the request is long on its way': { kind: 'delay', delayMs: 15_000 },
 };
 
 /** As a device's page under `/devices` shows and changes it. */

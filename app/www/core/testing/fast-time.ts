@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn, setTimeout as realTime } from 'node:timers/promises';
-import { onTestFinished, vi } from 'vitest';
+import { vi } from 'vitest';
 
 const TURNS_FOR_AN_ANSWER = 30;
 
@@ -13,8 +13,8 @@ export async function whileTimeFlies<T>(task: () => Promise<T>, seconds = 75): P
     'performance',
     'Date',
   ] as const;
-  vi.useFakeTimers({ toFake: [...toFake] });
-  onTestFinished(() => void vi.useRealTimers());
+  if (!vi.isFakeTimers()) vi.useFakeTimers({ toFake: [...toFake] });
+  vi.setTimerTickMode('manual');
   let unanswered = 0;
   const ask = globalThis.fetch;
   const asking = vi.spyOn(globalThis, 'fetch').mockImplementation((...request) => {
@@ -31,9 +31,7 @@ export async function whileTimeFlies<T>(task: () => Promise<T>, seconds = 75): P
     // A busy machine may have given none of these 5 ms to the server, which runs in this process too.
     for (let turn = 0; turn < TURNS_FOR_AN_ANSWER; turn++) await nextTurn();
   }
-  // The next drawing may be due: never done, it would keep the page from all later ones.
-  await vi.advanceTimersByTimeAsync(50);
+  vi.setTimerTickMode('interval', 1);
   asking.mockRestore();
-  vi.useRealTimers();
   return result;
 }

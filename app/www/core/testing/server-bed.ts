@@ -11,7 +11,7 @@ import { Injectable, inject, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { NEVER, Observable, Subject, filter, map } from 'rxjs';
-import { onTestFinished } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import { startLocalServer } from '../../../../local-server/start';
 import type { EscPosPrintRequest } from '../../../page-bridge/desktop-api';
 import { DUTY_KINDS, DutyKind } from '../duties/duties';
@@ -72,7 +72,11 @@ export async function serverBed(): Promise<ServerBed> {
     token = '',
   ): Promise<unknown> => {
     const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` };
-    const answer = await fetch(server.url + path, { method, headers, body: body && JSON.stringify(body) });
+    const answer = await fetch(server.numericUrl + path, {
+      method,
+      headers,
+      body: body && JSON.stringify(body),
+    });
     return answer.json();
   };
   const control = async <T>(path: string, body?: object, method?: string) =>
@@ -96,7 +100,7 @@ export async function serverBed(): Promise<ServerBed> {
     action = options?.action ?? action;
   };
   const here: HttpInterceptorFn = (request, next) =>
-    next(request.clone({ url: request.url.replace(deployment.apiUrl, server.url) }));
+    next(request.clone({ url: request.url.replace(deployment.apiUrl, server.numericUrl) }));
   const providers = [
     provideHttpClient(withInterceptors([authInterceptor, here])),
     { provide: DUTY_KINDS, useValue: heirs },
@@ -148,6 +152,7 @@ export async function serverBed(): Promise<ServerBed> {
     reload() {
       (TestBed.inject(HttpBackend) as PageNetwork).isOpen = false;
       TestBed.resetTestingModule();
+      if (vi.isFakeTimers()) vi.clearAllTimers();
       open();
     },
   };

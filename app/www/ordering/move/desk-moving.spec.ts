@@ -61,7 +61,7 @@ const moveRequests = async () =>
 it.each([
   ['the server answers', { after: 1 }],
   ['the answer is lost', { kind: 'lose-answer' }],
-  ['the answer comes late', { kind: 'late-answer', delayMs: 400 }],
+  ['the answer comes late', { kind: 'late-answer', delayMs: 60_000 }],
 ])('holds the new table and lets go of the other when %s', async (_, fault) => {
   const { remaining_total, note } = source.adisyon;
   await bed.control('faults', { method: 'POST', path: '/table/move', ...fault });

@@ -74,6 +74,7 @@ it('calls an order once, and says when the board did not take it', async () => {
   await bed.control('faults', { method: '*', path, status: 200, body: { status: false } });
   tap('READY');
   await vi.waitFor(() => expect(bed.toasts).toEqual(['ORDERS_V2.ALERTS.MARK_READY_FAILED']));
+  await buttons.whenStable();
   tap('READY');
   tap('READY');
   await vi.waitFor(() => expect(bed.toasts[1]).toBe('ORDERS_V2.ALERTS.MARKED_READY'));
