@@ -234,6 +234,22 @@ describe('where a printer had no paper', () => {
     expect(await last()).toContain('IPTAL');
   });
 
+  it('a dish is cancelled also when somebody has to sign in again before the printer says so', async () => {
+    const paper = Promise.withResolvers<{ ok: boolean; message: string }>();
+    vi.spyOn(window.desktopApi!.printer!, 'print').mockReturnValueOnce(paper.promise);
+    const rice = tickets.release(await read(here));
+    const cancelled = change({ change: 'cancel' });
+    await vi.waitFor(() => expect(window.desktopApi!.printer!.print).toHaveBeenCalled());
+    await pauseFor(50);
+    TestBed.inject(Duties).sessionEnded();
+    paper.resolve({ ok: true, message: '' });
+    await Promise.all([rice, cancelled]);
+    await bed.ask(`/order/desks/${here}/items/soup`, { reason: 'Soğuk', user: { name: 'Can' } }, 'DELETE');
+    heirs['ticket'] = { load: async (injector) => injector.get(OrderSending) };
+    TestBed.inject(Duties).sessionStarted();
+    await vi.waitFor(async () => expect(await last()).toContain('IPTAL'));
+  });
+
   it('no older change comes out after a newer one', async () => {
     await tickets.release(await read(here));
     noPaper();

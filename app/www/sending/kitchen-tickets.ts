@@ -160,6 +160,8 @@ export class KitchenTickets {
     else {
       // What is coming out of a printer right now is as the dish was before.
       await Promise.all(this.orders().map((ticket) => this.atPrinters.get(ticket.id)));
+      // Where the session has ended meanwhile, the next one finds out.
+      if (!this.find(id)) return;
       const heard = this.withOlderNews(order, this.heardOf(items));
       this.change(id, { items: heard, printers: this.printersThatKnow(heard) });
     }
