@@ -318,6 +318,17 @@ const takeCash = async () => {
   await told(desk, 'pay_all', { pays: { 0: 100.1 } });
 };
 
+it('says so when cash that was long on its way closes the check of the next guests', async () => {
+  await lost('/table/pay_all', 'delay');
+  const isPaid = whileTimeFlies(() => pay(inCash), 150);
+  await inDoubt();
+  await moveTo(await free());
+  await orderAt(desk._id);
+  expect(await isPaid).toBe(false);
+  await bed.control('faults', undefined, 'DELETE');
+  await vi.waitFor(() => expect(lastToast()).toBe('PAY_TOAST.ARRIVED_FOR_OTHERS'));
+});
+
 describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (name) => {
   const change = (how: object) => bed.control<DeviceState>(`devices/${name}`, how);
   /** While the guest looks for the card, another till is at work on the table. */

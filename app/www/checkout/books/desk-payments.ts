@@ -262,6 +262,7 @@ export class DeskPayments {
     if (written) this.stored.end(written);
     const isBooked = after(SENT, eventOf(end, witness), BY_HAND) === 'booked';
     if (!isBooked) this.kampo.underWay(kisi, false);
+    if (!isBooked && end.is === 'done') void answer.then(() => this.sayForOthers(booking), ignored);
     if (by && !isBooked) {
       console.warn('[Odeme]', by, desk.name, end);
       return false;
@@ -285,6 +286,12 @@ export class DeskPayments {
       startedAt,
     });
     return true;
+  }
+
+  /** The check had ended otherwise, and yet the server takes the money, for whatever stood at the table when it came. */
+  private sayForOthers({ desk, pays }: Booking): void {
+    const words = { desk: desk.name, amount: this.currency.format(sumOf(pays)) };
+    this.toasts.always.warning('PAY_TOAST.ARRIVED_FOR_OTHERS', words, { duration: Infinity });
   }
 
   /** Before it leaves: a page that ends takes its messages along, and whoever takes the money again takes it twice. */
@@ -493,6 +500,9 @@ const deskOf = ({ deskId, deskName, details, adisyon, items }: DeviceSale): Desk
 /** Whoever has the money in hand begins here: no device has to be asked for it. */
 const SENT: PaymentState = { money: 'sent', check: 'open' };
 const BY_HAND = { isByHand: true };
+
+/** What the server refuses by then has done no harm. */
+const ignored = (): void => undefined;
 
 /** So long people wait for the first word about a payment. */
 const PATIENCE_MS = 30_000;
