@@ -163,6 +163,26 @@ it('books a part with one tap when nobody was there to see how it ended', async 
   expect([await ledgers(), sales().list()]).toEqual([{ charged: [33.35], booked: [33.35] }, []]);
 });
 
+it('takes no cash for a part that a card has paid whose guests have moved since', async () => {
+  await bed.control('faults', { method: 'POST', path: '/CompleteSale', kind: 'late-answer' });
+  await whileTimeFlies(() => Promise.race([pay(onePortion()), seconds(20)]));
+  bed.reload();
+  await afterwards();
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
+  const target = desks.find(({ status }) => status === 0)!;
+  await bed.ask('/table/move', { source_desk: desk._id, target_desk: target._id, allitems: true });
+  const data = { all: true, target: { _id: target._id } };
+  const adisyon_number = desk.adisyon['number'];
+  await bed.ask('/events', { action: 'desk.move', user: 'Can', desk_id: desk._id, adisyon_number, data });
+  desk = (await TestBed.inject(TableService).setSelectedTable(target._id))!;
+  bed.set({ pavo: false });
+  expect(await whileTimeFlies(() => pay({ ...all, pays: { 0: 100.1 } }), 150)).toBe(false);
+  expect([bed.toasts.at(-1), await ledgers()]).toEqual([
+    'PAY_TOAST.SUM_CHANGED',
+    { charged: [33.35], booked: [33.35] },
+  ]);
+});
+
 it('looks whether a part was booked before it tries once more', async () => {
   await bed.control('faults', { method: 'POST', path: '/pavo/gmp_confirm', kind: 'lose-answer' });
   const confirm = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockImplementation(async () => {

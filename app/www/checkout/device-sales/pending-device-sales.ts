@@ -1,7 +1,7 @@
 import { DestroyRef, Injectable, computed, effect, inject, untracked } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
-import { checkIdentity, sameCheck } from '../../checks/check-identity';
+import { CheckIdentity, checkIdentity, sameCheck } from '../../checks/check-identity';
 import { DutyHeir } from '../../core/duties/duties';
 import { textOf } from '../../core/records/server-record';
 import { aboutMoney } from '../../core/requests/server-calls';
@@ -137,9 +137,11 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
     this.active.delete(orderNo);
   }
 
-  /** Sales of the desk of which the books may have to learn yet. */
-  unsettled(deskId: string): readonly DeviceSale[] {
-    return this.list().filter((sale) => sale.deskId === deskId && !isOverSale(sale));
+  /** Sales of the desk of which the books may have to learn yet. With its check also those of guests who have just come with it. */
+  unsettled(deskId: string, check: CheckIdentity | null = null): readonly DeviceSale[] {
+    const isOf = (sale: DeviceSale) =>
+      sale.deskId === deskId || (!!check && !!sale.check && sameCheck(sale.check, check));
+    return this.list().filter((sale) => isOf(sale) && !isOverSale(sale));
   }
 
   /** Another window of this browser is at work on a payment of the desk. One of earlier guests is in nobody's way. */

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
+import { checkIdentity } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
 import { textOf } from '../../core/records/server-record';
 import { DeskPayments } from '../books/desk-payments';
@@ -48,7 +49,7 @@ export class UnsettledSales {
       if (!isTold || !(await this.shallGoOn(permit, sale, question))) return 'unknown';
     }
     let hasBooked = false;
-    for (const sale of this.pending.unsettled(desk._id)) {
+    for (const sale of this.pending.unsettled(desk._id, checkIdentity(desk))) {
       this.pending.markActive(sale.orderNo);
       const end = await this.settleOne(permit, sale, desk).finally(() =>
         this.pending.markInactive(sale.orderNo),
