@@ -405,6 +405,17 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
     expect(TestBed.inject(PendingDeviceSales).list()).toEqual([]);
   });
 
+  it('is waited for at the table to which its guests have just moved', async () => {
+    const to = await free();
+    let isPaidInCash: boolean | undefined;
+    await payMeanwhile(card, async () => {
+      await moveTo(to);
+      await openDesk(to._id);
+      isPaidInCash = await pay({ ...inCash, from: 'tile' });
+    });
+    expect(isPaidInCash).toBe(false);
+  });
+
   it('keeps nobody at the table for longer than half a minute, and asks nothing over another one', async () => {
     const back = TestBed.inject(PageBack);
     const at = desk;

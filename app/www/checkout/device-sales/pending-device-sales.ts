@@ -347,6 +347,8 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
     if (!textOf(sale.adisyon.number)) return 'unattended';
     // While the desk is being paid its turn comes with the next pass.
     const end = await this.guard.run(deskId, async (permit) => {
+      // Somebody may have begun to settle it where its guests sit now.
+      if (this.active.has(orderNo)) return null;
       this.guard.enterPhase(permit, 'booking');
       return this.booking.tryOnce(orderNo);
     });
