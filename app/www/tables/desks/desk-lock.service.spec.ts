@@ -436,10 +436,56 @@ it('frees a desk whose lock was being reset when the pages were loaded anew', as
   server.spoil(['table/get', { slowMs: 9_000 }]);
   void TestBed.inject(DeskActionsService).resetLock(server.shown());
   await server.wait(3);
+  reload();
+  await server.wait(20);
+  expect(server.record).toMatchObject({ status: 2, locked_by: null });
+});
+
+const reload = () => {
   TestBed.inject(TablesSync).sessionEnded();
   TestBed.inject(Duties).sessionEnded();
   TestBed.inject(Duties).sessionStarted();
-  await server.wait(20);
+};
+
+it.each<[string, Spoilt, (server: DeskServer) => Promise<void>]>([
+  [
+    'another till has answered for the desk after a reload',
+    [['table/save', { slowMs: 30_000 }]],
+    async (server) => {
+      reload();
+      take(server);
+      await server.wait(0.5);
+      void hear({ status: 1, locked_by: 'Can', till: 'another', since: 1 });
+    },
+  ],
+  [
+    'somebody has reset the lock of the next till',
+    [['table/save', { slowMs: 30_000 }]],
+    async (server) => {
+      leave(server);
+      take(server);
+      void hear({ status: 1, locked_by: 'Can', till: 'another', since: 1 });
+      await server.wait(12);
+      void TestBed.inject(DeskActionsService).resetLock(server.shown());
+    },
+  ],
+  [
+    'a later request has met a broken connection',
+    [
+      ['table/save', { slowMs: 45_000 }],
+      ['table/save', 'down'],
+    ],
+    async (server) => {
+      await server.wait(15);
+      leave(server);
+    },
+  ],
+])('leaves no desk held for good when %s', async (_, opening, go) => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  server.spoil(...opening);
+  await server.open();
+  await go(server);
+  await server.wait(100);
   expect(server.record).toMatchObject({ status: 2, locked_by: null });
 });
 

@@ -143,7 +143,7 @@ export class DeskLockService implements DutyHeir {
   async resetDeskLock({ _id, locked_by }: Desk): Promise<void> {
     const before = this.duties.get(_id);
     // Should this window end meanwhile, the next one has to know whose hold it gives back.
-    const by = locked_by || null;
+    const by = locked_by || before?.by || null;
     const duty = this.take(_id, { by, how: 'back', before: DeskStatus.free, isStatusOnly: true });
     duty.isKept = false;
     this.rivals.delete(_id);
@@ -155,6 +155,8 @@ export class DeskLockService implements DutyHeir {
       if (before && this.isCurrent(duty)) return this.putBack({ ...before, doubtUntil: duty.doubtUntil });
       duty.by = null;
     } else this.toasts.success(this.translations.text('TABLE.TABLE_SERVICE.DESK_LOCK_RESET'));
+    // The own hold that may still come is in this name, whosever lock was reset.
+    if (before?.isHoldInDoubt) duty.by = before.by;
     if (outcome === 'unheard') await this.settle(duty);
     await this.watch(duty);
   }
@@ -294,7 +296,9 @@ export class DeskLockService implements DutyHeir {
 
   /** The server names no tills: a colleague in the same name may work there by now, in another window or at another till. */
   private async takeUp(duty: DeskDuty): Promise<void> {
-    if (!duty.isKept && duty.by !== null && (await this.isAnotherTills(duty))) {
+    const isOthers = !duty.isKept && duty.by !== null && (await this.isAnotherTills(duty));
+    // A hold that comes late would stay under the hands of that till, and after it.
+    if (isOthers && !duty.isHoldInDoubt) {
       if (this.isCurrent(duty)) this.drop(duty);
     } else if (this.isCurrent(duty)) this.settleLeft(duty);
   }
@@ -486,10 +490,12 @@ export class DeskLockService implements DutyHeir {
       await request();
       note({ underWay: undefined });
     } catch (error) {
-      const mayArriveMs =
-        error instanceof NoAnswer && error.connectionBroke ? MAY_ARRIVE_BROKEN_MS : MAY_ARRIVE_MS;
       const isInDoubt = error instanceof NoAnswer;
-      const doubt = { doubtUntil: Date.now() + mayArriveMs, ...(isHold && { isHoldInDoubt: true }) };
+      const mayArriveMs = isInDoubt && error.connectionBroke ? MAY_ARRIVE_BROKEN_MS : MAY_ARRIVE_MS;
+      // An earlier request may still be on its way for longer.
+      const before = Math.min((this.duties.get(deskId)?.doubtUntil ?? 0) - Date.now(), MAY_ARRIVE_MS);
+      const doubtUntil = Date.now() + Math.max(mayArriveMs, before);
+      const doubt = { doubtUntil, ...(isHold && { isHoldInDoubt: true }) };
       note({ underWay: undefined, ...(isInDoubt && doubt) });
       throw error;
     }
