@@ -449,13 +449,23 @@ const reload = () => {
 
 it.each<[string, Spoilt, (server: DeskServer) => Promise<void>]>([
   [
-    'another till has answered for the desk after a reload',
+    'another till, which the server does not name, has answered for it after a reload',
+    [],
+    async (server) => {
+      reload();
+      await server.wait(0.5);
+      void hear({ status: 1, locked_by: 'Can', till: 'another', since: 1 });
+    },
+  ],
+  [
+    'a colleague in the same name has answered, and left before the hold came',
     [['table/save', { slowMs: 30_000 }]],
     async (server) => {
       reload();
-      take(server);
       await server.wait(0.5);
-      void hear({ status: 1, locked_by: 'Can', till: 'another', since: 1 });
+      void hear({ status: 1, locked_by: 'Ayşe', till: 'another', since: 1 });
+      await server.wait(5);
+      void hear({ status: 2, till: 'another' });
     },
   ],
   [
@@ -465,7 +475,7 @@ it.each<[string, Spoilt, (server: DeskServer) => Promise<void>]>([
       leave(server);
       take(server);
       void hear({ status: 1, locked_by: 'Can', till: 'another', since: 1 });
-      await server.wait(12);
+      await server.wait(0.5);
       void TestBed.inject(DeskActionsService).resetLock(server.shown());
     },
   ],

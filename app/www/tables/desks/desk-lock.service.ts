@@ -142,10 +142,10 @@ export class DeskLockService implements DutyHeir {
   /** Frees a desk that another till holds, perhaps one that went away with it. */
   async resetDeskLock({ _id, locked_by }: Desk): Promise<void> {
     const before = this.duties.get(_id);
-    // Should this window end meanwhile, the next one has to know whose hold it gives back.
-    const by = locked_by || before?.by || null;
-    const duty = this.take(_id, { by, how: 'back', before: DeskStatus.free, isStatusOnly: true });
+    const duty = this.take(_id, { by: null, how: 'back', before: DeskStatus.free, isStatusOnly: true });
     duty.isKept = false;
+    // Should this window end meanwhile, the next one has to know whose hold it gives back.
+    this.keep({ ...duty, by: locked_by || null });
     this.rivals.delete(_id);
     const outcome = await this.reset(duty).catch((error: unknown) =>
       error instanceof Unheard ? 'unheard' : 'failed',
@@ -156,7 +156,7 @@ export class DeskLockService implements DutyHeir {
       duty.by = null;
     } else this.toasts.success(this.translations.text('TABLE.TABLE_SERVICE.DESK_LOCK_RESET'));
     // The own hold that may still come is in this name, whosever lock was reset.
-    if (before?.isHoldInDoubt) duty.by = before.by;
+    if (before && duty.isHoldInDoubt) duty.by = before.by;
     if (outcome === 'unheard') await this.settle(duty);
     await this.watch(duty);
   }
@@ -296,9 +296,9 @@ export class DeskLockService implements DutyHeir {
 
   /** The server names no tills: a colleague in the same name may work there by now, in another window or at another till. */
   private async takeUp(duty: DeskDuty): Promise<void> {
-    const isOthers = !duty.isKept && duty.by !== null && (await this.isAnotherTills(duty));
-    // A hold that comes late would stay under the hands of that till, and after it.
-    if (isOthers && !duty.isHoldInDoubt) {
+    const isAnotherThere = !duty.isKept && duty.by !== null && (await this.isAnotherTills(duty));
+    // A hold in a name that is not that till's would stay after it, and so would one that comes late.
+    if (isAnotherThere && this.rivals.has(duty.deskId) && !duty.isHoldInDoubt) {
       if (this.isCurrent(duty)) this.drop(duty);
     } else if (this.isCurrent(duty)) this.settleLeft(duty);
   }
