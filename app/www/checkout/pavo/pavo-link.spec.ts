@@ -5,7 +5,9 @@ import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
+import { pauseFor } from '../../core/requests/pause-for';
 import { RestSettings } from '../../core/session/session-records';
+import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
@@ -51,10 +53,11 @@ it.each([
   await bed.control('guests/order', { desk: 'Masa 2', order: [[2, 'Ayran']] });
   await pays();
   await isPaid;
-  await vi.waitFor(() => {
+  await whileTimeFlies(async () => {
     TestBed.inject(PendingDeviceSales).backOnline();
-    expect(warning.mock.lastCall?.[1]).toEqual({ desk: 'Masa 2', items: '2× Ayran', amount: '₺150,00' });
+    await pauseFor(20_000);
   });
+  expect(warning.mock.lastCall?.[1]).toEqual({ desk: 'Masa 2', items: '2× Ayran', amount: '₺150,00' });
 });
 
 it.each([

@@ -3,17 +3,27 @@ import { vi } from 'vitest';
 
 const TURNS_FOR_AN_ANSWER = 30;
 
+const toFake = ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance', 'Date'] as const;
+
+/**
+ * A clock that stands still while a busy machine gives this process no time, so that nothing is overdue afterwards. All that
+ * waits for it ends with the test.
+ */
+export function startClock(): void {
+  if (!vi.isFakeTimers()) vi.useFakeTimers({ toFake: [...toFake] });
+  vi.setTimerTickMode('interval', 1);
+}
+
+/** Nothing waits for the clock any more, which goes on. */
+export function dropTimers(): void {
+  const now = Date.now();
+  vi.clearAllTimers();
+  vi.setSystemTime(now);
+}
+
 /** Minutes pass in a moment, and wait only while the local server has something to answer. */
 export async function whileTimeFlies<T>(task: () => Promise<T>, seconds = 75): Promise<T> {
-  const toFake = [
-    'setTimeout',
-    'clearTimeout',
-    'setInterval',
-    'clearInterval',
-    'performance',
-    'Date',
-  ] as const;
-  if (!vi.isFakeTimers()) vi.useFakeTimers({ toFake: [...toFake] });
+  startClock();
   vi.setTimerTickMode('manual');
   let unanswered = 0;
   const ask = globalThis.fetch;

@@ -21,6 +21,7 @@ import { authInterceptor } from '../requests/auth.interceptor';
 import { deployment } from '../requests/environment';
 import { Rest, RestSettings, SessionUser } from '../session/session-records';
 import { TokenStorageService } from '../session/token-storage.service';
+import { dropTimers, startClock } from './fast-time';
 import { ToastOptions, Toasts } from '../toasts/toasts';
 
 /** Who carries out what a page has left undone, once `Duties` starts with a session; tests add what they need. */
@@ -61,6 +62,7 @@ class PageNetwork implements HttpBackend {
 
 /** A till whose classes are the real ones, with a staff member at it who may do everything, and a local server of its own. */
 export async function serverBed(): Promise<ServerBed> {
+  startClock();
   const told = new Subject<{ event: string; payload: object }>();
   const onEvent = (event: string, payload: object) => told.next({ event, payload });
   const server = await startLocalServer({ port: 0, quiet: true, onEvent });
@@ -152,7 +154,7 @@ export async function serverBed(): Promise<ServerBed> {
     reload() {
       (TestBed.inject(HttpBackend) as PageNetwork).isOpen = false;
       TestBed.resetTestingModule();
-      if (vi.isFakeTimers()) vi.clearAllTimers();
+      if (vi.isFakeTimers()) dropTimers();
       open();
     },
   };

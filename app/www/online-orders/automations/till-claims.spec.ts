@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Duties } from '../../core/duties/duties';
 import { storedDuties } from '../../core/duties/duty-shelf';
 import { environment } from '../../core/requests/environment';
+import { pauseFor } from '../../core/requests/pause-for';
 import { ServerCalls } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { whileTimeFlies } from '../../core/testing/fast-time';
@@ -129,8 +130,12 @@ it('gives back what it was printing when its window ended', async () => {
   TestBed.inject(Duties).sessionStarted();
   expect(await claimElsewhere()).toEqual({ claimed: false });
   bed.reload();
-  TestBed.inject(Duties).sessionStarted();
-  await vi.waitFor(async () => expect(await claimElsewhere()).toEqual({ claimed: true }));
+  await whileTimeFlies(async () => {
+    TestBed.inject(Duties).sessionStarted();
+    // The window may have ended while it was looking through what others had left.
+    await pauseFor(20_000);
+  });
+  expect(await claimElsewhere()).toEqual({ claimed: true });
 });
 
 it('gives back once more what a closed window had asked for and got later, also after another reload', async () => {
