@@ -431,23 +431,24 @@ describe('a payment that comes by itself', () => {
     expect(bed.toasts).toContain('PAY_TOAST.ORDERED_MEANWHILE');
   });
 
-  it.each([true, false])(
-    'is booked where the guests sit who moved while they paid; shown here: %s',
-    async (isShown) => {
-      if (!isShown) tables().clearSelectedTable();
-      const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
-      const target = desks.find(({ status }) => status === 0)!;
-      await minutesLater(async () => {
-        const receipt = { PaymentList: [{ PaymentType: 4, PaymentAmount: 10_010 }] };
-        await bed.ask('/table/move', { source_desk: desk._id, target_desk: target._id, allitems: true });
-        const data = { all: true, target: { _id: target._id } };
-        const adisyon_number = desk.adisyon['number'];
-        await bed.ask('/events', { action: 'desk.move', desk_id: desk._id, adisyon_number, data });
-        await guestPays(receipt);
-      });
-      expect([await booked(target._id), bed.toasts]).toEqual([[100.1], []]);
-    },
-  );
+  it.each([
+    ['is booked there', true, false, []],
+    ['is booked there, also when nobody here has seen them', false, false, []],
+    ['is named when they have paid there already', false, true, ['PAY_TOAST.TERMINAL_NOT_BOOKED']],
+  ])('of guests who have moved meanwhile %s', async (_, isShown, hasPaid, told) => {
+    if (!isShown) tables().clearSelectedTable();
+    const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
+    const { _id } = desks.find(({ status }) => status === 0)!;
+    await minutesLater(async () => {
+      await bed.ask('/table/move', { source_desk: desk._id, target_desk: _id, allitems: true });
+      const data = { all: true, target: { _id } };
+      const adisyon_number = desk.adisyon['number'];
+      await bed.ask('/events', { action: 'desk.move', desk_id: desk._id, adisyon_number, data });
+      if (hasPaid) await bed.ask('/table/pay_all', { desk_id: _id, pays: { 0: 100.1 } });
+      await guestPays({ PaymentList: [{ PaymentType: 4, PaymentAmount: 10_010 }] });
+    });
+    expect([await booked(_id), bed.toasts]).toEqual([[100.1], told]);
+  });
 
   it('says so when the guests had paid all of it by phone already', async () => {
     await minutesLater(async () => {

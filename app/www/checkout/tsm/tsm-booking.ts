@@ -114,20 +114,15 @@ export class TsmBooking {
   }
 
   /** Nobody keeps guests at their table while they pay there. False unless they have left it with their whole check. */
-  async followGuests({ payment, receipt }: TsmAttempt): Promise<boolean> {
+  async followGuests({ payment }: TsmAttempt): Promise<boolean> {
+    const { deskId, check: paid = payment.shownCheck } = payment;
     await untilLogged();
-    const log = await this.history.logAt(payment.deskId);
-    const end = log.find((event) => isWholePayment(event) || movedTo([event]));
-    const target = end && movedTo([end]);
+    const log = await this.history.logAt(deskId);
+    const last = log.find(({ adisyon_number: number }) => number)?.adisyon_number;
+    const target = whereGone(log, deskId);
     const desk = target ? await this.tables.getTable(target, aboutMoney) : null;
     const check = checkIdentity(desk);
-    if (!desk || !check || check.number !== end?.adisyon_number) return false;
-    const { check: paid = payment.shownCheck } = payment;
-    // Of a check that this till has never seen only the sum tells whether it is this one.
-    const isPaid = paid
-      ? sameCheck(check, paid)
-      : Math.abs(desk.adisyon.remaining_total - receipt.amount) < 0.005;
-    if (!isPaid) return false;
+    if (!desk || !check || check.number !== last || (paid && !sameCheck(check, paid))) return false;
     Object.assign(payment, { deskId: desk._id, deskName: desk.name, check });
     return true;
   }
@@ -190,9 +185,17 @@ export class TsmBooking {
   }
 }
 
+/** The table to which the last guests have gone with their whole check; '' when they have paid, or nobody says so. */
+function whereGone(log: readonly DeskEvent[], deskId: string): string {
+  const end = log.find((event) => isWholePayment(event) || movedTo([event]));
+  const target = end ? movedTo([end]) : '';
+  return target === deskId ? '' : target;
+}
+
 /** At a table of which this till knew no check, the latest one that was closed is the one that was paid. */
 const isOfOthers = (payment: TsmPayment, log: readonly DeskEvent[]): boolean =>
   isOld(payment) ||
+  !!whereGone(log, payment.deskId) ||
   log.some(
     (event) =>
       isWholePayment(event) && serverNow() - timeOf(event) < Date.now() - payment.heardAt + SAME_GUESTS_MS,
