@@ -13,6 +13,7 @@ const GLANCE = { timeout: 500 };
 const send = button('ORDERS_V2.BUTTONS.SUBMIT_ORDER');
 const goBack = button('ORDERS_V2.CREATE_PAGE_HC.BACK_ARIA');
 const basket = button('BASKET.OPEN_BASKET');
+const plan = button('FLOOR_PLAN.VIEW.FLOOR');
 const cancel = button('COMMON.CANCEL');
 const cash = button('PAYMENT_METHODS.CASH');
 
@@ -135,7 +136,8 @@ export class Hands {
       return this.did('a lock reset during a payment');
     }
     if (luck < 0.05) return this.press(button('NAV.LOCK'));
-    if (luck < 0.12) return this.click(oneOf(await page.locator('button.saloon').all(), random));
+    const rooms = page.locator('button.saloon').filter({ hasNotText: plan });
+    if (luck < 0.12) return this.click(oneOf(await rooms.all(), random));
     if (luck < 0.15) return this.press(button('TABLES.ADD_TABLE'));
     // Few tables, so that the tills meet.
     const chosen = oneOf((await tiles.all()).slice(0, 4), random);
@@ -161,7 +163,10 @@ export class Hands {
     if (luck < 0.06) return; // Busy with the guests.
     if (luck < 0.36)
       return this.click(oneOf(await page.locator('app-menu-product-card button').all(), random));
-    if (luck < 0.58) {
+    // Waiters with a phone take orders and no money. What is sent already stands in the basket.
+    const isPhone = luck < 0.88 && (await page.getByRole('button', { name: basket }).isVisible());
+    if (isPhone && !(await page.getByRole('button', { name: send }).isVisible())) return this.press(basket);
+    if (luck < 0.58 || isPhone) {
       await this.press(send);
       return this.did('an order sent');
     }
@@ -169,10 +174,7 @@ export class Hands {
     if (luck < 0.7) return this.takeMoney(button('PAYMENTS.METHODS.CREDIT_CARD'));
     if (luck < 0.8) return this.payInWindow();
     if (luck < 0.83) return this.moveGuests();
-    if (luck < 0.88) {
-      if (await page.getByRole('button', { name: basket }).isVisible()) return this.press(basket);
-      return this.click(oneOf(await page.locator('[data-opens-line]').all(), random));
-    }
+    if (luck < 0.88) return this.click(oneOf(await page.locator('[data-opens-line]').all(), random));
     if (luck < 0.91) return void (await page.goBack(SOON));
     await this.press(goBack);
   }
@@ -252,10 +254,12 @@ export class Hands {
     return !!known;
   }
 
-  /** The guests want what they have ordered. */
+  /** The guests want what they have ordered, and on a plan nobody finds the tiles. */
   private buttons(): Promise<Locator[]> {
     const dropped = button('ORDERS_V2.ALERTS.HELD_DROP');
-    return this.window().locator('button:enabled').filter({ hasNotText: dropped }).all();
+    const isOn = 'button:enabled:not([aria-disabled=true])';
+    const wanted = this.window().locator(isOn).filter({ hasNotText: dropped });
+    return wanted.filter({ hasNotText: plan }).all();
   }
 
   private async pressAll(names: readonly RegExp[]): Promise<void> {
