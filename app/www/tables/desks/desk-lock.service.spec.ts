@@ -399,6 +399,26 @@ describe('a window that is gone has left a desk held', () => {
   });
 });
 
+it('holds its open desk anew when a closed window had asked to give it back, and that comes late', async () => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  await server.open();
+  const duty = {
+    id: 'd gone',
+    window: 'gone',
+    rest: 'r1',
+    deskId: 'd',
+    by: null,
+    how: 'back',
+    underWay: 'write',
+  };
+  localStorage.setItem('kavro_duty_desk_d gone', JSON.stringify(duty));
+  TestBed.inject(Duties).sessionStarted();
+  await server.wait(30);
+  Object.assign(server.record, { status: 2, locked_by: null });
+  await server.wait(10);
+  expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
+});
+
 it('tells whoever asks that the desk is open here, and whether its money is being taken', async () => {
   const server = new DeskServer({ status: 2, adisyon: tea });
   await server.open();
@@ -497,6 +517,16 @@ it.each<[string, Spoilt, (server: DeskServer) => Promise<void>]>([
   await go(server);
   await server.wait(100);
   expect(server.record).toMatchObject({ status: 2, locked_by: null });
+});
+
+it('removes no desk made for the moment under another till, whose hold its own late one has covered', async () => {
+  const server = new DeskServer({ temp: true });
+  server.spoil(['table/save', { slowMs: 12_000 }]);
+  await server.open();
+  take(server);
+  void hear({ status: 1, locked_by: 'Can', till: 'another', since: Date.now() });
+  await server.wait(100);
+  expect(server.asked).toEqual(['1 Ayşe', '0']);
 });
 
 it('gives its desks back before somebody signs out, except where money is in doubt', async () => {

@@ -73,6 +73,7 @@ export class DeskLockService implements DutyHeir {
     const by = textOf(this.storage.getPersonnel()?.email);
     const before = desk.status === DeskStatus.held ? this.duties.get(desk._id)?.before : desk.status;
     this.take(desk._id, { by, how: null, before: before ?? DeskStatus.free });
+    this.heldBy.delete(desk._id);
     this.holdAnew(desk._id, desk);
   }
 
@@ -156,7 +157,10 @@ export class DeskLockService implements DutyHeir {
       duty.by = null;
     } else this.toasts.success(this.translations.text('TABLE.TABLE_SERVICE.DESK_LOCK_RESET'));
     // The own hold that may still come is in this name, whosever lock was reset.
-    if (before && duty.isHoldInDoubt) duty.by = before.by;
+    if (before && duty.isHoldInDoubt) {
+      duty.by = before.by;
+      this.rivals.delete(_id);
+    }
     if (outcome === 'unheard') await this.settle(duty);
     await this.watch(duty);
   }
@@ -254,9 +258,14 @@ export class DeskLockService implements DutyHeir {
     for (const duty of ids.map((id) => this.shelf.find(id)).filter((duty) => duty !== undefined)) {
       const { id, deskId, underWay, isKept } = duty;
       const known = this.duties.get(deskId);
-      // Whoever works there here gives it back in the end.
-      if (known && !known.how) this.shelf.end(id);
-      else {
+      const isHoldInDoubt = duty.isHoldInDoubt || underWay === 'hold';
+      const doubtUntil = Date.now() + MAY_ARRIVE_MS;
+      if (known && !known.how) {
+        // Whoever works there here gives it back in the end, and looks for what that window had asked for.
+        this.shelf.end(id);
+        this.keep(Object.assign(known, { doubtUntil, isHoldInDoubt: known.isHoldInDoubt || isHoldInDoubt }));
+        void this.watch(known);
+      } else {
         if (known) this.drop(known);
         // A hold or an order may still arrive, counted anew: nobody knows when the window has gone.
         const own: DeskDuty = {
@@ -264,9 +273,9 @@ export class DeskLockService implements DutyHeir {
           how: isKept ? duty.how : (duty.how ?? 'back'),
           leftAs: isKept ? (duty.leftAs ?? 'back') : undefined,
           underWay: undefined,
-          isHoldInDoubt: duty.isHoldInDoubt || underWay === 'hold',
+          isHoldInDoubt,
           isInherited: true,
-          doubtUntil: Date.now() + MAY_ARRIVE_MS,
+          doubtUntil,
         };
         this.duties.set(deskId, own);
         this.keep(own);
@@ -393,7 +402,8 @@ export class DeskLockService implements DutyHeir {
       }
       if (duty.how === 'paid') await this.changes.clearNotes(now);
       const { how, before } = duty;
-      const isStatusOnly = duty.isStatusOnly || duty.isInherited;
+      // A late hold may cover that of another till, which goes on working there.
+      const isStatusOnly = duty.isStatusOnly || duty.isInherited || this.heldBy.has(duty.deskId);
       const step = nextStep(now, { how, before, isStatusOnly });
       if (step === null) {
         this.news.tell(now, now.status, now.locked_by, asked);
