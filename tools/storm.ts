@@ -136,6 +136,7 @@ async function storm(browser: Browser): Promise<boolean> {
     if (left.length) {
       console.log(`\nRound ${round} of seed ${seed}: they still disagree.`);
       for (const each of left) console.log(`  ${each}`);
+      await Promise.all(tills.map((till) => till.photograph(file)));
       await writeDown(left, sights);
       return false;
     }

@@ -90,8 +90,11 @@ export class Hands {
     if (!(await this.window().isVisible())) return this.press(goBack);
     if (await this.answersDevice()) return;
     const buttons = await this.buttons();
+    const quit = this.window().getByRole('button', { name: cancel });
     // A question has few buttons, of which the last agrees.
     if (buttons.length && (buttons.length < 4 || tries % 4 === 3)) await this.click(buttons.at(-1)!);
+    // Guests who have given some money keep a window from closing by itself.
+    else if (tries % 4 === 1 && (await quit.isVisible())) await this.click(quit);
     else await this.page.keyboard.press('Escape');
   }
 

@@ -271,6 +271,10 @@ export class Till {
     return { ...sight, owed };
   }
 
+  async photograph(file: string): Promise<void> {
+    await this.page.screenshot({ path: `${file} ${this.name}.png` }).catch(() => undefined);
+  }
+
   private note(text: string): void {
     this.place.diary.note(this.name, text);
   }
@@ -317,7 +321,7 @@ export class Till {
   private hear(text: string): void {
     if (this.told.at(-1)?.text === text) return;
     this.told.push({ at: Date.now(), text });
-    this.note(`SAYS: ${text}`);
+    this.note(`${FOR_ALL}SAYS: ${text}`);
     this.isToldBusy ||= isBusy.test(text);
   }
 
