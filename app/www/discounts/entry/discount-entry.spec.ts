@@ -50,8 +50,10 @@ async function open(): Promise<void> {
 /** Taps what is named so; a text of digits is typed. */
 async function tap(...names: string[]): Promise<void> {
   for (const name of names) {
-    const isNamed = ({ textContent, disabled }: HTMLButtonElement) => !disabled && textContent.includes(name);
-    const button = () => [...windows().at(-1)!.querySelectorAll('button')].find(isNamed);
+    const isNamed = ({ textContent }: HTMLButtonElement) => textContent.includes(name);
+    // One that still works on the last tap takes no other.
+    const free = 'button:enabled:not([aria-disabled=true])';
+    const button = () => [...windows().at(-1)!.querySelectorAll<HTMLButtonElement>(free)].find(isNamed);
     if (/^\d+$/.test(name)) press(...name);
     else (await vi.waitFor(() => button() ?? expect.fail(`Nobody can tap ${name}`))).click();
     await new Promise((resolve) => setTimeout(resolve));
