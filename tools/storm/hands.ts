@@ -89,13 +89,13 @@ export class Hands {
     if (await this.dealsWithMessages()) return;
     if (!(await this.window().isVisible())) return this.press(goBack);
     if (await this.answersDevice()) return;
-    const buttons = await this.buttons();
+    // One window may lie on the other. A question comes again, and guests who have given money keep theirs open.
+    if (tries % 4 < 2) return this.page.keyboard.press('Escape');
     const quit = this.window().getByRole('button', { name: cancel });
-    // A question has few buttons, of which the last agrees.
-    if (buttons.length && (buttons.length < 4 || tries % 4 === 3)) await this.click(buttons.at(-1)!);
-    // Guests who have given some money keep a window from closing by itself.
-    else if (tries % 4 === 1 && (await quit.isVisible())) await this.click(quit);
-    else await this.page.keyboard.press('Escape');
+    if (tries % 4 === 2 && (await quit.isVisible())) return this.click(quit);
+    // The last one mostly agrees.
+    const last = (await this.buttons()).at(-1);
+    if (last) await this.click(last);
   }
 
   /** What stands in the window that is open, if any. */

@@ -4,6 +4,7 @@ import { DeskStatus } from '../../checks/desk';
 import { Duties } from '../../core/duties/duties';
 import { storedDuties } from '../../core/duties/duty-shelf';
 import { LiveDesks } from '../saloons/live-desks';
+import { SaloonService } from '../saloons/saloon.service';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { thisWindow } from '../../core/session/window-life';
 import { ConfirmService } from '../../shell/window/confirm.service';
@@ -39,6 +40,16 @@ it.each([
   leave(server, how);
   await server.wait();
   expect(server.asked).toEqual(asked);
+});
+
+it('has the rooms counted anew when it gives back a desk of one that is not shown', async () => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  await server.open();
+  const refresh = vi.spyOn(TestBed.inject(SaloonService), 'refreshSaloonsSilently').mockResolvedValue();
+  leave(server);
+  TestBed.inject(LiveDesks).clear();
+  await server.wait();
+  expect(refresh).toHaveBeenCalled();
 });
 
 const order = ({ record }: DeskServer) => void (record['adisyon'] = tea);

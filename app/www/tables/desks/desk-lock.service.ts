@@ -487,6 +487,8 @@ export class DeskLockService implements DutyHeir {
     const body = { rest_id: rest, saloon_id: room_id, table };
     const request = () => this.calls.post(environment.save_table_url, body, () => undefined, silently);
     await this.doubting(_id, request, status === DeskStatus.held);
+    // Nobody tells this till of its own change, which also counts in the list of rooms.
+    if (!this.live.find(_id)) void this.saloons.refreshSaloonsSilently();
   }
 
   /** Written down before it leaves: this window may end before it has an answer. */
