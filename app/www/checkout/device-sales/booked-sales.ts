@@ -4,6 +4,7 @@ import { Retries } from '../../core/requests/retries';
 import { silently } from '../../core/requests/server-calls';
 import { CustomerGelirs } from '../../customer-book/customer-gelirs';
 import { KitchenTickets } from '../../sending/kitchen-tickets';
+import { holdsLines } from '../../tables/desks/desk-farewell';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { GuestsMeanwhile } from '../books/guests-meanwhile';
@@ -52,7 +53,9 @@ export class BookedSales {
     const desk = await this.retries.untilAnswered(() => this.tables.getTable(deskId, silently));
     // The server may have booked it before anybody here has heard of the money.
     void this.tickets.release(desk, check ?? undefined);
-    if (desk && this.tables.getSelectedTable()?._id !== deskId) await this.leaving.leave(desk, 'paid');
+    if (!desk || this.tables.getSelectedTable()?._id === deskId) return;
+    // Those who have paid a part leave the others there.
+    await this.leaving.leave(desk, holdsLines(desk) ? 'back' : 'paid');
   }
 
   /** A part leaves the table open, with all that was ordered since. */

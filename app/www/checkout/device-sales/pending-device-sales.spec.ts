@@ -12,6 +12,8 @@ import { Dialogs } from '../../shell/window/dialogs';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
+import { LiveDesks } from '../../tables/saloons/live-desks';
+import { SaloonService } from '../../tables/saloons/saloon.service';
 import { Checkout } from '../checkout';
 import { ArmedInvoice } from '../invoice/armed-invoice';
 import { Payment } from '../payment';
@@ -156,10 +158,13 @@ it('books a part with one tap when nobody was there to see how it ended', async 
   await afterwards();
   expect(await ledgers()).toEqual({ charged: [33.35], booked: [] });
   expect([bed.toasts.at(-1), sales().list()]).toMatchObject([told('TAKEN_MANUAL_PARTIAL'), [{}]]);
+  await TestBed.inject(SaloonService).fetchSaloon(desk.room_id);
   await whileTimeFlies(async () => {
     bed.tapToast();
     await seconds(30);
   });
+  // The table goes on, and shows what is left to pay.
+  expect(TestBed.inject(LiveDesks).find(desk._id)?.adisyon.remaining_total).toBe(66.75);
   expect([await ledgers(), sales().list()]).toEqual([{ charged: [33.35], booked: [33.35] }, []]);
 });
 
