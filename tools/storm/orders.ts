@@ -46,22 +46,23 @@ export class Orders {
       for (const [, count, dish] of ticket.matchAll(/│([\d.,]+)x (.*?) *│/g))
         add(this.keyOf(desk, dish), Number(count.replace(',', '.')));
     }
-    const wanted = new Map<string, { least: number; most: number } & Ordered>();
+    const wanted = new Map<string, { least: number; most: number; desks: string[] } & Ordered>();
     for (const [id, line] of this.lines) {
       if (!line) continue;
       const key = this.keyOf(line.desk, line.name);
-      const { least, most } = wanted.get(key) ?? { least: 0, most: 0 };
+      const { least, most, desks } = wanted.get(key) ?? { least: 0, most: 0, desks: [] };
       wanted.set(key, {
         ...line,
+        desks: [...desks, line.desk],
         least: least + (line.isGone ? 0 : line.count),
         most: most + line.count * timesPrinted(id),
       });
     }
     const found: string[] = [];
-    for (const [key, { least, most, desk, name }] of wanted) {
+    for (const [key, { least, most, desks, desk, name }] of wanted) {
       const count = made.get(key) ?? 0;
       made.delete(key);
-      if ((count < least || count > most) && !isTold(desk, name))
+      if ((count < least || count > most) && !desks.some((one) => isTold(one, name)))
         found.push(
           `The kitchen has made ${count} × ${name} for ${desk}, where ${least === most ? least : `${least} to ${most}`} were wanted`,
         );

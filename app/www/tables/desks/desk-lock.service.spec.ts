@@ -397,6 +397,19 @@ describe('a window that is gone has left a desk held', () => {
     expect([server.asked, localStorage.getItem('kavro_duty_desk_d gone')]).toEqual([[], null]);
   });
 
+  it('frees it where that window itself had told that it has the desk', async () => {
+    const server = new DeskServer({ status: 2, adisyon });
+    await server.open();
+    server.spoil(['table/save', 'lost']);
+    leave(server);
+    await server.wait(1);
+    Object.assign(server.record, { status: 1, locked_by: 'Ayşe' });
+    void hear({ status: 1, locked_by: 'Ayşe', till: 'gone', since: 5 });
+    leaveBehind({ since: 5 });
+    await server.wait(90);
+    expect(server.record).toMatchObject({ status: 2, locked_by: null });
+  });
+
   it('removes nothing as long as a hold on its way may still arrive, and frees the desk after that', async () => {
     const server = new DeskServer({ status: 0, temp: true });
     leaveBehind({ underWay: 'hold', before: 0 });

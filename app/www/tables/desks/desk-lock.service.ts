@@ -258,6 +258,8 @@ export class DeskLockService implements DutyHeir {
     for (const duty of ids.map((id) => this.shelf.find(id)).filter((duty) => duty !== undefined)) {
       const { id, deskId, underWay, isKept } = duty;
       const known = this.duties.get(deskId);
+      // What that window had told of itself is no word of another till.
+      if (duty.since && duty.since === this.rivals.get(deskId)?.since) this.rivals.delete(deskId);
       const isHoldInDoubt = duty.isHoldInDoubt || underWay === 'hold';
       const doubtUntil = Date.now() + MAY_ARRIVE_MS;
       if (known && !known.how) {
