@@ -91,7 +91,7 @@ export class Hands {
     if (await this.answersDevice()) return;
     // One window may lie on the other. A question comes again, and guests who have given money keep theirs open.
     if (tries % 4 < 2) return this.page.keyboard.press('Escape');
-    const quit = this.window().getByRole('button', { name: cancel });
+    const quit = this.window().getByRole('button', { name: cancel }).last();
     if (tries % 4 === 2 && (await quit.isVisible())) return this.click(quit);
     // The last one mostly agrees.
     const last = (await this.buttons()).at(-1);
