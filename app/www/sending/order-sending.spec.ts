@@ -308,6 +308,25 @@ it('names what never arrived when its table was left long ago', async () => {
   expect(bed.lastingToasts()).toEqual(['ORDERS_V2.ALERTS.ORDER_LOST']);
 });
 
+it('names what never arrived also when the page is loaded anew while the log has yet to answer', async () => {
+  TestBed.inject(KitchenTickets).hold(desk, [{ ...soup, unique_id: 'left over', count: 1 }]);
+  await bed.control('faults', { path: '/events/*', kind: 'delay', times: 99 });
+  const isAsked = async () => JSON.stringify(await bed.control('requests')).includes('/events/desks/');
+  await whileTimeFlies(async () => {
+    signOut();
+    signIn();
+    while (!(await isAsked())) await pauseFor(1_000);
+  }, 150);
+  bed.reload();
+  startPage();
+  await bed.control('faults', undefined, 'DELETE');
+  await whileTimeFlies(async () => {
+    signIn();
+    await pauseFor(100_000);
+  }, 150);
+  expect(bed.lastingToasts()).toEqual(['ORDERS_V2.ALERTS.ORDER_LOST']);
+});
+
 it('prints on demand where the lines go now, when the printer that failed was replaced', async () => {
   bed.set({ fallback_printer: 'Bar' });
   const printer = window.desktopApi!.printer!;

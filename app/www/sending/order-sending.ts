@@ -309,14 +309,18 @@ export class OrderSending implements SessionStore, DutyHeir {
     const { id, desk_id, desk_name, items } = order;
     const ids = items.map((item) => item.unique_id);
     const search = this.searches.begin(desk_id, ids, order.check);
-    const options = { age: Date.now() - order.left, signal: this.session.signal };
+    const { signal } = this.session;
+    const options = { age: Date.now() - order.left, signal };
     this.doubts.update((doubts) => [...doubts, desk_id]);
     const { is } = await followWrite(null, search.look, options).fate;
     this.endDoubt(desk_id);
     if (is === 'done' && search.desk) await this.arrivedLate(order, search.desk);
     else if (is === 'missing') {
+      const wasClosed = await search.wasClosed();
+      // Until people are told it is not given up: this page may end as well.
+      if (signal.aborted) return;
       this.tickets.giveUp(id);
-      this.sayLost(desk_name, items, await search.wasClosed());
+      this.sayLost(desk_name, items, wasClosed);
     }
   }
 
