@@ -440,10 +440,7 @@ describe('a payment that comes by itself', () => {
     const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
     const { _id } = desks.find(({ status }) => status === 0)!;
     await minutesLater(async () => {
-      await bed.ask('/table/move', { source_desk: desk._id, target_desk: _id, allitems: true });
-      const data = { all: true, target: { _id } };
-      const adisyon_number = desk.adisyon['number'];
-      await bed.ask('/events', { action: 'desk.move', desk_id: desk._id, adisyon_number, data });
+      await bed.moveGuests(desk, _id);
       if (hasPaid) await bed.ask('/table/pay_all', { desk_id: _id, pays: { 0: 100.1 } });
       await guestPays({ PaymentList: [{ PaymentType: 4, PaymentAmount: 10_010 }] });
     });

@@ -67,10 +67,7 @@ const takeOff = async (...keys: string[]) => {
   for (const key of keys)
     await bed.ask(`/order/desks/${desk._id}/items/${key}`, { reason: 'Yanlış' }, 'DELETE');
 };
-const moveTo = async (target: Desk) => {
-  await bed.ask('/table/move', { source_desk: desk._id, target_desk: target._id, allitems: true, kuver: 2 });
-  await told(desk, 'move', { all: true, source: { _id: desk._id }, target: { _id: target._id } });
-};
+const moveTo = ({ _id }: Desk) => bed.moveGuests(desk, _id);
 /** Once the till does not know what became of its payment. */
 const inDoubt = () => vi.waitUntil(() => bed.toasts.includes('PAY_TOAST.IN_DOUBT'), { interval: 1 });
 const lastToast = () => bed.toasts.at(-1);
@@ -385,6 +382,17 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
   });
 
   const card = { ...all, pays: { 1: 100.1 }, sum: 100.1 };
+  /** The page ends while the terminal waits for the card. */
+  async function reloadWhileAsked(): Promise<void> {
+    await change({ guest: 'thinks' });
+    await whileTimeFlies(async () => {
+      void pay(card);
+      await vi.waitUntil(async () => (await change({})).asks, { interval: 1 });
+    });
+    bed.reload();
+    openPage();
+  }
+
   const charged = async () => (await change({})).charges.map(({ amount }) => amount);
 
   it('is booked, or named, where the guests sit who have moved with their check meanwhile', async () => {
@@ -540,13 +548,7 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
 
   if (name === 'pavo-cloud')
     it('believes the server that it has booked what a guest has paid otherwise than somebody had typed', async () => {
-      await change({ guest: 'thinks' });
-      await whileTimeFlies(async () => {
-        void pay(card);
-        await vi.waitUntil(async () => (await change({})).asks, { interval: 1 });
-      });
-      bed.reload();
-      openPage();
+      await reloadWhileAsked();
       await change({ guest: 'pays', trouble: 'charges without an answer' });
       await vi.waitUntil(async () => (await booked()).length);
       const [{ _id }] = (await bookings()) as unknown as { _id: string }[];
@@ -578,13 +580,7 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
 
   if (name === 'ingenico')
     it('is in doubt where the guests sit by now', async () => {
-      await change({ guest: 'thinks' });
-      await whileTimeFlies(async () => {
-        void pay(card);
-        await vi.waitUntil(async () => (await change({})).asks, { interval: 1 });
-      });
-      bed.reload();
-      openPage();
+      await reloadWhileAsked();
       await whileTimeFlies(async () => {
         startSession();
         await pauseFor(5_000);

@@ -543,12 +543,9 @@ it('charges an account once a manager has said yes', async () => {
 it('knows its own payment after the guests have come from another table with their check', async () => {
   const rooms = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
   const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${rooms[0]._id}`);
-  const [from, to] = [desk, desks.findLast(({ status }) => status === 0)!];
-  await bed.ask('/table/move', { source_desk: from._id, target_desk: to._id, allitems: true, kuver: 2 });
-  const data = { all: true, source: { _id: from._id }, target: { _id: to._id } };
-  const number = from.adisyon['number'];
-  await bed.ask('/events', { action: 'desk.move', user: 'Can', adisyon_number: number, data });
-  await openDesk(to._id);
+  const { _id } = desks.findLast(({ status }) => status === 0)!;
+  await bed.moveGuests(desk, _id);
+  await openDesk(_id);
   await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'lose-answer' });
   expect(await whileTimeFlies(() => pay(inCash), 150)).toBe(true);
   expect(await booked()).toEqual([100.1]);

@@ -260,14 +260,12 @@ describe('where a printer had no paper', () => {
   });
 
   it('what is left of an order comes out for the table to which another till has moved its guests', async () => {
-    const { adisyon } = await read(here);
+    const before = await read(here);
     noPaper();
     await tickets.release(await read(here));
     const user = { name: 'Can' };
     await bed.ask(`/order/desks/${here}/items/rice`, { reason: 'Yanlış', user }, 'DELETE');
-    await bed.ask('/table/move', { source_desk: here, target_desk: there, allitems: true, kuver: 0 });
-    const move = { action: 'desk.move', desk_id: here, data: { target: { _id: there } } };
-    await bed.ask('/events', { ...move, adisyon_number: adisyon.number });
+    await bed.moveGuests(before, there);
     bed.tapToast();
     await vi.waitFor(async () => expect(await printed()).toEqual(['soup']));
     expect(await last()).toContain((await read(there)).name);

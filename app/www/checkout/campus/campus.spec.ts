@@ -375,11 +375,7 @@ it('names a balance at once that another till has closed the table without, also
 it('keeps a balance for guests who have changed tables', async () => {
   await payPart();
   const free = (await bed.control<Desk[]>('desks')).findLast(({ status }) => status === 0)!;
-  const [from, to] = [desk._id, free._id];
-  await bed.ask('/table/move', { source_desk: from, target_desk: to, allitems: true, kuver: 1 });
-  const data = { all: true, source: { _id: from }, target: { _id: to } };
-  const number = desk.adisyon['number'];
-  await bed.ask('/events', { action: 'desk.move', user: 'Can', adisyon_number: number, data });
+  await bed.moveGuests(desk, free._id);
   await TestBed.inject(KampoLeftovers).settle();
   expect(bed.lastingToasts()).toEqual([]);
   expect(TestBed.inject(KampoOperations).all()).toMatchObject([{ desk_id: free._id }]);

@@ -175,10 +175,7 @@ it('takes no cash for a part that a card has paid whose guests have moved since'
   await afterwards();
   const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
   const target = desks.find(({ status }) => status === 0)!;
-  await bed.ask('/table/move', { source_desk: desk._id, target_desk: target._id, allitems: true });
-  const data = { all: true, target: { _id: target._id } };
-  const adisyon_number = desk.adisyon['number'];
-  await bed.ask('/events', { action: 'desk.move', user: 'Can', desk_id: desk._id, adisyon_number, data });
+  await bed.moveGuests(desk, target._id);
   desk = (await TestBed.inject(TableService).setSelectedTable(target._id))!;
   bed.set({ pavo: false });
   expect(await whileTimeFlies(() => pay({ ...all, pays: { 0: 100.1 } }), 150)).toBe(false);

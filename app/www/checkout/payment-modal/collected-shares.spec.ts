@@ -96,10 +96,7 @@ it('goes on at the table to which another till has moved the guests', async () =
   takeHalf();
   const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
   const target = desks.find(({ status }) => status === 0)!;
-  await bed.ask('/table/move', { source_desk: desk._id, target_desk: target._id, allitems: true });
-  const data = { all: true, target: { _id: target._id } };
-  const adisyon_number = desk.adisyon['number'];
-  await bed.ask('/events', { action: 'desk.move', user: 'Can', desk_id: desk._id, adisyon_number, data });
+  await bed.moveGuests(desk, target._id);
   await whileTimeFlies(async () => {
     collected().windowClosed(desk._id);
     await new Promise((done) => setTimeout(done, 5_000));

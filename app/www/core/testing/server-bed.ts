@@ -33,6 +33,8 @@ type Fields = Record<string, unknown>;
 export interface ServerBed {
   /** Asks the server as somebody else would: another till, a guest's phone. */
   ask<T = Fields>(path: string, body?: object, method?: string): Promise<T>;
+  /** Another till moves all guests of a table to another one, with their check, and writes that into the log. */
+  moveGuests(from: { _id: string; adisyon: Fields }, to: string): Promise<void>;
   /** Breaks things on purpose, and looks behind them. */
   control<T = Fields>(path: string, body?: object, method?: string): Promise<T>;
   toasts: string[];
@@ -136,10 +138,18 @@ export async function serverBed(): Promise<ServerBed> {
   Object.assign(window, { desktopApi: { printer: { print } } });
   onTestFinished(() => void Reflect.deleteProperty(window, 'desktopApi'));
 
+  async function ask<T>(path: string, body?: object, method?: string): Promise<T> {
+    const { data } = (await send(path, body, method, elsewhere.access_token)) as { data: T };
+    return data;
+  }
+
   return {
-    async ask<T>(path: string, body?: object, method?: string) {
-      const { data } = (await send(path, body, method, elsewhere.access_token)) as { data: T };
-      return data;
+    ask,
+    async moveGuests({ _id: from, adisyon: { number, kuver } }, to) {
+      await ask('/table/move', { source_desk: from, target_desk: to, allitems: true, kuver });
+      const data = { all: true, source: { _id: from }, target: { _id: to } };
+      const about = { desk_id: from, adisyon_number: number, user: 'Can', data };
+      await ask('/events', { action: 'desk.move', ...about });
     },
     control,
     toasts,
