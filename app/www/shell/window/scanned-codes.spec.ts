@@ -1,8 +1,11 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ignoreScannedCodes, takeBackScans } from './scanned-codes';
 import { pushWindow, removeWindow } from './window-stack';
 
-ignoreScannedCodes();
+// The next file shares this page, and its keys would wait, too.
+const page = new AbortController();
+ignoreScannedCodes(page.signal);
+afterAll(() => page.abort());
 const window = { element: document.createElement('div'), dismiss: () => undefined };
 let heard = '';
 let now = 0;

@@ -24,7 +24,7 @@ export function takeBackScans(remember: () => () => void): () => void {
  *
  * Where PINs are typed, any four digits of a code may be somebody's: there the slow ones are waited for, too.
  */
-export function ignoreScannedCodes(): void {
+export function ignoreScannedCodes(signal?: AbortSignal): void {
   /** All that came without a pause, whoever got it. */
   let run: KeyboardEvent[] = [];
   /** The last ones of them, which nobody got yet. */
@@ -81,9 +81,9 @@ export function ignoreScannedCodes(): void {
     event.preventDefault();
     event.stopImmediatePropagation();
   };
-  document.addEventListener('keydown', pressed, { capture: true });
+  document.addEventListener('keydown', pressed, { capture: true, signal });
   // What was typed before a tap is there before it.
-  document.addEventListener('pointerdown', release, { capture: true });
+  document.addEventListener('pointerdown', release, { capture: true, signal });
 }
 
 const isScanned = (presses: readonly KeyboardEvent[]): boolean =>
