@@ -269,6 +269,17 @@ it('frees a desk that another till went away with, or leaves it as it is', async
   ]);
 });
 
+it('removes a desk made for the moment that is paid from its tile after its lock was reset', async () => {
+  const server = new DeskServer({ status: 1, locked_by: 'Can', temp: true, adisyon: tea });
+  void hear({ status: 1, locked_by: 'Can', till: 'another', since: 1 });
+  void TestBed.inject(DeskActionsService).resetLock(server.shown());
+  await server.wait(5);
+  server.record['adisyon'] = null;
+  leave(server, 'paid');
+  await server.wait();
+  expect(server.asked).toEqual(['2', 'table/remove']);
+});
+
 it('says that no lock was reset while the server starts anew, or when the desk is gone', async () => {
   const server = new DeskServer({ status: 1, locked_by: 'Can', adisyon: tea });
   const reset = () => void TestBed.inject(DeskActionsService).resetLock(server.shown());
@@ -397,7 +408,10 @@ describe('a window that is gone has left a desk held', () => {
     expect([server.asked, localStorage.getItem('kavro_duty_desk_d gone')]).toEqual([[], null]);
   });
 
-  it('frees it where that window itself had told that it has the desk', async () => {
+  it.each([
+    ['was open there', { since: 5 }],
+    ['was just being left there', { since: 9, how: 'back', underWay: 'write' }],
+  ])('frees it where that window itself had told that it has the desk, which %s', async (_, duty) => {
     const server = new DeskServer({ status: 2, adisyon });
     await server.open();
     server.spoil(['table/save', 'lost']);
@@ -405,9 +419,22 @@ describe('a window that is gone has left a desk held', () => {
     await server.wait(1);
     Object.assign(server.record, { status: 1, locked_by: 'Ayşe' });
     void hear({ status: 1, locked_by: 'Ayşe', till: 'gone', since: 5 });
-    leaveBehind({ since: 5 });
+    leaveBehind(duty);
     await server.wait(90);
     expect(server.record).toMatchObject({ status: 2, locked_by: null });
+  });
+
+  it.each([
+    ['left empty', {}, ['0', 'table/remove']],
+    ['being paid', { isKept: true, leftAs: 'paid' }, ['table/remove']],
+  ])('removes one made for the moment that had been told of and was %s', async (_, duty, asked) => {
+    const server = new DeskServer({ status: 1, locked_by: 'Ayşe', temp: true });
+    void hear({ status: 1, locked_by: 'Ayşe', till: 'gone', since: 5 });
+    leaveBehind({ since: 5, before: 0, ...duty });
+    await server.wait(70);
+    TestBed.inject(DeskLockService).letGo('d');
+    await server.wait(5);
+    expect(server.asked).toEqual(asked);
   });
 
   it('removes nothing as long as a hold on its way may still arrive, and frees the desk after that', async () => {

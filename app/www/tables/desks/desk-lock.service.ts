@@ -63,7 +63,7 @@ export class DeskLockService implements DutyHeir {
   /** By desk: another till that says that it has it, in the same name. The server knows no more than names. */
   private readonly rivals = new Map<string, Rival>();
   /** By desk: the other till that works there, in whatever name. When that one leaves, nobody has reset a lock. */
-  private readonly heldBy = new Map<string, string>();
+  private readonly heldBy = new Map<string, Rival>();
   private readonly watched = new WeakSet<DeskDuty>();
   /** The desks whose money is taken in this window. */
   private readonly paying = new Set<string>();
@@ -155,12 +155,12 @@ export class DeskLockService implements DutyHeir {
       this.toasts.error(this.translations.text('TABLE.TABLE_SERVICE.DESK_LOCK_RESET_FAILED'));
       if (before && this.isCurrent(duty)) return this.putBack({ ...before, doubtUntil: duty.doubtUntil });
       duty.by = null;
-    } else this.toasts.success(this.translations.text('TABLE.TABLE_SERVICE.DESK_LOCK_RESET'));
-    // The own hold that may still come is in this name, whosever lock was reset.
-    if (before && duty.isHoldInDoubt) {
-      duty.by = before.by;
-      this.rivals.delete(_id);
+    } else {
+      this.forgetOthers(_id);
+      this.toasts.success(this.translations.text('TABLE.TABLE_SERVICE.DESK_LOCK_RESET'));
     }
+    // The own hold that may still come is in this name, whosever lock was reset.
+    if (before && duty.isHoldInDoubt) duty.by = before.by;
     if (outcome === 'unheard') await this.settle(duty);
     await this.watch(duty);
   }
@@ -234,8 +234,8 @@ export class DeskLockService implements DutyHeir {
     const duty = this.duties.get(deskId);
     const isHeld = status === DeskStatus.held;
     if (isHeld && rival.till) this.news.holderSaid(deskId, rival);
-    const isGivenBack = !isHeld && !!rival.till && rival.till === this.heldBy.get(deskId);
-    if (isHeld) this.heldBy.set(deskId, rival.till);
+    const isGivenBack = !isHeld && !!rival.till && rival.till === this.heldBy.get(deskId)?.till;
+    if (isHeld) this.heldBy.set(deskId, rival);
     else this.heldBy.delete(deskId);
     if (isHeld && locked_by === duty?.by && rival.till) this.rivals.set(deskId, rival);
     else this.rivals.delete(deskId);
@@ -259,7 +259,7 @@ export class DeskLockService implements DutyHeir {
       const { id, deskId, underWay, isKept } = duty;
       const known = this.duties.get(deskId);
       // What that window had told of itself is no word of another till.
-      if (duty.since && duty.since === this.rivals.get(deskId)?.since) this.rivals.delete(deskId);
+      if (duty.since && duty.since === this.heldBy.get(deskId)?.since) this.forgetOthers(deskId);
       const isHoldInDoubt = duty.isHoldInDoubt || underWay === 'hold';
       const doubtUntil = Date.now() + MAY_ARRIVE_MS;
       if (known && !known.how) {
@@ -307,11 +307,20 @@ export class DeskLockService implements DutyHeir {
 
   /** The server names no tills: a colleague in the same name may work there by now, in another window or at another till. */
   private async takeUp(duty: DeskDuty): Promise<void> {
-    const isAnotherThere = !duty.isKept && duty.by !== null && (await this.isAnotherTills(duty));
+    const isAsked = !duty.isKept && duty.by !== null;
+    const isAnotherThere = isAsked && (await this.isAnotherTills(duty));
+    // Whoever had told before that it has the desk is gone, perhaps the very window that has left it behind.
+    if (isAsked && !isAnotherThere && this.isCurrent(duty)) this.forgetOthers(duty.deskId);
     // A hold in a name that is not that till's would stay after it, and so would one that comes late.
     if (isAnotherThere && this.rivals.has(duty.deskId) && !duty.isHoldInDoubt) {
       if (this.isCurrent(duty)) this.drop(duty);
     } else if (this.isCurrent(duty)) this.settleLeft(duty);
+  }
+
+  /** No other till has the desk: whoever gives it back here may also remove it. */
+  private forgetOthers(deskId: string): void {
+    this.rivals.delete(deskId);
+    this.heldBy.delete(deskId);
   }
 
   private async isAnotherTills(duty: DeskDuty): Promise<boolean> {
