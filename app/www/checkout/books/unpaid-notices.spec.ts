@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { readDesk } from '../../checks/desk';
 import { pauseFor } from '../../core/requests/pause-for';
 import { whileTimeFlies } from '../../core/testing/fast-time';
@@ -28,8 +28,11 @@ it.each([
   await bed.control('faults', undefined, 'DELETE');
   await payAgain();
   await tables().refreshSelectedTable();
-  TestBed.tick();
-  expect(bed.lastingToasts()).toEqual([]);
+  // This till may just have been giving the table back, and has called it taken once more.
+  await vi.waitFor(() => {
+    TestBed.tick();
+    expect(bed.lastingToasts()).toEqual([]);
+  });
 });
 
 it('takes that back with the temporary table also where another page has found it out', async () => {
