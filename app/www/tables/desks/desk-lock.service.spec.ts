@@ -470,6 +470,18 @@ it('holds its open desk anew when a closed window had asked to give it back, and
   expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
 });
 
+it('leaves its open desk to whoever has reset the lock, also while a late hold may still come', async () => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  server.spoil(['table/save', 'lost']);
+  await server.open();
+  Object.assign(server.record, { status: 2, locked_by: null });
+  void hear({ status: 2, till: 'another' });
+  await server.wait(12);
+  expect(server.record).toMatchObject({ status: 2, locked_by: null });
+  await server.wait(10);
+  expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
+});
+
 it('tells whoever asks that the desk is open here, and whether its money is being taken', async () => {
   const server = new DeskServer({ status: 2, adisyon: tea });
   await server.open();

@@ -456,7 +456,8 @@ export class DeskLockService implements DutyHeir {
     };
     while (this.isCurrent(duty) && (orderMayArrive() || writeMayArrive())) {
       await this.retries.pause(LOOK_EVERY_MS);
-      await this.settle(duty);
+      // Whoever has reset the lock gets the time to open the desk; if nobody does, it is held anew.
+      if (!duty.isReset || duty.isKept) await this.settle(duty);
     }
     if (duty.how === 'ordered' || duty.isInherited) {
       if (duty.how === 'ordered') duty.how = 'back';
