@@ -474,6 +474,7 @@ it('leaves its open desk to whoever has reset the lock, also while a late hold m
   const server = new DeskServer({ status: 2, adisyon: tea });
   server.spoil(['table/save', 'lost']);
   await server.open();
+  await server.wait(3);
   Object.assign(server.record, { status: 2, locked_by: null });
   void hear({ status: 2, till: 'another' });
   await server.wait(12);
