@@ -413,15 +413,22 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
     expect(TestBed.inject(PendingDeviceSales).list()).toEqual([]);
   });
 
-  it('is waited for at the table to which its guests have just moved', async () => {
+  it.each([
+    ['just moved', 0],
+    ['moved, as this till has noticed', 40_000],
+  ])('is waited for at the table to which its guests have %s', async (_, since) => {
     const to = await free();
     let isPaidInCash: boolean | undefined;
     await payMeanwhile(card, async () => {
+      TestBed.inject(PendingDeviceSales).start();
       await moveTo(to);
+      await pauseFor(since);
       await openDesk(to._id);
       isPaidInCash = await pay({ ...inCash, from: 'tile' });
     });
-    expect(isPaidInCash).toBe(false);
+    // The cloud is told to stop as soon as somebody has noticed.
+    const isStopped = name === 'pavo-cloud';
+    expect([isPaidInCash, await charged()]).toEqual([isStopped && since > 0, isStopped ? [] : [100.1]]);
   });
 
   it('keeps nobody at the table for longer than half a minute, and asks nothing over another one', async () => {

@@ -137,6 +137,10 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
     this.active.delete(orderNo);
   }
 
+  isActive(orderNo: string): boolean {
+    return this.active.has(orderNo);
+  }
+
   /** Sales of the desk of which the books may have to learn yet. With its check also those of guests who have just come with it. */
   unsettled(deskId: string, check: CheckIdentity | null = null): readonly DeviceSale[] {
     const isOf = (sale: DeviceSale) =>

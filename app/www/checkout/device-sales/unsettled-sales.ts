@@ -50,8 +50,9 @@ export class UnsettledSales {
     }
     let hasBooked = false;
     for (const sale of this.pending.unsettled(desk._id, checkIdentity(desk))) {
-      // Its guests have just come with it, and somebody is at work on it where they sat before.
-      if (sale.deskId !== desk._id && this.guard.phaseOf(sale.deskId)) {
+      // Its guests have come with it, and somebody is at work on it where they sat before.
+      const hasJustCome = sale.deskId !== desk._id;
+      if (this.pending.isActive(sale.orderNo) || (hasJustCome && this.guard.phaseOf(sale.deskId))) {
         this.toasts.always.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
         return 'unknown';
       }
