@@ -63,6 +63,15 @@ it('reads the lines of a taken desk that seemed free a moment ago, and no others
   expect(live.find('d')).toMatchObject({ status: 3, adisyon: { items: [{ name: 'Çay' }] } });
 });
 
+it('reads a desk that has gone from one till to another: it may have been emptied in between, unheard', async () => {
+  const cancelled = { items: [{ _id: 'tea', name: 'Çay', price: 25, canceled: true }] };
+  void sync.deskUpdated('d');
+  await bed.answer('/table/get', { _id: 'd', status: 1, locked_by: 'Ayşe', adisyon: cancelled });
+  void sync.deskStatusChanged({ desk_id: 'd', status: 1, locked_by: 'Can', till: 'another' });
+  await vi.waitFor(() => bed.answer('/table/get', { _id: 'd', status: 1, locked_by: 'Can' }));
+  expect(live.find('d')?.adisyon.items).toEqual([]);
+});
+
 it('reads a saloon again when a desk has changed while it was opening', async () => {
   TestBed.inject(SaloonService).selectSaloon({ _id: 'b' });
   void sync.deskUpdated({ desk_id: 'x' });

@@ -102,13 +102,17 @@ export class TablesSync implements SessionStore, SampleFloor {
     const locked_by = status === DeskStatus.held ? textOf(record?.['locked_by']) : '';
     const since = numberOf(record?.['since']) ?? 0;
     this.locks.heard(deskId, { status, locked_by }, { till, since, isPaying: isSet(record?.['is_paying']) });
+    const before = this.live.find(deskId);
     this.live.setStatus(deskId, status, locked_by);
     if (this.tables.getSelectedTable()?._id === deskId) return this.contests.settle();
     const desk = this.live.find(deskId);
     // It was told to be free by somebody who had not heard of its newest order.
     const isUnknown = status > DeskStatus.held && !!desk && !holdsLines(desk);
+    // Whoever had it has given it back unheard, and may have emptied it.
+    const hasChangedHands =
+      status === DeskStatus.held && before?.status === status && before.locked_by !== locked_by;
     // One that is not shown counts among the taken ones of its own saloon.
-    if (!desk || isUnknown || isAsked) await this.deskUpdated(notice);
+    if (!desk || isUnknown || hasChangedHands || isAsked) await this.deskUpdated(notice);
   }
 
   /** The drawing of a room was saved, perhaps with desks that came or went. */
