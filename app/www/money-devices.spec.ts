@@ -447,6 +447,28 @@ describe('a payment that comes by itself', () => {
     expect([await booked(_id), bed.toasts]).toEqual([[100.1], told]);
   });
 
+  it.each([
+    ['at the table to which the guests have moved', true],
+    ['at a table that others had left for another one before', false],
+  ])('leaves guests whom nobody here has seen to another till that is faster %s', async (_, hasMoved) => {
+    tables().clearSelectedTable();
+    const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
+    const { _id } = desks.find(({ status }) => status === 0)!;
+    await bed.moveGuests(desk, _id);
+    const items = [{ ...line, unique_id: 'next' }];
+    if (!hasMoved) await bed.ask('/order/create', { desk_id: desk._id, items });
+    const at = hasMoved ? _id : desk._id;
+    const { adisyon } = await bed.ask<Desk>(`/table/get?desk_id=${at}`);
+    const about = { desk_id: at, adisyon_number: adisyon['number'], user: 'Can' };
+    if (!hasMoved) await bed.ask('/events', { ...about, action: 'desk.create' });
+    await minutesLater(async () => {
+      const tsm = await guestPays({ PaymentList: [{ PaymentType: 4, PaymentAmount: 10_010 }] });
+      await bed.ask('/table/pay_all', { desk_id: at, pays: { 1: 100.1 }, tsm });
+      if (hasMoved) await bed.ask('/events', { ...about, action: 'desk.pay_all', data: tsm });
+    });
+    expect([await booked(at), bed.toasts]).toEqual([[100.1], []]);
+  });
+
   it('says so when the guests had paid all of it by phone already', async () => {
     await minutesLater(async () => {
       await bed.control('guests/pay', { desk: desk._id, amount: 100.1 });

@@ -100,7 +100,7 @@ export class TsmBooking {
   async isInBooks(attempt: TsmAttempt): Promise<boolean> {
     const { id, deskId, shownCheck, check = shownCheck } = attempt.payment;
     await pauseFor(LOG_DELAY_MS);
-    const log = await (check ? this.history.logOf(check) : this.history.logAt(deskId));
+    const log = await (check ? this.history.logOf(check) : this.logSince(deskId));
     const isToldElsewhere = log.some(({ data }) => recordOf(data)?.['tsm_payment_id'] === id);
     if (!isToldElsewhere) {
       const isClosedOtherwise = check
@@ -111,6 +111,13 @@ export class TsmBooking {
     }
     await this.leave(attempt);
     return true;
+  }
+
+  /** What was done at a table last, and then where its guests sit by now. */
+  private async logSince(deskId: string): Promise<readonly DeskEvent[]> {
+    const log = await this.history.logAt(deskId);
+    const target = whereGone(log, deskId);
+    return target ? [...log, ...(await this.history.logAt(target))] : log;
   }
 
   /** Nobody keeps guests at their table while they pay there. False unless they have left it with their whole check. */
@@ -188,7 +195,9 @@ export class TsmBooking {
 /** The table to which the last guests have gone with their whole check; '' when they have paid, or nobody says so. */
 function whereGone(log: readonly DeskEvent[], deskId: string): string {
   const end = log.find((event) => isWholePayment(event) || movedTo([event]));
-  const target = end ? movedTo([end]) : '';
+  const last = log.find(({ adisyon_number: number }) => number);
+  // Others may have come since.
+  const target = end && end.adisyon_number === last?.adisyon_number ? movedTo([end]) : '';
   return target === deskId ? '' : target;
 }
 
