@@ -437,6 +437,16 @@ describe('a window that is gone has left a desk held', () => {
     expect(server.asked).toEqual(asked);
   });
 
+  it('frees it also of the own hold, which comes after both windows had left it', async () => {
+    const server = new DeskServer({ status: 2, adisyon });
+    server.spoil(['table/save', { slowMs: 45_000 }]);
+    await server.open();
+    leave(server);
+    leaveBehind({ by: null, how: 'back', underWay: 'write' });
+    await server.wait(120);
+    expect(server.record).toMatchObject({ status: 2, locked_by: null });
+  });
+
   it('removes nothing as long as a hold on its way may still arrive, and frees the desk after that', async () => {
     const server = new DeskServer({ status: 0, temp: true });
     leaveBehind({ underWay: 'hold', before: 0 });

@@ -260,18 +260,20 @@ export class DeskLockService implements DutyHeir {
       const known = this.duties.get(deskId);
       // What that window had told of itself is no word of another till.
       if (duty.since && duty.since === this.heldBy.get(deskId)?.since) this.forgetOthers(deskId);
-      const isHoldInDoubt = duty.isHoldInDoubt || underWay === 'hold';
+      const isHoldInDoubt = duty.isHoldInDoubt || underWay === 'hold' || known?.isHoldInDoubt;
       const doubtUntil = Date.now() + MAY_ARRIVE_MS;
       if (known && !known.how) {
         // Whoever works there here gives it back in the end, and looks for what that window had asked for.
         this.shelf.end(id);
-        this.keep(Object.assign(known, { doubtUntil, isHoldInDoubt: known.isHoldInDoubt || isHoldInDoubt }));
+        this.keep(Object.assign(known, { doubtUntil, isHoldInDoubt }));
         void this.watch(known);
       } else {
         if (known) this.drop(known);
         // A hold or an order may still arrive, counted anew: nobody knows when the window has gone.
         const own: DeskDuty = {
           ...duty,
+          // This window may not have given back its own hold yet.
+          by: duty.by ?? known?.by ?? null,
           how: isKept ? duty.how : (duty.how ?? 'back'),
           leftAs: isKept ? (duty.leftAs ?? 'back') : undefined,
           underWay: undefined,
