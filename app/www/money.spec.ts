@@ -4,6 +4,7 @@ import { idOf } from '../../local-server/ids';
 import { BasketService } from './basket/basket.service';
 import { CheckDiscount } from './basket/check-discount';
 import { CheckTotals } from './basket/check-totals';
+import { OrderToasts } from './basket/order-toasts';
 import { BillPrinting } from './checkout/bills/bill-printing';
 import { Checkout } from './checkout/checkout';
 import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales';
@@ -445,6 +446,24 @@ it('says what a waiter at another till has ordered, who writes it down only afte
   const about = { user: 'Can', adisyon_number: desk.adisyon['number'], data: { items } };
   await bed.ask('/events', { action: 'desk.add_item', ...about });
   await vi.waitFor(() => expect(bed.toasts).toEqual(['PAY_TOAST.ORDERED_MEANWHILE']), 5_000);
+});
+
+it('names in one message what was ordered meanwhile, also what is known a moment later only', async () => {
+  const warning = vi.spyOn(TestBed.inject(OrderToasts).always, 'warning');
+  const tellOf = async (unique_id: string) => {
+    const data = { items: [{ ...tea, count: 1, unique_id }] };
+    const about = { user: 'Can', adisyon_number: desk.adisyon['number'], data };
+    await bed.ask('/events', { action: 'desk.add_item', ...about });
+  };
+  await tellOf('one');
+  expect(await pay(inCash)).toBe(true);
+  await vi.waitFor(() => expect(warning).toHaveBeenCalledTimes(1));
+  await tellOf('two');
+  await vi.waitFor(() => expect(warning).toHaveBeenCalledTimes(2), 5_000);
+  const [one, both] = warning.mock.calls;
+  expect(both[1]).toMatchObject({ amount: '₺40,90' });
+  expect(both[2]?.id).toEqual(expect.any(String));
+  expect(both[2]?.id).toBe(one[2]?.id);
 });
 
 it('gives no discount that another till has taken off meanwhile', async () => {

@@ -102,7 +102,7 @@ export class GuestsMeanwhile {
     if (!unpaid.length) return;
     const sum = unpaid.reduce((total, line) => total + amountOf(line['price']) * countOf(line), 0);
     const words = { desk: paid.deskName, items: namesOf(unpaid), amount: this.currency.format(sum) };
-    this.tell('ORDERED_MEANWHILE', words, said);
+    this.tell(paid, 'ORDERED_MEANWHILE', words, said);
   }
 
   /** Other tills may give a discount, take something off or take a part of the money until the check is closed. */
@@ -122,19 +122,26 @@ export class GuestsMeanwhile {
       owed: money(sums.owed),
       amount: money(more),
     };
-    this.tell('PAID_TOO_MUCH', words, said);
+    this.tell(paid, 'PAID_TOO_MUCH', words, said);
   }
 
-  private tellPayments({ deskName }: PaidCheck, twice: number, said: Set<string>): void {
-    if (twice > 0.005)
-      this.tell('PAID_MEANWHILE', { desk: deskName, amount: this.currency.format(twice) }, said);
+  private tellPayments(paid: PaidCheck, twice: number, said: Set<string>): void {
+    const words = { desk: paid.deskName, amount: this.currency.format(twice) };
+    if (twice > 0.005) this.tell(paid, 'PAID_MEANWHILE', words, said);
   }
 
-  private tell(key: string, params: Record<string, string>, said: Set<string>): void {
+  /** What the second look adds takes the place of what was said before: nobody shall settle both sums. */
+  private tell(
+    { deskId, startedAt }: PaidCheck,
+    key: string,
+    params: Record<string, string>,
+    said: Set<string>,
+  ): void {
     const words = key + Object.values(params).join();
     if (said.has(words)) return;
     said.add(words);
-    this.toasts.always.warning(`PAY_TOAST.${key}`, params, { duration: Infinity });
+    const options = { id: `${key}-${deskId}-${startedAt}`, duration: Infinity };
+    this.toasts.always.warning(`PAY_TOAST.${key}`, params, options);
   }
 }
 
