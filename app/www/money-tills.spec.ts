@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { idOf } from '../../local-server/ids';
 import { OrderToasts } from './basket/order-toasts';
 import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales';
 import { honestCashier } from './checkout/ingenico/testing/honest-cashier';
@@ -315,15 +316,20 @@ const takeCash = async () => {
   await told(desk, 'pay_all', { pays: { 0: 100.1 } });
 };
 
-it('says so when cash that was long on its way closes the check of the next guests', async () => {
-  await lost('/table/pay_all', 'delay');
-  const isPaid = whileTimeFlies(() => pay(inCash), 150);
+it.each<[string, Payment]>([
+  ['cash', inCash],
+  ['a debt', { ...all, pays: {}, sum: 100.1, accountId: idOf('customer', 0) }],
+])('says so when %s that was long on its way closes the check of the next guests', async (_, payment) => {
+  const warning = vi.spyOn(TestBed.inject(OrderToasts).always, 'warning');
+  await lost('/table/pay_*', 'delay');
+  const isPaid = whileTimeFlies(() => pay(payment), 150);
   await inDoubt();
   await moveTo(await free());
   await orderAt(desk._id);
   expect(await isPaid).toBe(false);
   await bed.control('faults', undefined, 'DELETE');
   await vi.waitFor(() => expect(lastToast()).toBe('PAY_TOAST.ARRIVED_FOR_OTHERS'));
+  expect(warning.mock.lastCall?.[1]).toEqual({ desk: desk.name, amount: '₺100,10' });
 });
 
 describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (name) => {

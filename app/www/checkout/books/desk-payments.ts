@@ -290,7 +290,9 @@ export class DeskPayments {
 
   /** The check had ended otherwise, and yet the server takes the money, for whatever stood at the table when it came. */
   private sayForOthers({ desk, pays }: Booking): void {
-    const words = { desk: desk.name, amount: this.currency.format(sumOf(pays)) };
+    // Who pays on account gives nothing now.
+    const amount = sumOf(pays) || leftOn(desk);
+    const words = { desk: desk.name, amount: this.currency.format(amount) };
     this.toasts.always.warning('PAY_TOAST.ARRIVED_FOR_OTHERS', words, { duration: Infinity });
   }
 
