@@ -56,14 +56,18 @@ it('goes on after a reload with what guests have given, until somebody leaves it
   }
 });
 
+function giveToOtherWindow(): void {
+  const key = `kavro_duty_shares_${desk._id}`;
+  localStorage.setItem(key, JSON.stringify({ ...JSON.parse(localStorage.getItem(key)!), window: 'other' }));
+  dispatchEvent(new StorageEvent('storage', { key }));
+}
+
 it('says nothing more once another window goes on with them', async () => {
   takeHalf();
   collected().windowClosed(desk._id);
   await vi.waitFor(() => expect(bed.lastingToasts()).toEqual(['PAY_TOAST.COLLECTED']));
   TestBed.tick();
-  const key = `kavro_duty_shares_${desk._id}`;
-  localStorage.setItem(key, JSON.stringify({ ...JSON.parse(localStorage.getItem(key)!), window: 'other' }));
-  dispatchEvent(new StorageEvent('storage', { key }));
+  giveToOtherWindow();
   TestBed.tick();
   expect(bed.lastingToasts()).toEqual([]);
 });
@@ -106,6 +110,19 @@ it('goes on at the table to which another till has moved the guests', async () =
   const draft = openDraft();
   TestBed.tick();
   expect([draft.added(), bed.lastingToasts()]).toEqual([50.05, []]);
+});
+
+it('is kept once where another window had begun to collect it before the guests moved', async () => {
+  takeHalf();
+  giveToOtherWindow();
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
+  const target = desks.find(({ status }) => status === 0)!;
+  await bed.moveGuests(desk, target._id);
+  await openDesk(target._id);
+  openDraft().addShare();
+  expect(collected().of(desk)?.shares).toHaveLength(2);
+  collected().end(desk._id);
+  expect(collected().of(desk)).toBeUndefined();
 });
 
 it('ends with the booking', async () => {

@@ -60,7 +60,10 @@ export class CollectedShares implements DutyHeir {
   keep(desk: Desk, now: Pick<Collected, 'check' | 'shares' | 'what' | 'people'>): void {
     const { _id: id, name: deskName } = desk;
     const before = this.of(desk)?.id;
-    if (before && before !== id) this.end(before);
+    if (before && before !== id) {
+      this.shelf.take(before);
+      this.end(before);
+    }
     if (now.shares.some(({ isLocked }) => !isLocked)) this.shelf.keep({ id, deskName, ...now });
     else this.end(id);
   }
