@@ -372,11 +372,20 @@ it('names a balance at once that another till has closed the table without, also
   await vi.waitFor(async () => expect(await taken()).toEqual([40, -40]));
 });
 
-it('keeps a balance for guests who have changed tables', async () => {
+it.each([
+  ['', false],
+  [', also when whoever has moved them writes that down late', true],
+])('keeps a balance for guests who have changed tables%s', async (_, isLate) => {
   await payPart();
   const free = (await bed.control<Desk[]>('desks')).findLast(({ status }) => status === 0)!;
+  const settle = () => TestBed.inject(KampoLeftovers).settle();
+  const late = { method: 'GET', path: '/events/adisyons/*', status: 200, body: { status: true, data: {} } };
+  if (isLate) await bed.control('faults', { ...late, times: 9 });
   await bed.moveGuests(desk, free._id);
-  await TestBed.inject(KampoLeftovers).settle();
+  await settle();
+  expect(bed.lastingToasts()).toEqual(isLate ? [key('BAKIYE_ACIK')] : []);
+  await bed.control('faults', undefined, 'DELETE');
+  await settle();
   expect(bed.lastingToasts()).toEqual([]);
   expect(TestBed.inject(KampoOperations).all()).toMatchObject([{ desk_id: free._id }]);
 });

@@ -21,6 +21,8 @@ import { KampoService } from './kampo.service';
 const EVERY_MS = 30_000;
 /** By then nobody waits for a payment any more. */
 const OLD_MS = 300_000;
+/** Whoever has moved guests may write that down so much later. */
+const LATE_LOG_MS = 90_000;
 
 const text = (key: string): string => `ORDERS_PAVO.KAMPO_YENI.${key}`;
 
@@ -43,8 +45,8 @@ export class KampoLeftovers implements DutyHeir {
   private readonly currency = inject(CurrencyStateService);
 
   private readonly timer = new RepeatedTask(EVERY_MS, () => this.settle());
-  /** What people have read of already. */
-  private readonly told = new Set<string>();
+  /** Since when people know of it. */
+  private readonly told = new Map<string, number>();
   private settling = Promise.resolve();
 
   private readonly hasAny = computed(() => this.operations.own().length > 0);
@@ -135,11 +137,15 @@ export class KampoLeftovers implements DutyHeir {
     const { request_id, adisyon_no, desk_id, iade_bekliyor } = operation;
     if (!adisyon_no || this.balances.mayBeBooked(desk_id)) return;
     if (iade_bekliyor) return void (await this.balances.refund(operation, true));
-    if (this.told.has(request_id)) return;
+    const toldAt = this.told.get(request_id);
+    if (toldAt && Date.now() - toldAt > LATE_LOG_MS) return;
     const now = await this.tables.getTable(desk_id, aboutMoney).catch(() => undefined);
     if (now === undefined || (now && isSameAdisyon(operation, kampoCheckOf(now)))) return;
-    if (await this.hasMoved(operation)) return this.toasts.dismiss(request_id);
-    if (!(await this.isBookedOrOpen(operation))) this.sayUnused(operation);
+    if (await this.hasMoved(operation)) {
+      this.told.delete(request_id);
+      return this.toasts.dismiss(request_id);
+    }
+    if (!toldAt && !(await this.isBookedOrOpen(operation))) this.sayUnused(operation);
   }
 
   /** The guests have taken along what somebody has paid for them. */
@@ -158,7 +164,7 @@ export class KampoLeftovers implements DutyHeir {
   /** Another till has closed the table without the right or the money that somebody had brought for it. */
   private sayUnused({ request_id, odeme, mod, desk_name }: KampoPendingOperation): void {
     if (!odeme || !this.operations.find(request_id)) return;
-    this.told.add(request_id);
+    this.told.set(request_id, Date.now());
     const words = { masa: desk_name, ad: odeme.full_name, tutar: this.currency.format(odeme.tutar) };
     const isMoney = mod === 'bakiye';
     const label = isMoney ? 'REPORTS.RECEIPT_DETAIL.KAMPO_IADE_ET' : text('HAK_IADE_ET');
