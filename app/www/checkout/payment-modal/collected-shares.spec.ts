@@ -18,6 +18,11 @@ const collected = () => TestBed.inject(CollectedShares);
 const openDraft = () => TestBed.runInInjectionContext(() => new PaymentDraft());
 const paidElsewhere = (pays: object) => bed.ask('/table/pay_all', { desk_id: desk._id, pays });
 
+const freeTable = async (): Promise<Desk> => {
+  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
+  return desks.find(({ status }) => status === 0)!;
+};
+
 /** One of two guests has given cash. */
 function takeHalf(): PaymentDraft {
   const draft = openDraft();
@@ -98,8 +103,7 @@ it.each([
 it('goes on at the table to which another till has moved the guests', async () => {
   const warning = vi.spyOn(TestBed.inject(OrderToasts).always, 'warning');
   takeHalf();
-  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
-  const target = desks.find(({ status }) => status === 0)!;
+  const target = await freeTable();
   await bed.moveGuests(desk, target._id);
   await whileTimeFlies(async () => {
     collected().windowClosed(desk._id);
@@ -115,14 +119,31 @@ it('goes on at the table to which another till has moved the guests', async () =
 it('is kept once where another window had begun to collect it before the guests moved', async () => {
   takeHalf();
   giveToOtherWindow();
-  const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
-  const target = desks.find(({ status }) => status === 0)!;
+  const target = await freeTable();
   await bed.moveGuests(desk, target._id);
   await openDesk(target._id);
   openDraft().addShare();
   expect(collected().of(desk)?.shares).toHaveLength(2);
   collected().end(desk._id);
   expect(collected().of(desk)).toBeUndefined();
+});
+
+it('is not forgotten for what the next guests of that table give', async () => {
+  takeHalf();
+  const [{ _id: from }, { _id: to }] = [desk, await freeTable()];
+  await bed.moveGuests(desk, to);
+  const items = [{ name: 'Pide', price: 10, count: 1, _id: 'p', unique_id: 'next' }];
+  await bed.ask('/order/create', { desk_id: from, items });
+  await openDesk(from);
+  collected().windowOpened(from);
+  expect(takeHalf().added()).toBe(5);
+  await vi.waitFor(() => expect(bed.lastingToasts()).toEqual(['PAY_TOAST.COLLECTED']));
+  await openDesk(to);
+  expect(openDraft().added()).toBe(50.05);
+  TestBed.tick();
+  expect(bed.lastingToasts()).toEqual([]);
+  await openDesk(from);
+  expect(openDraft().added()).toBe(5);
 });
 
 it('ends with the booking', async () => {

@@ -18,8 +18,10 @@ import { Share, givenByHand, paysOf } from './shares';
 
 const LOOK_EVERY_MS = 5_000;
 
-/** What guests have given in the payment window, up to now. Its id is the table's. */
+/** What guests have given in the payment window, up to now. Its id is the table's, as long as nobody else gives any there. */
 interface Collected extends Duty {
+  /** Set once the id is another one. */
+  deskId?: string;
   deskName: string;
   /** Null before the first order has given the check its number. */
   check: CheckIdentity | null;
@@ -64,8 +66,17 @@ export class CollectedShares implements DutyHeir {
       this.shelf.take(before);
       this.end(before);
     }
+    const earlier = this.shelf.take(id);
+    if (earlier?.check && now.check && !sameCheck(earlier.check, now.check)) this.setAside(earlier);
     if (now.shares.some(({ isLocked }) => !isLocked)) this.shelf.keep({ id, deskName, ...now });
     else this.end(id);
+  }
+
+  /** Its guests have left the table, and the next ones give money there. */
+  private setAside(earlier: Collected): void {
+    const id = `${earlier.id}-${earlier.check?.number}`;
+    this.shelf.keep({ ...earlier, id, deskId: earlier.id });
+    void this.tell(id);
   }
 
   /** Of this check, in whichever window of this browser, and wherever its guests sat then. */
@@ -134,10 +145,10 @@ export class CollectedShares implements DutyHeir {
     while (find() && this.isBeingPaid(id)) await this.retries.pause(LOOK_EVERY_MS);
     const collected = find();
     if (!collected) return;
-    const { check, shares } = collected;
+    const { check, shares, deskId = id } = collected;
     if (!givenByHand(shares, this.chargedFor(id))) return this.end(id);
     this.say(collected);
-    const witness = this.witnesses.ofWhole({ deskId: id, isTemp: true, check }, { pays: paysOf(shares) });
+    const witness = this.witnesses.ofWhole({ deskId, isTemp: true, check }, { pays: paysOf(shares) });
     await this.retries.untilDone(
       async () => {
         if ((check && !(await witness.look())) || !find()) return;
