@@ -443,6 +443,11 @@ describe('a window that is gone has left a desk held', () => {
     await server.open();
     leave(server);
     leaveBehind({ by: null, how: 'back', underWay: 'write' });
+    await server.wait(0.5);
+    // A colleague in the same name has it for a moment.
+    void hear({ status: 1, locked_by: 'Ayşe', till: 'another', since: 1 });
+    await server.wait(5);
+    void hear({ status: 2, till: 'another' });
     await server.wait(120);
     expect(server.record).toMatchObject({ status: 2, locked_by: null });
   });

@@ -256,11 +256,11 @@ export class DeskLockService implements DutyHeir {
   /** Windows that are gone have left these behind, and this one before its last session ended. */
   inherited(ids: readonly string[]): void {
     for (const duty of ids.map((id) => this.shelf.find(id)).filter((duty) => duty !== undefined)) {
-      const { id, deskId, underWay, isKept } = duty;
+      const { id, deskId, isKept } = duty;
       const known = this.duties.get(deskId);
       // What that window had told of itself is no word of another till.
       if (duty.since && duty.since === this.heldBy.get(deskId)?.since) this.forgetOthers(deskId);
-      const isHoldInDoubt = duty.isHoldInDoubt || underWay === 'hold' || known?.isHoldInDoubt;
+      const isHoldInDoubt = [duty, known].some((one) => one?.isHoldInDoubt || one?.underWay === 'hold');
       const doubtUntil = Date.now() + MAY_ARRIVE_MS;
       if (known && !known.how) {
         // Whoever works there here gives it back in the end, and looks for what that window had asked for.
