@@ -90,6 +90,16 @@ export interface OnlineOrderItem {
   readonly options: readonly OnlineOrderOption[];
 }
 
+/** Stands in the note of a dish that is paid, for the courier's paper. On screens people read it in their language. */
+export const PAID_NOTE = 'Online ödendi';
+
+/** What the guest has written about a dish. */
+export const guestNote = ({ note }: Pick<OnlineOrderItem, 'note'>): string =>
+  note
+    .split(' · ')
+    .filter((part) => part !== PAID_NOTE)
+    .join(' · ');
+
 export interface OnlineOrderOption {
   readonly name: string;
   readonly count: number;

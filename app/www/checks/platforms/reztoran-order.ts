@@ -8,7 +8,7 @@ import {
   textOf,
 } from '../../core/records/server-record';
 import { utcTime } from '../../core/records/server-time';
-import { OnlineOrder, OnlineOrderItem, OnlineOrderOption } from './online-order';
+import { OnlineOrder, OnlineOrderItem, OnlineOrderOption, PAID_NOTE } from './online-order';
 import {
   PlatformContext,
   amountIn,
@@ -107,7 +107,7 @@ function readItem(portion: ServerRecord, place: number): OnlineOrderItem {
     price,
     lineTotal: price,
     printer: printer.toLowerCase() === 'none' ? '' : printer,
-    note: joined(' · ', textOf(portion['not']), isPaid ? 'Online ödendi' : ''),
+    note: joined(' · ', textOf(portion['not']), isPaid ? PAID_NOTE : ''),
     isPaid,
     options: optionsOf(portion),
   };

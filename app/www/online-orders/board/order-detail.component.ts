@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, input, output } f
 import {
   OnlineOrder,
   OnlineOrderItem,
+  guestNote,
   orderNetTotal,
   orderTax,
   stepOf,
@@ -104,6 +105,7 @@ export class OrderDetailComponent {
     };
   });
 
+  protected readonly guestNote = guestNote;
   protected readonly lineTotal = ({ lineTotal, count, price }: OnlineOrderItem) => lineTotal || count * price;
 }
 
