@@ -433,6 +433,19 @@ it.each([
   await vi.waitFor(() => expect(bed.toasts).toEqual([`PAY_TOAST.${told}`]), 5_000);
 });
 
+it('says what a guest has ordered though nobody could read the log for long, and it lacks the payment', async () => {
+  const slow = { method: 'POST', path: '/table/pay_all', kind: 'delay', delayMs: 200 };
+  await bed.control('faults', slow);
+  await bed.control('faults', { method: 'POST', path: '/events', kind: 'refuse', times: 99 });
+  await bed.control('faults', { path: '/events/adisyons/*', kind: 'refuse', times: 4 });
+  const isPaid = pay(inCash);
+  await vi.waitFor(async () => expect(JSON.stringify(await bed.control('requests'))).toContain(slow.path));
+  await bed.control('guests/order', { desk: desk._id, order: [[2, 'Ayran']] });
+  expect(await isPaid).toBe(true);
+  await whileTimeFlies(() => pauseFor(60_000));
+  expect(bed.toasts).toEqual(['PAY_TOAST.ORDERED_MEANWHILE']);
+});
+
 it('says what a waiter at another till has ordered, who writes it down only after the payment', async () => {
   const slow = { method: 'POST', path: '/table/pay_all', kind: 'delay', delayMs: 200 };
   await bed.control('faults', slow);

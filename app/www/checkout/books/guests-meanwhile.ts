@@ -49,13 +49,15 @@ export class GuestsMeanwhile {
   async tellOf(paid: PaidCheck, { hasOrders = true, isSumKnown = false } = {}): Promise<void> {
     const { check } = paid;
     if (!check) return;
+    // By the server's clock, which this device's may be far away from. A look may come much later, when somebody answers.
+    const endedAt = serverNow();
     const took = Date.now() - paid.startedAt;
     const said = new Set<string>();
     const look = async (isLast: boolean) => {
       const log = await this.history.logOf(check);
-      // By the server's clock, which this device's may be far away from: the payment's own line came when it had ended.
+      // The payment's own line came when it had ended, if it has come at all.
       const end = log.find(hasOrders ? isWholePayment : ({ action }) => action === 'desk.pay_some');
-      const left = (end ? timeOf(end) : serverNow()) - took - ON_THE_WAY_MS;
+      const left = (end ? timeOf(end) : endedAt) - took - ON_THE_WAY_MS;
       const late = log.filter((event) => timeOf(event) > left);
       const twice = Math.max(0, Math.min(paidByPhone(late), paidByPhone(log) - paid.mostByPhone));
       this.tellPayments(paid, twice, said);
