@@ -51,6 +51,9 @@ export class ToasterComponent {
     const early = toastState.toasts();
     afterNextRender(() => [...early].reverse().forEach((each) => toastState.addToast(each)));
 
+    // What appears under a resting pointer is not being read yet: it would stay there, over the button just pressed.
+    this.element.addEventListener('mouseenter', (event) => event.stopPropagation(), true);
+
     // It names its parts in English only.
     afterRenderEffect(() => {
       if (!toastState.toasts().length) return;

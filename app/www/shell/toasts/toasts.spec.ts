@@ -118,6 +118,20 @@ const order: OrderToast = {
   detail: '',
 };
 
+it('what appears under a resting pointer closes by itself; a pointer that moves there keeps it', () => {
+  TestBed.configureTestingModule({ providers: [provideRouter([])] });
+  const fixture = TestBed.createComponent(ToasterComponent);
+  toast.success('Items merged');
+  TestBed.tick();
+  const list = fixture.nativeElement.querySelector('ol') as HTMLElement;
+  const isHeld = (event: string) => {
+    list.dispatchEvent(new MouseEvent(event));
+    TestBed.tick();
+    return list.querySelector('[data-expanded=true]') !== null;
+  };
+  expect([isHeld('mouseenter'), isHeld('mousemove')]).toEqual([false, true]);
+});
+
 it('orders that are back on the screen stand below what was said before, and hide none of it', () => {
   TestBed.configureTestingModule({ providers: [provideRouter([])] });
   const fixture = TestBed.createComponent(ToasterComponent);
