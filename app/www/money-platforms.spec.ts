@@ -12,6 +12,7 @@ import { Checkout } from './checkout/checkout';
 import { QuickCloseService } from './checkout/quick-close/quick-close.service';
 import { Desk } from './checks/desk';
 import { OnlineOrder, OnlineOrderStatus, orderNetTotal } from './checks/platforms/online-order';
+import { addedItems, sumsWith } from './checks/platforms/order-table';
 import { ORDER_PLATFORMS, OrderPlatform } from './checks/platforms/platforms';
 import { Duties } from './core/duties/duties';
 import { PermissionService } from './core/permissions/permission.service';
@@ -24,6 +25,7 @@ import { toReceiptAscii } from './devices/printing';
 import { platformDesks } from './online-orders/desks/load-platform-desks';
 import { PlatformDesks } from './online-orders/desks/platform-desks';
 import { OrderTickets } from './online-orders/automations/order-tickets';
+import { OrderActions } from './online-orders/order-actions';
 import { OnlineOrdersService } from './online-orders/store/online-orders.service';
 import { LineActions } from './ordering/actions/line-actions';
 import { showOrderToGuest } from './ordering/screen/guest-display';
@@ -99,6 +101,7 @@ it.each(
 )('books an order of %s that is paid %s', async (platform, where) => {
   const order = await accepted(platform, where === 'there' ? {} : { method: 0 });
   expect(desks.isPaymentLocked(order)).toBe(where === 'there');
+  expect(await desks.changedTable(order)).toBeNull();
   const index = desks.suggestedMethodIndex(order);
   // Nobody here chooses how a guest has paid there.
   expect(await desks.deliverAndClose(order, 1)).toEqual({ ok: true });
@@ -251,6 +254,39 @@ describe('at the door', () => {
   });
 
   it.each([
+    ['marks what it sold', 'deliveryhero', {}, 150, 20],
+    ['marks nothing', 'reztoran', {}, 150, 20],
+    ['has no money', 'deliveryhero', { method: 0 }, 0, 170],
+    ['has a part of the money', 'deliveryhero', { method: 0, toCollect: 40 }, 110, 60],
+  ] as const)(
+    'asks on the order’s own receipt and in its window for what was added, where the platform %s',
+    async (_, platform, wishes, paidBefore, toCollect) => {
+      const onBoard = await accepted(platform, { order, discount: 0, ...wishes });
+      const actions = TestBed.inject(OrderActions);
+      expect(await desks.changedTable(onBoard)).toBeNull();
+      await addHere(onBoard);
+      const table = (await desks.changedTable(onBoard))!;
+      expect(sumsWith(table, onBoard)).toMatchObject({ subtotal: 170, paidBefore, toCollect });
+      expect(addedItems(table, orders.linesAsSold(onBoard))).toMatchObject([{ name: 'Çay', lineTotal: 20 }]);
+
+      expect(await actions.advance({ ...onBoard, isReady: true })).toBe(true);
+      await vi.waitFor(() => expect(bed.toasts.at(-1)).toMatch(`ORDER_DETAIL.DUE: ₺${toCollect}`));
+      await actions.print(onBoard);
+      expect((await bed.papers()).at(-1)!.text).toMatch(
+        new RegExp(`Ayran[^]*Cay[^]*TOPLAM +170.00 TL((?!TESLIMAT)[^])*TAHSIL EDILECEK +${toCollect}.00`),
+      );
+      await bed.control('faults', {
+        path: '/table/get',
+        ...faults['the answer comes after everybody gave up'],
+      });
+      await whileTimeFlies(() => actions.print(onBoard));
+      const papers = await bed.papers();
+      expect(papers).toHaveLength(2);
+      expect(papers[1].text).not.toContain('Cay');
+    },
+  );
+
+  it.each([
     ['reztoran', 14],
     ['deliveryhero', 11],
   ] as const)(
@@ -269,13 +305,17 @@ describe('at the door', () => {
   );
 
   it('collects less once a dish was paid here', async () => {
-    const { deskId } = await accepted('deliveryhero', { order, method: 0, discount: 0 });
+    const onBoard = await accepted('deliveryhero', { order, method: 0, discount: 0 });
+    const { deskId } = onBoard;
     const tables = TestBed.inject(TableService);
     const { unique_id } = (await tables.getTable(deskId))!.adisyon.items[0];
     const part = { selectedPartialPaymentItemKeys: [unique_id], pays: { 0: 75 } };
     await bed.ask('/table/pay_partial', { desk_id: deskId, ...part });
     expect(await TestBed.inject(BillPrinting).printTest((await tables.setSelectedTable(deskId))!)).toBe(true);
-    expect((await bed.papers()).at(-1)!.text).toMatch(/KALAN +75\.00 TL[^]*TAHSIL EDILECEK +75\.00/);
+    await TestBed.inject(OrderActions).print(onBoard);
+    const papers = await bed.papers();
+    expect(papers).toHaveLength(2);
+    for (const { text } of papers) expect(text).toMatch(/KALAN +75\.00 TL[^]*TAHSIL EDILECEK +75\.00/);
   });
 
   it('books both parts of an order of which its platform tells no more once it is delivered', async () => {

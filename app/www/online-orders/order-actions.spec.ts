@@ -28,7 +28,15 @@ beforeEach(() => {
     [Toasts, { error: tell('error'), info: tell('info'), success: tell('success') }],
     [ConfirmService, { ask: async () => isSure }],
     [OrderTickets, { printReceipt: async () => false }],
-    [PlatformDesks, { deliverAndClose: deliver, methodLabel: () => 'Nakit', suggestedMethodIndex: () => 0 }],
+    [
+      PlatformDesks,
+      {
+        changedTable: async () => null,
+        deliverAndClose: deliver,
+        methodLabel: () => 'Nakit',
+        suggestedMethodIndex: () => 0,
+      },
+    ],
     [TableService, { getSelectedTable: () => openDesk && { _id: openDesk } }],
     [PageBack, { pageBack: async () => void (openDesk = mayLeave ? null : openDesk) }],
     [DeskActionsService, { open: async ({ _id }: { _id: string }) => void (openDesk = _id) }],

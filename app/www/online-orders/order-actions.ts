@@ -8,6 +8,8 @@ import {
   isOrderExpired,
   stepOf,
 } from '../checks/platforms/online-order';
+import { sumsWith } from '../checks/platforms/order-table';
+import { CurrencyStateService } from '../core/formats/currency-state.service';
 import { Translations } from '../core/languages/translations';
 import { toggled } from '../core/records/changed-copies';
 import { TokenStorageService } from '../core/session/token-storage.service';
@@ -19,6 +21,7 @@ import { TableService } from '../tables/desks/table.service';
 import { OrderTickets } from './automations/order-tickets';
 import { PlatformDesks } from './desks/platform-desks';
 import { NextStep, nextStepOf } from './next-step';
+import { OrderTexts } from './order-texts';
 import { OnlineActionResult, OnlineOrdersService } from './store/online-orders.service';
 
 /**
@@ -37,6 +40,8 @@ export class OrderActions {
   private readonly toasts = inject(Toasts);
   private readonly confirm = inject(ConfirmService);
   private readonly translations = inject(Translations);
+  private readonly texts = inject(OrderTexts);
+  private readonly currency = inject(CurrencyStateService);
 
   /** The ids of the orders whose table is being paid or opened, and of those whose receipt is on its way. */
   private readonly atWork = signal<ReadonlySet<string>>(new Set());
@@ -63,12 +68,25 @@ export class OrderActions {
       case 'prepare':
         return this.told(this.orders.prepare(order));
       case 'dispatch':
-        return this.told(this.orders.dispatch(order));
+        return this.dispatch(order);
       case 'deliver':
         return (await this.isDelivered()) && this.deliver(order);
       case null:
         return false;
     }
+  }
+
+  /** Whoever takes the food along hears what the order itself does not say. */
+  private async dispatch(order: OnlineOrder): Promise<boolean> {
+    const table = this.desks.changedTable(order);
+    if (!(await this.told(this.orders.dispatch(order)))) return false;
+    void table.then((desk) => {
+      const { toCollect } = sumsWith(desk, order);
+      if (!desk || !toCollect) return;
+      const due = this.translations.text('ORDER_DETAIL.DUE');
+      this.toasts.info(`${this.texts.customer(order)} · ${due}: ${this.currency.format(toCollect)}`);
+    });
+    return true;
   }
 
   async accept(order: OnlineOrder): Promise<boolean> {
@@ -104,7 +122,7 @@ export class OrderActions {
       return Promise.resolve(false);
     }
     return this.alone(this.printing, order, async () => {
-      const isPrinted = await this.tickets.printReceipt(order);
+      const isPrinted = await this.tickets.printReceipt(order, await this.desks.changedTable(order));
       if (isPrinted) this.toasts.success(this.translations.text('ORDERS_V2.ALERTS.RECEIPT_PRINTED'));
       else this.say('NOTIFICATIONS_WIDGET.TOAST_PRINT_FAILED');
       return isPrinted;

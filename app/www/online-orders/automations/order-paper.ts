@@ -1,4 +1,7 @@
+import { checkTotals } from '../../checks/check-totals';
+import { Desk } from '../../checks/desk';
 import { inOneRow } from '../../checks/line-flags';
+import { PaymentsRecord } from '../../checks/payments-record';
 import {
   OnlineOrder,
   OnlineOrderItem,
@@ -8,6 +11,7 @@ import {
   sumsOf,
 } from '../../checks/platforms/online-order';
 import { PLATFORMS } from '../../checks/platforms/platforms';
+import { deskBill } from '../../checkout/bills/desk-bill';
 import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { RestSettings } from '../../core/session/session-records';
 import { ReceiptPrintData, receiptDateLocale, receiptText } from '../../devices/printing';
@@ -106,6 +110,26 @@ export function guestReceipt(order: OnlineOrder, showPlatform: boolean): Receipt
       isPaidOnline: payment.isPaidOnline,
       toCollect,
     },
+  };
+}
+
+/** The same with the lines and sums of the order's table: something was added to it here, or paid. */
+export function receiptWithTable(
+  receipt: ReceiptPrintData,
+  table: Desk,
+  payments: PaymentsRecord | null,
+): ReceiptPrintData {
+  const bill = deskBill(table, payments, { sameProductMerge: false, hasPaidItems: false });
+  const { collectedAtDoor: toCollect } = checkTotals(table.adisyon);
+  const { deskName, checkNo, date, revenueCenterName, onlineOrder } = receipt;
+  const isPaidOnline = !toCollect;
+  return {
+    ...bill,
+    deskName,
+    checkNo,
+    date,
+    revenueCenterName,
+    onlineOrder: { ...onlineOrder, isPaidOnline, toCollect },
   };
 }
 

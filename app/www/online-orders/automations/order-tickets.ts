@@ -1,4 +1,5 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
+import { Desk } from '../../checks/desk';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { PlatformInfo } from '../../checks/platforms/platforms';
 import { AutoReceipts } from '../../checkout/pavo/auto-receipts';
@@ -12,9 +13,17 @@ import { Toasts } from '../../core/toasts/toasts';
 import { ReceiptPrinterService, canPrintHere } from '../../devices/printing';
 import { PrintableOrderItem } from '../../sending/printable-item';
 import { TicketPrinting } from '../../sending/ticket-printing';
+import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { OrderNews } from '../store/order-news';
-import { branchPrinter, cancelHead, guestReceipt, ticketHead, ticketItems } from './order-paper';
+import {
+  branchPrinter,
+  cancelHead,
+  guestReceipt,
+  receiptWithTable,
+  ticketHead,
+  ticketItems,
+} from './order-paper';
 import { PlatformSwitches } from './platform-switches';
 import { TillClaims } from './till-claims';
 
@@ -27,6 +36,8 @@ const OTHERS_LOOK_MS = [10_000, 60_000, 180_000];
 const NOBODY_PRINTS_MS = 90_000;
 /** Shorter than the others wait: a till that gets no answer prints by itself. */
 const CLAIM_WAIT_MS = 5_000;
+/** Somebody stands at the printer. */
+const PAYMENTS_WAIT_MS = 3_000;
 /** Nobody cooks an order again that was accepted before. */
 const OLDEST_MS = 60 * 60_000;
 /** By then whoever has cancelled an order, or has heard of it, has seen to its table. */
@@ -54,6 +65,7 @@ export class OrderTickets implements SessionStore {
   private readonly receipts = inject(AutoReceipts);
   private readonly printing = inject(TicketPrinting);
   private readonly printer = inject(ReceiptPrinterService);
+  private readonly deskChanges = inject(DeskChangesService);
   private readonly settings = inject(RestSettingsService);
   private readonly switches = inject(PlatformSwitches);
   private readonly toasts = inject(Toasts);
@@ -85,13 +97,16 @@ export class OrderTickets implements SessionStore {
     this.followed.clear();
   }
 
-  /** The guest's receipt, once more. Answers whether it went to the printer. */
-  async printReceipt(order: OnlineOrder): Promise<boolean> {
+  /** The guest's receipt, with what its table has changed. Answers whether it went to the printer. */
+  async printReceipt(order: OnlineOrder, table: Desk | null = null): Promise<boolean> {
     if (!this.printer.isThere() || !order.items.length || this.settings.isReceiptPrintDisabled())
       return false;
     try {
+      const receipt = guestReceipt(order, this.isOn(order, 'showPlatformOnReceipt'));
+      const payments =
+        table && (await this.deskChanges.getDeskPayments(table._id, PAYMENTS_WAIT_MS).catch(() => null));
       await this.printer.print(
-        this.printer.check(guestReceipt(order, this.isOn(order, 'showPlatformOnReceipt'))),
+        this.printer.check(table ? receiptWithTable(receipt, table, payments) : receipt),
       );
       return true;
     } catch (error) {

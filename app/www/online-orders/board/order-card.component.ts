@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
-import { OnlineOrder, stepOf, sumsOf } from '../../checks/platforms/online-order';
+import { OnlineOrder, stepOf } from '../../checks/platforms/online-order';
 import { pinOf, shortCode } from '../../checks/platforms/order-codes';
+import { changedTable, sumsWith } from '../../checks/platforms/order-table';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppDatePipe } from '../../core/formats/app-date.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
@@ -9,6 +10,7 @@ import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { LineIconName } from '../../shell/drawings/line-icons';
 import { PlatformLogoComponent } from '../../shell/drawings/platform-logo.component';
 import { HoldButtonComponent } from '../../shell/widgets/hold-button.component';
+import { LiveDesks } from '../../tables/saloons/live-desks';
 import { NEXT_STEPS, canReject } from '../next-step';
 import { OrderActions } from '../order-actions';
 import { OrderTexts, brandOf, timeLeft } from '../order-texts';
@@ -40,6 +42,7 @@ export class OrderCardComponent {
   protected readonly actions = inject(OrderActions);
   protected readonly windows = inject(OrderWindows);
   private readonly texts = inject(OrderTexts);
+  private readonly live = inject(LiveDesks);
 
   readonly order = input.required<OnlineOrder>();
   /** In milliseconds; the same for all cards. */
@@ -69,7 +72,8 @@ export class OrderCardComponent {
       pin: pinOf(order),
       total: this.texts.total(order),
       payment: this.texts.payment(order),
-      toCollect: sumsOf(order).toCollect,
+      // A card asks the server for nothing: the window does.
+      toCollect: sumsWith(changedTable(order, this.live.find(order.deskId)), order).toCollect,
     };
   });
   protected readonly left = computed(() => {

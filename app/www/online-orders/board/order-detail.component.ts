@@ -1,14 +1,23 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  OnInit,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
+import { Desk } from '../../checks/desk';
 import {
   OnlineOrder,
   OnlineOrderItem,
   guestNote,
   orderNetTotal,
-  orderTax,
   stepOf,
-  sumsOf,
 } from '../../checks/platforms/online-order';
 import { pinOf, shortCode } from '../../checks/platforms/order-codes';
+import { addedItems, sumsWith } from '../../checks/platforms/order-table';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppDatePipe } from '../../core/formats/app-date.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
@@ -48,7 +57,7 @@ const LEAST_DIGITS = 7;
   templateUrl: './order-detail.component.html',
   styleUrl: './order-detail.component.css',
 })
-export class OrderDetailComponent {
+export class OrderDetailComponent implements OnInit {
   protected readonly actions = inject(OrderActions);
   protected readonly texts = inject(OrderTexts);
   private readonly orders = inject(OnlineOrdersService);
@@ -62,6 +71,7 @@ export class OrderDetailComponent {
   readonly closed = output<void>();
 
   protected readonly order = computed(() => this.orders.find(this.opened().notificationId) ?? this.opened());
+  private readonly table = signal<Desk | null>(null);
   protected readonly step = computed(() => stepOf(this.order()));
   protected readonly stepText = computed(() => STEP_TEXTS[this.step()]);
   protected readonly reached = computed(() => STEPS.indexOf(this.step()) + 1);
@@ -69,9 +79,11 @@ export class OrderDetailComponent {
 
   protected readonly facts = computed(() => {
     const order = this.order();
-    const net = orderNetTotal(order);
-    const { paidBefore, deliveryFee, toCollect } = sumsOf(order);
-    const items = this.orders.linesAsSold(order);
+    const table = this.table();
+    const sums = sumsWith(table, order);
+    const isPaid = order.payment.isPaidOnline && !sums.toCollect;
+    const sold = this.orders.linesAsSold(order);
+    const items = table ? [...sold, ...addedItems(table, sold)] : sold;
     return {
       brand: brandOf(order),
       code: shortCode(order),
@@ -80,10 +92,9 @@ export class OrderDetailComponent {
       expectedAt: order.expectedAt || order.scheduledAt,
       items,
       count: items.reduce((sum, { count }) => sum + count, 0),
-      total: order.payment.isPaidOnline ? net : toCollect,
-      paidBefore,
-      deliveryFee,
-      tax: orderTax(order),
+      ...sums,
+      isPaid,
+      total: isPaid ? orderNetTotal(order) : sums.toCollect,
       delivery: deliveryOf(order),
       call: callLink(order.customer.phone),
     };
@@ -104,6 +115,10 @@ export class OrderDetailComponent {
       table: this.canAct() && isOnItsWay,
     };
   });
+
+  async ngOnInit(): Promise<void> {
+    this.table.set(await this.desks.changedTable(this.opened()));
+  }
 
   protected readonly guestNote = guestNote;
   protected readonly lineTotal = ({ lineTotal, count, price }: OnlineOrderItem) => lineTotal || count * price;

@@ -11,6 +11,7 @@ import {
   isPaidThere,
   isTerminalStatus,
 } from '../../checks/platforms/online-order';
+import { changedTable } from '../../checks/platforms/order-table';
 import { deskOnlinePlatform } from '../../checks/platforms/platform-desk';
 import { ORDER_PLATFORMS, PLATFORMS } from '../../checks/platforms/platforms';
 import { BillPrinting } from '../../checkout/bills/bill-printing';
@@ -136,6 +137,13 @@ export class PlatformDesks implements OrdersOnDesks {
     return settled ?? false;
   }
 
+  /** The order's table as it is now, where the guest owes another sum than for the order alone. Nobody waits for it long. */
+  async changedTable(order: OnlineOrder): Promise<Desk | null> {
+    if (!order.deskId) return null;
+    const options = { ...silently, waitMs: TABLE_WAIT_MS };
+    return changedTable(order, await this.tables.getTable(order.deskId, options).catch(() => null));
+  }
+
   /** By its table, or by the name that the server has given it. */
   orderOf({ _id, notification_id }: Desk): OnlineOrder | null {
     const orders = this.orders.orders();
@@ -178,6 +186,9 @@ export class PlatformDesks implements OrdersOnDesks {
 
 /** How long a payment waits for news of an order that the till does not know. */
 const NEWS_WAIT_MS = 4_000;
+
+/** Whoever prints a receipt or sends a courier off goes on without an answer. */
+const TABLE_WAIT_MS = 3_000;
 
 const text = (key: string): string => `NOTIFICATIONS.DELIVERYHERO_DELIVERY.${key}`;
 

@@ -1,0 +1,58 @@
+import { roundMoney } from '../../core/formats/round-money';
+import { AdisyonItem, isActive } from '../adisyon-item';
+import { checkTotals } from '../check-totals';
+import { Desk, withOrder } from '../desk';
+import { lineNoteOf } from '../line-flags';
+import { deskOrder } from './desk-order';
+import { OnlineOrder, OnlineOrderItem, orderTax, sumsOf } from './online-order';
+import type { OrderSums } from './order-money';
+import { isPlatformProduct } from './platform-desk';
+
+/**
+ * The order's table, where the guest owes another sum than for the order alone: something was added here, or paid. Null where
+ * the order itself says all.
+ */
+export function changedTable(order: OnlineOrder, desk: Desk | null): Desk | null {
+  const table = desk && withOrder(desk, deskOrder(order));
+  if (!table) return null;
+  const { netTotal, collectedAtDoor } = checkTotals(table.adisyon);
+  return netTotal > 0 && collectedAtDoor !== sumsOf(order).toCollect ? table : null;
+}
+
+/** Who pays what for the order, with what its table has changed. */
+export function sumsWith(
+  table: Desk | null,
+  order: OnlineOrder,
+): OrderSums & { subtotal: number; tax: number } {
+  const sums = sumsOf(order);
+  if (!table) return { ...sums, subtotal: order.total, tax: orderTax(order) };
+  const {
+    paidBeforeDoor: paidBefore,
+    collectedAtDoor: toCollect,
+    kdvTotal: tax,
+  } = checkTotals(table.adisyon);
+  // The rows below it lead from here to what is collected.
+  const subtotal = roundMoney(toCollect + paidBefore + order.discount - sums.deliveryFee);
+  return { ...sums, paidBefore, toCollect, subtotal, tax };
+}
+
+/** What was ordered here on top of the order. Some platforms mark no lines: there it is what the order does not name. */
+export function addedItems({ adisyon }: Desk, sold: readonly OnlineOrderItem[]): OnlineOrderItem[] {
+  const left = sold.map(({ name }) => name);
+  const isSold = ({ name }: AdisyonItem) => {
+    const at = left.indexOf(name);
+    return at >= 0 && left.splice(at, 1).length > 0;
+  };
+  return adisyon.items
+    .filter((line) => isActive(line) && !(adisyon.delivery_platform ? isPlatformProduct(line) : isSold(line)))
+    .map((line) => ({
+      id: line._id,
+      name: line.name,
+      count: line.count,
+      price: line.price,
+      lineTotal: line.total_price,
+      printer: '',
+      note: lineNoteOf(line),
+      options: [],
+    }));
+}
