@@ -6,15 +6,16 @@ import { lineNoteOf } from '../line-flags';
 import { deskOrder } from './desk-order';
 import { OnlineOrder, OnlineOrderItem, orderTax, sumsOf } from './online-order';
 import type { OrderSums } from './order-money';
-import { isPlatformProduct } from './platform-desk';
+import { isOnlineOrderDesk, isPlatformProduct } from './platform-desk';
 
 /**
  * The order's table, where the guest owes another sum than for the order alone: something was added here, or paid. Null where
  * the order itself says all.
  */
 export function changedTable(order: OnlineOrder, desk: Desk | null): Desk | null {
-  const table = desk && withOrder(desk, deskOrder(order));
-  if (!table) return null;
+  // By now others may sit there.
+  if (!desk || !isOnlineOrderDesk(desk)) return null;
+  const table = withOrder(desk, deskOrder(order));
   const { netTotal, collectedAtDoor } = checkTotals(table.adisyon);
   return netTotal > 0 && collectedAtDoor !== sumsOf(order).toCollect ? table : null;
 }
