@@ -77,7 +77,7 @@ export class Evening {
       return orderId === undefined ? 1 : Math.max(1, this.claims.timesOf(orderId));
     };
     return [
-      ...this.orders.kitchenErrors(this.printers.tickets, isTold, timesPrinted),
+      ...this.orders.kitchenErrors(this.printers, isTold, timesPrinted),
       ...bookErrors({ ...this.business, charges }, this.debtBefore, {
         isSettling,
         isToldOf,

@@ -32,20 +32,16 @@ export class Orders {
 
   /**
    * What the kitchen has made too much or not at all, in words. `isTold` knows what people were told about, and
-   * `timesPrinted` how often a line may stand on tickets.
+   * `timesPrinted` how often a line may stand on tickets. A dish that waits for the money may be known to the kitchen only because somebody has
+   * fired it: `served` are those tickets.
    */
   kitchenErrors(
-    tickets: readonly string[],
+    { tickets, served }: { tickets: readonly string[]; served: readonly string[] },
     isTold: (desk: string, dish: string) => boolean,
     timesPrinted: (lineId: string) => number,
   ): string[] {
-    const made = new Map<string, number>();
-    const add = (key: string, count: number) => made.set(key, (made.get(key) ?? 0) + count);
-    for (const ticket of tickets.filter((each) => !isOfCity(each))) {
-      const desk = /Masa: (.*?) *│/.exec(ticket)?.[1] ?? '';
-      for (const [, count, dish] of ticket.matchAll(/│([\d.,]+)x (.*?) *│/g))
-        add(this.keyOf(desk, dish), Number(count.replace(',', '.')));
-    }
+    const made = this.dishesOn(tickets);
+    const alsoKnown = this.dishesOn(served);
     const wanted = new Map<string, { least: number; most: number; desks: string[] } & Ordered>();
     for (const [id, line] of this.lines) {
       if (!line) continue;
@@ -62,7 +58,8 @@ export class Orders {
     for (const [key, { least, most, desks, desk, name }] of wanted) {
       const count = made.get(key) ?? 0;
       made.delete(key);
-      if ((count < least || count > most) && !desks.some((one) => isTold(one, name)))
+      const isMissing = count + (alsoKnown.get(key) ?? 0) < least;
+      if ((isMissing || count > most) && !desks.some((one) => isTold(one, name)))
         found.push(
           `The kitchen has made ${count} × ${name} for ${desk}, where ${least === most ? least : `${least} to ${most}`} were wanted`,
         );
@@ -70,6 +67,18 @@ export class Orders {
     for (const [key, count] of made)
       found.push(`The kitchen has made ${count} × ${key}, which nobody ordered`);
     return found;
+  }
+
+  private dishesOn(tickets: readonly string[]): Map<string, number> {
+    const dishes = new Map<string, number>();
+    for (const ticket of tickets.filter((each) => !isOfCity(each))) {
+      const desk = /Masa: (.*?) *│/.exec(ticket)?.[1] ?? '';
+      for (const [, count, dish] of ticket.matchAll(/│([\d.,]+)x (.*?) *│/g)) {
+        const key = this.keyOf(desk, dish);
+        dishes.set(key, (dishes.get(key) ?? 0) + Number(count.replace(',', '.')));
+      }
+    }
+    return dishes;
   }
 
   /** A ticket names the desk at which the guests sat when it was printed. */

@@ -19,6 +19,8 @@ interface Answer {
 export class Printers {
   /** The tickets of new lines. */
   readonly tickets: string[] = [];
+  /** Those of lines that were fired or held back. */
+  readonly served: string[] = [];
   drawerOpened = 0;
   private readonly random: Random;
   private readonly diary: Diary;
@@ -56,8 +58,8 @@ export class Printers {
     }
     this.diary.note('a printer', `prints: ${text}`);
     if (paper.includes('the drawer opens')) this.drawerOpened++;
-    // Lines that the kitchen knows may be fired or held back.
-    else if (paper.includes('Yeni siparis') && !/│ +(MARSLA|BEKLET) +│/.test(paper)) this.tickets.push(paper);
+    else if (/│ +(MARSLA|BEKLET) +│/.test(paper)) this.served.push(paper);
+    else if (paper.includes('Yeni siparis')) this.tickets.push(paper);
     return { ok: true };
   }
 }
