@@ -328,6 +328,19 @@ it('leaves a desk to the next till of the same name, though nobody could be told
   expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
 });
 
+it('leaves a desk free whose order has arrived and was paid elsewhere, though nobody could be told of the order', async () => {
+  const server = new DeskServer();
+  await server.open();
+  server.till.connected.set(false);
+  order(server);
+  leave(server, 'ordered');
+  await server.wait(10);
+  expect(server.record['status']).toBe(DeskStatus.ordered);
+  Object.assign(server.record, { status: 0, adisyon: undefined });
+  await server.wait(10);
+  expect(server.record['status']).toBe(DeskStatus.free);
+});
+
 it('frees a desk that was left before its hold arrived, while the other tills cannot be told', async () => {
   const server = new DeskServer({ status: 2, adisyon: tea });
   server.till.connected.set(false);

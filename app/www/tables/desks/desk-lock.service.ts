@@ -419,9 +419,9 @@ export class DeskLockService implements DutyHeir {
       const isStatusOnly = duty.isStatusOnly || duty.isInherited || this.heldBy.has(duty.deskId);
       const step = nextStep(now, { how, before, isStatusOnly });
       if (step === null) {
-        this.news.tell(now, now.status, now.locked_by, asked);
-        // From now on others decide, except about lines that have not arrived.
+        // From now on others decide, except about lines that have not arrived. They do so also while nobody can be told.
         if (how !== 'ordered' || holdsLines(now)) Object.assign(duty, { how: 'back', before: now.status });
+        this.news.tell(now, now.status, now.locked_by, asked);
         return true;
       }
       if (steps === MOST_STEPS) throw new Error('The desk does not become what it should be');
