@@ -2,7 +2,7 @@ import { DutyKind } from './core/duties/duties';
 import { ServerRecord } from './core/records/server-record';
 
 /** What this device may still owe when a page ends, and who carries it out then: the service that keeps such duties. */
-export const duties: Readonly<Record<string, DutyKind>> = {
+export const duties = {
   /** A table that a window has open, and the status that it gets when it is left. */
   desk: {
     load: async (injector) =>
@@ -32,10 +32,11 @@ export const duties: Readonly<Record<string, DutyKind>> = {
   /** A payment that does not stand in the books yet, or of which nobody knows it. */
   payment: {
     load: async (injector) =>
-      injector.get((await import('./checkout/device-sales/pending-device-sales')).PendingDeviceSales),
+      injector.get((await import('./checkout/stored-payments/pending-payments')).PendingPayments),
     earlier: {
       prefix: 'kavro_device_sale_',
-      read: async (sale) => (await import('./checkout/device-sales/earlier-payments')).readEarlierSale(sale),
+      read: async (sale) =>
+        (await import('./checkout/stored-payments/earlier-payments')).readEarlierSale(sale),
     },
   },
   /** A payment at a card terminal that closes its table by itself. */
@@ -71,7 +72,15 @@ export const duties: Readonly<Record<string, DutyKind>> = {
     isPatient: true,
     earlier: { prefix: 'kavro_auto_receipt_', read: underOrderNo },
   },
-};
+} satisfies Readonly<Record<string, DutyKind>>;
+
+type Names = Record<keyof typeof duties, true>;
+
+// A kind without a row here would be lost with its page: nobody can keep any.
+declare module './core/duties/duties' {
+  // eslint-disable-next-line @typescript-eslint/no-empty-object-type
+  interface DutyNames extends Names {}
+}
 
 function underOrderNo({ orderNo, ...record }: ServerRecord): ServerRecord[] {
   return [{ ...record, id: orderNo }];

@@ -4,7 +4,7 @@ import { idOf } from '../../local-server/ids';
 import { PavoCloud } from '../../local-server/devices/pavo-cloud';
 import { PavoTerminal } from '../../local-server/devices/pavo-terminal';
 import { DebtCollection } from './checkout/debts/debt-collection';
-import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales';
+import { PendingPayments } from './checkout/stored-payments/pending-payments';
 import {
   TestedDevice,
   cutsOf,
@@ -119,7 +119,7 @@ const devices: TestedDevice[] = [
 for (const { name, troubles, requests } of devices)
   describe(name, () => {
     const change = (how: object) => bed.control<DeviceState>(`devices/${name}`, how);
-    const pending = () => TestBed.inject(PendingDeviceSales);
+    const pending = () => TestBed.inject(PendingPayments);
 
     beforeEach(async () => {
       const { settings } = await change({ on: true, guest: 'pays' });

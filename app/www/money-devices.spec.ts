@@ -4,7 +4,7 @@ import { fiscalTroubles } from '../../local-server/devices/fiscal-device';
 import { PavoCloud } from '../../local-server/devices/pavo-cloud';
 import { PavoTerminal } from '../../local-server/devices/pavo-terminal';
 import { BasketService } from './basket/basket.service';
-import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales';
+import { PendingPayments } from './checkout/stored-payments/pending-payments';
 import { honestCashier } from './checkout/ingenico/testing/honest-cashier';
 import { Payment } from './checkout/payment';
 import {
@@ -103,7 +103,7 @@ for (const { name, troubles, requests } of devices)
     // The device takes what is paid in cash too, unless it is paid from the tables' screen.
     const cash = { ...card, pays: { 0: 100.1 }, from: 'tile' } as const;
     const change = (how: object) => bed.control<DeviceState>(`devices/${name}`, how);
-    let sales: PendingDeviceSales;
+    let sales: PendingPayments;
 
     beforeEach(async () => {
       bed.set((await change({ on: true, guest: 'pays' })).settings);
@@ -112,7 +112,7 @@ for (const { name, troubles, requests } of devices)
 
     function openPage(): void {
       followNews(serverEvents, ['pavo_payment_confirmed', 'pavo_payment_failed']);
-      sales = TestBed.inject(PendingDeviceSales);
+      sales = TestBed.inject(PendingPayments);
       openDevicePage(change);
       if (name === 'ingenico') honestCashier(bed, {}, bed.toasts);
     }

@@ -236,7 +236,7 @@ describe('at the door', () => {
     expect(await TestBed.inject(BillPrinting).printTest(desk)).toBe(true);
     expect((await bed.papers()).at(-1)!.text).toMatch(new RegExp(paper));
     const { index } = TestBed.inject(Checkout).platformClosing()!.primary;
-    await whileTimeFlies(() => TestBed.inject(Checkout).payDeskWithPavoCheck(index));
+    await whileTimeFlies(() => TestBed.inject(Checkout).payByMethod(index));
     expect(await booked(onScreen)).toEqual([books]);
     const { charges } = await bed.control<{ charges: { amount: number }[] }>('ledger');
     expect(charges.reduce((sum, { amount }) => sum + amount, 0)).toBe(terminal);
@@ -350,7 +350,7 @@ it.each(ORDER_PLATFORMS)(
     const bill = /TOPLAM +300\.00[^]*ONLINE +-150\.00[^]*KALAN +150\.00[^]*TAHSIL EDILECEK +150\.00/;
     expect((await bed.papers()).at(-1)!.text).toMatch(bill);
     expect(await desks.deliverAndClose(order)).toMatchObject({ ok: false, deskId: order.deskId });
-    await TestBed.inject(Checkout).payDeskWithPavoCheck(0);
+    await TestBed.inject(Checkout).payByMethod(0);
     expect(await booked(order)).toEqual([{ 0: 150, [desks.suggestedMethodIndex(order)]: 150 }]);
   },
 );

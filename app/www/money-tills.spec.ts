@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { idOf } from '../../local-server/ids';
 import { OrderToasts } from './basket/order-toasts';
-import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales';
+import { PendingPayments } from './checkout/stored-payments/pending-payments';
 import { honestCashier } from './checkout/ingenico/testing/honest-cashier';
 import { Payment } from './checkout/payment';
 import { followNews, openDevicePage } from './checkout/testing/device-page';
@@ -344,7 +344,7 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
       await pauseFor(patience);
       await change({ guest: 'pays' });
       const end = await isPaid;
-      TestBed.inject(PendingDeviceSales).backOnline();
+      TestBed.inject(PendingPayments).backOnline();
       await pauseFor(5_000);
       return end;
     }, 300);
@@ -416,7 +416,7 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
       [],
       100.1,
     ]);
-    expect(TestBed.inject(PendingDeviceSales).list()).toEqual([]);
+    expect(TestBed.inject(PendingPayments).list()).toEqual([]);
   });
 
   it.each([
@@ -426,7 +426,7 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
     const to = await free();
     let isPaidInCash: boolean | undefined;
     await payMeanwhile(card, async () => {
-      TestBed.inject(PendingDeviceSales).start();
+      TestBed.inject(PendingPayments).start();
       await moveTo(to);
       await pauseFor(since);
       await openDesk(to._id);
@@ -540,7 +540,7 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
         await payMeanwhile(
           card,
           async () => {
-            TestBed.inject(PendingDeviceSales).start();
+            TestBed.inject(PendingPayments).start();
             await workUnstopped(1);
           },
           45_000,
@@ -621,6 +621,6 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
         'ORDERS_PAVO.PENDING_SALE_SERVICE.ADISYON_CHANGED',
       ]);
       bed.tapToast();
-      expect([await booked(), TestBed.inject(PendingDeviceSales).list()]).toEqual([[100.05], []]);
+      expect([await booked(), TestBed.inject(PendingPayments).list()]).toEqual([[100.05], []]);
     });
 });

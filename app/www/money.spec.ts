@@ -7,7 +7,7 @@ import { CheckTotals } from './basket/check-totals';
 import { OrderToasts } from './basket/order-toasts';
 import { BillPrinting } from './checkout/bills/bill-printing';
 import { Checkout } from './checkout/checkout';
-import { PendingDeviceSales } from './checkout/device-sales/pending-device-sales';
+import { PendingPayments } from './checkout/stored-payments/pending-payments';
 import { Payment } from './checkout/payment';
 import { PaymentDraft } from './checkout/payment-modal/payment-draft';
 import { QuickCloseService } from './checkout/quick-close/quick-close.service';
@@ -384,7 +384,7 @@ it('sends what is new before the money, then prints the bill and opens the drawe
   // The kitchen's printer was out of paper: it gets the ticket again once the table has paid.
   vi.spyOn(window.desktopApi!.printer, 'print').mockResolvedValueOnce({ ok: false, message: 'paper' });
   TestBed.inject(BasketService).addToBasket({ _id: 'cay', name: 'Çay', price: 20.45, printer: 'Mutfak' });
-  await TestBed.inject(Checkout).payDeskWithPavoCheck(0);
+  await TestBed.inject(Checkout).payByMethod(0);
   expect(await booked()).toEqual([120.55]);
   const papers = () =>
     bed.papers().then((all) => all.map(({ printer, text }) => `${printer}: ${text}`).sort());
@@ -689,7 +689,7 @@ it('leaves a portion that is on its way to whoever waits for it', async () => {
   await bed.control('faults', { method: 'POST', path: '/table/pay_partial', kind: 'delay' });
   const isPaid = whileTimeFlies(() => pay(roads['one portion'].payment(desk)), 150);
   await vi.waitUntil(() => bed.toasts.includes('PAY_TOAST.IN_DOUBT'), { interval: 1 });
-  TestBed.inject(PendingDeviceSales).backOnline();
+  TestBed.inject(PendingPayments).backOnline();
   await new Promise((done) => setTimeout(done, 100));
   await bed.control('faults', undefined, 'DELETE');
   expect([await isPaid, await booked(), bed.toasts]).toEqual([true, [33.35], ['PAY_TOAST.IN_DOUBT']]);
@@ -732,7 +732,7 @@ describe('cash whose page ends before the server has answered', () => {
     expect((await booked()).map((sum) => Math.min(sum, 100.1))).toEqual(inBooks);
     const told = said.map((key) => `PAY_TOAST.${key}`);
     expect([bed.toasts.filter((key) => !key.endsWith('IN_DOUBT')), (await sent()).length]).toEqual([told, 1]);
-    expect(TestBed.inject(PendingDeviceSales).list()).toEqual([]);
+    expect(TestBed.inject(PendingPayments).list()).toEqual([]);
   });
 });
 

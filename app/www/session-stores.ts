@@ -14,8 +14,8 @@ export const sessionStores = (injector = inject(Injector)): SessionStore[] => [
   lazyStore(() => loadTablesSync(injector)),
   lazyStore(async () => injector.get((await import('./sending/order-sending')).OrderSending)),
   lazyStore(async () => {
-    const { PendingDeviceSales } = await import('./checkout/device-sales/pending-device-sales');
-    return injector.get(PendingDeviceSales);
+    const { PendingPayments } = await import('./checkout/stored-payments/pending-payments');
+    return injector.get(PendingPayments);
   }),
   lazyStore(async () => {
     const { CustomerDisplayService } = await import('./customer-display/customer-display.service');

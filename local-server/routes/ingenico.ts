@@ -3,7 +3,7 @@ import type { BusinessCall, Routes } from '../calls.ts';
 import { isActive, sum } from '../checks.ts';
 import { fiscalLines } from '../fiscal-lines.ts';
 import type { Fields } from '../records.ts';
-import { bookDeviceSale } from './payments.ts';
+import { bookStoredPayment } from './payments.ts';
 
 /** The server's part of sales on Ingenico devices: it writes them, knows whose a receipt is, and books what was taken. */
 export const ingenico: Routes<BusinessCall> = {
@@ -42,7 +42,7 @@ export const ingenico: Routes<BusinessCall> = {
     return { desk_id, desk_name: desk.name, closed, pays, order_no, selected_unique_ids, invoice };
   },
 
-  'POST /ingenico/confirm': bookDeviceSale,
+  'POST /ingenico/confirm': bookStoredPayment,
 
   'POST /ingenico/log': () => ({}),
 };

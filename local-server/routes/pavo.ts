@@ -5,7 +5,7 @@ import { collectDebt, debtOf } from '../debts.ts';
 import { fiscalLines } from '../fiscal-lines.ts';
 import type { Fields, Line, Receipt } from '../records.ts';
 import { Refusal } from '../refusal.ts';
-import { bookDeviceSale } from './payments.ts';
+import { bookStoredPayment } from './payments.ts';
 
 /** Payments on Pavo terminals: through the maker's cloud, and those that a terminal in the shop has taken by itself. */
 export const pavo: Routes<BusinessCall> = {
@@ -64,7 +64,7 @@ export const pavo: Routes<BusinessCall> = {
     const now = deskOf(call.business, call.body['desk_id']).adisyon?.number;
     if (number && String(now) !== String(number))
       throw new Refusal('adisyon changed', { adisyon_changed: true }, 409);
-    return bookDeviceSale(call);
+    return bookStoredPayment(call);
   },
 
   /** The same for what a customer owes from before. */

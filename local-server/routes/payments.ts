@@ -41,7 +41,7 @@ export const payments: Routes<BusinessCall> = {
  * What a payment device has taken, as every till tells it: the whole check, or the lines that it names, once for each of
  * their units. It is written down as often as it comes; a till has to know what it told before.
  */
-export function bookDeviceSale({ body, ...call }: BusinessCall): Fields {
+export function bookStoredPayment({ body, ...call }: BusinessCall): Fields {
   const keys = body['selected_unique_ids'] as string[] | null | undefined;
   // The money is there, whatever a guest does meanwhile.
   const sure = { ...call, body: { ...body, confirm_online_pending: true } };

@@ -26,7 +26,7 @@ import { KampoBalances } from './campus/kampo-balances';
 import { KampoLeftovers } from './campus/kampo-leftovers';
 import { KampoBalance } from './campus/kampo-records';
 import { DeskPayments } from './books/desk-payments';
-import { UnsettledSales } from './device-sales/unsettled-sales';
+import { UnsettledSales } from './stored-payments/unsettled-sales';
 import { OnlineCloseMethodModalComponent } from './online-close/online-close-method-modal.component';
 import { OnlinePaymentOptionsService } from './methods/online-payment-options.service';
 import { OrdersAfterDiscount } from './sale/orders-after-discount';
@@ -78,7 +78,7 @@ export class Checkout {
   });
 
   /** One tap pays all that the open desk owes: `sum` is what the person has read. */
-  async payDeskWithPavoCheck(methodIndex: number, sum = this.totals.remainingTotal()): Promise<void> {
+  async payByMethod(methodIndex: number, sum = this.totals.remainingTotal()): Promise<void> {
     const desk = this.tables.getSelectedTable();
     const pays = { [methodIndex]: sum };
     if (desk) await this.pay(desk, { from: 'quick', pays, sum, part: null, accountId: '' });
@@ -126,7 +126,7 @@ export class Checkout {
       platformPaidPart: this.totals.platformPaidPart(),
       closing,
     });
-    if (index !== null) await this.payDeskWithPavoCheck(index, amount);
+    if (index !== null) await this.payByMethod(index, amount);
   }
 
   /**

@@ -29,11 +29,11 @@ import { TableService } from '../../tables/desks/table.service';
 import { BookingWitness, BookingWitnesses, eventOf, paidDesk } from './booking-witness';
 import { KampoPerson } from '../campus/kampo-records';
 import { KampoService } from '../campus/kampo.service';
-import type { DeviceSale } from '../device-sales/device-sale';
-import { NewSale, newDeviceSale } from '../device-sales/new-device-sale';
-import { paymentShelf } from '../device-sales/payment-shelf';
-import { PaymentState, after } from '../device-sales/payment-state';
-import { soldLine } from '../device-sales/sold-units';
+import type { StoredPayment } from '../stored-payments/stored-payment';
+import { NewSale, newStoredPayment } from '../stored-payments/new-stored-payment';
+import { paymentShelf } from '../stored-payments/payment-shelf';
+import { PaymentState, after } from '../stored-payments/payment-state';
+import { soldLine } from '../stored-payments/sold-units';
 import { GuestsMeanwhile, PaidCheck, paidCheckOf } from './guests-meanwhile';
 import { PaymentPart, PaysMap, givenHere, sumOf } from '../payment';
 import { PaymentMethodsService } from '../methods/payment-methods.service';
@@ -301,7 +301,7 @@ export class DeskPayments {
     const accountId = textOf(body['cari_user_id']);
     const payment = { from: 'quick', pays, sum: sumOf(pays), part: null, accountId } as const;
     const sale: NewSale = {
-      ...newDeviceSale(desk, payment, { kind: 'hand', terminal: {}, staff }),
+      ...newStoredPayment(desk, payment, { kind: 'hand', terminal: {}, staff }),
       state: SENT,
       sentAt: Date.now(),
       items: desk.adisyon.items.filter(isActive).map(soldLine),
@@ -317,7 +317,7 @@ export class DeskPayments {
    * The window that has sent it is gone. It is never sent again: only the books tell what became of it, and people what they
    * have to do.
    */
-  async findOut(permit: SalePermit, sale: DeviceSale): Promise<void> {
+  async findOut(permit: SalePermit, sale: StoredPayment): Promise<void> {
     const { id, originalPays: pays, kampo_kisi: kisi, staff = '', createdAt: startedAt } = sale;
     const desk = deskOf(sale);
     const witness = this.witnessOf(sale);
@@ -342,7 +342,7 @@ export class DeskPayments {
     await this.unbooked.tell(desk, end, witness, { isLate: true, failed: kinds[kind].failed });
   }
 
-  private witnessOf(sale: DeviceSale): BookingWitness {
+  private witnessOf(sale: StoredPayment): BookingWitness {
     const { originalPays: pays, cariUserId, lines: keys, items = [], paidBefore, staff = '' } = sale;
     const requestId = textOf(sale.details['request_id']) || undefined;
     if (!paidBefore) return this.witnesses.ofWhole(sale, { pays, accountId: cariUserId ?? '', requestId });
@@ -491,7 +491,7 @@ export class DeskPayments {
 const leftOn = ({ adisyon }: Desk): number => checkTotals(adisyon).remainingTotal;
 
 /** Its table as it was when the payment left: other guests may sit there by now. */
-const deskOf = ({ deskId, deskName, details, adisyon, items }: DeviceSale): Desk =>
+const deskOf = ({ deskId, deskName, details, adisyon, items }: StoredPayment): Desk =>
   readDesk({
     _id: deskId,
     name: deskName,

@@ -3,7 +3,7 @@ import { countOf, getItemKeyCandidates } from '../../checks/line-flags';
 import type { PaymentEntry } from '../../checks/payments-record';
 import { roundMoney } from '../../core/formats/round-money';
 import { isSet } from '../../core/records/server-record';
-import { SoldLine, openUnits } from '../device-sales/sold-units';
+import { SoldLine, openUnits } from '../stored-payments/sold-units';
 import { PaymentTrace } from './check-history';
 import { PaysMap, sumOf } from '../payment';
 

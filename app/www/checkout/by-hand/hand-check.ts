@@ -1,9 +1,9 @@
 import { Injectable } from '@angular/core';
-import { DeviceSaleRequests, DeviceWord } from '../device-sales/device-sale';
+import { StoredPaymentRequests, DeviceWord } from '../stored-payments/stored-payment';
 
 /** No device knows of money that a person has taken: whether it was recorded can only be seen in the books. */
 @Injectable({ providedIn: 'root' })
-export class HandCheck implements DeviceSaleRequests {
+export class HandCheck implements StoredPaymentRequests {
   readonly isByHand = true;
 
   async ask(): Promise<DeviceWord> {

@@ -3,7 +3,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { ConfirmService } from '../../shell/window/confirm.service';
-import { PendingDeviceSales } from '../device-sales/pending-device-sales';
+import { PendingPayments } from '../stored-payments/pending-payments';
 import { KampoOperations } from './kampo-operations';
 import { KampoBalance, KampoPendingOperation, deskOf, isRefundOver } from './kampo-records';
 import { KampoService } from './kampo.service';
@@ -15,7 +15,7 @@ const text = (key: string): string => `ORDERS_PAVO.KAMPO_YENI.${key}`;
 export class KampoBalances {
   private readonly kampo = inject(KampoService);
   private readonly operations = inject(KampoOperations);
-  private readonly deviceSales = inject(PendingDeviceSales);
+  private readonly pendingPayments = inject(PendingPayments);
   private readonly confirm = inject(ConfirmService);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
@@ -58,7 +58,9 @@ export class KampoBalances {
 
   /** A device that has not said what became of a sale may have taken the rest. */
   mayBeBooked(deskId: string): boolean {
-    return this.deviceSales.unsettled(deskId).length > 0 || this.deviceSales.elsewhere(deskId).length > 0;
+    return (
+      this.pendingPayments.unsettled(deskId).length > 0 || this.pendingPayments.elsewhere(deskId).length > 0
+    );
   }
 
   /**

@@ -13,7 +13,7 @@ import { CustomerGelir } from '../../customer-book/customer-gelir';
 import { CustomerGelirs } from '../../customer-book/customer-gelirs';
 import { CashDrawerService } from '../../devices/drawer/cash-drawer.service';
 import { DeskPayments } from '../books/desk-payments';
-import { UnsettledSales } from '../device-sales/unsettled-sales';
+import { UnsettledSales } from '../stored-payments/unsettled-sales';
 import { PavoLinkSale } from '../pavo/pavo-link-sale';
 import { PavoLocalSale } from '../pavo/pavo-local-sale';
 import { PavoTerminalPicker } from '../pavo/pavo-terminal-picker';

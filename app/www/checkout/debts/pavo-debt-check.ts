@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { CustomerGelirs } from '../../customer-book/customer-gelirs';
-import { DeviceSale } from '../device-sales/device-sale';
+import { StoredPayment } from '../stored-payments/stored-payment';
 import { GmpAnswer } from '../pavo/gmp-answer';
 import { PavoLocalCheck, addressOf } from '../pavo/pavo-local-check';
 import { GmpSaleData, PavoSaleBody } from '../pavo/pavo.service';
@@ -17,18 +17,18 @@ export class PavoDebtCheck extends PavoLocalCheck {
   }
 
   override sell(
-    { orderNo, terminal }: DeviceSale,
+    { orderNo, terminal }: StoredPayment,
     data: GmpSaleData,
     signal: AbortSignal,
   ): Promise<GmpAnswer> {
     return this.pavo.gmpCurrentSale(addressOf(terminal), orderNo, data, { signal });
   }
 
-  isOwed(sale: DeviceSale): Promise<boolean> {
+  isOwed(sale: StoredPayment): Promise<boolean> {
     return this.gelirs.isOwed(sale.cariUserId ?? '', sale.deskId, sale.adisyon.closed_at);
   }
 
-  override async record({ deskId, originalPays, confirmPayload, staff }: DeviceSale): Promise<void> {
+  override async record({ deskId, originalPays, confirmPayload, staff }: StoredPayment): Promise<void> {
     await this.pavo.gmpConfirmCari({
       gelir_cari_id: deskId,
       // A guest who pays in cash may have given more than the debt.

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { CustomerGelirs } from '../../customer-book/customer-gelirs';
-import { DeviceSale } from '../device-sales/device-sale';
+import { StoredPayment } from '../stored-payments/stored-payment';
 import { PavoLinkCheck } from '../pavo/pavo-link-check';
 import { PavoLink, PavoLinkRequest, PavoLinkStatus } from '../pavo/pavo.service';
 import { paymentsOf } from './debt-payments';
@@ -18,7 +18,7 @@ export class PavoDebtLinkCheck extends PavoLinkCheck {
   }
 
   /** Who is asked about a payment tells of the money, not of the debt. */
-  override async look(sale: DeviceSale): Promise<PavoLinkStatus | null> {
+  override async look(sale: StoredPayment): Promise<PavoLinkStatus | null> {
     const status = await super.look(sale);
     if (status?.state !== 'confirmed' || status.desk_closed !== null) return status;
     const isOwed = await this.isOwed(sale).catch(() => null);
@@ -26,11 +26,11 @@ export class PavoDebtLinkCheck extends PavoLinkCheck {
     return isOwed === null ? null : { ...status, desk_closed: !isOwed && sale.state.check !== 'over' };
   }
 
-  isOwed(sale: DeviceSale): Promise<boolean> {
+  isOwed(sale: StoredPayment): Promise<boolean> {
     return this.gelirs.isOwed(sale.cariUserId ?? '', sale.deskId, sale.adisyon.closed_at);
   }
 
-  override async record({ deskId, originalPays, staff }: DeviceSale): Promise<void> {
+  override async record({ deskId, originalPays, staff }: StoredPayment): Promise<void> {
     await this.gelirs.payGelir(deskId, paymentsOf(originalPays), staff);
   }
 }

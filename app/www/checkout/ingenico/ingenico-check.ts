@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { DeviceSale, DeviceSaleRequests, DeviceWord } from '../device-sales/device-sale';
-import { DeviceToast } from '../device-sales/device-toast';
+import { StoredPayment, StoredPaymentRequests, DeviceWord } from '../stored-payments/stored-payment';
+import { DeviceToast } from '../stored-payments/device-toast';
 import { SalePermit } from '../sale/sale-guard';
 import { detailsOf, isReceiptOf, takenWord, terminalOf } from './ingenico-details';
 import { IngenicoReceipt } from './ingenico-receipt';
@@ -12,7 +12,7 @@ import { isFullyPaid } from './open-receipt';
  * nothing of one that is printed or void.
  */
 @Injectable({ providedIn: 'root' })
-export class IngenicoCheck implements DeviceSaleRequests {
+export class IngenicoCheck implements StoredPaymentRequests {
   readonly forgets = true;
   private readonly ingenico = inject(IngenicoService);
   private readonly receipts = inject(IngenicoReceipt);
@@ -22,7 +22,7 @@ export class IngenicoCheck implements DeviceSaleRequests {
   }
 
   /** Nobody stands by: the device is left as it is, and only a receipt that is paid and surely this sale's counts. */
-  async ask(sale: DeviceSale): Promise<DeviceWord> {
+  async ask(sale: StoredPayment): Promise<DeviceWord> {
     const terminal = terminalOf(sale);
     const receipt = await this.ingenico.glance(terminal);
     const isTaken =
@@ -33,11 +33,11 @@ export class IngenicoCheck implements DeviceSaleRequests {
     return isTaken ? takenWord(detailsOf(sale).split, null, receipt) : { is: 'not known' };
   }
 
-  settle(sale: DeviceSale, permit: SalePermit, toast: DeviceToast): Promise<DeviceWord | null> {
+  settle(sale: StoredPayment, permit: SalePermit, toast: DeviceToast): Promise<DeviceWord | null> {
     return this.receipts.settle({ sale, permit, toast });
   }
 
-  async record(sale: DeviceSale, selected_unique_ids: readonly string[] | null): Promise<void> {
+  async record(sale: StoredPayment, selected_unique_ids: readonly string[] | null): Promise<void> {
     const { deskId: desk_id, orderNo: order_no, terminal: device, confirmPayload, originalPays } = sale;
     const { kampo_kisi } = sale;
     await this.ingenico.confirm({

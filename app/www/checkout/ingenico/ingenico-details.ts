@@ -1,7 +1,7 @@
 import { roundMoney } from '../../core/formats/round-money';
 import { ServerRecord, listOf, textOf } from '../../core/records/server-record';
 import { IngenicoTerminal } from '../../core/settings/payment-terminals';
-import { DeviceSale, DeviceWord } from '../device-sales/device-sale';
+import { StoredPayment, DeviceWord } from '../stored-payments/stored-payment';
 import { PaysList, PaysMap } from '../payment';
 import { terminalKey } from './bridge-address';
 import { IngenicoDeviceResult } from './device-result';
@@ -19,9 +19,9 @@ export interface IngenicoDetails extends ServerRecord {
   extras: ServerRecord;
 }
 
-export const detailsOf = ({ details }: DeviceSale): IngenicoDetails => details as IngenicoDetails;
+export const detailsOf = ({ details }: StoredPayment): IngenicoDetails => details as IngenicoDetails;
 
-export const terminalOf = ({ terminal }: DeviceSale): IngenicoTerminal => ({
+export const terminalOf = ({ terminal }: StoredPayment): IngenicoTerminal => ({
   name: textOf(terminal['name']),
   ip: textOf(terminal['ip']),
   device: textOf(terminal['device']),
@@ -32,7 +32,7 @@ export const openReceiptToast = (terminal: IngenicoTerminal): string =>
   `open-receipt-${terminalKey(terminal)}`;
 
 /** The device still holds the receipt of this sale; another sum is somebody else's. */
-export const isReceiptOf = (sale: DeviceSale, receipt: IngenicoOpenReceipt): boolean =>
+export const isReceiptOf = (sale: StoredPayment, receipt: IngenicoOpenReceipt): boolean =>
   isOpen(receipt) && isOfTotal(receipt, detailsOf(sale).total);
 
 /** Which payments an amount stands for that a device has taken: it takes them in their order. */

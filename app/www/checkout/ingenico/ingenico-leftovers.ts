@@ -6,9 +6,9 @@ import { silently } from '../../core/requests/server-calls';
 import { IngenicoTerminal } from '../../core/settings/payment-terminals';
 import { TableService } from '../../tables/desks/table.service';
 import { CheckHistory } from '../books/check-history';
-import { DeviceToast } from '../device-sales/device-toast';
-import { PaymentProgress } from '../device-sales/payment-progress';
-import { PendingDeviceSales } from '../device-sales/pending-device-sales';
+import { DeviceToast } from '../stored-payments/device-toast';
+import { PaymentProgress } from '../stored-payments/payment-progress';
+import { PendingPayments } from '../stored-payments/pending-payments';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { SaleQuestions } from '../sale/sale-questions';
 import { deviceInfo } from './bridge-address';
@@ -66,7 +66,7 @@ interface Owed {
 export class IngenicoLeftovers {
   private readonly ingenico = inject(IngenicoService);
   private readonly words = inject(IngenicoWords);
-  private readonly pending = inject(PendingDeviceSales);
+  private readonly pending = inject(PendingPayments);
   private readonly progress = inject(PaymentProgress);
   private readonly questions = inject(SaleQuestions);
   private readonly history = inject(CheckHistory);

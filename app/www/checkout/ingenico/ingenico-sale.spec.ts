@@ -10,7 +10,7 @@ import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs';
 import { TableService } from '../../tables/desks/table.service';
 import { Checkout } from '../checkout';
-import { PendingDeviceSales } from '../device-sales/pending-device-sales';
+import { PendingPayments } from '../stored-payments/pending-payments';
 import { ArmedInvoice } from '../invoice/armed-invoice';
 import { PaysList, PaysMap } from '../payment';
 import { Answers, honestCashier } from './testing/honest-cashier';
@@ -64,7 +64,7 @@ const said = () => [
     .map((call) => call[2]),
   ...bed.toasts.map((text) => text.split('.').at(-1)),
 ];
-const unsettled = () => TestBed.inject(PendingDeviceSales).list().length;
+const unsettled = () => TestBed.inject(PendingPayments).list().length;
 
 const twoCards: PaysList = [
   [1, 30],
@@ -211,7 +211,7 @@ it('says that the rest is still to be paid until it is', async () => {
   await device({ trouble: 'refuses the second card' });
   expect(await pay(desk, { 1: 100 }, twoCards)).toBe(false);
   expect(bed.lastingToasts()).toEqual(['ORDERS_V2.INGENICO.RECEIPT_PAID_PARTLY']);
-  expect(TestBed.inject(PendingDeviceSales).list()[0].charged).toBe(30);
+  expect(TestBed.inject(PendingPayments).list()[0].charged).toBe(30);
   rest = [[0, 70]];
   expect(await pay(desk)).toBe(true);
   expect(bed.lastingToasts()).toEqual([]);
@@ -258,7 +258,7 @@ it('sells a part of a check, and leaves the rest open', async () => {
 it('believes the books when another till has ended the sale for which this one waits with a new roll', async () => {
   const desk = await order(free[0]);
   const endElsewhere = async () => {
-    const [{ orderNo, terminal }] = TestBed.inject(PendingDeviceSales).list();
+    const [{ orderNo, terminal }] = TestBed.inject(PendingPayments).list();
     await device({ trouble: 'none' });
     await fetch(`http://${terminal['ip']}/payment_resume?device=${terminal['device']}`, {
       method: 'POST',
@@ -368,7 +368,7 @@ it('books the paid receipt of another table also when nobody hears that it was p
   await bed.control('faults', { method: 'POST', path: '/payment_resume', kind: 'lose-answer' });
   expect(await pay(await order(second))).toBe(false);
   await whileTimeFlies(async () => {
-    TestBed.inject(PendingDeviceSales).backOnline();
+    TestBed.inject(PendingPayments).backOnline();
     await pauseFor(20_000);
   });
   expect([(await ledger()).bookings.map(({ desk_id }) => desk_id), unsettled()]).toEqual([[first._id], 0]);
@@ -385,7 +385,7 @@ it('books the paid part of a check of which this till knows nothing, and leaves 
   await device({ trouble: 'out of paper' });
   const payment = { from: 'dialog', pays: { 1: 20 }, sum: 20, part, accountId: '' } as const;
   expect(await whileTimeFlies(() => TestBed.inject(Checkout).pay(now, payment), 200)).toBe(false);
-  const sales = TestBed.inject(PendingDeviceSales);
+  const sales = TestBed.inject(PendingPayments);
   sales.remove(sales.list()[0].orderNo);
   await device({ trouble: 'none' });
   honestCashier(bed);

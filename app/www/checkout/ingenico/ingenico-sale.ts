@@ -11,11 +11,11 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Dialogs } from '../../shell/window/dialogs';
 import { BillPrinting } from '../bills/bill-printing';
 import { isCardless, isTakenElsewhere } from '../methods/card-terminals';
-import { DeviceWord } from '../device-sales/device-sale';
-import { DeviceSaleNotices } from '../device-sales/device-sale-notices';
-import { DeviceToast, DeviceToasts } from '../device-sales/device-toast';
-import { orderNoOf } from '../device-sales/new-device-sale';
-import { PendingDeviceSales } from '../device-sales/pending-device-sales';
+import { DeviceWord } from '../stored-payments/stored-payment';
+import { PaymentNotices } from '../stored-payments/payment-notices';
+import { DeviceToast, DeviceToasts } from '../stored-payments/device-toast';
+import { orderNoOf } from '../stored-payments/new-stored-payment';
+import { PendingPayments } from '../stored-payments/pending-payments';
 import { ArmedInvoice } from '../invoice/armed-invoice';
 import { IngenicoInvoice } from '../invoice/ingenico-invoice';
 import { Payment, PaymentOutcome, isLastPayment, partialDiscount } from '../payment';
@@ -45,7 +45,7 @@ export class IngenicoSale implements PaymentRoad {
   private readonly receipts = inject(IngenicoReceipt);
   private readonly steps = inject(IngenicoSteps);
   private readonly words = inject(IngenicoWords);
-  private readonly pending = inject(PendingDeviceSales);
+  private readonly pending = inject(PendingPayments);
   private readonly invoices = inject(ArmedInvoice);
   private readonly preparation = inject(SalePreparation);
   private readonly posPaying = inject(PosPaying);
@@ -54,7 +54,7 @@ export class IngenicoSale implements PaymentRoad {
   private readonly basket = inject(BasketService);
   private readonly settings = inject(RestSettingsService);
   private readonly deviceToasts = inject(DeviceToasts);
-  private readonly notices = inject(DeviceSaleNotices);
+  private readonly notices = inject(PaymentNotices);
   private readonly dialogs = inject(Dialogs);
   private readonly toasts = inject(OrderToasts);
 

@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { ServerRecord } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
-import { DeviceSale } from '../device-sales/device-sale';
-import { DeviceToast } from '../device-sales/device-toast';
+import { StoredPayment } from '../stored-payments/stored-payment';
+import { DeviceToast } from '../stored-payments/device-toast';
 import { SaleQuestions } from '../sale/sale-questions';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { IngenicoDeviceResult } from './device-result';
@@ -14,7 +14,7 @@ import { IngenicoOpenReceipt, isFullyPaid, isOpen, isPaid } from './open-receipt
 
 /** A sale that was handed to a device, and the person who waits for it. */
 export interface IngenicoSaleContext {
-  sale: DeviceSale;
+  sale: StoredPayment;
   permit: SalePermit;
   toast: DeviceToast;
 }
@@ -31,7 +31,7 @@ export class IngenicoSteps {
   private readonly guard = inject(SaleGuard);
 
   /** Null when the device does not show its receipt. */
-  async read(sale: DeviceSale): Promise<IngenicoOpenReceipt | null> {
+  async read(sale: StoredPayment): Promise<IngenicoOpenReceipt | null> {
     try {
       return await this.ingenico.openReceipt(terminalOf(sale));
     } catch (error) {
@@ -42,7 +42,7 @@ export class IngenicoSteps {
 
   /** The same with patience: another till may be looking at the device, or a guest need a moment more. */
   async readUntil(
-    sale: DeviceSale,
+    sale: StoredPayment,
     isEnough: (receipt: IngenicoOpenReceipt) => boolean = () => true,
   ): Promise<IngenicoOpenReceipt | null> {
     let last: IngenicoOpenReceipt | null = null;
@@ -55,7 +55,7 @@ export class IngenicoSteps {
   }
 
   /** Null when the receipt is void now; else why not. */
-  async takeBack(sale: DeviceSale, open_receipt: IngenicoOpenReceipt): Promise<string | null> {
+  async takeBack(sale: StoredPayment, open_receipt: IngenicoOpenReceipt): Promise<string | null> {
     const terminal = terminalOf(sale);
     try {
       const result = await this.ingenico.voidAll(terminal);
@@ -87,17 +87,17 @@ export class IngenicoSteps {
   }
 
   /** What the receipt says about the sale, where that decides how it goes on. */
-  logReading(sale: DeviceSale, open_receipt: IngenicoOpenReceipt, result?: IngenicoDeviceResult): void {
+  logReading(sale: StoredPayment, open_receipt: IngenicoOpenReceipt, result?: IngenicoDeviceResult): void {
     this.log(sale, 'void', verdictOn(sale, open_receipt), { open_receipt, result });
   }
 
-  log(sale: DeviceSale, step: 'void' | 'resume' | undefined, outcome: string, more: ServerRecord): void {
+  log(sale: StoredPayment, step: 'void' | 'resume' | undefined, outcome: string, more: ServerRecord): void {
     const { orderNo: order_no, deskId: desk_id } = sale;
     this.ingenico.logDeviceResult(terminalOf(sale), { order_no, desk_id, step, outcome, ...more });
   }
 }
 
-function verdictOn(sale: DeviceSale, receipt: IngenicoOpenReceipt): string {
+function verdictOn(sale: StoredPayment, receipt: IngenicoOpenReceipt): string {
   if (!isOpen(receipt)) return 'no_open_receipt';
   if (!isReceiptOf(sale, receipt)) return 'amount_mismatch';
   if (!isPaid(receipt)) return 'check_failed';

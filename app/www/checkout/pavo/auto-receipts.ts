@@ -13,7 +13,7 @@ import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { RepeatedTask } from '../../core/time/repeated-task';
 import { Toasts } from '../../core/toasts/toasts';
-import { orderNoOf } from '../device-sales/new-device-sale';
+import { orderNoOf } from '../stored-payments/new-stored-payment';
 import { autoReceiptPayIndex, autoReceiptTerminal } from './auto-receipt-choice';
 import { AutoReceipt, readAutoReceipt } from './auto-receipt';
 import { GMP_ERROR, GmpAnswer, gmpSaleStatus } from './gmp-answer';

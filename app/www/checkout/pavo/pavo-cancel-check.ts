@@ -1,16 +1,15 @@
 import { Injectable, inject } from '@angular/core';
 import { amountOf, textOf } from '../../core/records/server-record';
+import { MAY_WAIT_AT_TERMINAL_MS } from '../../core/requests/may-arrive';
 import { KampoRefunds } from '../campus/kampo-refunds';
-import { DeviceSale, DeviceSaleRequests, DeviceWord } from '../device-sales/device-sale';
-import { findOut } from '../device-sales/find-out';
+import { StoredPayment, StoredPaymentRequests, DeviceWord } from '../stored-payments/stored-payment';
+import { findOut } from '../stored-payments/find-out';
 import { GMP_ERROR, GmpAnswer, gmpSaleStatus, gmpStatusId } from './gmp-answer';
 import { PavoLocalCheck, addressOf } from './pavo-local-check';
 import { PavoService } from './pavo.service';
 
 /** The terminal has given the money back. */
 const CANCELLED_STATUS_IDS: ReadonlySet<number> = new Set([11, 13, 15, 16, 17]);
-/** A command whose answer got lost may still be at work in the terminal, or wait there for a card. */
-const MAY_ARRIVE_MS = 120_000;
 /** While a person waits. */
 const FIND_OUT_MS = 8_000;
 
@@ -19,13 +18,13 @@ const FIND_OUT_MS = 8_000;
  * says that the guest has it again.
  */
 @Injectable({ providedIn: 'root' })
-export class PavoCancelCheck implements DeviceSaleRequests {
+export class PavoCancelCheck implements StoredPaymentRequests {
   private readonly pavo = inject(PavoService);
   private readonly local = inject(PavoLocalCheck);
   private readonly refunds = inject(KampoRefunds);
 
   /** `message` is the terminal's own, when it refuses. */
-  async cancel(sale: DeviceSale): Promise<DeviceWord & { message?: string }> {
+  async cancel(sale: StoredPayment): Promise<DeviceWord & { message?: string }> {
     const cancel = () => this.pavo.gmpCancelSale(addressOf(sale.terminal), orderNoOf(sale)).catch(() => null);
     const first = await cancel();
     const isStranger = first?.HasError && first.ErrorCode === GMP_ERROR.notPaired;
@@ -38,16 +37,16 @@ export class PavoCancelCheck implements DeviceSaleRequests {
     return now.is === 'taken' ? now : { is: 'not taken', message: answer.Message };
   }
 
-  async ask(sale: DeviceSale): Promise<DeviceWord> {
+  async ask(sale: StoredPayment): Promise<DeviceWord> {
     const answer = await this.pavo
       .gmpGetSaleResult(addressOf(sale.terminal), orderNoOf(sale))
       .catch(() => null);
     if (answer && isCancelled(answer)) return cancelled(sale);
-    const isOld = Date.now() - sale.createdAt > MAY_ARRIVE_MS;
+    const isOld = Date.now() - sale.createdAt > MAY_WAIT_AT_TERMINAL_MS;
     return { is: isOld && gmpSaleStatus(answer) === 'completed' ? 'not taken' : 'not known' };
   }
 
-  async record({ details, deskName }: DeviceSale): Promise<void> {
+  async record({ details, deskName }: StoredPayment): Promise<void> {
     const gelirId = textOf(details['gelir_id']);
     await this.pavo.markSaleCanceled(gelirId);
     // Nobody has seen the cancellation succeed, so nobody has given a campus purse its part back.
@@ -57,12 +56,12 @@ export class PavoCancelCheck implements DeviceSaleRequests {
   }
 }
 
-const orderNoOf = ({ details }: DeviceSale): string => textOf(details['order_no']);
+const orderNoOf = ({ details }: StoredPayment): string => textOf(details['order_no']);
 
 const isCancelled = ({ HasError, Data }: GmpAnswer): boolean =>
   !HasError && CANCELLED_STATUS_IDS.has(gmpStatusId(Data));
 
-const cancelled = ({ details }: DeviceSale): DeviceWord => ({
+const cancelled = ({ details }: StoredPayment): DeviceWord => ({
   is: 'taken',
   confirmPayload: { ...details, pays: {} },
 });

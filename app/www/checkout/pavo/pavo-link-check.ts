@@ -1,18 +1,18 @@
 import { Injectable, inject } from '@angular/core';
 import { textOf } from '../../core/records/server-record';
 import {
-  DeviceSale,
-  DeviceSaleKind,
-  DeviceSaleRequests,
+  StoredPayment,
+  StoredPaymentKind,
+  StoredPaymentRequests,
   DeviceWord,
   isOfDebt,
-} from '../device-sales/device-sale';
+} from '../stored-payments/stored-payment';
 import { PavoLink, PavoLinkRequest, PavoLinkStatus, PavoService } from './pavo.service';
 
 /** What the server is asked about a payment that it has sent to a terminal. It books such payments by itself. */
 @Injectable({ providedIn: 'root' })
-export class PavoLinkCheck implements DeviceSaleRequests {
-  readonly kind: DeviceSaleKind = 'pavoLink';
+export class PavoLinkCheck implements StoredPaymentRequests {
+  readonly kind: StoredPaymentKind = 'pavoLink';
   readonly onlyFrees = true;
   readonly abortsByName = true;
   protected readonly pavo = inject(PavoService);
@@ -23,16 +23,16 @@ export class PavoLinkCheck implements DeviceSaleRequests {
   }
 
   /** Null when nobody answers. */
-  async look(sale: DeviceSale): Promise<PavoLinkStatus | null> {
+  async look(sale: StoredPayment): Promise<PavoLinkStatus | null> {
     return this.pavo.linkStatus(linkOf(sale).payment_reference).catch(() => null);
   }
 
   /** Without its reference nobody can ask for it. */
-  inDoubt(sale: DeviceSale): string | undefined {
+  inDoubt(sale: StoredPayment): string | undefined {
     return linkOf(sale).payment_reference ? undefined : 'ORDERS_PAVO.PENDING_SALE_SERVICE.MAY_HAVE_ARRIVED';
   }
 
-  async ask(sale: DeviceSale): Promise<DeviceWord> {
+  async ask(sale: StoredPayment): Promise<DeviceWord> {
     // The answer that names the payment got lost. Whether the terminal asks for money can only be seen on it.
     if (!linkOf(sale).payment_reference)
       return { is: 'not known', question: 'ORDERS_V2.CREATE_PAGE_HC.PAVO_LINK_STILL_ASKING' };
@@ -40,11 +40,11 @@ export class PavoLinkCheck implements DeviceSaleRequests {
   }
 
   /** The money is in the books: what is left is to free the table. */
-  async record(sale: DeviceSale): Promise<void> {
+  async record(sale: StoredPayment): Promise<void> {
     await this.pavo.retryLinkClose(linkOf(sale).payment_reference);
   }
 
-  async abort(sale: DeviceSale): Promise<boolean> {
+  async abort(sale: StoredPayment): Promise<boolean> {
     return this.pavo.cancelLinkRequest(linkOf(sale)).then(
       () => true,
       () => false,
@@ -52,7 +52,7 @@ export class PavoLinkCheck implements DeviceSaleRequests {
   }
 }
 
-export function wordOf(status: PavoLinkStatus | null, sale: DeviceSale): DeviceWord {
+export function wordOf(status: PavoLinkStatus | null, sale: StoredPayment): DeviceWord {
   const { payAmount, originalPays } = sale;
   if (status?.state === 'failed') return { is: 'not taken' };
   if (status?.state !== 'confirmed') return { is: 'not known', isOngoing: status !== null };
@@ -65,7 +65,7 @@ export function wordOf(status: PavoLinkStatus | null, sale: DeviceSale): DeviceW
   return { is: 'not taken' };
 }
 
-const linkOf = ({ details }: DeviceSale): PavoLink => ({
+const linkOf = ({ details }: StoredPayment): PavoLink => ({
   payment_id: details['payment_id'],
   payment_reference: textOf(details['payment_reference']),
 });

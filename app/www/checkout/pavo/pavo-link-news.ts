@@ -16,8 +16,8 @@ import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { CheckHistory } from '../books/check-history';
 import { DeskPayments } from '../books/desk-payments';
-import { DeviceSale, isOfDebt } from '../device-sales/device-sale';
-import { PendingDeviceSales } from '../device-sales/pending-device-sales';
+import { StoredPayment, isOfDebt } from '../stored-payments/stored-payment';
+import { PendingPayments } from '../stored-payments/pending-payments';
 import { sumOf } from '../payment';
 import { SaleGuard } from '../sale/sale-guard';
 import { UnpaidNotices } from '../books/unpaid-notices';
@@ -32,7 +32,7 @@ const MOST_HEARD = 50;
  */
 @Injectable({ providedIn: 'root' })
 export class PavoLinkNews {
-  private readonly pending = inject(PendingDeviceSales);
+  private readonly pending = inject(PendingPayments);
   private readonly payments = inject(DeskPayments);
   private readonly history = inject(CheckHistory);
   private readonly tickets = inject(KitchenTickets);
@@ -106,7 +106,7 @@ export class PavoLinkNews {
   }
 
   /** The sale of which the server speaks; one whose reference got lost has it from now on. */
-  private storedFor(notice: ServerRecord): DeviceSale | undefined {
+  private storedFor(notice: ServerRecord): StoredPayment | undefined {
     const reference = referenceOf(notice);
     const links = this.pending.list().filter(({ kind }) => kind === 'pavoLink' || kind === 'pavoDebtLink');
     const known = links.find(({ details }) => details['payment_reference'] === reference);
@@ -170,7 +170,7 @@ export class PavoLinkNews {
 const referenceOf = (notice: ServerRecord): string => textOf(notice['payment_link_reference']);
 
 /** The same terminal has taken the same sum for the same table; that of a debt names none. */
-function isAbout(notice: ServerRecord, sale: DeviceSale): boolean {
+function isAbout(notice: ServerRecord, sale: StoredPayment): boolean {
   const { deskId, terminal, payAmount } = sale;
   const { pays } = readLinkStatus(notice);
   const serial = textOf(notice['serial_no']);

@@ -9,10 +9,10 @@ import { TokenStorageService } from '../../core/session/token-storage.service';
 import { PavoTerminal } from '../../core/settings/payment-terminals';
 import { PavoDebtLinkCheck } from '../debts/pavo-debt-link-check';
 import { TableService } from '../../tables/desks/table.service';
-import { DeviceBooking } from '../device-sales/device-booking';
-import { DeviceSale, isOfDebt } from '../device-sales/device-sale';
-import { DeviceToast, DeviceToasts } from '../device-sales/device-toast';
-import { PendingDeviceSales } from '../device-sales/pending-device-sales';
+import { DeviceBooking } from '../stored-payments/device-booking';
+import { StoredPayment, isOfDebt } from '../stored-payments/stored-payment';
+import { DeviceToast, DeviceToasts } from '../stored-payments/device-toast';
+import { PendingPayments } from '../stored-payments/pending-payments';
 import { InvoiceInfo } from '../invoice/invoice-info';
 import { Payment, PaymentOutcome } from '../payment';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
@@ -41,7 +41,7 @@ export class PavoLinkSale {
   private readonly debtCheck = inject(PavoDebtLinkCheck);
   private readonly news = inject(PavoLinkNews);
   private readonly booking = inject(DeviceBooking);
-  private readonly pending = inject(PendingDeviceSales);
+  private readonly pending = inject(PendingPayments);
   private readonly guard = inject(SaleGuard);
   private readonly storage = inject(TokenStorageService);
   private readonly tables = inject(TableService);
@@ -85,16 +85,16 @@ export class PavoLinkSale {
     }
   }
 
-  private checkOf(sale: DeviceSale): PavoLinkCheck {
+  private checkOf(sale: StoredPayment): PavoLinkCheck {
     return isOfDebt(sale) ? this.debtCheck : this.check;
   }
 
   /** Gives the stored sale with the reference by which it can be asked for; null when there is nothing to wait for. */
   private async send(
     { pays, paysList, accountId, balance }: Payment,
-    sale: DeviceSale,
+    sale: StoredPayment,
     invoice: InvoiceInfo | null,
-  ): Promise<DeviceSale | null> {
+  ): Promise<StoredPayment | null> {
     try {
       const link = await this.checkOf(sale).send({
         target_serial_number: textOf(sale.terminal['sicil_no']),
@@ -124,7 +124,7 @@ export class PavoLinkSale {
   }
 
   /** For as long as the guest needs. */
-  private async waitForEnd(sale: DeviceSale, toast: DeviceToast): Promise<WaitEnd> {
+  private async waitForEnd(sale: StoredPayment, toast: DeviceToast): Promise<WaitEnd> {
     const end = new AbortController();
     const { promise: isCancelled, resolve: cancel } = Promise.withResolvers<WaitEnd>();
     const action = { label: text('TOAST_CANCEL'), run: () => cancel({ by: 'person' }) };
@@ -140,7 +140,7 @@ export class PavoLinkSale {
   }
 
   /** Events get lost. */
-  private async poll(sale: DeviceSale, signal: AbortSignal): Promise<WaitEnd> {
+  private async poll(sale: StoredPayment, signal: AbortSignal): Promise<WaitEnd> {
     const { session } = this.storage;
     for (;;) {
       await pauseFor(POLL_MS);
@@ -156,7 +156,7 @@ export class PavoLinkSale {
   }
 
   /** The guest may pay in the same moment. Null when it stays unknown what the terminal does. */
-  private async takeBack(sale: DeviceSale): Promise<PavoLinkStatus | null> {
+  private async takeBack(sale: StoredPayment): Promise<PavoLinkStatus | null> {
     const before = await this.checkOf(sale).look(sale);
     if (hasEnded(before)) return before;
     const isTakenBack = await this.checkOf(sale).abort(sale);
@@ -166,12 +166,12 @@ export class PavoLinkSale {
   }
 
   /** It is taken back as soon as the terminal can be reached. */
-  private giveUp({ orderNo }: DeviceSale): void {
+  private giveUp({ orderNo }: StoredPayment): void {
     this.pending.giveUp(orderNo);
     this.toasts.always.warning(text('DEVICE_CANCEL_FAILED'), undefined, { duration: 15_000 });
   }
 
-  private sayNotTaken(end: WaitEnd, sale: DeviceSale, toast: DeviceToast): void {
+  private sayNotTaken(end: WaitEnd, sale: StoredPayment, toast: DeviceToast): void {
     const isTold = this.pending.sayWhyNotAgain(sale.orderNo);
     if (end.by === 'person') {
       this.pending.remove(sale.orderNo);

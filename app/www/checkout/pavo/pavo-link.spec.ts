@@ -14,8 +14,8 @@ import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from '../bills/bill-printing';
 import { Checkout } from '../checkout';
-import { DeviceToasts } from '../device-sales/device-toast';
-import { PendingDeviceSales } from '../device-sales/pending-device-sales';
+import { DeviceToasts } from '../stored-payments/device-toast';
+import { PendingPayments } from '../stored-payments/pending-payments';
 import { PavoLinkNews } from './pavo-link-news';
 
 let bed: ServerBed;
@@ -37,7 +37,7 @@ beforeEach(async () => {
 const change = (how: object) =>
   bed.control<{ settings: RestSettings; asks: object | null }>('devices/pavo-cloud', how);
 const isAsking = () => vi.waitUntil(async () => (await change({})).asks);
-const payByCard = () => TestBed.inject(Checkout).payDeskWithPavoCheck(1);
+const payByCard = () => TestBed.inject(Checkout).payByMethod(1);
 const pays = () => change({ guest: 'pays' });
 
 it.each([
@@ -54,7 +54,7 @@ it.each([
   await pays();
   await isPaid;
   await whileTimeFlies(async () => {
-    TestBed.inject(PendingDeviceSales).backOnline();
+    TestBed.inject(PendingPayments).backOnline();
     await pauseFor(20_000);
   });
   expect(warning.mock.lastCall?.[1]).toEqual({ desk: 'Masa 2', items: '2× Ayran', amount: '₺150,00' });
@@ -80,7 +80,7 @@ it('settles a payment whose answer got lost by its own news alone', async () => 
   await bed.control('faults', { method: 'POST', path: '/pavo/payment_link_request', kind: 'lose-answer' });
   await payByCard();
   expect(bed.toasts).toEqual(['ORDERS_V2.CREATE_PAGE_HC.PAVO_LINK_TIMEOUT']);
-  const unsettled = () => TestBed.inject(PendingDeviceSales).unsettled(desk._id).length;
+  const unsettled = () => TestBed.inject(PendingPayments).unsettled(desk._id).length;
   const ask = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
   await payByCard();
   expect(ask).toHaveBeenCalledOnce();
@@ -94,7 +94,7 @@ it('settles a payment whose answer got lost by its own news alone', async () => 
 it('sends people to the terminal while nobody can ask what became of a payment', async () => {
   await bed.control('faults', { method: 'POST', path: '/pavo/payment_link_request', kind: 'lose-answer' });
   await payByCard();
-  TestBed.inject(PendingDeviceSales).backOnline();
+  TestBed.inject(PendingPayments).backOnline();
   await vi.waitFor(() =>
     expect(bed.lastingToasts()).toEqual(['ORDERS_PAVO.PENDING_SALE_SERVICE.MAY_HAVE_ARRIVED']),
   );
@@ -109,7 +109,7 @@ it.each([
   await bed.control('faults', { method: 'POST', path: '/pavo/payment_link_request', kind: 'lose-answer' });
   await payByCard();
   expect(await bed.papers()).toEqual([]);
-  const pending = TestBed.inject(PendingDeviceSales);
+  const pending = TestBed.inject(PendingPayments);
   if (isForgotten) pending.remove(pending.list()[0].orderNo);
   TestBed.inject(TableService).clearSelectedTable();
   await bed.control('faults', { path: '/table/get', times: 2, status: 404 });
@@ -155,7 +155,7 @@ it('books what the guest pays just as somebody takes the payment back', async ()
   await pays();
   await isPaid;
   await vi.waitFor(() => expect(toast.done).toHaveBeenCalledWith({ isFoundOut: true }));
-  expect([bed.toasts, TestBed.inject(PendingDeviceSales).list()]).toEqual([[], []]);
+  expect([bed.toasts, TestBed.inject(PendingPayments).list()]).toEqual([[], []]);
 });
 
 it('charges nothing twice at a table that stays open for what was ordered while the guest paid', async () => {

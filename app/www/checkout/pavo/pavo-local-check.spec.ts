@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideHttpClient } from '@angular/common/http';
 import { expect, it } from 'vitest';
-import { DeviceSale } from '../device-sales/device-sale';
+import { StoredPayment } from '../stored-payments/stored-payment';
 import { readGmpAnswer } from './gmp-answer';
 import { PavoLocalCheck } from './pavo-local-check';
 
@@ -28,11 +28,11 @@ it.each<[string, object | null, object]>([
   ['it lists no payments', { Data: { StatusId: 6 } }, { is: 'taken', confirmPayload: { pays: { 1: 100 } } }],
 ])('takes no error for an outcome: %s', (_, body, word) => {
   const answer = body && readGmpAnswer({ HasError: false, ...body });
-  expect(bed().wordOf(answer, sale as unknown as DeviceSale)).toMatchObject(word);
+  expect(bed().wordOf(answer, sale as unknown as StoredPayment)).toMatchObject(word);
 });
 
 it('misses no payment where nothing was to be paid', () => {
-  const free = { ...sale, payAmount: 0, originalPays: { 0: 0 } } as unknown as DeviceSale;
+  const free = { ...sale, payAmount: 0, originalPays: { 0: 0 } } as unknown as StoredPayment;
   const answer = readGmpAnswer({ HasError: false, Data: { StatusId: 1 } });
   const check = bed();
   const words = [true, false].map((isEnd) => check.wordOf(answer, free, { isEnd }).is);

@@ -3,19 +3,19 @@ import { PavoTerminal } from '../../core/settings/payment-terminals';
 import { textOf } from '../../core/records/server-record';
 import {
   Confirmation,
-  DeviceSale,
-  DeviceSaleKind,
-  DeviceSaleRequests,
+  StoredPayment,
+  StoredPaymentKind,
+  StoredPaymentRequests,
   DeviceWord,
-} from '../device-sales/device-sale';
+} from '../stored-payments/stored-payment';
 import { GMP_ERROR, GmpAnswer, gmpSaleStatus } from './gmp-answer';
 import { gmpPaysFromSaleData, withoutChange } from './gmp-pays';
 import { GmpConfirmRequest, GmpSaleData, GmpTerminal, PavoSaleBody, PavoService } from './pavo.service';
 
 /** What a terminal on the shop's network and the server are asked about the sale of a check. */
 @Injectable({ providedIn: 'root' })
-export class PavoLocalCheck implements DeviceSaleRequests {
-  readonly kind: DeviceSaleKind = 'pavo';
+export class PavoLocalCheck implements StoredPaymentRequests {
+  readonly kind: StoredPaymentKind = 'pavo';
   protected readonly pavo = inject(PavoService);
 
   /** The fiscal sale, as the terminal wants it. */
@@ -24,11 +24,11 @@ export class PavoLocalCheck implements DeviceSaleRequests {
   }
 
   /** Answers when the guest has paid, or has given it up. */
-  sell({ orderNo, terminal }: DeviceSale, data: GmpSaleData, signal: AbortSignal): Promise<GmpAnswer> {
+  sell({ orderNo, terminal }: StoredPayment, data: GmpSaleData, signal: AbortSignal): Promise<GmpAnswer> {
     return this.pavo.gmpSale(addressOf(terminal), orderNo, data, { signal });
   }
 
-  async ask(sale: DeviceSale): Promise<DeviceWord> {
+  async ask(sale: StoredPayment): Promise<DeviceWord> {
     const terminal = addressOf(sale.terminal);
     const result = () => this.pavo.gmpGetSaleResult(terminal, sale.orderNo).catch(() => null);
     const answer = await result();
@@ -37,7 +37,7 @@ export class PavoLocalCheck implements DeviceSaleRequests {
   }
 
   /** What an answer says about the sale: an error proves nothing. With `isEnd` it is the answer to the sale itself. */
-  wordOf(answer: GmpAnswer | null, sale: DeviceSale, { isEnd = false } = {}): DeviceWord {
+  wordOf(answer: GmpAnswer | null, sale: StoredPayment, { isEnd = false } = {}): DeviceWord {
     const status = gmpSaleStatus(answer, sale.payAmount);
     // Where nothing was to be paid, no payment is missing.
     const isFree = isEnd && !sale.payAmount && answer?.HasError === false && status !== 'failed';
@@ -48,7 +48,7 @@ export class PavoLocalCheck implements DeviceSaleRequests {
     return { is: 'not known', isOngoing: status === 'ongoing' };
   }
 
-  async record(sale: DeviceSale, selectedIds: readonly string[] | null): Promise<void> {
+  async record(sale: StoredPayment, selectedIds: readonly string[] | null): Promise<void> {
     const body = {
       ...sale.confirmPayload,
       desk_id: sale.deskId,
@@ -59,13 +59,13 @@ export class PavoLocalCheck implements DeviceSaleRequests {
     await this.pavo.gmpConfirmPayment(body as unknown as GmpConfirmRequest);
   }
 
-  async abort({ terminal }: DeviceSale): Promise<boolean> {
+  async abort({ terminal }: StoredPayment): Promise<boolean> {
     const answer = await this.pavo.gmpAbortPayment(addressOf(terminal)).catch(() => null);
     return answer?.HasError === false;
   }
 
   /** A terminal knows its tills, and forgets them when it is set up anew. */
-  async pair({ terminal }: Pick<DeviceSale, 'terminal'>): Promise<boolean> {
+  async pair({ terminal }: Pick<StoredPayment, 'terminal'>): Promise<boolean> {
     const answer = await this.pavo.gmpPairing(addressOf(terminal)).catch(() => null);
     return answer?.HasError === false;
   }
@@ -76,7 +76,7 @@ export const addressOf = ({ gmp_id, sicil_no }: PavoTerminal): GmpTerminal => ({
   sicil_no: textOf(sicil_no),
 });
 
-function confirmationOf(sale: DeviceSale, { Data }: GmpAnswer): Confirmation {
+function confirmationOf(sale: StoredPayment, { Data }: GmpAnswer): Confirmation {
   const { terminal, orderNo, payAmount, originalPays, cariUserId } = sale;
   const { details, kampo_kisi } = sale;
   const { gmp_ip, sicil_no } = addressOf(terminal);

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
-import { DeviceSale, DeviceWord } from '../device-sales/device-sale';
-import { DeviceToast } from '../device-sales/device-toast';
+import { StoredPayment, DeviceWord } from '../stored-payments/stored-payment';
+import { DeviceToast } from '../stored-payments/device-toast';
 import { readGmpAnswer } from './gmp-answer';
 import { PavoLocalCheck } from './pavo-local-check';
 import { recover } from './pavo-local-recovery';
@@ -17,7 +17,7 @@ it.each([
   const show: DeviceToast['show'] = (_state, _text, step) =>
     void setTimeout(() => step?.action?.run(), 5_000);
   const end = { answer: readGmpAnswer(body), word: null, endedBy: null, leftMs: 60_000 };
-  const found = recover(check as unknown as PavoLocalCheck, { createdAt: 0 } as DeviceSale, end, {
+  const found = recover(check as unknown as PavoLocalCheck, { createdAt: 0 } as StoredPayment, end, {
     show,
   } as DeviceToast);
   await vi.advanceTimersByTimeAsync(30_000);

@@ -1,6 +1,6 @@
-import { DeviceSale, DeviceWord } from '../device-sales/device-sale';
-import { DeviceToast } from '../device-sales/device-toast';
-import { findOut } from '../device-sales/find-out';
+import { StoredPayment, DeviceWord } from '../stored-payments/stored-payment';
+import { DeviceToast } from '../stored-payments/device-toast';
+import { findOut } from '../stored-payments/find-out';
 import { PavoLocalCheck } from './pavo-local-check';
 import { WaitEnd } from './pavo-local-wait';
 
@@ -15,7 +15,7 @@ const text = (key: string): string => `ORDERS_V2.CREATE_PAGE_HC.${key}`;
 /** The same end with what became of the sale: the terminal's own word, or what it says when it is asked again. */
 export async function recover(
   check: PavoLocalCheck,
-  sale: DeviceSale,
+  sale: StoredPayment,
   end: WaitEnd,
   toast: DeviceToast,
 ): Promise<WaitEnd & { word: DeviceWord }> {

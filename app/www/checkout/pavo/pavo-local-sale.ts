@@ -7,11 +7,11 @@ import { textOf } from '../../core/records/server-record';
 import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { PavoTerminal } from '../../core/settings/payment-terminals';
 import { PavoDebtCheck } from '../debts/pavo-debt-check';
-import { DeviceSale, isOfDebt } from '../device-sales/device-sale';
-import { DeviceSaleNotices } from '../device-sales/device-sale-notices';
-import { DeviceToast, DeviceToasts } from '../device-sales/device-toast';
-import { orderNoOf } from '../device-sales/new-device-sale';
-import { PendingDeviceSales } from '../device-sales/pending-device-sales';
+import { StoredPayment, isOfDebt } from '../stored-payments/stored-payment';
+import { PaymentNotices } from '../stored-payments/payment-notices';
+import { DeviceToast, DeviceToasts } from '../stored-payments/device-toast';
+import { orderNoOf } from '../stored-payments/new-stored-payment';
+import { PendingPayments } from '../stored-payments/pending-payments';
 import { ArmedInvoice } from '../invoice/armed-invoice';
 import { InvoiceInfo } from '../invoice/invoice-info';
 import { Payment, PaymentOutcome, partialDiscount, sumOf } from '../payment';
@@ -42,8 +42,8 @@ export class PavoLocalSale {
   private readonly pavo = inject(PavoService);
   private readonly check = inject(PavoLocalCheck);
   private readonly debtCheck = inject(PavoDebtCheck);
-  private readonly pending = inject(PendingDeviceSales);
-  private readonly notices = inject(DeviceSaleNotices);
+  private readonly pending = inject(PendingPayments);
+  private readonly notices = inject(PaymentNotices);
   private readonly guard = inject(SaleGuard);
   private readonly invoices = inject(ArmedInvoice);
   private readonly deviceToasts = inject(DeviceToasts);
@@ -160,7 +160,7 @@ export class PavoLocalSale {
     return from === 'debt' ? this.debtCheck : this.check;
   }
 
-  private async pairAgain(sale: DeviceSale): Promise<boolean> {
+  private async pairAgain(sale: StoredPayment): Promise<boolean> {
     this.toasts.always.info(text('DEVICE_REPAIRING'));
     return this.check.pair(sale);
   }
@@ -169,7 +169,7 @@ export class PavoLocalSale {
   private nextOrder(
     { orderNo, data, isRetry }: Order,
     { HasError, ErrorCode }: GmpAnswer,
-    sale: DeviceSale,
+    sale: StoredPayment,
   ): Order | null {
     if (!HasError || isRetry) return null;
     const fresh = orderNoOf({ _id: sale.deskId });
@@ -181,7 +181,7 @@ export class PavoLocalSale {
     return { orderNo: fresh, data: { ...data, CustomerParty }, isRetry: true };
   }
 
-  private sayNotTaken(sale: DeviceSale, { answer, endedBy }: WaitEnd, toast: DeviceToast): 'kept' {
+  private sayNotTaken(sale: StoredPayment, { answer, endedBy }: WaitEnd, toast: DeviceToast): 'kept' {
     if (answer?.HasError && answer.ErrorCode === GMP_ERROR.ongoing)
       this.toasts.always.warning('PAY_TOAST.TERMINAL_BUSY', { desk: sale.deskName });
     else if (answer?.HasError) toast.failed(text('PAYMENT_NOT_COMPLETED_ON_DEVICE'), answer.Message);
@@ -193,7 +193,7 @@ export class PavoLocalSale {
   }
 
   /** The sale stays written down, and is asked for in the background. */
-  private leaveOpen(sale: DeviceSale, { endedBy, answer }: WaitEnd): 'kept' {
+  private leaveOpen(sale: StoredPayment, { endedBy, answer }: WaitEnd): 'kept' {
     const ofWhole = endedBy || answer ? 'DEVICE_CANCEL_FAILED' : 'DEVICE_NO_RESPONSE_AUTO_SAVE';
     this.notices.sayOpen(sale, text(sale.partial ? 'DEVICE_NO_RESPONSE_CHECK_DESK' : ofWhole));
     return 'kept';

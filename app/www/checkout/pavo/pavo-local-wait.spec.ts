@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
-import { DeviceSale, DeviceWord } from '../device-sales/device-sale';
-import { DeviceToast } from '../device-sales/device-toast';
+import { StoredPayment, DeviceWord } from '../stored-payments/stored-payment';
+import { DeviceToast } from '../stored-payments/device-toast';
 import { PavoLocalCheck } from './pavo-local-check';
 import { waitForTerminal } from './pavo-local-wait';
 
@@ -49,7 +49,7 @@ it.each<[string, object[], Record<number, DeviceWord | 'offline'>, string[], str
   const check = { sell: () => new Promise(() => undefined), ask: async () => word };
   const wait = waitForTerminal(
     check as unknown as PavoLocalCheck,
-    {} as DeviceSale,
+    {} as StoredPayment,
     { PaymentInformations },
     toast,
   ).then(({ endedBy, word }) => at(endedBy ?? word!.is));

@@ -1,6 +1,6 @@
-import { findOut } from '../device-sales/find-out';
-import { DeviceToast } from '../device-sales/device-toast';
-import { DeviceSale, DeviceWord } from '../device-sales/device-sale';
+import { findOut } from '../stored-payments/find-out';
+import { DeviceToast } from '../stored-payments/device-toast';
+import { StoredPayment, DeviceWord } from '../stored-payments/stored-payment';
 import { GmpAnswer } from './gmp-answer';
 import { PavoLocalCheck } from './pavo-local-check';
 import { GmpSaleData } from './pavo.service';
@@ -30,7 +30,7 @@ export interface WaitEnd {
  */
 export async function waitForTerminal(
   check: PavoLocalCheck,
-  sale: DeviceSale,
+  sale: StoredPayment,
   data: GmpSaleData,
   toast: DeviceToast,
 ): Promise<WaitEnd> {

@@ -10,8 +10,8 @@ import { ServerRecord, listOf } from '../../core/records/server-record';
 import { Retries } from '../../core/requests/retries';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { BookingWitnesses } from '../books/booking-witness';
-import { DeviceSale, isOverSale } from '../device-sales/device-sale';
-import { paymentShelf } from '../device-sales/payment-shelf';
+import { StoredPayment, isOverSale } from '../stored-payments/stored-payment';
+import { paymentShelf } from '../stored-payments/payment-shelf';
 import { SaleGuard } from '../sale/sale-guard';
 import { What } from './primary-button';
 import { Share, givenByHand, paysOf } from './shares';
@@ -181,7 +181,7 @@ export class CollectedShares implements DutyHeir {
   }
 
   /** Of these guests, in whichever window of this browser. */
-  private paymentOf(id: string): DeviceSale | undefined {
+  private paymentOf(id: string): StoredPayment | undefined {
     return this.payments.everywhere().find((sale) => sale.deskId === id && !isOverSale(sale));
   }
 }

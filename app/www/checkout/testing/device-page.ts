@@ -5,7 +5,7 @@ import { PrimarySocketService } from '../../core/channels/primary-socket.service
 import { ServerEventTable } from '../../core/channels/server-events';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ConfirmService } from '../../shell/window/confirm.service';
-import { DeviceToasts } from '../device-sales/device-toast';
+import { DeviceToasts } from '../stored-payments/device-toast';
 import { DeviceState, bed } from './paying-table';
 
 export interface TestedDevice {

@@ -8,8 +8,8 @@ import { ServerBed, heirs, serverBed } from '../../core/testing/server-bed';
 import { Dialogs } from '../../shell/window/dialogs';
 import { TableService } from '../../tables/desks/table.service';
 import { Checkout } from '../checkout';
-import { readEarlierSale } from '../device-sales/earlier-payments';
-import { PendingDeviceSales } from '../device-sales/pending-device-sales';
+import { readEarlierSale } from '../stored-payments/earlier-payments';
+import { PendingPayments } from '../stored-payments/pending-payments';
 import { Payment } from '../payment';
 
 export let bed: ServerBed;
@@ -88,14 +88,14 @@ export interface DeviceState {
 /** The page, perhaps a new one, has a session, and with it what was left undone. */
 export function startSession(): void {
   heirs['payment'] = {
-    load: async (injector) => injector.get(PendingDeviceSales),
+    load: async (injector) => injector.get(PendingPayments),
     earlier: { prefix: 'kavro_device_sale_', read: readEarlierSale },
   };
-  TestBed.inject(PendingDeviceSales).sessionStarted();
+  TestBed.inject(PendingPayments).sessionStarted();
   TestBed.inject(Duties).sessionStarted();
 }
 
 export function endSession(): void {
-  TestBed.inject(PendingDeviceSales).sessionEnded();
+  TestBed.inject(PendingPayments).sessionEnded();
   TestBed.inject(Duties).sessionEnded();
 }

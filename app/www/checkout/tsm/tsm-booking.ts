@@ -16,7 +16,7 @@ import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from '../bills/bill-printing';
 import { CheckHistory, isWholePayment, movedTo, timeOf, untilLogged } from '../books/check-history';
 import { DeskPayments } from '../books/desk-payments';
-import { openUnits, soldAndOpen } from '../device-sales/sold-units';
+import { openUnits, soldAndOpen } from '../stored-payments/sold-units';
 import { PaysMap } from '../payment';
 import { withPlatformPart } from '../books/platform-part';
 import { SalePermit } from '../sale/sale-guard';

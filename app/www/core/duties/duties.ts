@@ -35,6 +35,10 @@ export interface EarlierDuties {
   read(stored: ServerRecord, keyEnd: string): readonly ServerRecord[] | Promise<readonly ServerRecord[]>;
 }
 
+/** The kinds of the table, which names them itself. */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface DutyNames {}
+
 /** By the name of the kind; the application fills the table. */
 export const DUTY_KINDS = new InjectionToken<Readonly<Record<string, DutyKind>>>('duties', {
   factory: () => ({}),
@@ -72,7 +76,7 @@ export class Duties implements SessionStore {
   }
 
   /** Where one kind of duties is kept. `read` answers null for a damaged record, of which nothing is left to be done. */
-  of<T extends Duty>(kind: string, read: (stored: ServerRecord) => T | null): DutyShelf<T> {
+  of<T extends Duty>(kind: keyof DutyNames, read: (stored: ServerRecord) => T | null): DutyShelf<T> {
     let shelf = this.shelves.get(kind) as DutyShelf<T> | undefined;
     if (!shelf) {
       shelf = new DutyShelf(kind, read, () => this.storage.getRestId());

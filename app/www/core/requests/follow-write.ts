@@ -1,10 +1,8 @@
+import { MAY_ARRIVE_BROKEN_MS, MAY_ARRIVE_MS } from './may-arrive';
 import { NoAnswer, Refusal } from './server-calls';
 
 /** How often the server is asked what became of a write, from its fifth second on. */
 const LOOK_EVERY_MS = 5_000;
-/** What a look has not shown by then never arrived. */
-const GIVE_UP_MS = 60_000;
-const GIVE_UP_BROKEN_MS = 10_000;
 
 /** What became of a write. */
 export type Fate<T> =
@@ -38,7 +36,7 @@ export function followWrite<T>(
 
   async function follow(): Promise<Fate<T>> {
     let word = write && settled(write);
-    let giveUp = GIVE_UP_MS;
+    let giveUp = MAY_ARRIVE_MS;
     let refusal: Refusal | null = null;
     for (let isFirst = true; !signal?.aborted; isFirst = false) {
       // Of a write of an earlier page the server may know already.
@@ -49,7 +47,7 @@ export function followWrite<T>(
           word = null;
           const { error } = answer;
           if (error instanceof Refusal) refusal = error;
-          if (error instanceof NoAnswer && error.connectionBroke) giveUp = GIVE_UP_BROKEN_MS;
+          if (error instanceof NoAnswer && error.connectionBroke) giveUp = MAY_ARRIVE_BROKEN_MS;
         }
       }
       const isLate = performance.now() - left >= giveUp;

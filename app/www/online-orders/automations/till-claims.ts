@@ -5,10 +5,11 @@ import { Duties, DutyHeir } from '../../core/duties/duties';
 import { Duty } from '../../core/duties/duty-shelf';
 import { ServerRecord, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
+import { MAY_ARRIVE_MS } from '../../core/requests/may-arrive';
 import { pauseFor } from '../../core/requests/pause-for';
+import { isAnsweredNo } from '../../core/requests/real-no';
 import { Retries } from '../../core/requests/retries';
 import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
-import { SessionOver } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { thisWindow } from '../../core/session/window-life';
 
@@ -51,8 +52,6 @@ const LATE_CLAIM_MS = [
   { until: 60_000, pause: 2_000 },
   { until: 60 * 60_000, pause: 15_000 },
 ];
-/** So long a request may be on its way. */
-const MAY_ARRIVE_MS = 60_000;
 const GIVE_BACK_AGAIN_MS = 5_000;
 /** After that nobody does the work any more. */
 const WANTED_MS = 60 * 60_000;
@@ -239,7 +238,7 @@ export class TillClaims implements DutyHeir {
     const read = (data: unknown) => (recordOf(data)?.['claimed'] === true ? 'ours' : 'taken');
     return this.calls
       .post(url, body, read, { ...silently, waitMs })
-      .catch((error: unknown) => (saysNo(error) ? 'taken' : 'none'));
+      .catch((error: unknown) => (isAnsweredNo(error) ? 'taken' : 'none'));
   }
 
   /** As long as the server has not heard of it, no other till may try. */
@@ -272,10 +271,6 @@ export class TillClaims implements DutyHeir {
     await release().catch(() => void this.retries.untilDone(release, () => this.kept.has(step)));
   }
 }
-
-/** An error's status comes from servers that know no claims, too, and with the end of a session. */
-const saysNo = (error: unknown): boolean =>
-  error instanceof Refusal && !(error instanceof SessionOver) && !error.cause && error.isInWords;
 
 const stepOf = ({ notificationId }: ClaimedOrder, action: ClaimedAction): string =>
   `${notificationId} ${action}`;

@@ -4,7 +4,7 @@ import { CheckDiscount } from '../../basket/check-discount';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { Checkout } from '../../checkout/checkout';
-import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales';
+import { PendingPayments } from '../../checkout/stored-payments/pending-payments';
 import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { withEntry } from '../../core/records/changed-copies';
@@ -45,7 +45,7 @@ export class LineActions {
   private readonly discount = inject(CheckDiscount);
   private readonly checkout = inject(Checkout);
   private readonly guard = inject(SaleGuard);
-  private readonly deviceSales = inject(PendingDeviceSales);
+  private readonly pendingPayments = inject(PendingPayments);
   private readonly permissions = inject(PermissionService);
   private readonly printing = inject(TicketPrinting);
   private readonly settings = inject(RestSettingsService);
@@ -85,7 +85,7 @@ export class LineActions {
     const desk = this.tables.getSelectedTable();
     if (!desk || this.checkout.isPaying() || this.runningOn(line)) return;
     // Without its lines a check looks paid, and with another sum the payment that may still arrive is not what it costs.
-    if (COSTING.has(action) && !line.new && this.deviceSales.isBeingPaid(desk._id))
+    if (COSTING.has(action) && !line.new && this.pendingPayments.isBeingPaid(desk._id))
       return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     this.mark(line, action);
     const { unheardChanges } = this.printing;

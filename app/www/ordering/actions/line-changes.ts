@@ -11,6 +11,7 @@ import { LineRecord } from '../../checks/line-record';
 import { Changes, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { followWrite } from '../../core/requests/follow-write';
+import { isNoInWords } from '../../core/requests/real-no';
 import { Refusal, ServerCalls, aboutMoney, silently } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
@@ -116,7 +117,7 @@ export class LineChanges {
     };
     const ticketId = ticket && this.holdTicket(desk, ticket);
     const write = this.request(method, url + path, body).catch((error: unknown) => {
-      isRefused = error instanceof Refusal && error.isInWords;
+      isRefused = isNoInWords(error);
       throw error;
     });
     const { fate, firstWord } = followWrite(write, look, { signal: over.signal });
@@ -149,8 +150,7 @@ export const lineAddress = (desk: Desk, key: string): string =>
 const isThere = ({ canceled, deleted }: AdisyonItem): boolean => !canceled && !deleted;
 
 function isNoItem(error: unknown): error is Refusal {
-  // A proxy's "404 page not found" speaks of no line.
-  if (!(error instanceof Refusal && error.isInWords)) return false;
+  if (!isNoInWords(error)) return false;
   const words = `${error.reason} ${error.message}`.toUpperCase();
   return ['NO_ITEM', 'NOT_FOUND', 'BULUNAMADI', '404'].some((word) => words.includes(word));
 }

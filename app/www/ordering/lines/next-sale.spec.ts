@@ -38,7 +38,7 @@ async function sell({
   await bed.control('faults', { path: '/table/get', kind: 'delay', delayMs: 60 });
   const refusal = { kind: 'answer', status: 200, body: { status: false } };
   if (isRefused) await bed.control('faults', { method: 'POST', path: '/table/pay_all', ...refusal });
-  const payment = TestBed.inject(Checkout).payDeskWithPavoCheck(0);
+  const payment = TestBed.inject(Checkout).payByMethod(0);
   await vi.waitFor(() => expect(TestBed.inject(Checkout).isPaying()).toBe(true));
   for (const product of [tost, cay, tost]) await adding.addToBasket(product);
   const waiting = TestBed.inject(NextSale).names();

@@ -8,7 +8,7 @@ import {
   deskPlatformLabel,
   isOnlineOrderDesk,
 } from '../../checks/platforms/platform-desk';
-import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales';
+import { PendingPayments } from '../../checkout/stored-payments/pending-payments';
 import { SaleGuard, SalePermit } from '../../checkout/sale/sale-guard';
 import { isDemoId } from '../../core/demo/demo-mode';
 import { EventsApiService } from '../../core/events/events-api.service';
@@ -56,7 +56,7 @@ export class DeskMoving {
   private readonly tickets = inject(KitchenTickets);
   private readonly sending = inject(OrderSending);
   private readonly guard = inject(SaleGuard);
-  private readonly deviceSales = inject(PendingDeviceSales);
+  private readonly pendingPayments = inject(PendingPayments);
   private readonly events = inject(EventsApiService);
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly permissions = inject(PermissionService);
@@ -166,7 +166,7 @@ export class DeskMoving {
 
   /** A payment that nobody has answered yet may close the table with all that stands there by then. */
   private isBeingPaid({ _id }: Desk): boolean {
-    return !!this.guard.phaseOf(_id) || this.deviceSales.unsettled(_id).length > 0;
+    return !!this.guard.phaseOf(_id) || this.pendingPayments.unsettled(_id).length > 0;
   }
 
   private async look(plan: MovePlan): Promise<boolean> {

@@ -18,7 +18,7 @@ import { BasketView } from './basket-view';
           class="btn btn-large wide"
           [class.btn-primary]="isNext()"
           [disabled]="isOff()"
-          (click)="checkout.payDeskWithPavoCheck(closing.primary.index)"
+          (click)="checkout.payByMethod(closing.primary.index)"
         >
           {{ 'ORDERS_V2.ONLINE_CLOSE.CLOSE_WITH' | translate: { method: closing.primary.label } }}
         </button>
@@ -37,7 +37,7 @@ import { BasketView } from './basket-view';
             class="btn btn-large"
             [class.btn-primary]="isNext() && $first"
             [disabled]="isOff()"
-            (click)="checkout.payDeskWithPavoCheck(method.index)"
+            (click)="checkout.payByMethod(method.index)"
           >
             {{ methods.getDisplayLabel(method) }}
           </button>

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales';
+import { PendingPayments } from '../../checkout/stored-payments/pending-payments';
 import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { TranslatePipe } from '../../core/languages/translations';
 import { KitchenTickets } from '../../sending/kitchen-tickets';
@@ -33,13 +33,13 @@ export class UnheardLinesComponent {
   private readonly tables = inject(TableService);
   private readonly tickets = inject(KitchenTickets);
   private readonly guard = inject(SaleGuard);
-  private readonly deviceSales = inject(PendingDeviceSales);
+  private readonly pendingPayments = inject(PendingPayments);
 
   /** What waits for a payment that is still under way starts with its money. */
   protected readonly count = computed(() => {
     const desk = this.tables.selectedTable();
     const isPaying =
-      !desk || !!this.guard.phaseOf(desk._id) || this.deviceSales.unsettled(desk._id).length > 0;
+      !desk || !!this.guard.phaseOf(desk._id) || this.pendingPayments.unsettled(desk._id).length > 0;
     return isPaying ? 0 : this.tickets.heldOn(desk);
   });
 

@@ -4,7 +4,7 @@ import { CheckDiscount } from '../../basket/check-discount';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { KuverAnswer } from '../../checks/kuver-detail';
-import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales';
+import { PendingPayments } from '../../checkout/stored-payments/pending-payments';
 import { silently } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { DiscountEntry } from '../../discounts/entry/discount-entry';
@@ -40,7 +40,7 @@ export class DeskActionList {
   private readonly settings = inject(RestSettingsService);
   private readonly basket = inject(BasketService);
   private readonly adding = inject(LineAdding);
-  private readonly deviceSales = inject(PendingDeviceSales);
+  private readonly pendingPayments = inject(PendingPayments);
   private readonly discount = inject(CheckDiscount);
   private readonly discountEntry = inject(DiscountEntry);
   private readonly loyalty = inject(DeskLoyalty);
@@ -86,7 +86,7 @@ export class DeskActionList {
   /** The guest of a check that is being paid stays too: stamps come with the payment, and a welcome gift changes its sum. */
   openLoyaltyCustomerModal(): unknown {
     const desk = this.tables.getSelectedTable();
-    if (desk && this.deviceSales.isBeingPaid(desk._id))
+    if (desk && this.pendingPayments.isBeingPaid(desk._id))
       return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     return desk && this.dialogs.open(LoyaltyCustomerModalComponent, { desk });
   }
@@ -102,7 +102,7 @@ export class DeskActionList {
   /** What is being paid stays as it is. */
   private openDiscountModal(): unknown {
     const desk = this.tables.getSelectedTable();
-    if (desk && this.deviceSales.isBeingPaid(desk._id))
+    if (desk && this.pendingPayments.isBeingPaid(desk._id))
       return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     return this.discountEntry.openDiscountModal();
   }

@@ -4,7 +4,7 @@ import { CheckDiscount } from '../../basket/check-discount';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { Checkout } from '../../checkout/checkout';
-import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales';
+import { PendingPayments } from '../../checkout/stored-payments/pending-payments';
 import { CollectedShares } from '../../checkout/payment-modal/collected-shares';
 import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { Translations } from '../../core/languages/translations';
@@ -28,7 +28,7 @@ export class PageBack {
   private readonly locks = inject(DeskLockService);
   private readonly checkout = inject(Checkout);
   private readonly guard = inject(SaleGuard);
-  private readonly deviceSales = inject(PendingDeviceSales);
+  private readonly pendingPayments = inject(PendingPayments);
   private readonly collected = inject(CollectedShares);
   private readonly sending = inject(OrderSending);
   private readonly tickets = inject(KitchenTickets);
@@ -95,7 +95,7 @@ export class PageBack {
     if (isAbandoned) void this.loyalty.forgetOnAbandon(desk);
     const count = this.tickets.heldOn(desk);
     // What waits for a terminal's word is asked about when that is there.
-    if (!count || this.deviceSales.unsettled(desk._id).length) return true;
+    if (!count || this.pendingPayments.unsettled(desk._id).length) return true;
     const shallStart = await this.dialogs.open(HeldLinesComponent, { deskName: desk.name, count });
     if (shallStart) void this.tickets.release(desk);
     else if (shallStart === false) this.tickets.dropHeld(desk);

@@ -4,7 +4,7 @@ import { Desk } from '../../checks/desk';
 import { Checkout } from '../../checkout/checkout';
 import { KampoRefunds } from '../../checkout/campus/kampo-refunds';
 import { KampoService } from '../../checkout/campus/kampo.service';
-import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales';
+import { PendingPayments } from '../../checkout/stored-payments/pending-payments';
 import { startSession } from '../../checkout/testing/paying-table';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
@@ -48,7 +48,7 @@ async function truth() {
   return {
     paid: charges.reduce((sum, { amount }) => sum + amount, 0),
     isCancelled: (await receipt()).pavo_canceled,
-    untold: TestBed.inject(PendingDeviceSales).list().length,
+    untold: TestBed.inject(PendingPayments).list().length,
   };
 }
 

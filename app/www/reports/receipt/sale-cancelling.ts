@@ -1,8 +1,8 @@
 import { Injectable, inject, linkedSignal, signal } from '@angular/core';
 import { CANCEL_REASON, KampoRefunds } from '../../checkout/campus/kampo-refunds';
-import { Confirmation } from '../../checkout/device-sales/device-sale';
+import { Confirmation } from '../../checkout/stored-payments/stored-payment';
 import { PavoCancelCheck } from '../../checkout/pavo/pavo-cancel-check';
-import { PendingDeviceSales } from '../../checkout/device-sales/pending-device-sales';
+import { PendingPayments } from '../../checkout/stored-payments/pending-payments';
 import { TextParams, Translations } from '../../core/languages/translations';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { textOf } from '../../core/records/server-record';
@@ -30,7 +30,7 @@ export class SaleCancelling {
   private readonly approval = inject(ManagerApproval);
   private readonly confirm = inject(ConfirmService);
   private readonly terminal = inject(PavoCancelCheck);
-  private readonly pending = inject(PendingDeviceSales);
+  private readonly pending = inject(PendingPayments);
   private readonly refunds = inject(KampoRefunds);
   private readonly currency = inject(CurrencyStateService);
   private readonly translations = inject(Translations);

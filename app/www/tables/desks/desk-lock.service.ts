@@ -6,9 +6,10 @@ import { newId } from '../../core/records/new-id';
 import { textOf } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
 import { environment } from '../../core/requests/environment';
+import { MAY_ARRIVE_BROKEN_MS, MAY_ARRIVE_MS } from '../../core/requests/may-arrive';
+import { isRealNo } from '../../core/requests/real-no';
 import { Retries } from '../../core/requests/retries';
-import { NoAnswer, Refusal, ServerCalls, aboutMoney, silently } from '../../core/requests/server-calls';
-import { SessionOver } from '../../core/requests/server-failures';
+import { NoAnswer, ServerCalls, aboutMoney, silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { serverNow } from '../../core/session/server-clock';
 import { thisWindow } from '../../core/session/window-life';
@@ -22,9 +23,6 @@ import { Leaving, holdsLines, nextStep, statusAfter } from './desk-farewell';
 import { DeskNews, HeldDesk, Rival, Unheard } from './desk-news';
 import { TableService } from './table.service';
 
-/** How long a write may still arrive that got no answer; with a broken connection it is on no way any more. */
-const MAY_ARRIVE_MS = 60_000;
-const MAY_ARRIVE_BROKEN_MS = 10_000;
 const LOOK_EVERY_MS = 5_000;
 /** So long somebody who has tapped a desk waits for what this till still has to do about it. */
 const PATIENCE_MS = 1_000;
@@ -484,7 +482,7 @@ export class DeskLockService implements DutyHeir {
     await this.doubting(duty.deskId, request).then(
       () => this.holdIsOver(duty),
       (error: unknown) => {
-        if (!isNo(error)) throw error;
+        if (!isRealNo(error)) throw error;
       },
     );
     duty.isStatusOnly = true;
@@ -554,6 +552,3 @@ export class DeskLockService implements DutyHeir {
 }
 
 const nothing = (): void => undefined;
-
-/** The end of a session is no answer to what was asked. */
-const isNo = (error: unknown): boolean => error instanceof Refusal && !(error instanceof SessionOver);

@@ -1,8 +1,9 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { ServerRecord, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
+import { isNoInWords } from '../../core/requests/real-no';
 import { Retries } from '../../core/requests/retries';
-import { LONG_WAIT_MS, Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
+import { LONG_WAIT_MS, ServerCalls, silently } from '../../core/requests/server-calls';
 import { failureOf, orNone } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { DeviceRecord } from '../../core/storage/device-record';
@@ -214,7 +215,7 @@ export class FloorPlanService {
     const failure = failureOf(error);
     const { message: code, data } = failure;
     const isOvertaken = code === 'FLOOR_PLAN_VERSION_CONFLICT';
-    const isNo = failure instanceof Refusal && failure.isInWords;
+    const isNo = isNoInWords(failure);
     // Some refusals look like a busy server.
     const isLost = !isNo && !code.startsWith('FLOOR_PLAN_');
     const now = isOvertaken || isLost ? await this.askForPlan(save.saloonId).catch(() => null) : null;

@@ -1,9 +1,8 @@
+import { MAY_REACH_DEVICE_MS } from '../../core/requests/may-arrive';
 import { pauseFor } from '../../core/requests/pause-for';
-import { DeviceSale, DeviceSaleRequests, DeviceWord } from './device-sale';
+import { StoredPayment, StoredPaymentRequests, DeviceWord } from './stored-payment';
 
 const PAUSE_MS = 3_000;
-/** What has not reached a device by then will not, once its connection is cut. */
-const MAY_ARRIVE_MS = 10_000;
 
 interface Options {
   /** How long the device may say nothing of use; at least one question is asked. */
@@ -20,8 +19,8 @@ interface Options {
 
 /** Asks a device until it has said for certain what became of a sale, or the time is up. */
 export async function findOut(
-  device: DeviceSaleRequests,
-  sale: DeviceSale,
+  device: StoredPaymentRequests,
+  sale: StoredPayment,
   { windowMs, patienceMs = 0, shallStop = false, mayArriveUntil = arrivalOf(sale), signal, onWord }: Options,
 ): Promise<DeviceWord> {
   const end = Date.now() + windowMs;
@@ -50,4 +49,5 @@ export async function findOut(
 }
 
 /** Until when a device that does not know a sale may only not have heard of it yet. */
-export const arrivalOf = ({ createdAt }: Pick<DeviceSale, 'createdAt'>): number => createdAt + MAY_ARRIVE_MS;
+export const arrivalOf = ({ createdAt }: Pick<StoredPayment, 'createdAt'>): number =>
+  createdAt + MAY_REACH_DEVICE_MS;

@@ -8,12 +8,12 @@ import { NewDuty } from '../../core/duties/duty-shelf';
 import { ServerRecord } from '../../core/records/server-record';
 import { paidOnlineOf } from '../books/guests-meanwhile';
 import { Payment, isLastPayment, sumOf } from '../payment';
-import { DeviceSale, DeviceSaleKind } from './device-sale';
+import { StoredPayment, StoredPaymentKind } from './stored-payment';
 import { openUnits, soldLine } from './sold-units';
 
 /** What a road knows of its sale beside desk and payment. */
 export interface OwnDetails {
-  kind: DeviceSaleKind;
+  kind: StoredPaymentKind;
   terminal: ServerRecord;
   /** Who began it. */
   staff?: string;
@@ -22,11 +22,11 @@ export interface OwnDetails {
   details?: ServerRecord;
 }
 
-export type NewSale = NewDuty<DeviceSale>;
+export type NewSale = NewDuty<StoredPayment>;
 
 const ASKED = { money: 'asked', check: 'open' } as const;
 
-export function newDeviceSale(desk: Desk, payment: Payment, own: OwnDetails): NewSale {
+export function newStoredPayment(desk: Desk, payment: Payment, own: OwnDetails): NewSale {
   const { adisyon } = desk;
   const { pays, part, accountId, balance } = payment;
   const isLast = isLastPayment(payment, desk);
@@ -69,7 +69,7 @@ export const checkOn = (desk: Desk) => ({
 
 /** What belongs to no table, such as a closed check whose money goes back. */
 export const newSaleWithoutDesk = (
-  own: Required<Omit<OwnDetails, 'staff'>> & Pick<DeviceSale, 'deskName' | 'payAmount'>,
+  own: Required<Omit<OwnDetails, 'staff'>> & Pick<StoredPayment, 'deskName' | 'payAmount'>,
 ): NewSale => ({
   ...own,
   id: own.orderNo,

@@ -10,8 +10,8 @@ import { TableService } from '../../tables/desks/table.service';
 import { GuestsMeanwhile } from '../books/guests-meanwhile';
 import { KampoService } from '../campus/kampo.service';
 import { sumOf } from '../payment';
-import { DeviceSale, isOfDebt } from './device-sale';
-import { DeviceSaleNotices } from './device-sale-notices';
+import { StoredPayment, isOfDebt } from './stored-payment';
+import { PaymentNotices } from './payment-notices';
 
 /** Shares of a line may differ by some cents from what they were. */
 const ROUNDING = 0.05;
@@ -19,7 +19,7 @@ const ROUNDING = 0.05;
 /** What follows once a device's sale stands in the books. */
 @Injectable({ providedIn: 'root' })
 export class BookedSales {
-  private readonly notices = inject(DeviceSaleNotices);
+  private readonly notices = inject(PaymentNotices);
   private readonly kampo = inject(KampoService);
   private readonly gelirs = inject(CustomerGelirs);
   private readonly events = inject(EventsApiService);
@@ -29,7 +29,7 @@ export class BookedSales {
   private readonly retries = inject(Retries);
   private readonly leaving = inject(DeskLeavingService);
 
-  conclude(sale: DeviceSale): void {
+  conclude(sale: StoredPayment): void {
     const { deskId, deskName, orderNo, partial, confirmPayload, payAmount, staff: user } = sale;
     const { owed = payAmount } = sale;
     const taken = confirmPayload ? sumOf(confirmPayload.pays) : payAmount;
@@ -47,7 +47,7 @@ export class BookedSales {
   }
 
   /** Nobody stood at the till, which would have gone where it goes next. */
-  async freeDesk(sale: DeviceSale): Promise<void> {
+  async freeDesk(sale: StoredPayment): Promise<void> {
     const { deskId, check } = sale;
     if (isOfDebt(sale)) return;
     const desk = await this.retries.untilAnswered(() => this.tables.getTable(deskId, silently));
@@ -59,7 +59,7 @@ export class BookedSales {
   }
 
   /** A part leaves the table open, with all that was ordered since. */
-  private tellOfGuests(sale: DeviceSale, isSumKnown: boolean): void {
+  private tellOfGuests(sale: StoredPayment, isSumKnown: boolean): void {
     const { mostByPhone = Infinity, createdAt: startedAt, partial } = sale;
     void this.guests.tellOf({ ...sale, mostByPhone, startedAt }, { hasOrders: !partial, isSumKnown });
   }

@@ -3,12 +3,12 @@ import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { Duties } from '../../core/duties/duties';
 import { SaleGuard } from '../sale/sale-guard';
 import { PosPaying } from '../sale/pos-paying';
-import { DeviceSale, isOfDebt, isOpenSale } from './device-sale';
+import { StoredPayment, isOfDebt, isOpenSale } from './stored-payment';
 import { paymentShelf } from './payment-shelf';
 
 /** Keeps tables to this till as long as a device may have their money: other tills and guests with a phone have to wait. */
 @Injectable({ providedIn: 'root' })
-export class HeldDesks {
+export class DesksBeingPaid {
   private readonly duties = inject(Duties);
   private readonly payments = paymentShelf();
   private readonly guard = inject(SaleGuard);
@@ -64,6 +64,6 @@ export class HeldDesks {
   }
 }
 
-const holdsDesk = (sale: DeviceSale): boolean => isOpenSale(sale) && !!sale.deskId && !isOfDebt(sale);
+const holdsDesk = (sale: StoredPayment): boolean => isOpenSale(sale) && !!sale.deskId && !isOfDebt(sale);
 
 const deskOf = ({ deskId }: { deskId: string }): string => deskId;

@@ -9,12 +9,12 @@ import type { Abilities, PaymentState } from './payment-state';
 import type { SoldLine } from './sold-units';
 
 /** A payment, most often on a device, that does not stand in the books yet, as it is stored on this device. */
-export interface DeviceSale extends Duty {
+export interface StoredPayment extends Duty {
   readonly state: PaymentState;
   /** Its id. By it the device knows the sale, where it knows any. */
   orderNo: string;
   /** Its row in `pending-kinds.ts`. */
-  kind: DeviceSaleKind;
+  kind: StoredPaymentKind;
   /** '' for what belongs to no table: its `details` say what it is about. */
   deskId: string;
   deskName: string;
@@ -65,24 +65,24 @@ export interface DeviceSale extends Duty {
 }
 
 /** Nothing can be recorded on the table any more. */
-export const isOverSale = ({ state }: DeviceSale): boolean => state.check === 'over';
+export const isOverSale = ({ state }: StoredPayment): boolean => state.check === 'over';
 
 /** The till goes on asking, and people know nothing better. */
-export const isOpenSale = ({ state }: DeviceSale): boolean =>
+export const isOpenSale = ({ state }: StoredPayment): boolean =>
   state.money !== 'told' && state.check !== 'over';
 
-export type DeviceSaleKind =
+export type StoredPaymentKind =
   'pavo' | 'pavoLink' | 'pavoCancel' | 'pavoDebt' | 'pavoDebtLink' | 'ingenico' | 'hand';
 
 /** A customer pays for a check that was closed before: `deskId` is its own id, and no table has to do with it. */
-export const isOfDebt = ({ kind }: Pick<DeviceSale, 'kind'>): boolean =>
+export const isOfDebt = ({ kind }: Pick<StoredPayment, 'kind'>): boolean =>
   kind === 'pavoDebt' || kind === 'pavoDebtLink';
 
 /** `pays` is what the device took. The lines are added right before it leaves, when it is known what else is open. */
 export type Confirmation = ServerRecord & { readonly pays: PaysMap };
 
 /** Whoever has the money in hand asks no device for it. */
-export const isOfDevice = ({ kind }: Pick<DeviceSale, 'kind'>): boolean => kind !== 'hand';
+export const isOfDevice = ({ kind }: Pick<StoredPayment, 'kind'>): boolean => kind !== 'hand';
 
 export type DeviceWord =
   | { is: 'taken'; confirmPayload: Confirmation; isRecorded?: boolean }
@@ -97,20 +97,20 @@ export type DeviceWord =
  * What can be asked about a stored sale, also after a reload. It knows the device and the server's requests, and nobody
  * who starts a sale.
  */
-export interface DeviceSaleRequests extends Abilities {
+export interface StoredPaymentRequests extends Abilities {
   /** What people are told while nobody knows, where asking the device again does not help. */
-  inDoubt?(sale: DeviceSale): string | undefined;
+  inDoubt?(sale: StoredPayment): string | undefined;
   /** Never fails. */
-  ask(sale: DeviceSale): Promise<DeviceWord>;
+  ask(sale: StoredPayment): Promise<DeviceWord>;
   /**
    * The same where people can tell more than the device: one stands at the till who wants to take a new payment. Null when
    * that has to wait.
    */
-  settle?(sale: DeviceSale, permit: SalePermit, toast: DeviceToast): Promise<DeviceWord | null>;
+  settle?(sale: StoredPayment, permit: SalePermit, toast: DeviceToast): Promise<DeviceWord | null>;
   /** Has the server write down what was taken; with `selectedIds` these lines alone. Fails as every request does. */
-  record(sale: DeviceSale, selectedIds: readonly string[] | null): Promise<unknown>;
+  record(sale: StoredPayment, selectedIds: readonly string[] | null): Promise<unknown>;
   /** Whether a debt is still open, by the server's own record. */
-  isOwed?(sale: DeviceSale): Promise<boolean>;
+  isOwed?(sale: StoredPayment): Promise<boolean>;
   /** Stops the sale that the device has just called ongoing; false when the device has not said that it did. */
-  abort?(sale: DeviceSale): Promise<boolean>;
+  abort?(sale: StoredPayment): Promise<boolean>;
 }

@@ -19,7 +19,7 @@ import { ArmedInvoice } from '../invoice/armed-invoice';
 import { Payment } from '../payment';
 import { endSession, startSession } from '../testing/paying-table';
 import { DeviceToasts } from './device-toast';
-import { PendingDeviceSales } from './pending-device-sales';
+import { PendingPayments } from './pending-payments';
 
 let bed: ServerBed;
 let desk: Desk;
@@ -49,7 +49,7 @@ beforeEach(async () => {
 const terminal = (change: object) =>
   bed.control<{ settings: RestSettings; asks: object | null }>('devices/pavo-terminal', change);
 const isAsking = () => vi.waitUntil(async () => (await terminal({})).asks, { interval: 1 });
-const sales = () => TestBed.inject(PendingDeviceSales);
+const sales = () => TestBed.inject(PendingPayments);
 
 function watchToasts(): void {
   const toasts = TestBed.inject(DeviceToasts);

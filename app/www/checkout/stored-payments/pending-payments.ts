@@ -18,12 +18,12 @@ import { Payment, PaymentOutcome } from '../payment';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { BookedSales } from './booked-sales';
 import { DeviceBooking } from './device-booking';
-import { DeviceSale, DeviceWord, isOfDebt, isOfDevice, isOverSale } from './device-sale';
-import { DeviceSaleNotices } from './device-sale-notices';
+import { StoredPayment, DeviceWord, isOfDebt, isOfDevice, isOverSale } from './stored-payment';
+import { PaymentNotices } from './payment-notices';
 import type { DeviceToast } from './device-toast';
 import { arrivalOf } from './find-out';
-import { HeldDesks } from './held-desks';
-import { NewSale, OwnDetails, newDeviceSale, newSaleWithoutDesk } from './new-device-sale';
+import { DesksBeingPaid } from './desks-being-paid';
+import { NewSale, OwnDetails, newStoredPayment, newSaleWithoutDesk } from './new-stored-payment';
 import { PaymentProgress } from './payment-progress';
 import { paymentShelf } from './payment-shelf';
 import { PaymentEnd, PaymentEvent, PaymentState, todoFor } from './payment-state';
@@ -36,14 +36,14 @@ const EVERY_MS = 30_000;
  * Whatever else happens the sale stays stored, and is settled here when the road has called `markInactive`.
  */
 @Injectable({ providedIn: 'root' })
-export class PendingDeviceSales implements SessionStore, DutyHeir {
+export class PendingPayments implements SessionStore, DutyHeir {
   private readonly store = paymentShelf();
   private readonly progress = inject(PaymentProgress);
   private readonly storage = inject(TokenStorageService);
   private readonly booking = inject(DeviceBooking);
   private readonly booked = inject(BookedSales);
-  private readonly notices = inject(DeviceSaleNotices);
-  private readonly heldDesks = inject(HeldDesks);
+  private readonly notices = inject(PaymentNotices);
+  private readonly heldDesks = inject(DesksBeingPaid);
   private readonly earlier = inject(EarlierPavoSales);
   private readonly heldLines = inject(HeldLineQuestion);
   private readonly payments = inject(DeskPayments);
@@ -82,12 +82,12 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   }
 
   /** `desk` is as it was read right before the money. The road looks after the sale until `markInactive`. */
-  add(desk: Desk, payment: Payment, own: OwnDetails): DeviceSale {
-    return this.keep(newDeviceSale(desk, payment, own));
+  add(desk: Desk, payment: Payment, own: OwnDetails): StoredPayment {
+    return this.keep(newStoredPayment(desk, payment, own));
   }
 
   /** The same for what belongs to no table. Of it only the server has to hear. */
-  addWithoutDesk(own: Parameters<typeof newSaleWithoutDesk>[0]): DeviceSale {
+  addWithoutDesk(own: Parameters<typeof newSaleWithoutDesk>[0]): StoredPayment {
     return this.keep(newSaleWithoutDesk(own));
   }
 
@@ -97,7 +97,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
     return this.resolve(orderNo);
   }
 
-  update(orderNo: string, patch: Partial<DeviceSale>): void {
+  update(orderNo: string, patch: Partial<StoredPayment>): void {
     this.store.change(orderNo, patch);
   }
 
@@ -142,14 +142,14 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   }
 
   /** Sales of the desk of which the books may have to learn yet. With its check also those of guests who have just come with it. */
-  unsettled(deskId: string, check: CheckIdentity | null = null): readonly DeviceSale[] {
-    const isOf = (sale: DeviceSale) =>
+  unsettled(deskId: string, check: CheckIdentity | null = null): readonly StoredPayment[] {
+    const isOf = (sale: StoredPayment) =>
       sale.deskId === deskId || (!!check && !!sale.check && sameCheck(sale.check, check));
     return this.list().filter((sale) => isOf(sale) && !isOverSale(sale));
   }
 
   /** Another window of this browser is at work on a payment of the desk. One of earlier guests is in nobody's way. */
-  elsewhere(deskId: string): readonly DeviceSale[] {
+  elsewhere(deskId: string): readonly StoredPayment[] {
     return this.store
       .everywhere()
       .filter((sale) => sale.deskId === deskId && !this.store.has(sale.id) && !isOverSale(sale));
@@ -157,7 +157,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
 
   /** Nobody knows yet whether a payment of the desk was booked, or a device has its money and the books do not. */
   isBeingPaid(deskId: string): boolean {
-    const isCharged = ({ state }: DeviceSale) => state.money === 'taken' || state.money === 'sent';
+    const isCharged = ({ state }: StoredPayment) => state.money === 'taken' || state.money === 'sent';
     return !!this.guard.phaseOf(deskId) || this.unsettled(deskId).some(isCharged);
   }
 
@@ -241,7 +241,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   }
 
   /** No new payment of the table begins until it is known. */
-  private async findOut(sale: DeviceSale): Promise<void> {
+  private async findOut(sale: StoredPayment): Promise<void> {
     await this.guard.runNext(sale.deskId, (permit) => this.payments.findOut(permit, sale));
   }
 
@@ -294,7 +294,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   }
 
   /** Does what is due for a sale, as long as it is this one's to do, and says what came of it. */
-  private async lookAfter(own: () => DeviceSale | undefined): Promise<PaymentEvent | undefined> {
+  private async lookAfter(own: () => StoredPayment | undefined): Promise<PaymentEvent | undefined> {
     const sale = own();
     // Whoever has sent cash to the server, or has inherited it, looks for that without a pause.
     if (!sale || sale.state.money === 'told' || !isOfDevice(sale)) return undefined;
@@ -313,7 +313,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   }
 
   /** The device's word, or that of the check: the table may belong to other guests by now. */
-  private async findWord(sale: DeviceSale): Promise<DeviceWord | { is: 'booked' }> {
+  private async findWord(sale: StoredPayment): Promise<DeviceWord | { is: 'booked' }> {
     const word = await this.ask(sale);
     if (word.is === 'not taken' || sale.state.check === 'over') return word;
     const isRecorded = word.is === 'taken' && word.isRecorded;
@@ -326,7 +326,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   }
 
   /** What nobody wants any more is stopped, where that hits no other sale. */
-  private async ask(sale: DeviceSale): Promise<DeviceWord> {
+  private async ask(sale: StoredPayment): Promise<DeviceWord> {
     const device = this.progress.requests(sale);
     const word = await device.ask(sale);
     if (word.is === 'not found' && Date.now() < arrivalOf(sale)) return { is: 'not known' };
@@ -336,7 +336,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   }
 
   /** Nobody stands by: only whole checks are recorded, and nothing is asked. */
-  private async record(sale: DeviceSale): Promise<PaymentEvent | undefined> {
+  private async record(sale: StoredPayment): Promise<PaymentEvent | undefined> {
     const { orderNo, deskId } = sale;
     const desk = isOfDebt(sale)
       ? null
@@ -360,7 +360,7 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   }
 
   /** Money that goes back: only the server has to hear of it. */
-  private async lookAfterRefund(sale: DeviceSale): Promise<PaymentEvent | undefined> {
+  private async lookAfterRefund(sale: StoredPayment): Promise<PaymentEvent | undefined> {
     if (sale.state.money === 'told') return undefined;
     const device = this.progress.requests(sale);
     const { confirmPayload } = sale;
@@ -377,27 +377,27 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
     );
   }
 
-  private keep(sale: NewSale): DeviceSale {
+  private keep(sale: NewSale): StoredPayment {
     this.active.add(sale.orderNo);
     if (!this.store.keep(sale))
       console.warn('[GMP] bekleyen satış kaydı yazılamadı; sayfa kapanırsa bu satış için kurtarma yok');
-    return this.store.find(sale.orderNo) ?? (sale as DeviceSale);
+    return this.store.find(sale.orderNo) ?? (sale as StoredPayment);
   }
 
-  private moneyTaken(sale: DeviceSale, desk: Desk, isAtTill: boolean): void {
+  private moneyTaken(sale: StoredPayment, desk: Desk, isAtTill: boolean): void {
     if (sale.isKitchenTold || !sale.confirmPayload) return;
     if (!this.store.change(sale.orderNo, { isKitchenTold: true })) return;
     this.payments.moneyTaken(desk, sale.confirmPayload.pays, { isAtTill, check: sale.check ?? undefined });
   }
 
   /** It was settled without anybody at the till. */
-  private endWell(sale: DeviceSale): void {
+  private endWell(sale: StoredPayment): void {
     this.settled(sale);
     this.notices.sayRecorded(sale);
     void this.booked.freeDesk(sale);
   }
 
-  private settled(sale: DeviceSale): void {
+  private settled(sale: StoredPayment): void {
     this.remove(sale.orderNo);
     this.booked.conclude(sale);
   }
@@ -412,19 +412,19 @@ export class PendingDeviceSales implements SessionStore, DutyHeir {
   }
 
   /** Somebody has tapped on the message. */
-  private async recordNow(sale: DeviceSale): Promise<void> {
+  private async recordNow(sale: StoredPayment): Promise<void> {
     const end = await this.guard.run(sale.deskId, (permit) => this.booking.ensureDeskClosed(permit, sale));
     if (end && this.progress.happened(sale.orderNo, end) === 'booked') this.endWell(this.asItIs(sale));
     else this.sayWhere(sale.orderNo);
   }
 
   /** While it was being recorded its guests may have moved. */
-  private asItIs(sale: DeviceSale): DeviceSale {
+  private asItIs(sale: StoredPayment): StoredPayment {
     return this.store.find(sale.orderNo) ?? sale;
   }
 }
 
-const isAsked = ({ state }: DeviceSale): boolean => state.money === 'asked' || state.money === 'unwanted';
+const isAsked = ({ state }: StoredPayment): boolean => state.money === 'asked' || state.money === 'unwanted';
 
 const TAKEN = { money: 'taken', check: 'open' } as const;
 

@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest';
-import { DeviceSale, DeviceWord } from './device-sale';
+import { StoredPayment, DeviceWord } from './stored-payment';
 import { findOut } from './find-out';
 
-const sale = { createdAt: 0 } as DeviceSale;
+const sale = { createdAt: 0 } as StoredPayment;
 const nothing: DeviceWord = { is: 'not known' };
 const ongoing: DeviceWord = { is: 'not known', isOngoing: true };
 const missing: DeviceWord = { is: 'not found' };

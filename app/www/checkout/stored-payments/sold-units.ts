@@ -4,7 +4,7 @@ import { checkTotals } from '../../checks/check-totals';
 import { countOf, getItemKeyCandidates, getMergedUniqueIds } from '../../checks/line-flags';
 import { getPartialPayableUnitItems } from '../../checks/payable-units';
 import { roundMoney } from '../../core/formats/round-money';
-import type { DeviceSale } from './device-sale';
+import type { StoredPayment } from './stored-payment';
 
 /** What has to be known of a line to find it again, on its check and among the payments. */
 export type SoldLine = Partial<AdisyonItem> &
@@ -37,7 +37,7 @@ export interface SoldUnits {
 
 /** What a check has open of the units that were sold. */
 export function soldAndOpen(
-  { lines, partial, discount = 0, paidByPhone }: Partial<DeviceSale> & Pick<DeviceSale, 'lines'>,
+  { lines, partial, discount = 0, paidByPhone }: Partial<StoredPayment> & Pick<StoredPayment, 'lines'>,
   check: Adisyon,
 ): SoldUnits {
   const open = openUnits(check);

@@ -6,10 +6,10 @@ import { IngenicoCheck } from '../ingenico/ingenico-check';
 import { PavoCancelCheck } from '../pavo/pavo-cancel-check';
 import { PavoLinkCheck } from '../pavo/pavo-link-check';
 import { PavoLocalCheck } from '../pavo/pavo-local-check';
-import { DeviceSaleKind, DeviceSaleRequests } from './device-sale';
+import { StoredPaymentKind, StoredPaymentRequests } from './stored-payment';
 
 /** Whom to ask about a stored sale, and how the server is told: root services that know nobody who starts a sale. */
-export const PENDING_KINDS: Record<DeviceSaleKind, Type<DeviceSaleRequests>> = {
+export const PENDING_KINDS: Record<StoredPaymentKind, Type<StoredPaymentRequests>> = {
   pavo: PavoLocalCheck,
   pavoLink: PavoLinkCheck,
   pavoCancel: PavoCancelCheck,

@@ -1,5 +1,5 @@
 import { Injectable, Injector, inject } from '@angular/core';
-import type { DeviceSale, DeviceSaleRequests } from './device-sale';
+import type { StoredPayment, StoredPaymentRequests } from './stored-payment';
 import { PaymentEnd, PaymentEvent, PaymentState, after } from './payment-state';
 import { paymentShelf } from './payment-shelf';
 import { PENDING_KINDS } from './pending-kinds';
@@ -11,7 +11,7 @@ export class PaymentProgress {
   private readonly shelf = paymentShelf();
 
   /** Whom to ask about a payment. */
-  requests({ kind }: Pick<DeviceSale, 'kind'>): DeviceSaleRequests {
+  requests({ kind }: Pick<StoredPayment, 'kind'>): StoredPaymentRequests {
     return this.injector.get(PENDING_KINDS[kind]);
   }
 

@@ -5,10 +5,11 @@ import { Desk } from '../../checks/desk';
 import { Translations } from '../../core/languages/translations';
 import { isSet, recordOf, textOf } from '../../core/records/server-record';
 import { followWrite } from '../../core/requests/follow-write';
+import { MAY_ARRIVE_MS } from '../../core/requests/may-arrive';
 import { pauseFor } from '../../core/requests/pause-for';
+import { isRealNo } from '../../core/requests/real-no';
 import { Refusal, aboutMoney } from '../../core/requests/server-calls';
 import { ServerFailure } from '../../core/requests/server-failures';
-import { httpStatus } from '../../core/requests/session-verdict';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -17,8 +18,8 @@ import { BookingWitness, BookingWitnesses, eventOf } from '../books/booking-witn
 import { CheckHistory } from '../books/check-history';
 import { SaleQuestions } from '../sale/sale-questions';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
-import { DeviceSale, isOfDebt } from './device-sale';
-import { checkOn } from './new-device-sale';
+import { StoredPayment, isOfDebt } from './stored-payment';
+import { checkOn } from './new-stored-payment';
 import { PaymentProgress } from './payment-progress';
 import { paymentShelf } from './payment-shelf';
 import type { PaymentEvent } from './payment-state';
@@ -32,7 +33,6 @@ export type BookingEnd = Extract<
 
 /** Before the first try and those after it. */
 const PAUSES_MS = [0, 2_000, 4_000, 8_000];
-const MAY_ARRIVE_MS = 60_000;
 const WAITING = 'pavo-closing';
 
 /** Has the server write down what a device has taken: once, and only what was sold. */
@@ -55,7 +55,7 @@ export class DeviceBooking {
    * Records a stored sale whose money the device has. It goes on until that is done, the check is gone, or a person has
    * had enough: then the sale stays stored, and the answer is "no answer".
    */
-  async ensureDeskClosed(permit: SalePermit, { orderNo }: DeviceSale): Promise<BookingEnd> {
+  async ensureDeskClosed(permit: SalePermit, { orderNo }: StoredPayment): Promise<BookingEnd> {
     for (;;) {
       this.guard.enterPhase(permit, 'booking');
       const end = await this.tryAll(orderNo);
@@ -98,7 +98,7 @@ export class DeviceBooking {
    * What the desk says of a sale about which the device says nothing. "booked" is possible where the server does it by itself;
    * with `isRecorded` it says that it has, and only somebody's name stands against that.
    */
-  async lookAtCheck(sale: DeviceSale, isRecorded = false): Promise<'open' | 'booked' | 'moved' | 'over'> {
+  async lookAtCheck(sale: StoredPayment, isRecorded = false): Promise<'open' | 'booked' | 'moved' | 'over'> {
     try {
       if ((await this.look(sale)).own.length) return 'open';
       const device = this.progress.requests(sale);
@@ -115,14 +115,14 @@ export class DeviceBooking {
   }
 
   /** The same right after the money, for whoever waits at the till: mostly the log shows at once that nobody was faster. */
-  async lookAtRecorded(sale: DeviceSale): ReturnType<DeviceBooking['lookAtCheck']> {
+  async lookAtRecorded(sale: StoredPayment): ReturnType<DeviceBooking['lookAtCheck']> {
     const { check, deskId } = sale;
     const wasFaster = check && !isOfDebt(sale) && this.history.isEnded(check, deskId).catch(() => false);
     return (await wasFaster) ? this.lookAtCheck(sale, true) : 'booked';
   }
 
   /** Whether an earlier try has booked a part after all. */
-  async hasBookedPart(sale: DeviceSale): Promise<boolean> {
+  async hasBookedPart(sale: StoredPayment): Promise<boolean> {
     if (!sale.sentAt || !sale.paidBefore) return false;
     const witness = this.witnessOf(sale, sale.paidBefore);
     return (await witness.look().catch(() => false)) && witness.endedBy() === null;
@@ -145,7 +145,7 @@ export class DeviceBooking {
   }
 
   /** As long as lines of the sale are open it stands in no book. Another check, or one without them, has ended. */
-  private async recordAll(sale: DeviceSale): Promise<BookingEnd> {
+  private async recordAll(sale: StoredPayment): Promise<BookingEnd> {
     const { own, hasOthers, owed } = await this.look(sale);
     if (!own.length) return this.endOf(sale);
     const device = this.progress.requests(sale);
@@ -161,7 +161,7 @@ export class DeviceBooking {
       return 'booked';
     } catch (error) {
       if (saysCheckChanged(error)) return await this.endOf(sale);
-      if (!isNo(error)) throw error;
+      if (!isRealNo(error)) throw error;
       // It may have been the second try of one that arrived.
       const after = await this.look(sale);
       // What was paid of a debt stands in no log: this first try has not paid it.
@@ -170,7 +170,7 @@ export class DeviceBooking {
   }
 
   /** Nothing but a new entry among the payments shows that a part was booked, and it may take a minute to appear. */
-  private async recordPart(sale: DeviceSale): Promise<BookingEnd> {
+  private async recordPart(sale: StoredPayment): Promise<BookingEnd> {
     const { orderNo, deskId, sentAt } = sale;
     const paidBefore =
       sale.paidBefore ?? (await this.deskChanges.getDeskPayments(deskId))?.payments.map(({ id }) => id);
@@ -196,7 +196,7 @@ export class DeviceBooking {
     return end === 'missing' ? 'no answer' : end;
   }
 
-  private witnessOf(sale: DeviceSale, paidBefore: readonly string[]): BookingWitness {
+  private witnessOf(sale: StoredPayment, paidBefore: readonly string[]): BookingWitness {
     const { lines: keys, items = [], confirmPayload, orderNo } = sale;
     const pays = confirmPayload?.pays ?? {};
     const part = { check: { items }, keys, pays, staff: '', orderNo };
@@ -219,7 +219,7 @@ export class DeviceBooking {
   }
 
   /** What the desk has open of the sale, by the server's own record. */
-  private async look(sale: DeviceSale): Promise<SoldUnits> {
+  private async look(sale: StoredPayment): Promise<SoldUnits> {
     const { deskId, isTemp, lines, payAmount } = sale;
     const isOwed = await this.progress.requests(sale).isOwed?.(sale);
     if (isOwed !== undefined) return { own: isOwed ? lines : [], hasOthers: false, owed: payAmount };
@@ -229,7 +229,7 @@ export class DeviceBooking {
   }
 
   /** Nothing of the sale is open at its table. */
-  private async endOf(sale: DeviceSale, isRecorded = false): Promise<'booked' | 'moved' | 'over'> {
+  private async endOf(sale: StoredPayment, isRecorded = false): Promise<'booked' | 'moved' | 'over'> {
     const { orderNo, deskId, check, sentAt, confirmPayload, originalPays, cariUserId } = sale;
     if (isOfDebt(sale)) return sentAt ? 'booked' : 'over';
     const trace = { pays: confirmPayload?.pays ?? originalPays, accountId: cariUserId ?? '', orderNo };
@@ -242,7 +242,7 @@ export class DeviceBooking {
   }
 
   /** The lines are open nowhere, or at the table to which the guests have gone: they take what they have paid along. */
-  private async followGuests({ orderNo, check, lines }: DeviceSale): Promise<'moved' | 'over'> {
+  private async followGuests({ orderNo, check, lines }: StoredPayment): Promise<'moved' | 'over'> {
     const desk = await this.witnesses.whereMoved(check, lines);
     if (!desk || !soldAndOpen({ lines }, desk.adisyon).own.length) return 'over';
     this.payments.change(orderNo, checkOn(desk));
@@ -269,7 +269,7 @@ const waiting = { id: WAITING, duration: Infinity, dismissible: false };
 const NOTHING: SoldUnits = { own: [], hasOthers: false, owed: 0 };
 
 /** Other guests have another check. A number that this one did not have yet when it was paid says nothing. */
-function unitsOn(now: Desk | null, sale: DeviceSale): SoldUnits {
+function unitsOn(now: Desk | null, sale: StoredPayment): SoldUnits {
   const { deskId, check, adisyon } = sale;
   const isSame =
     now?._id === deskId &&
@@ -277,9 +277,6 @@ function unitsOn(now: Desk | null, sale: DeviceSale): SoldUnits {
     (!textOf(adisyon.tsm_no) || textOf(now.adisyon['tsm_no']) === textOf(adisyon.tsm_no));
   return isSame ? soldAndOpen(sale, now.adisyon) : NOTHING;
 }
-
-/** Who has signed out was not refused anything. */
-const isNo = (error: unknown): boolean => error instanceof Refusal && httpStatus(error.cause) !== 401;
 
 /** The server has compared the checks itself. */
 const saysCheckChanged = (error: unknown): boolean =>

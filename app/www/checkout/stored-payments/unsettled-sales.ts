@@ -6,13 +6,13 @@ import { textOf } from '../../core/records/server-record';
 import { DeskPayments } from '../books/desk-payments';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { SaleQuestions } from '../sale/sale-questions';
-import { DeviceSale, DeviceWord, isOfDevice, isOverSale } from './device-sale';
-import { DeviceSaleNotices } from './device-sale-notices';
+import { StoredPayment, DeviceWord, isOfDevice, isOverSale } from './stored-payment';
+import { PaymentNotices } from './payment-notices';
 import { DeviceToast, DeviceToasts } from './device-toast';
 import { findOut } from './find-out';
 import { PaymentProgress } from './payment-progress';
 import { paymentShelf } from './payment-shelf';
-import { PendingDeviceSales } from './pending-device-sales';
+import { PendingPayments } from './pending-payments';
 
 /** While a person waits for the answer. */
 const QUICK_MS = 8_000;
@@ -30,13 +30,13 @@ type Settled =
 /** Settles what is open of earlier payments of a desk while somebody waits to take a new one. */
 @Injectable({ providedIn: 'root' })
 export class UnsettledSales {
-  private readonly pending = inject(PendingDeviceSales);
+  private readonly pending = inject(PendingPayments);
   private readonly store = paymentShelf();
   private readonly progress = inject(PaymentProgress);
   private readonly payments = inject(DeskPayments);
   private readonly guard = inject(SaleGuard);
   private readonly questions = inject(SaleQuestions);
-  private readonly notices = inject(DeviceSaleNotices);
+  private readonly notices = inject(PaymentNotices);
   private readonly deviceToasts = inject(DeviceToasts);
   private readonly toasts = inject(OrderToasts);
 
@@ -66,7 +66,7 @@ export class UnsettledSales {
     return hasBooked ? 'booked' : 'free';
   }
 
-  private async settleOne(permit: SalePermit, sale: DeviceSale, desk: Desk): Promise<Settled> {
+  private async settleOne(permit: SalePermit, sale: StoredPayment, desk: Desk): Promise<Settled> {
     if (!isOfDevice(sale)) {
       this.payments.sayInDoubt(desk);
       return 'unknown';
@@ -101,14 +101,14 @@ export class UnsettledSales {
     return isFree ? 'free' : 'unknown';
   }
 
-  private async shallGoOn(permit: SalePermit, sale: DeviceSale, question?: string): Promise<boolean> {
+  private async shallGoOn(permit: SalePermit, sale: StoredPayment, question?: string): Promise<boolean> {
     const ask = () => this.notices.shallGoOn(sale, question);
     const shallGoOn = !!(await this.questions.ask(permit, sale.deskName, ask));
     this.guard.enterPhase(permit, 'saving');
     return shallGoOn;
   }
 
-  private askNow(permit: SalePermit, sale: DeviceSale, toast: DeviceToast): Promise<DeviceWord | null> {
+  private askNow(permit: SalePermit, sale: StoredPayment, toast: DeviceToast): Promise<DeviceWord | null> {
     const { confirmPayload } = sale;
     if (confirmPayload) return Promise.resolve({ is: 'taken', confirmPayload });
     const device = this.progress.requests(sale);
@@ -117,5 +117,5 @@ export class UnsettledSales {
   }
 }
 
-const deviceName = ({ terminal }: DeviceSale): string =>
+const deviceName = ({ terminal }: StoredPayment): string =>
   textOf(terminal['sicil_name']) || textOf(terminal['name']);

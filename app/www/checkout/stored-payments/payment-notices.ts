@@ -3,7 +3,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TextParams, Translations } from '../../core/languages/translations';
 import { ConfirmService } from '../../shell/window/confirm.service';
-import { DeviceSale } from './device-sale';
+import { StoredPayment } from './stored-payment';
 
 const inDialog = (key: string): string => `ORDERS_V2.CREATE_PAGE_HC.${key}`;
 const text = (key: string): string => `ORDERS_PAVO.PENDING_SALE_SERVICE.${key}`;
@@ -13,7 +13,7 @@ const text = (key: string): string => `ORDERS_PAVO.PENDING_SALE_SERVICE.${key}`;
  * known: whoever stood at the till may be at another table by then.
  */
 @Injectable({ providedIn: 'root' })
-export class DeviceSaleNotices {
+export class PaymentNotices {
   private readonly toasts = inject(OrderToasts);
   private readonly confirm = inject(ConfirmService);
   private readonly currency = inject(CurrencyStateService);
@@ -23,13 +23,13 @@ export class DeviceSaleNotices {
   private readonly said = new Map<string, string>();
 
   /** Where the sale stands now; `act` is what the button does when somebody has to deal with it. */
-  say(sale: DeviceSale, inDoubt: string | undefined, act: () => void): void {
+  say(sale: StoredPayment, inDoubt: string | undefined, act: () => void): void {
     if (sale.state.money === 'told') this.handOver(sale, act);
     else this.sayOpen(sale, inDoubt);
   }
 
   /** Nobody knows yet what became of the money, or of its booking. */
-  sayOpen(sale: DeviceSale, inDoubt = text('IN_DOUBT')): void {
+  sayOpen(sale: StoredPayment, inDoubt = text('IN_DOUBT')): void {
     const { orderNo, state } = sale;
     const isTaken = state.money === 'taken' || state.money === 'sent';
     const now = isTaken ? 'taken' : state.check === 'over' ? 'over' : 'asked';
@@ -42,20 +42,20 @@ export class DeviceSaleNotices {
   }
 
   /** The same, by a road that has found out more. */
-  sayMore(sale: DeviceSale, text: string, words: TextParams): void {
+  sayMore(sale: StoredPayment, text: string, words: TextParams): void {
     this.said.set(sale.orderNo, 'asked' + sale.deskId);
     this.toasts.always.warning(text, words, lastingOf(sale));
   }
 
   /** Whoever was told to wait need not wait any longer. */
-  sayNotTaken(sale: DeviceSale): void {
+  sayNotTaken(sale: StoredPayment): void {
     if (!this.said.has(sale.orderNo)) return;
     this.forget(sale);
     const key = sale.state.check === 'over' ? 'NOT_TAKEN_OVER' : 'NOT_TAKEN';
     this.toasts.always.info(text(key), this.wordsOf(sale), { duration: 8_000 });
   }
 
-  sayRecorded(sale: DeviceSale): void {
+  sayRecorded(sale: StoredPayment): void {
     this.forget(sale);
     this.toasts.always.success(text('SAVED_AND_CLOSED'), this.wordsOf(sale), { duration: 8_000 });
   }
@@ -64,13 +64,13 @@ export class DeviceSaleNotices {
    * The device has not taken what there was to pay: a guest had less on the card, or another till has given a discount or
    * taken money meanwhile.
    */
-  sayDiffers({ deskName }: DeviceSale, taken: number, owed: number): void {
+  sayDiffers({ deskName }: StoredPayment, taken: number, owed: number): void {
     const sums = { receipt: this.currency.format(taken), booked: this.currency.format(owed) };
     const options = { duration: Infinity, closeButton: true };
     this.toasts.always.warning('PAY_TOAST.TERMINAL_DIFFERS', { desk: deskName || '-', ...sums }, options);
   }
 
-  private handOver(sale: DeviceSale, act: () => void): void {
+  private handOver(sale: StoredPayment, act: () => void): void {
     const { why = 'NOT_VERIFIED' } = sale.state;
     const label = this.translations.text(why.startsWith('TAKEN') ? 'COMMON.SAVE' : 'COMMON.OK');
     const options = { id: toastOf(sale.orderNo), duration: Infinity, action: { label, onClick: act } };
@@ -79,13 +79,13 @@ export class DeviceSaleNotices {
     this.toasts.always.warning(text(key), this.wordsOf(sale), options);
   }
 
-  forget({ orderNo }: DeviceSale): void {
+  forget({ orderNo }: StoredPayment): void {
     this.said.delete(orderNo);
     this.toasts.dismiss(toastOf(orderNo));
   }
 
   /** Before a new payment of the same table. A yes takes it, whatever became of this one. */
-  shallGoOn({ deskName, payAmount }: DeviceSale, question?: string): Promise<boolean> {
+  shallGoOn({ deskName, payAmount }: StoredPayment, question?: string): Promise<boolean> {
     const words = { desk: deskName, amount: this.currency.format(payAmount) };
     const say = (key: string) => this.translations.text(key, words);
     return this.confirm.ask({
@@ -97,7 +97,7 @@ export class DeviceSaleNotices {
     });
   }
 
-  private wordsOf({ deskName, payAmount }: DeviceSale): { label: string; amount: string } {
+  private wordsOf({ deskName, payAmount }: StoredPayment): { label: string; amount: string } {
     const key = text(deskName ? 'LABEL_NAMED' : 'LABEL_UNKNOWN');
     return {
       label: this.translations.text(key, { name: deskName }),
@@ -106,8 +106,8 @@ export class DeviceSaleNotices {
   }
 }
 
-const toastOf = (orderNo: string): string => `device-sale-${orderNo}`;
-const lastingOf = ({ orderNo }: DeviceSale) => ({
+const toastOf = (orderNo: string): string => `stored-payment-${orderNo}`;
+const lastingOf = ({ orderNo }: StoredPayment) => ({
   id: toastOf(orderNo),
   duration: Infinity,
   closeButton: true,
