@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { buildDesktop, secureUpdateHost } from './build-desktop.ts';
-import { readDeployment } from './build-pages.ts';
+import { readDeployment } from './deployment.ts';
 
 /**
  * What the builder has to know about signing. On Windows, installed applications take only updates that a publisher named

@@ -1,27 +1,27 @@
 import { spawnSync } from 'node:child_process';
+import { readDeployment } from './deployment.ts';
 
-const deployment = process.env['KAVRO_DEPLOYMENT'] ?? '{}';
-
-/** The addresses and keys of a deployment, which KAVRO_DEPLOYMENT holds as JSON. */
-export function readDeployment(): { apiUrl?: string; publicWebUrl?: string } {
-  try {
-    return JSON.parse(deployment);
-  } catch (error) {
-    throw new Error(`KAVRO_DEPLOYMENT is no JSON: ${(error as Error).message}`, { cause: error });
-  }
+try {
+  const deployment = readDeployment();
+  // Without this configuration the pages go to `dist/test-pages`, which tests may replace.
+  const build = ['node_modules/@angular/cli/bin/ng.js', 'build', '--configuration=production,upload'];
+  const define = ['--define', `KAVRO_DEPLOYMENT=${JSON.stringify(deployment)}`];
+  const { status } = spawnSync(process.execPath, [...build, ...define], { stdio: 'inherit' });
+  process.exitCode = status ?? 1;
+  if (status === 0) tellWhereTheyLook(deployment);
+} catch (error) {
+  console.error((error as Error).message);
+  process.exitCode = 1;
 }
 
-if (import.meta.main) {
-  try {
-    const { apiUrl = 'http://localhost:4041' } = readDeployment();
-    const build = ['node_modules/@angular/cli/bin/ng.js', 'build', '--define'];
-    const { status } = spawnSync(process.execPath, [...build, `KAVRO_DEPLOYMENT=${deployment}`], {
-      stdio: 'inherit',
-    });
-    process.exitCode = status ?? 1;
-    if (status === 0) console.log(`The pages look for their server at ${apiUrl}.`);
-  } catch (error) {
-    console.error((error as Error).message);
-    process.exitCode = 1;
-  }
+function tellWhereTheyLook({
+  apiUrl = 'http://localhost:4041',
+  publicWebUrl = '',
+  privacyNoticeUrl = `${publicWebUrl}/kvkk`,
+}: ReturnType<typeof readDeployment>): void {
+  const notice = privacyNoticeUrl.startsWith('/')
+    ? `${privacyNoticeUrl} of their own address`
+    : privacyNoticeUrl;
+  console.log(`The pages in dist/pages look for their server at ${apiUrl}.`);
+  console.log(`Owners accept a privacy notice that has to lie at ${notice}.`);
 }

@@ -41,7 +41,7 @@ const mayKnow = {
   ),
   'local-server': [],
   e2e: ['local-server', 'tools', 'app/page-bridge', 'app/main'],
-  tools: ['local-server', 'app/main'],
+  tools: ['local-server', 'app/main', 'app/www/core'],
 };
 
 function folderOf(path) {

@@ -13,7 +13,7 @@ export function servePages(options: {
   apiUrl: string;
   folder?: string;
 }): Promise<{ url: string; close(): Promise<void> }> {
-  const folder = options.folder ?? 'dist/pages';
+  const folder = options.folder ?? 'dist/test-pages';
   const compressed = new Map<string, Buffer>();
 
   const server = createServer((request, response) => {

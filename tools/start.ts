@@ -48,6 +48,7 @@ process.on('exit', () => {
 });
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => process.exit(0));
 
+console.log('Building the pages, which takes up to two minutes …');
 let greeted = false;
 pages.stdout.on('data', (text: Buffer) => {
   const line = String(text);

@@ -8,7 +8,7 @@ import { counter, Desktop, guestMonitor } from './desktop.ts';
 import { startUpdateFeed } from './update-feed.ts';
 
 /** The application itself, as `ng build` leaves it. */
-const builtPages = 'dist/pages';
+const builtPages = 'dist/test-pages';
 
 type Feed = Awaited<ReturnType<typeof startUpdateFeed>>;
 

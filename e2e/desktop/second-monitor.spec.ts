@@ -12,7 +12,7 @@ const folder = 'dist/desktop-test-display';
 const test = base.extend<{ desktop: Desktop }>({
   desktop: async ({ serverUrl }, use, testInfo) => {
     const pages = `${folder}-pages`;
-    cpSync('dist/pages', pages, { recursive: true });
+    cpSync('dist/test-pages', pages, { recursive: true });
     for (const name of readdirSync(pages).filter((name) => name.endsWith('.js'))) {
       const file = join(pages, name);
       writeFileSync(file, readFileSync(file, 'utf8').replaceAll('http://localhost:4041', serverUrl));

@@ -21,7 +21,11 @@ export async function startPrinters(options: {
     ({ name, address }) =>
       new StandInPrinter(name, address, (paper, bytes) => options.onPaper(name, paper, bytes)),
   );
-  await Promise.all(printers.map((printer) => printer.start(options.port ?? 9100)));
+  const troubles = await Promise.all(printers.map((printer) => printer.start(options.port ?? 9100)));
+  // macOS has only 127.0.0.1 until the others are added.
+  const silent = troubles.flatMap((trouble) => trouble ?? []);
+  if (silent.length)
+    console.warn(`Printers that stay silent here, while all else works: ${silent.join(', ')}`);
   return {
     printers,
     close: async () => void (await Promise.all(printers.map((printer) => printer.become('gone')))),
@@ -47,18 +51,17 @@ class StandInPrinter {
     this.onPaper = onPaper;
   }
 
-  start(port: number): Promise<void> {
+  /** Answers why it can't be reached, if it can't. */
+  start(port: number): Promise<string | null> {
     const server = createServer({ pauseOnConnect: true }, (socket) => this.connect(socket));
     return new Promise((resolve) => {
-      // macOS has only 127.0.0.1 until the others are added; the rest of the demo works without this printer.
-      server.once('error', (error) => {
-        console.warn(`The printer "${this.name}" cannot listen on ${this.address}:${port}: ${error.message}`);
-        resolve();
-      });
+      server.once('error', (error: NodeJS.ErrnoException) =>
+        resolve(`${this.name} (${this.address}:${port}, ${error.code ?? error.message})`),
+      );
       server.listen(port, this.address, () => {
         this.server = server;
         this.port = (server.address() as { port: number }).port;
-        resolve();
+        resolve(null);
       });
     });
   }

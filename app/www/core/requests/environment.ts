@@ -1,5 +1,5 @@
 /** The addresses and keys of a deployment, which `KAVRO_DEPLOYMENT` names when the pages are built. */
-interface Deployment {
+export interface Deployment {
   apiUrl: string;
   secondaryApiUrl: string;
   backOfficeUrl: string;
