@@ -1,10 +1,6 @@
 import { AdisyonItem } from '../checks/adisyon-item';
-import { Desk } from '../checks/desk';
 import { isItemBekle, isItemMars, lineNoteOf } from '../checks/line-flags';
-import { choiceNote, hasChoiceFields } from '../checks/options/choice-note';
-import { wishIn } from '../checks/options/note-labels';
-import { textOf } from '../core/records/server-record';
-import { PrintableOrderItem, collectPrintableOrderItems, mapOrderItemForPrint } from './printable-item';
+import { PrintableOrderItem, collectPrintableOrderItems } from './printable-item';
 import { UnheardOrder } from './unheard-order';
 
 /** What the kitchen has to hear of, as far as the check shows that the change was made. */
@@ -23,27 +19,6 @@ export function changedItems(
       ? isItemMars(line) === item.mars && isItemBekle(line) === item.bekle
       : lineNoteOf(line) === item.note;
   return now && isMade(now) ? [...items] : [];
-}
-
-/** Somebody may have written "no nuts" on a line, or deleted it, since it was sent. */
-export function asTheyAreNow(items: readonly PrintableOrderItem[], { adisyon }: Desk): PrintableOrderItem[] {
-  const lines = new Map(adisyon.items.map((item) => [item.unique_id, item]));
-  return items.flatMap((item) => asItIsNow(item, lines.get(item.unique_id)));
-}
-
-function asItIsNow(item: PrintableOrderItem, line: AdisyonItem | undefined): PrintableOrderItem[] {
-  if (line?.canceled || line?.deleted) return [];
-  const now = line && mapOrderItemForPrint(line);
-  if (!now) return [item];
-  const { mars, bekle, onden, ikram } = now;
-  return [{ ...item, note: textOf(line.note) || noteWithout(item, line), mars, bekle, onden, ikram }];
-}
-
-/** A line loses its note when it is merged or split, and keeps its choices. Nobody can say that a wish was taken back. */
-function noteWithout({ note }: PrintableOrderItem, line: AdisyonItem): string {
-  if (!hasChoiceFields(line)) return note;
-  const [choices, wish] = [choiceNote(line), wishIn(note)];
-  return wish ? `${choices} | ${wish}`.trim() : choices.trim();
 }
 
 export const without = (

@@ -13,11 +13,12 @@ import { aboutMoney, silently } from '../core/requests/server-calls';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { canPrintHere } from '../devices/printing';
 import { TableService } from '../tables/desks/table.service';
-import { asTheyAreNow, changedItems, without } from './checked-items';
+import { changedItems, without } from './checked-items';
 import { OrderSearches, showsAny } from './order-searches';
 import { PrintableOrderItem, TicketKind, collectPrintableOrderItems, dishNames } from './printable-item';
 import { PrintOptions, TicketHead, TicketPrinting } from './ticket-printing';
 import { ChangeNews, UnheardOrder, readTicket } from './unheard-order';
+import { whatStillHolds } from './what-still-holds';
 
 /** After a start nobody knows whether the kitchen still wants what is older. */
 const PRINTS_BY_ITSELF_MS = 10 * 60_000;
@@ -101,7 +102,7 @@ export class KitchenTickets {
   async release(desk: Desk | null, check = checkIdentity(desk)): Promise<void> {
     await Promise.all(
       this.takeHeld(this.belongingTo(desk, check)).map(({ id, items }) => {
-        if (desk) this.change(id, { items: asTheyAreNow(items, desk) });
+        if (desk) this.change(id, { items: whatStillHolds('cook', items, desk.adisyon) });
         return this.print(id, desk);
       }),
     );
@@ -327,7 +328,7 @@ export class KitchenTickets {
     const check = checkIdentity(own) ?? order.check;
     // Another window may have it by now, or somebody has deleted its lines.
     const waiting = this.duties.lookUp(id)?.items ?? [];
-    const items = own && !known && isOrder ? asTheyAreNow(waiting, own) : waiting;
+    const items = own && !known && isOrder ? whatStillHolds('cook', waiting, own.adisyon) : waiting;
     const wanted = this.printing.printersOf(items);
     printers = printers.filter((name) => wanted.includes(name));
     this.change(id, { check, items, ...(own && { desk_id: own._id, desk_name: own.name }) });

@@ -1,0 +1,26 @@
+import { expect, it } from 'vitest';
+import { readAdisyon } from '../checks/adisyon';
+import { mapOrderItemForPrint } from './printable-item';
+import { TicketWord, whatStillHolds } from './what-still-holds';
+
+const soup = { _id: 'soup', unique_id: 'a', name: 'Soup', count: 1 };
+
+it.each<[string, TicketWord, object, object | null, object | null]>([
+  ['a dish that was voided', 'cook', {}, { canceled: true }, null],
+  ['one to be fired that was voided', 'serve', { mars: true }, { canceled: true }, null],
+  ['a note on a voided dish', 'note', { note: 'hot' }, { deleted: true }, null],
+  ['a cancellation', 'cancel', {}, { canceled: true }, {}],
+  ['a dish with a later wish', 'cook', {}, { note: 'no nuts' }, { note: 'no nuts' }],
+  ['to be fired, held since', 'serve', { mars: true }, { bekle: true }, null],
+  ['to be held, fired since', 'serve', { bekle: true }, { mars: true }, null],
+  // Merging checks loses notes and marks.
+  ['to be fired, unmarked since', 'serve', { mars: true }, {}, { mars: true }],
+  ['a note that the check has lost', 'note', { note: 'hot' }, {}, { note: 'hot' }],
+  ['a note with more words since', 'note', { note: 'hot' }, { note: 'hot | salt' }, null],
+  ['what the check does not have', 'serve', { mars: true }, null, { mars: true }],
+])('says what is left of %s', (_, word, before, now, left) => {
+  const item = mapOrderItemForPrint({ ...soup, ...before })!;
+  const check = readAdisyon({ items: now ? [{ ...soup, ...now }] : [] });
+  expect(whatStillHolds(word, [item], check)).toMatchObject(left ? [left] : []);
+  expect(whatStillHolds(word, [item], null)).toEqual([item]);
+});
