@@ -374,6 +374,32 @@ it.each(
   expect(await booked(order)).toEqual([{ 26: orderNetTotal(order) }]);
 });
 
+it.each([
+  ['was cancelled', 'deliver', true],
+  ['was delivered', 'cancel', false],
+])(
+  'leaves the table of an order as it is that %s, as its platform says to those who %s it, though it tells no more of it',
+  async (word, tried, opens) => {
+    const order = await accepted('trendyol', { method: 0 });
+    const path = tried === 'deliver' ? '/trendyol/order/delivered' : '/trendyol/order/reject';
+    const message = `The order ${word}`;
+    await bed.control('faults', { method: 'PUT', path, status: 200, body: { status: false, message } });
+    const none = { status: 200, body: { status: true, data: [] }, times: 9 };
+    await bed.control('faults', { path: '/trendyol/orders', ...none });
+    const actions = TestBed.inject(OrderActions);
+    const openDesk = vi.spyOn(actions, 'openDesk').mockResolvedValue(true);
+    const reason = { id: '621', text: 'Ürün yok' };
+    expect(await (tried === 'deliver' ? actions.deliver(order) : actions.reject(order, reason))).toBe(false);
+    expect(bed.toasts).toEqual([message]);
+    // Its money may be there already: somebody looks.
+    expect(openDesk.mock.calls).toEqual(opens ? [[order.deskId]] : []);
+    expect(await booked(order)).toEqual([]);
+    expect((await TestBed.inject(TableService).getTable(order.deskId))!.adisyon.remaining_total).toBe(
+      orderNetTotal(order),
+    );
+  },
+);
+
 it.each<[string, (order: OnlineOrder) => unknown, object]>([
   [
     'who may not close tables',

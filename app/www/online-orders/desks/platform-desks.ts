@@ -91,8 +91,12 @@ export class PlatformDesks implements OrdersOnDesks {
     if (!this.permissions.can('masa_kapama')) return this.no('COMMON.NO_PERMISSION');
     const staff = this.storage.getStaffName();
     if (!isPlatformCourier && status !== OnlineOrderStatus.completed) {
-      const { ok, message } = await this.orders.complete(order);
-      if (!ok) return message ? { ok, message } : this.no(text('DELIVER_FAILED'));
+      const { ok, message, isRefused } = await this.orders.complete(order);
+      if (!ok) {
+        const no = message ? { ok, message } : this.no(text('DELIVER_FAILED'));
+        // Whoever reads why decides at the table whether it is paid.
+        return isRefused && order.deskId ? { ...no, deskId: order.deskId } : no;
+      }
     }
     const deskId = order.deskId || (await this.orders.openDesk(order));
     if (!deskId) return this.no(text('DESK_OPEN_FAILED'));

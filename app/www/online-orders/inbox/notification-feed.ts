@@ -1,5 +1,6 @@
 import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
+import { withEntry } from '../../core/records/changed-copies';
 import { listOf, recordOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { ServerCalls, silently } from '../../core/requests/server-calls';
@@ -107,13 +108,19 @@ export class NotificationFeed implements SessionStore {
   /** Somebody here has seen them, and with that has dealt with what guests asked for. */
   async markRead(items: readonly FeedItem[]): Promise<void> {
     const unread = items.filter((item) => this.isUnread(item));
-    if (!unread.length) return;
-    this.markLocal(unread.map(({ id }) => id));
-    const asked = unread.filter(isGuestRequest);
-    const entry = { by: staffNameOf(this.storage), at: new Date().toISOString() };
-    this.handled.update((all) => new Map([...all, ...asked.map(({ id }) => [id, entry] as const)]));
     const others = unread.filter((item) => !isGuestRequest(item)).map(({ id }) => id);
-    await Promise.all([...asked.map((item) => this.requests.markRead(item)), this.tellRead(others)]);
+    if (others.length) this.markLocal(others);
+    const asked = unread.filter(isGuestRequest);
+    await Promise.all([...asked.map((item) => this.markHandled(item)), this.tellRead(others)]);
+  }
+
+  /** Until the server has said yes, no other till knows of it, and the guest may still wait. */
+  private async markHandled(item: FeedItem): Promise<void> {
+    const entry = { by: staffNameOf(this.storage), at: new Date().toISOString() };
+    const { session } = this;
+    if (!(await this.requests.markRead(item)) || session !== this.session) return;
+    this.handled.update((all) => withEntry(all, item.id, entry));
+    this.markLocal([item.id]);
   }
 
   async markOrderRead({ notificationId }: OnlineOrder): Promise<void> {

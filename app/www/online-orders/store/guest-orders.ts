@@ -39,8 +39,8 @@ export class GuestOrders implements SessionStore {
     this.unseen.stop();
   }
 
-  load(): Promise<void> {
-    return this.unseen.load();
+  async load(): Promise<void> {
+    await this.unseen.load();
   }
 
   /** Nobody has to look at it again, on any till. */

@@ -83,6 +83,21 @@ it('takes a request off at once, and brings it back when the server refuses', as
   expect(desks()).toEqual(['Masa 3 waiter', 'Masa 4 bill']);
 });
 
+it.each([
+  ['stays open in the inbox while the server has not heard of it', 'refuse', false],
+  ['is handled where only the answer got lost', 'lose-answer', true],
+])('what a guest asks for %s', async (_, kind, isHandled) => {
+  const feed = TestBed.inject(NotificationFeed);
+  await feed.reload();
+  const [item] = feed.items();
+  await bed.control('faults', { method: 'POST', path: '/tablino/qr_requests/read', kind });
+  const marking = feed.markRead([item]);
+  expect(feed.isUnread(item)).toBe(true);
+  await marking;
+  expect([feed.isUnread(item), feed.handledHere().has(item.id)]).toEqual([!isHandled, isHandled]);
+  expect(bed.toasts).toEqual(isHandled ? [] : ['QR_REQUESTS.MARK_FAILED']);
+});
+
 it('keeps the request of a guest whose table does not open', async () => {
   openDesk.mockResolvedValueOnce(false);
   const [request] = requests.requests();

@@ -72,8 +72,8 @@ export class GuestRequests implements SessionStore {
     this.open.stop();
   }
 
-  load(): Promise<void> {
-    return this.open.load();
+  async load(): Promise<void> {
+    await this.open.load();
   }
 
   /** A guest asks for something right now. */
@@ -94,7 +94,8 @@ export class GuestRequests implements SessionStore {
     this.open.remove(id);
   }
 
-  async markRead({ id }: Pick<GuestRequest, 'id'>): Promise<void> {
+  /** Answers whether the server knows that somebody has dealt with it. */
+  async markRead({ id }: Pick<GuestRequest, 'id'>): Promise<boolean> {
     this.removeLocal(id);
     const body = {
       rest_id: this.calls.restId(),
@@ -105,9 +106,11 @@ export class GuestRequests implements SessionStore {
       await this.calls.post(environment.tablino_qr_requests_read_url, body, () => undefined, {
         ownToast: true,
       });
+      return true;
     } catch {
+      if (!(await this.open.bringBack(id))) return true;
       this.toasts.error(this.translations.text('QR_REQUESTS.MARK_FAILED'));
-      await this.open.bringBack(id);
+      return false;
     }
   }
 

@@ -9,6 +9,7 @@ import {
 import { OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
 import { Translations } from '../../core/languages/translations';
 import { withEntry } from '../../core/records/changed-copies';
+import { isNoInWords } from '../../core/requests/real-no';
 import { NoAnswer } from '../../core/requests/server-calls';
 import { failureOf } from '../../core/requests/server-failures';
 import { SessionStore } from '../../core/session/session-stores';
@@ -21,6 +22,8 @@ import { OrderMove, afterStep, hasTaken } from './order-steps';
 export interface OnlineActionResult {
   readonly ok: boolean;
   readonly message: string;
+  /** The platform itself said no, in words: it may have taken an earlier try whose answer got lost. */
+  readonly isRefused?: boolean;
 }
 
 export interface PlatformHealth {
@@ -259,8 +262,8 @@ export class OnlineOrdersService implements SessionStore {
       const known = this.told(id);
       await this.reading.readNow(platform);
       const now = this.told(id);
-      // Some platforms tell no more of what is over.
-      const isGone = known && !now && (step === 'complete' || step === 'reject');
+      // Some platforms tell no more of what is over, but a no in words may tell that it ended otherwise.
+      const isGone = known && !now && (step === 'complete' || step === 'reject') && !isNoInWords(error);
       if (!isGone && !(now && hasTaken(now, step))) {
         if (before) this.guard(id, before);
         else this.mark(id, null);
@@ -301,7 +304,7 @@ export class OnlineOrdersService implements SessionStore {
     const otherwise = this.say(
       `NOTIFICATIONS.ONLINE_ORDER_HTTP.${isOffline ? 'CHECK_CONNECTION' : 'GENERIC_ERROR'}`,
     );
-    return { ok: false, message: failure.message || otherwise };
+    return { ok: false, message: failure.message || otherwise, isRefused: isNoInWords(failure) };
   }
 
   private say(key: string, platform = ''): string {

@@ -18,7 +18,7 @@ export class OpenItems<T extends { readonly id: string }> {
 
   private readonly items = signal<readonly T[]>([]);
   /** Dealt with here, while an answer on its way may still list them. */
-  private readonly done = new Set<string>();
+  private readonly done = new Map<string, T | undefined>();
   /** The last question before this till heard of an item: the answer to it may know nothing of that item. */
   private readonly heardAfter = new Map<string, number>();
   private readonly poll: RepeatedTask;
@@ -42,21 +42,22 @@ export class OpenItems<T extends { readonly id: string }> {
     this.show([]);
   }
 
-  /** Without an answer, what is known stays. */
-  async load(): Promise<void> {
-    if (!this.storage.getRest()?._id) return;
+  /** Without an answer, what is known stays. Answers whether there was one. */
+  async load(): Promise<boolean> {
+    if (!this.storage.getRest()?._id) return false;
     const question = ++this.asked;
     const { url, read } = this.source;
     const listed = await this.calls
       .get(url, { rest_id: this.calls.restId() }, read, silently)
       .catch(() => null); // The next poll may fare better.
-    if (!listed || question !== this.asked) return;
+    if (!listed || question !== this.asked) return false;
     const ids = new Set(listed.map(({ id }) => id));
-    for (const id of this.done) if (!ids.has(id)) this.done.delete(id);
+    for (const id of this.done.keys()) if (!ids.has(id)) this.done.delete(id);
     const arrivedMeanwhile = this.items().filter(
       ({ id }) => !ids.has(id) && (this.heardAfter.get(id) ?? 0) >= question,
     );
     this.show([...arrivedMeanwhile, ...listed.filter(({ id }) => !this.done.has(id))]);
+    return true;
   }
 
   /** It has arrived right now. False when it was known before. */
@@ -69,14 +70,16 @@ export class OpenItems<T extends { readonly id: string }> {
 
   /** Somebody has dealt with it. */
   remove(id: string): void {
-    this.done.add(id);
+    this.done.set(id, this.items().find((item) => item.id === id) ?? this.done.get(id));
     this.show(this.items().filter((item) => item.id !== id));
   }
 
-  /** The server did not hear that somebody has. */
-  async bringBack(id: string): Promise<void> {
+  /** The server has not said that it heard of that. Answers whether the item is still open, as far as anybody knows. */
+  async bringBack(id: string): Promise<boolean> {
+    const item = this.done.get(id);
     this.done.delete(id);
-    await this.load();
+    if (item) this.items.update((all) => [item, ...all]);
+    return !(await this.load()) || this.items().some((one) => one.id === id);
   }
 
   private show(items: readonly T[]): void {

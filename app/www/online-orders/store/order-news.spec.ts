@@ -176,7 +176,7 @@ it('gives the table back to the other tills when the platform does not let the o
   const no = { status: false, message: 'Kurye yolda' };
   await bed.control('faults', { method: 'PUT', path: '/trendyol/order/reject', status: 200, body: no });
   const result = await store.reject(store.orders()[0]!, { id: '621', text: 'Ürün yok' });
-  expect(result).toEqual({ ok: false, message: 'Kurye yolda' });
+  expect(result).toMatchObject({ ok: false, message: 'Kurye yolda' });
   const claim = { notification_id: id, action: 'cancel_items' };
   await vi.waitFor(async () =>
     expect(await bed.ask('/online-orders/action/claim', claim)).toEqual({ claimed: true }),
