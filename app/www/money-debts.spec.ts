@@ -86,7 +86,19 @@ describe('at the till', () => {
     expect((await Promise.all([collect(), collect()])).sort()).toEqual([false, true]);
     bed.toasts.length = 0;
     expect(await collect()).toBe(true);
-    expect(bed.toasts).toEqual(['CUSTOMER_DETAIL.CARI_PAY_MODAL.PAID_MEANWHILE']);
+    expect(bed.toasts).toEqual(['CUSTOMER_DETAIL.CARI_PAY_MODAL.PAID_BEFORE']);
+  });
+
+  it('says that it is paid, and not that it failed, when the server refuses the second of two requests', async () => {
+    const payments = [{ method_index: 0, amount: 100.1 }];
+    const gelirs = TestBed.inject(CustomerGelirs);
+    const send = gelirs.payGelir.bind(gelirs);
+    vi.spyOn(gelirs, 'payGelir').mockImplementation(async (...request) => {
+      await bed.ask('/customer/pay_gelir', { gelir_id: debt._id, payments });
+      return send(...request);
+    });
+    expect(await whileTimeFlies(collect, 150)).toBe(true);
+    expect(bed.toasts).toEqual(['CUSTOMER_DETAIL.CARI_PAY_MODAL.PAID_BEFORE']);
   });
 });
 

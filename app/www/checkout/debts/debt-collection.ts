@@ -2,6 +2,7 @@ import { Injectable, computed, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk, readDesk } from '../../checks/desk';
 import { PAYMENT_METHODS } from '../../checks/payment-methods';
+import { formatAppDate } from '../../core/formats/app-date';
 import { isSet } from '../../core/records/server-record';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { followWrite } from '../../core/requests/follow-write';
@@ -66,7 +67,7 @@ export class DebtCollection {
       const isOwed = await this.isOwed(customer, debt).catch(() => null);
       if (isOwed === null) return this.refuse('PAY_TOAST.NO_ANSWER');
       if (!isOwed) {
-        this.toasts.always.info('CUSTOMER_DETAIL.CARI_PAY_MODAL.PAID_MEANWHILE', { debt: desk.name });
+        this.sayPaidBefore(desk);
         return true;
       }
       return terminal
@@ -105,11 +106,9 @@ export class DebtCollection {
     desk: Desk,
   ): Promise<boolean> {
     this.guard.enterPhase(permit, 'booking');
-    const write = this.gelirs.payGelir(debt._id, paymentsOf(pays), permit.staff).catch((error: unknown) => {
-      // When another till has collected it, the debt is gone as well: a no stays a no.
-      if (error instanceof Refusal) return error;
-      throw error;
-    });
+    const write = this.gelirs.payGelir(debt._id, paymentsOf(pays), permit.staff);
+    let wasRefused = false;
+    write.catch((error: unknown) => (wasRefused = error instanceof Refusal));
     const { look, signal } = this.payments.inThisSession({
       look: async () => !(await this.isOwed(customer, debt)),
     });
@@ -121,9 +120,14 @@ export class DebtCollection {
     const end = await fate;
     this.payments.endDoubt(desk);
     if (end.is === 'dropped') return false;
-    if (end.is !== 'done') return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name });
-    if (end.answer)
-      return this.refuse(this.errors.toMessage(end.answer, end.answer.message || 'TABLE.PAY_ERROR'));
+    if (end.is === 'refused')
+      return this.refuse(this.errors.toMessage(end.refusal, end.refusal.message || 'TABLE.PAY_ERROR'));
+    if (end.is === 'missing') return this.refuse('PAY_TOAST.NOT_ARRIVED', { desk: desk.name });
+    // The browser may have sent it twice, or another till was faster.
+    if (wasRefused) {
+      this.sayPaidBefore(desk);
+      return true;
+    }
     this.drawer.openIfCash(pays);
     this.toasts.always.success('CUSTOMERS.CUSTOMER_SERVICE.PAYMENT_COMPLETED');
     return true;
@@ -131,6 +135,14 @@ export class DebtCollection {
 
   private isOwed({ _id }: Customer, debt: CustomerGelir): Promise<boolean> {
     return this.gelirs.isOwed(_id, debt._id, debt.closed_at);
+  }
+
+  /** Perhaps by this very till, before its page was loaded anew: nobody is told whose money it was. */
+  private sayPaidBefore({ _id, name: debt }: Desk): void {
+    const paidAt = new Date(this.gelirs.collected().get(_id) ?? '');
+    const isToday = paidAt.toDateString() === new Date().toDateString();
+    const time = formatAppDate(paidAt, isToday ? 'time' : 'datetime');
+    this.toasts.always.info('CUSTOMER_DETAIL.CARI_PAY_MODAL.PAID_BEFORE', { debt, time });
   }
 
   private refuse(text: string, params?: Record<string, string>): false {
