@@ -19,7 +19,15 @@ import { IngenicoDetails, openReceiptToast, takenWord } from './ingenico-details
 import { IngenicoDeviceBusyError, bridgeFailure, isBridgeDown } from './ingenico-failures';
 import { IngenicoWords, Question } from './ingenico-words';
 import { IngenicoReceiptSale, IngenicoService } from './ingenico.service';
-import { IngenicoOpenReceipt, NoReading, fromMinor, isFullyPaid, isOpen, isPaid } from './open-receipt';
+import {
+  IngenicoOpenReceipt,
+  NoReading,
+  fromMinor,
+  isFullyPaid,
+  isOpen,
+  isPaid,
+  isSameReading,
+} from './open-receipt';
 
 const CHECKING = 'ORDERS_V2.INGENICO.DEVICE_CHECKING';
 
@@ -87,18 +95,22 @@ export class IngenicoLeftovers {
       const receipt = await this.ingenico.openReceipt(terminal);
       this.toasts.dismiss(openReceiptToast(terminal));
       if (!isOpen(receipt)) return 'ready';
-      toast.close();
-      this.guard.enterPhase(permit, 'asking');
-      const sale = await this.saleOf(terminal, receipt);
-      // Once it is printed nobody could tell any more who has paid it.
-      if (isFullyPaid(receipt) && sale === undefined) return this.stop('PAY_TOAST.NO_ANSWER');
-      const leftover = { ...coming, receipt, sale: sale ?? null };
-      const readiness = await (isFullyPaid(receipt) ? this.finish(leftover) : this.takeBack(leftover));
+      const readiness = await this.endOpen(coming, receipt);
       this.guard.enterPhase(permit, 'saving');
       return readiness;
     } catch (error) {
       return this.afterFailure(coming, error, Date.now() - start);
     }
+  }
+
+  private async endOpen(coming: Coming, receipt: IngenicoOpenReceipt): Promise<Readiness> {
+    coming.toast.close();
+    this.guard.enterPhase(coming.permit, 'asking');
+    const sale = await this.saleOf(coming.terminal, receipt);
+    // Once it is printed nobody could tell any more who has paid it.
+    if (isFullyPaid(receipt) && sale === undefined) return this.stop('PAY_TOAST.NO_ANSWER');
+    const leftover = { ...coming, receipt, sale: sale ?? null };
+    return isFullyPaid(receipt) ? this.finish(leftover) : this.takeBack(leftover);
   }
 
   /** Null for nobody's of whom the server knows; undefined when it does not say. */
@@ -150,23 +162,38 @@ export class IngenicoLeftovers {
       return 'stop';
     }
     toast.show('checking', CHECKING);
+    const now = await this.readAgain(leftover);
+    if (!now) return this.stop(this.words.text('PRECHECK_NO_ANSWER'));
+    // Its guest may have paid more while somebody was thinking, or another till has ended it.
+    if (!isOpen(now)) return 'ready';
+    if (!isSameReading(now, receipt)) return this.endOpen(leftover, now);
     try {
       const result = await this.ingenico.voidAll(terminal);
       this.log(leftover, result.status ? 'voided' : 'void_failed', { open_receipt: receipt, result });
       if (!result.status) return this.stop(this.words.reasonOf(result));
     } catch (error) {
       this.log(leftover, 'void_failed', { open_receipt: receipt, error: bridgeFailure(error) });
-      return this.stop(this.words.text('BRIDGE_UNREACHABLE_NOT_SENT', { url: terminal.ip }));
+      const left = await this.readAgain(leftover);
+      if (!left || isOpen(left))
+        return this.stop(this.words.text('BRIDGE_UNREACHABLE_NOT_SENT', { url: terminal.ip }));
     }
     if (sale) this.pending.remove(sale.order_no);
-    if (isPaid(receipt))
-      this.toasts.always.warning(
-        'ORDERS_V2.INGENICO.GIVE_BACK',
-        { paid },
-        { duration: Infinity, closeButton: true },
-      );
-    else this.toasts.always.success('ORDERS_V2.INGENICO.RECEIPT_VOIDED');
+    if (isPaid(receipt)) {
+      const desk = this.words.nameOf(receipt, sale?.desk_name);
+      const options = { duration: Infinity, closeButton: true };
+      this.toasts.always.warning('ORDERS_V2.INGENICO.GIVE_BACK', { desk, paid }, options);
+    } else this.toasts.always.success('ORDERS_V2.INGENICO.RECEIPT_VOIDED');
     return 'ready';
+  }
+
+  /** Null when the device does not show its receipt. */
+  private async readAgain(leftover: Leftover): Promise<IngenicoOpenReceipt | null> {
+    try {
+      return await this.ingenico.openReceipt(leftover.terminal);
+    } catch (error) {
+      this.log(leftover, 'check_failed', { error: bridgeFailure(error) });
+      return null;
+    }
   }
 
   /** All was paid and nothing printed: the receipt can't be taken back, and its payment may not stand in the books yet. */

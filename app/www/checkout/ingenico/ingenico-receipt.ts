@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { ServerFailure } from '../../core/requests/server-failures';
 import { Dialogs } from '../../shell/window/dialogs';
-import { DeviceWord } from '../stored-payments/stored-payment';
+import { DeviceWord, StoredPayment } from '../stored-payments/stored-payment';
 import { PaymentNotices } from '../stored-payments/payment-notices';
 import { paymentShelf } from '../stored-payments/payment-shelf';
 import { PaymentMethodsService } from '../methods/payment-methods.service';
@@ -22,7 +22,7 @@ import { IngenicoResumeModalComponent } from './ingenico-resume-modal.component'
 import { IngenicoSaleContext, IngenicoSteps } from './ingenico-steps';
 import { IngenicoWords } from './ingenico-words';
 import { DevicePayment, IngenicoService } from './ingenico.service';
-import { IngenicoOpenReceipt, fromMinor, isFullyPaid, isOpen, isPaid } from './open-receipt';
+import { IngenicoOpenReceipt, fromMinor, isFullyPaid, isOpen, isPaid, isSameReading } from './open-receipt';
 
 const text = (key: string): string => `ORDERS_V2.CREATE_PAGE_HC.${key}`;
 
@@ -106,7 +106,11 @@ export class IngenicoReceipt {
       no: 'OPEN_RECEIPT_KEEP',
       yes: 'OPEN_RECEIPT_VOID',
     });
-    return shallVoid ? this.takeBack(context, receipt, '') : { is: 'not known' };
+    if (!shallVoid) return { is: 'not known' };
+    // Somebody may have paid on it meanwhile.
+    const now = await this.steps.read(sale);
+    if (!now) return this.postpone(context);
+    return isSameReading(now, receipt) ? this.takeBack(context, receipt, '') : this.settleBy(context, now);
   }
 
   /** The receipt is open no more: the sale was completed, or given up. Only the paper tells. */
@@ -126,7 +130,12 @@ export class IngenicoReceipt {
     this.steps.log(sale, 'resume', isPrinted ? 'completed' : 'abandoned', { result });
     if (isPrinted) return takenWord(split, result);
     if (isPrinted === null) return this.postpone(context);
-    this.toasts.always.info('ORDERS_V2.INGENICO.LEFT_OPEN_NONE');
+    if (sale.charged) {
+      // Whoever has voided it was told to give the money back.
+      const words = { desk: sale.deskName || '-', paid: this.words.money(sale.charged * 100) };
+      const options = { duration: Infinity, closeButton: true };
+      this.toasts.always.warning('ORDERS_V2.INGENICO.VOIDED_ELSEWHERE', words, options);
+    } else this.toasts.always.info('ORDERS_V2.INGENICO.LEFT_OPEN_NONE');
     return { is: 'not taken' };
   }
 
@@ -148,7 +157,7 @@ export class IngenicoReceipt {
       if (!chosen?.length) {
         this.steps.log(sale, 'resume', 'abandoned', { open_receipt: receipt, collected: taken });
         this.payments.change(sale.orderNo, { charged: fromMinor(paid) });
-        const words = { paid: this.words.money(paid) };
+        const words = { desk: sale.deskName || '-', paid: this.words.money(paid) };
         this.notices.sayMore(sale, 'ORDERS_V2.INGENICO.RECEIPT_PAID_PARTLY', words);
         return { is: 'not known' };
       }
@@ -217,7 +226,7 @@ export class IngenicoReceipt {
     // An answer that got lost may have been a yes.
     const now = isDone ? null : ((await this.steps.read(context.sale)) ?? receipt);
     if (now && isReceiptOf(context.sale, now))
-      this.warn('LEFT_OPEN_PAID_NOW', receipt, openReceiptToast(terminalOf(context.sale)));
+      this.warn(context.sale, 'LEFT_OPEN_PAID_NOW', receipt, openReceiptToast(terminalOf(context.sale)));
     return takenWord(taken, isDone ? result : null, receipt);
   }
 
@@ -270,11 +279,15 @@ export class IngenicoReceipt {
         danger: true,
       }));
     if (!isSure) return isSure === null ? this.postpone(context) : null;
+    // More may have been paid on it meanwhile, or another till has ended it: the question was about something else.
+    const now = hasMoney ? await this.steps.read(sale) : receipt;
+    if (!now || !isSameReading(now, receipt)) return null;
     const isVoid = (await this.steps.takeBack(sale, receipt)) === null;
     if (isVoid && !hasMoney) toast.failed(this.words.text('PAPER_OUT_CANCELLED'));
-    else if (isVoid) this.warn('GIVE_BACK', receipt);
+    else if (isVoid) this.warn(sale, 'GIVE_BACK', receipt);
     else
       this.warn(
+        sale,
         hasMoney ? 'LEFT_OPEN_PAID_NOW' : 'RECEIPT_VOID_FAILED',
         receipt,
         openReceiptToast(terminalOf(sale)),
@@ -346,9 +359,10 @@ export class IngenicoReceipt {
   }
 
   /** Until somebody has read it, or it is dismissed by its id. */
-  private warn(key: string, { TotalReceiptPayment }: IngenicoOpenReceipt, id?: string): void {
-    const paid = this.words.money(TotalReceiptPayment);
+  private warn({ deskName }: StoredPayment, key: string, receipt: IngenicoOpenReceipt, id?: string): void {
+    const desk = this.words.nameOf(receipt, deskName);
+    const paid = this.words.money(receipt.TotalReceiptPayment);
     const options = { ...(id && { id }), duration: Infinity, closeButton: true };
-    this.toasts.always.warning(`ORDERS_V2.INGENICO.${key}`, { paid }, options);
+    this.toasts.always.warning(`ORDERS_V2.INGENICO.${key}`, { desk, paid }, options);
   }
 }

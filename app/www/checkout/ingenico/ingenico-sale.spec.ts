@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { Desk } from '../../checks/desk';
 import { getPartialPayableUnitItems } from '../../checks/payable-units';
+import { Translations } from '../../core/languages/translations';
 import { pauseFor } from '../../core/requests/pause-for';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
@@ -258,12 +259,9 @@ it('sells a part of a check, and leaves the rest open', async () => {
 it('believes the books when another till has ended the sale for which this one waits with a new roll', async () => {
   const desk = await order(free[0]);
   const endElsewhere = async () => {
-    const [{ orderNo, terminal }] = TestBed.inject(PendingPayments).list();
+    const [{ orderNo }] = TestBed.inject(PendingPayments).list();
     await device({ trouble: 'none' });
-    await fetch(`http://${terminal['ip']}/payment_resume?device=${terminal['device']}`, {
-      method: 'POST',
-      body: '{"payments":[]}',
-    });
+    await atDevice('payment_resume', []);
     const desk_id = desk._id;
     await bed.ask('/ingenico/confirm', { desk_id, order_no: orderNo, pays: { 1: 100 } });
     await bed.ask('/events', { action: 'desk.pay_all', user: 'Can', desk_id, data: { order_no: orderNo } });
@@ -305,6 +303,13 @@ it('offers no campus for the rest of a receipt: nobody there would take a meal r
   expect(offered).toContain('kredi');
   expect(offered).not.toContain('kampo');
 });
+
+/** What another till, or somebody at the device, does with the receipt of this till's first sale. */
+async function atDevice(endpoint: string, payments?: object[]): Promise<void> {
+  const [{ terminal }] = TestBed.inject(PendingPayments).list();
+  const how = payments && { method: 'POST', body: JSON.stringify({ payments }) };
+  await fetch(`http://${terminal['ip']}/${endpoint}?device=${terminal['device']}`, how);
+}
 
 const later: Answers = {
   resume: () => null,
@@ -356,6 +361,93 @@ it.each<[string, Partial<Case>, string[], Partial<Ledger>]>([
   expect(await pay(await order(second))).toBe(true);
   expect(asked).toEqual(questions);
   expect([await ledger(), unsettled()]).toMatchObject([books, 0]);
+});
+
+const card = (amount: number) => [{ payment: 'CARD', amount }];
+
+it.each<[string, () => Promise<unknown>, string[], boolean[], string[]]>([
+  ['says whose money has to go back', async () => null, ['OPEN_RECEIPT_VOID'], [true, false], ['GIVE_BACK']],
+  [
+    'asks anew when more was paid on it meanwhile',
+    () => atDevice('payment_resume', card(20)),
+    ['OPEN_RECEIPT_VOID', 'OPEN_RECEIPT_VOID'],
+    [true, true, false],
+    ['GIVE_BACK'],
+  ],
+  [
+    'prints it when all was paid meanwhile',
+    async () => {
+      await device({ trouble: 'out of paper' });
+      await atDevice('payment_resume', card(70));
+      await device({ trouble: 'none' });
+    },
+    ['OPEN_RECEIPT_VOID', 'PAID_RECEIPT_FINALIZE'],
+    [false, false, false],
+    ['PAID_RECEIPT_CLOSED'],
+  ],
+  [
+    'asks for no money when another till has voided it meanwhile',
+    () => atDevice('void_all'),
+    ['OPEN_RECEIPT_VOID'],
+    [true, false],
+    [],
+  ],
+  [
+    'voids nothing while the device does not answer',
+    () => bed.control('faults', { path: '/has_handle', kind: 'refuse', times: 9 }),
+    ['OPEN_RECEIPT_VOID'],
+    [false],
+    ['PRECHECK_NO_ANSWER'],
+  ],
+  [
+    'says it also when nobody hears that it is void',
+    () => bed.control('faults', { path: '/void_all', kind: 'lose-answer' }),
+    ['OPEN_RECEIPT_VOID'],
+    [true, false],
+    ['GIVE_BACK'],
+  ],
+])('has the half paid receipt of another table: %s', async (_, happens, questions, voided, words) => {
+  const [first, second] = [await order(free[0]), free[1]];
+  honestCashier(bed, later);
+  await device({ trouble: 'refuses the second card' });
+  await pay(first, { 1: 100 }, twoCards);
+  await device({ trouble: 'none' });
+  bed.toasts.length = 0;
+  const translate = vi.spyOn(TestBed.inject(Translations), 'text');
+  let isFirst = true;
+  const meanwhile = async () => {
+    if (isFirst) await happens();
+    isFirst = false;
+    return true;
+  };
+  const asked = honestCashier(bed, { OPEN_RECEIPT_VOID: meanwhile });
+  await pay(await order(second));
+  expect([asked, said()]).toEqual([questions, words]);
+  expect((await ledger()).charges.map(({ isVoided }) => isVoided)).toEqual(voided);
+  if (words.includes('GIVE_BACK'))
+    expect(translate).toHaveBeenCalledWith(
+      'ORDERS_V2.INGENICO.GIVE_BACK',
+      expect.objectContaining({ desk: first.name }),
+    );
+});
+
+it.each<[string, () => Promise<unknown>, string]>([
+  ['says that its half paid receipt is gone', () => atDevice('void_all'), 'RECEIPT_GONE'],
+  [
+    'changes nothing while the device does not answer',
+    () => device({ trouble: 'bridge is off' }),
+    'RECEIPT_PAID_PARTLY',
+  ],
+])('%s', async (_, happens, words) => {
+  honestCashier(bed, later);
+  await device({ trouble: 'refuses the second card' });
+  await pay(await order(free[0]), { 1: 100 }, twoCards);
+  await happens();
+  await whileTimeFlies(async () => {
+    TestBed.inject(PendingPayments).backOnline();
+    await pauseFor(20_000);
+  });
+  expect(bed.lastingToasts()).toEqual([`ORDERS_V2.INGENICO.${words}`]);
 });
 
 it('books the paid receipt of another table also when nobody hears that it was printed', async () => {

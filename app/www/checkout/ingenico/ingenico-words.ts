@@ -80,6 +80,11 @@ export class IngenicoWords {
     return this.text('DEVICE_BUSY_LOCAL', { step, sec: Math.max(1, Math.round(sinceMs / 1000)) });
   }
 
+  /** Whose receipt it is: that of its table, else by its number. */
+  nameOf({ FNo, ZNo }: IngenicoOpenReceipt, desk = ''): string {
+    return desk || this.text('OPEN_RECEIPT_NO', { z: textOf(ZNo), f: textOf(FNo) });
+  }
+
   /** Of one that blocks the device. */
   leftOpen({ FNo, ZNo, TotalReceiptAmount, TotalReceiptPayment }: IngenicoOpenReceipt): string {
     const total = this.money(TotalReceiptAmount);
@@ -89,7 +94,7 @@ export class IngenicoWords {
 
   /** What was charged on it, and below that which one it is. */
   describe(receipt: IngenicoOpenReceipt, desk = ''): string {
-    const { FNo, ZNo, szTicketDate, szTicketTime, totalNumberOfItems: n } = receipt;
+    const { szTicketDate, szTicketTime, totalNumberOfItems: n } = receipt;
     const { TotalReceiptAmount: total, TotalReceiptPayment: paid } = receipt;
     const amounts = {
       total: this.money(total),
@@ -98,7 +103,7 @@ export class IngenicoWords {
     };
     const facts = [
       desk && this.text('PAID_RECEIPT_DESK', { desk }),
-      this.text('OPEN_RECEIPT_NO', { z: textOf(ZNo), f: textOf(FNo) }),
+      this.nameOf(receipt),
       `${formatReceiptDate(textOf(szTicketDate))} ${formatReceiptTime(textOf(szTicketTime))}`.trim(),
       textOf(n) && this.text('OPEN_RECEIPT_ITEMS', { n: Number(n) }),
     ];

@@ -50,6 +50,12 @@ export const isPaid = (receipt: IngenicoOpenReceipt): boolean => receipt.TotalRe
 export const isFullyPaid = (receipt: IngenicoOpenReceipt): boolean =>
   receipt.TotalReceiptPayment >= receipt.TotalReceiptAmount;
 
+/** The same receipt, with the same money on it. */
+export const isSameReading = (one: IngenicoOpenReceipt, other: IngenicoOpenReceipt): boolean =>
+  (['ZNo', 'FNo', 'TotalReceiptAmount', 'TotalReceiptPayment'] as const).every(
+    (field) => textOf(one[field]) === textOf(other[field]),
+  );
+
 /** Devices count in hundredths. */
 const toMinor = (amount: number): number => Math.round(roundMoney(amount) * 100);
 export const fromMinor = (minor: number): number => roundMoney(minor / 100);
