@@ -38,6 +38,8 @@ export class KasaDevriModalComponent {
   protected readonly isSaving = signal(false);
   /** Null when the server did not say: then nobody can tell a difference. */
   protected readonly durum = signal<KasaDurumu | null>(null);
+  /** When the window was opened. */
+  private expectedAtFirst: number | null = null;
   /** As typed. */
   protected readonly tutar = signal('');
   protected readonly sayilan = signal('');
@@ -76,24 +78,37 @@ export class KasaDevriModalComponent {
     }
   }
 
-  /** Sales go on while somebody counts: the question names the difference of now. */
+  /** Sales go on while somebody counts: the question names the difference of now, and what has changed since. */
   private async isSure(): Promise<boolean> {
     if (this.counted() !== null) await this.load();
+    const say = (key: string, amount = 0) =>
+      this.translations.text(`SETTINGS.KASA_DEVRI.${key}`, {
+        amount: this.currency.format(Math.abs(amount)),
+      });
     const difference = this.fark();
-    const text = [this.translations.text('SETTINGS.KASA_DEVRI.ARE_YOU_SURE')];
-    if (difference !== null)
-      text.push(`${this.translations.text(this.verdict())}: ${this.currency.format(Math.abs(difference))}`);
-    return this.confirm.ask({
-      title: this.translations.text('SETTINGS.KASA_DEVRI.TITLE'),
-      text: text.join('\n'),
-      confirm: this.translations.text('SETTINGS.KASA_DEVRI.SUBMIT'),
+    const change = difference ? roundMoney(this.durum()!.beklenen_nakit - this.expectedAtFirst!) : 0;
+    const isSure = await this.confirm.ask({
+      title: say('TITLE'),
+      text: [
+        change ? say(change > 0 ? 'EXPECTED_MORE' : 'EXPECTED_LESS', change) : say('ARE_YOU_SURE'),
+        difference === null
+          ? ''
+          : `${this.translations.text(this.verdict())}: ${this.currency.format(Math.abs(difference))}`,
+      ]
+        .filter(Boolean)
+        .join('\n'),
+      confirm: say('SUBMIT'),
+      ...(change && { cancel: say('COUNT_AGAIN') }),
     });
+    if (!isSure && change) this.sayilan.set('');
+    return isSure;
   }
 
   private async load(): Promise<void> {
     try {
       const durum = await this.settings.getKasaDurumu();
       this.durum.set(durum);
+      this.expectedAtFirst ??= durum.beklenen_nakit;
       const carried = roundMoney(durum.kasadevri);
       if (carried > 0 && !this.tutar()) this.tutar.set(formatKeypadAmount(carried));
     } catch {

@@ -52,11 +52,15 @@ it('hands over without knowing what should be there, and keeps what was typed wh
   });
 });
 
-it('asks with the difference of now: money went out of the till while somebody counted', async () => {
+it.each([
+  ['the count matches no more', '1500,10', ['EXPECTED_LESS', 'FARK_FAZLA'], ''],
+  ['it matches only now', '1490,10', ['ARE_YOU_SURE', 'FARK_YOK'], '1490,10'],
+])('money went out of the till while somebody counted, and %s', async (_, counted, words, left) => {
   const { bed, page } = await openWindow();
-  page['sayilan'].set('1500,10');
+  page['sayilan'].set(counted);
   await bed.ask('/reports/giders', { aciklama: 'Buz', fiyat: 10 });
   const ask = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
   await page['save'](new Event('submit'));
-  expect(ask.mock.calls[0]![0].text).toMatch(/FARK_FAZLA: .*10[.,]00/);
+  const text = ask.mock.calls[0]![0].text!;
+  expect([words.filter((word) => text.includes(word)), page['sayilan']()]).toEqual([words, left]);
 });
