@@ -1,4 +1,5 @@
 import { ORDER_PLATFORMS, PLATFORMS } from '../../checks/platforms/platforms';
+import { typedAmount } from '../../core/formats/typed-amount';
 import { BUSINESS_SECTORS } from '../../core/languages/sectors';
 import { recordOf, textOf } from '../../core/records/server-record';
 import { RestSettings } from '../../core/session/session-records';
@@ -243,12 +244,14 @@ export const PREFERENCE_GROUPS: readonly PreferenceGroup[] = [
       onOff(SETTINGS.shouldRouteCariPaymentToPavo, 'SETTINGS.PREFERENCES.PAVO_CARI_ROUTE.'),
       onOff(SETTINGS.shouldPrintOnlineReceipts, 'SETTINGS.PREFERENCES.PAVO_ONLINE_AUTO_RECEIPT.'),
       {
-        kind: 'number',
+        kind: 'amount',
         ...titled('SETTINGS.PREFERENCES.PAVO_FATURA_LIMIT.'),
         read: (settings) => `${SETTINGS.getFaturaLimit.of(settings)}`,
         write: (typed) => {
           const { key, of } = SETTINGS.getFaturaLimit;
-          return () => ({ [key]: of({ [key]: Math.trunc(Number(typed)) }) });
+          // Nothing typed means the usual one.
+          const limit = typed ? typedAmount(typed) : 0;
+          return limit === null ? null : () => ({ [key]: of({ [key]: Math.trunc(limit) }) });
         },
       },
     ],

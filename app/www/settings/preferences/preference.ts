@@ -45,7 +45,7 @@ export interface ChoiceOfSome extends Row {
 
 /** Typed as text; null for what can't be meant. */
 export interface Typed extends Row {
-  kind: 'number' | 'time';
+  kind: 'number' | 'amount' | 'time';
   read: (settings: RestSettings) => string;
   write: (typed: string) => Edit<RestSettings> | null;
 }

@@ -75,8 +75,9 @@ export class PreferencesSettingsComponent {
   }
 
   /** Nothing is saved of what can't be meant. */
-  protected save(edit: Edit<RestSettings> | null): void {
+  protected save(edit: Edit<RestSettings> | null, title = ''): void {
     if (edit) this.form.change(edit, '');
+    else this.toasts.error(this.translations.text('SETTINGS.PREFERENCES.NOT_CHANGED', { title }));
   }
 
   /** Everything that a heading or a row says. */

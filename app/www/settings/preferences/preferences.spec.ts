@@ -182,6 +182,7 @@ function changed(row: Preference, settings: RestSettings): RestSettings {
     case 'count':
       return row.write(row.read(settings) + 1)(settings);
     case 'number':
+    case 'amount':
       return row.write('77')!(settings);
     case 'time':
       return row.write('04:30')!(settings);
@@ -198,7 +199,9 @@ function changed(row: Preference, settings: RestSettings): RestSettings {
 const row = (title: string) => rows.find((row) => row.title.includes(title))!;
 
 it.each<[title: string, typed: string, stored: RestSettings | undefined]>([
+  ['FATURA_LIMIT', '15.000', { fatura_limit: 15000 }],
   ['FATURA_LIMIT', '15000.9', { fatura_limit: 15000 }],
+  ['FATURA_LIMIT', '15 bin', undefined],
   ['FATURA_LIMIT', '0.5', { fatura_limit: 12000 }],
   ['FATURA_LIMIT', '-5', { fatura_limit: 12000 }],
   ['FATURA_LIMIT', '', { fatura_limit: 12000 }],
@@ -208,7 +211,7 @@ it.each<[title: string, typed: string, stored: RestSettings | undefined]>([
   ['WARN_MIN', '1441', undefined],
 ])('%s typed as "%s"', (title, typed, stored) => {
   const field = row(title);
-  if (field.kind !== 'number' && field.kind !== 'time') throw new Error(title);
+  if (field.kind !== 'number' && field.kind !== 'amount' && field.kind !== 'time') throw new Error(title);
   expect(field.write(typed)?.({})).toEqual(stored);
 });
 

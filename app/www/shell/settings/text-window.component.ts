@@ -3,8 +3,8 @@ import { TranslatePipe } from '../../core/languages/translations';
 import { WindowHeaderComponent } from '../widgets/window-header.component';
 import { WindowComponent } from '../window/window.component';
 
-/** A number is typed in digits, a time as "HH:MM". */
-export type LineType = 'text' | 'number' | 'time';
+/** A number is typed in digits, a time as "HH:MM", an amount as `typedAmount` reads it: "15.000" may be fifteen thousand. */
+export type LineType = 'text' | 'number' | 'amount' | 'time';
 
 /** Asks for a text of one line. */
 @Component({
@@ -21,7 +21,8 @@ export type LineType = 'text' | 'number' | 'time';
           step="any"
           data-autofocus
           autocomplete="off"
-          [type]="type()"
+          [type]="type() === 'amount' ? 'text' : type()"
+          [attr.inputmode]="type() === 'amount' ? 'decimal' : null"
           [value]="value()"
           [placeholder]="placeholder()"
           [attr.maxlength]="maxLength()"
