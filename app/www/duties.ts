@@ -29,6 +29,11 @@ export const duties = {
       },
     },
   },
+  /** What a kitchen has not heard of an order that was cancelled. */
+  cancelled: {
+    load: async (injector) =>
+      injector.get((await import('./online-orders/automations/cancelled-tickets')).CancelledTickets),
+  },
   /** A payment that does not stand in the books yet, or of which nobody knows it. */
   payment: {
     load: async (injector) =>

@@ -1,12 +1,16 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { AutoReceipts } from '../../checkout/pavo/auto-receipts';
+import { Duties } from '../../core/duties/duties';
+import { storedDuties } from '../../core/duties/duty-shelf';
 import { environment } from '../../core/requests/environment';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
-import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { ServerBed, heirs, serverBed } from '../../core/testing/server-bed';
+import { Toasts } from '../../core/toasts/toasts';
 import { PlayedOrders, sampleItem, sampleOrder } from '../testing/sample-orders';
+import { CancelledTickets } from './cancelled-tickets';
 import { OrderTickets } from './order-tickets';
 
 let bed: ServerBed;
@@ -191,6 +195,107 @@ it('tells the kitchen that the platform has cancelled what it cooks', async () =
   expect(await printers()).toHaveLength(2);
 });
 
+const cancelled = { status: OnlineOrderStatus.cancelled, cancelReason: 'Kurye yok' };
+const noPaper = () =>
+  vi.spyOn(window.desktopApi!.printer, 'print').mockResolvedValue({ ok: false, message: 'paper' });
+const failed = 'ORDERS_V2.ALERTS.TICKETS_FAILED';
+
+it('says that an order is cancelled which the kitchen cooks, also after a reload, until that is printed', async () => {
+  heirs['cancelled'] = { load: async (injector) => injector.get(CancelledTickets) };
+  const said = vi.spyOn(TestBed.inject(Toasts), 'error');
+  orders.show(sampleOrder());
+  await acceptHere();
+  await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
+  const printer = noPaper();
+  orders.show(sampleOrder(cancelled));
+  seen();
+  await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([failed]));
+  expect(said.mock.lastCall![1]!.description).toBe('ORDERS_V2.ALERTS.CANCEL_UNHEARD');
+
+  bed.reload();
+  TestBed.inject(Duties).sessionStarted();
+  await vi.waitFor(() => expect(bed.toasts).toEqual([failed, failed]));
+  printer.mockRestore();
+  bed.tapToast();
+  await vi.waitFor(async () => expect((await bed.papers()).at(-1)!.text).toMatch(/IPTAL[^]*Pide/));
+  await vi.waitFor(() => expect(storedDuties('cancelled')).toEqual([]));
+});
+
+describe('an order that did not print', () => {
+  beforeEach(async () => {
+    const printer = noPaper();
+    orders.show(sampleOrder());
+    await acceptHere();
+    await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([failed]));
+    printer.mockRestore();
+  });
+
+  it('is spoken of no more once it is cancelled, and then tells the kitchen only that', async () => {
+    orders.show(sampleOrder(cancelled));
+    seen();
+    await vi.waitFor(async () =>
+      expect((await bed.papers()).map(({ text }) => /IPTAL/.test(text))).toEqual([true]),
+    );
+    expect(bed.lastingToasts()).toEqual([]);
+  });
+
+  it('is not cooked when somebody prints it again whose till has not heard that it was cancelled', async () => {
+    vi.spyOn(orders, 'refreshNow').mockImplementation(async () => orders.show(sampleOrder(cancelled)));
+    bed.tapToast();
+    await vi.waitFor(() => expect(bed.toasts.at(-1)).toMatch('ORDER_CANCELLED_CODE'));
+    await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
+    expect((await bed.papers())[0].text).toMatch(/IPTAL/);
+  });
+
+  it('is spoken of no more once another till has printed it', async () => {
+    await whileTimeFlies(async () => {
+      await seconds(60);
+      expect(bed.lastingToasts()).toEqual([failed]);
+      expect(await claimElsewhere()).toEqual({ claimed: true });
+      await seconds(25);
+    }, 120);
+    expect(bed.lastingToasts()).toEqual([]);
+  });
+});
+
+/** A tablet's browser reaches no printer. */
+function beTablet(): void {
+  Reflect.deleteProperty(window, 'desktopApi');
+  const { production } = environment;
+  Object.assign(environment, { production: true });
+  onTestFinished(() => void Object.assign(environment, { production }));
+}
+
+it.each<[string, () => unknown, string[]]>([
+  [
+    'says so when nobody has printed what a tablet has accepted',
+    () => undefined,
+    ['ORDERS_V2.ALERTS.NOBODY_PRINTED'],
+  ],
+  ['says nothing when a till has', claimElsewhere, []],
+  [
+    'says nothing while nobody answers',
+    () => bed.control('faults', { method: 'POST', path: '/deliveryhero/print/claim', times: 9 }),
+    [],
+  ],
+])('%s', async (_, meanwhile, told) => {
+  beTablet();
+  orders.show(sampleOrder());
+  await whileTimeFlies(async () => {
+    await acceptHere();
+    await seconds(80);
+    await meanwhile();
+    expect(bed.toasts).toEqual([]);
+    await seconds(20);
+    expect(bed.lastingToasts()).toEqual(told);
+    await bed.control('faults', undefined, 'DELETE');
+    // It is free for a till that wakes up, whose ticket ends the notice.
+    expect(await claimElsewhere()).toEqual({ claimed: meanwhile !== claimElsewhere });
+    await seconds(60);
+    expect(bed.lastingToasts()).toEqual([]);
+  }, 300);
+});
+
 it('prints all that Fuudy sends on the printer of the account, which names no branch', async () => {
   bed.set({ fuudy_print: true, fuudy_force_printer: true, fuudy_rests: [{ printer: 'Bar' }] });
   const order = sampleOrder({ platform: 'fuudy' });
@@ -206,10 +311,7 @@ it.each([
   const receipts = TestBed.inject(AutoReceipts);
   vi.spyOn(receipts, 'wants').mockReturnValue(true);
   const issue = vi.spyOn(receipts, 'issue').mockResolvedValue(true);
-  Reflect.deleteProperty(window, 'desktopApi');
-  const { production } = environment;
-  Object.assign(environment, { production: true });
-  onTestFinished(() => void Object.assign(environment, { production }));
+  beTablet();
   orders.show(sampleOrder());
   await whileTimeFlies(async () => {
     await acceptHere();

@@ -1,6 +1,6 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
 import { Desk } from '../../checks/desk';
-import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
+import { OnlineOrder, OnlineOrderStatus, isTerminalStatus } from '../../checks/platforms/online-order';
 import { PlatformInfo } from '../../checks/platforms/platforms';
 import { AutoReceipts } from '../../checkout/pavo/auto-receipts';
 import { Translations } from '../../core/languages/translations';
@@ -24,20 +24,22 @@ import {
   ticketHead,
   ticketItems,
 } from './order-paper';
+import { CancelledTickets } from './cancelled-tickets';
 import { PlatformSwitches } from './platform-switches';
 import { TillClaims } from './till-claims';
+import { NOBODY_PRINTS_MS, UnprintedOrders } from './unprinted-orders';
 
 /**
  * The till that has accepted an order prints first. When it does not, another one does; the later looks are for a till that
  * fell asleep with the claim in its hand, which the server takes from it after a while, and for questions without an answer.
  */
 const OTHERS_LOOK_MS = [10_000, 60_000, 180_000];
-/** By then a till with a printer would have the order, and its fiscal receipt with it. */
-const NOBODY_PRINTS_MS = 90_000;
 /** Shorter than the others wait: a till that gets no answer prints by itself. */
 const CLAIM_WAIT_MS = 5_000;
 /** Somebody stands at the printer. */
 const PAYMENTS_WAIT_MS = 3_000;
+/** The same for a platform that says nothing: better a ticket too many than a guest without food. */
+const NEWS_WAIT_MS = 4_000;
 /** Nobody cooks an order again that was accepted before. */
 const OLDEST_MS = 60 * 60_000;
 /** By then whoever has cancelled an order, or has heard of it, has seen to its table. */
@@ -62,6 +64,8 @@ export class OrderTickets implements SessionStore {
   private readonly orders = inject(OnlineOrdersService);
   private readonly news = inject(OrderNews);
   private readonly claims = inject(TillClaims);
+  private readonly unprinted = inject(UnprintedOrders);
+  private readonly cancelled = inject(CancelledTickets);
   private readonly receipts = inject(AutoReceipts);
   private readonly printing = inject(TicketPrinting);
   private readonly printer = inject(ReceiptPrinterService);
@@ -124,6 +128,7 @@ export class OrderTickets implements SessionStore {
       if (before === 'new') this.followed.set(id, 'accepting here');
     } else if (status === OnlineOrderStatus.cancelled) {
       this.followed.set(id, 'over');
+      if (before !== 'over') this.unprinted.forget(id);
       if (before === 'accepted') {
         void this.printCancelled(order);
         void this.news.tellOfSale(order);
@@ -171,7 +176,8 @@ export class OrderTickets implements SessionStore {
 
   private async takeUp(order: OnlineOrder, isAcceptedHere: boolean): Promise<void> {
     const desk = this.deskOf(order);
-    const print = () => this.print(order);
+    // What another till has accepted may have been cancelled while this one slept.
+    const print = async () => (isAcceptedHere || (await this.stands(order))) && this.print(order);
     const isOurs = !this.hasPaper(order)
       ? isAcceptedHere
       : canPrintHere() &&
@@ -181,6 +187,8 @@ export class OrderTickets implements SessionStore {
           print,
           isAcceptedHere ? { unanswered: 'work', waitMs: CLAIM_WAIT_MS } : {},
         ));
+    if (isAcceptedHere && this.isOn(order, 'print') && this.unprinted.isForOthers())
+      this.later(NOBODY_PRINTS_MS, () => this.tellIfUnprinted(order));
     const deskId = await desk;
     if (!deskId || !this.receipts.wants(order)) return;
     const issue = () => this.claims.run(order, 'fiscal_receipt', () => this.receipts.issue(order, deskId));
@@ -190,6 +198,25 @@ export class OrderTickets implements SessionStore {
         const now = this.orders.find(order.notificationId);
         if (now && now.status !== OnlineOrderStatus.cancelled) await issue();
       });
+  }
+
+  /** It reads "In the kitchen" on every screen. */
+  private async tellIfUnprinted({ notificationId }: OnlineOrder): Promise<void> {
+    const isWaitedFor = () => {
+      const order = this.orders.find(notificationId);
+      return order && !isTerminalStatus(order.status) ? order : null;
+    };
+    const order = isWaitedFor();
+    if (!order || (await this.claims.isElsewhere(order, 'print')) !== false || !isWaitedFor()) return;
+    const { orderNo, deskName } = ticketHead(order);
+    this.unprinted.tell(order, { name: orderNo || deskName, items: order.items });
+  }
+
+  /** Whether anybody still wants the food, as the platform says now. */
+  private async stands({ notificationId: id, platform }: OnlineOrder): Promise<boolean> {
+    await Promise.race([this.orders.refreshNow(platform), pauseFor(NEWS_WAIT_MS)]);
+    // Not every platform goes on listing what is over.
+    return this.orders.find(id)?.status !== OnlineOrderStatus.cancelled && this.followed.get(id) !== 'over';
   }
 
   /** However often it is asked, the server opens one desk for an order. */
@@ -210,6 +237,8 @@ export class OrderTickets implements SessionStore {
 
   /** The kitchen first. Where none of its printers works, another till may try. */
   private async print(order: OnlineOrder): Promise<boolean> {
+    // Its cancellation has printed while the server was asked who prints.
+    if (this.followed.get(order.notificationId) === 'over') return false;
     if (this.isOn(order, 'print') && !(await this.printTickets(order))) return false;
     if (this.isOn(order, 'autoAccept')) await this.printFirstReceipt(order);
     return true;
@@ -222,15 +251,25 @@ export class OrderTickets implements SessionStore {
     const printers = left?.every((name) => all.includes(name)) ? left : all;
     let failed: readonly string[] = [];
     const hasNone = () => failed.length === printers.length;
-    const retry = () => void (hasNone() ? this.takeUp(order, true) : this.printTickets(order, failed));
+    const retry = async () => {
+      if (!(await this.stands(order))) this.sayCancelled(order);
+      else await (hasNone() ? this.takeUp(order, true) : this.printTickets(order, failed));
+    };
     failed = await this.printing.print('order', items, ticketHead(order), {
       only: printers,
-      retry,
+      retry: () => void retry(),
       order: order.notificationId,
       // What a person asks for comes out, also where it has before.
       job: left ? undefined : `order ${order.notificationId}`,
     });
+    // Its notice may have come after the cancellation.
+    if (this.followed.get(order.notificationId) === 'over') this.unprinted.forget(order.notificationId);
+    else if (hasNone()) void this.unprinted.failed(order);
     return !hasNone();
+  }
+
+  private sayCancelled({ code }: OnlineOrder): void {
+    this.toasts.warning(this.translations.text('NOTIFICATIONS.GLOBAL_SOCKET.ORDER_CANCELLED_CODE', { code }));
   }
 
   private async printFirstReceipt(order: OnlineOrder): Promise<void> {
@@ -245,7 +284,7 @@ export class OrderTickets implements SessionStore {
   private async printCancelled(order: OnlineOrder): Promise<void> {
     if (!canPrintHere() || !this.isOn(order, 'print') || this.settings.isReceiptPrintDisabled()) return;
     const head = cancelHead(order, order.cancelReason);
-    await this.printing.print('cancel', this.itemsOf(order), head, { order: order.notificationId });
+    await this.cancelled.print(order.notificationId, this.itemsOf(order), head);
   }
 
   /** Where a line names no printer that works, the branch's kitchen gets it, or whoever gets everything else. */

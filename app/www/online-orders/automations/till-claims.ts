@@ -31,6 +31,9 @@ interface ClaimInHand extends Duty, ClaimedOrder {
   readonly doneAt: number | null;
 }
 
+/** What the server says to a till that wants to do something; "none" while it says nothing. */
+type Claim = 'ours' | 'taken' | 'none';
+
 interface Options {
   /** What a till does that gets no answer: most work can wait for the next run. */
   unanswered?: 'wait' | 'work';
@@ -71,6 +74,8 @@ export class TillClaims implements DutyHeir {
   private readonly resting = new Map<string, number>();
   /** What could not be given back yet is still this till's, or may be: nobody has heard whether it ever was. */
   private readonly kept = new Map<string, 'ours' | 'maybe'>();
+  /** Only to learn whether another till has the work. */
+  private readonly looks = new Map<string, Promise<unknown>>();
   /** The last questions for claims that are not wanted any more. */
   private readonly onTheirWay = new Map<string, Promise<void>>();
 
@@ -90,11 +95,12 @@ export class TillClaims implements DutyHeir {
       return false;
     this.underWay.add(step);
     if (restMs) this.resting.set(step, performance.now() + restMs);
-    let claim: 'ours' | 'none' | null = null;
+    let claim: Claim | null = null;
     let isDone = false;
     try {
+      await this.looks.get(step);
       claim = await this.claim(order, action, unanswered, waitMs);
-      if (!claim) return false;
+      if (!claim || claim === 'taken') return false;
       const doing = work().catch((error: unknown) => {
         console.error(`[online] ${action} failed`, error);
         return false;
@@ -112,13 +118,29 @@ export class TillClaims implements DutyHeir {
     return isDone;
   }
 
-  /** Whose the work is, if it may be done here; null when it may not. */
+  isDoneHere(order: ClaimedOrder, action: ClaimedAction): boolean {
+    return this.resting.get(stepOf(order, action)) === Infinity;
+  }
+
+  /** Whether another till has the work, or has done it; null while nobody says so, or this one is at it. */
+  async isElsewhere(order: ClaimedOrder, action: ClaimedAction): Promise<boolean | null> {
+    const step = stepOf(order, action);
+    if (this.underWay.has(step) || this.looks.has(step) || this.isDoneHere(order, action)) return null;
+    const look = this.claim(order, action, 'wait', LATE_CLAIM_WAIT_MS).then(async (claim) => {
+      if (claim === 'ours') await this.giveBack(order, action, claim);
+      return claim && claim === 'taken';
+    });
+    this.looks.set(step, look);
+    return look.finally(() => this.looks.delete(step));
+  }
+
+  /** Whose the work is; null when nobody answers and it has to wait. */
   private async claim(
     order: ClaimedOrder,
     action: ClaimedAction,
     unanswered: Options['unanswered'],
     waitMs: number,
-  ): Promise<'ours' | 'none' | null> {
+  ): Promise<Claim | null> {
     const step = stepOf(order, action);
     // Two fiscal receipts of one order are worse than none.
     const mayBeTwice = action !== 'fiscal_receipt';
@@ -137,7 +159,7 @@ export class TillClaims implements DutyHeir {
     }
     if (answer === 'taken') {
       this.forget(step);
-      return null;
+      return answer;
     }
     if (answer === 'none' && (unanswered === 'wait' || hasSlept)) {
       if (mayBeTwice) await this.giveBack(order, action);
@@ -229,11 +251,7 @@ export class TillClaims implements DutyHeir {
     }
   }
 
-  private ask(
-    order: ClaimedOrder,
-    action: ClaimedAction,
-    waitMs: number,
-  ): Promise<'ours' | 'taken' | 'none'> {
+  private ask(order: ClaimedOrder, action: ClaimedAction, waitMs: number): Promise<Claim> {
     const [url, body] = requestFor(order, action, 'claim');
     const read = (data: unknown) => (recordOf(data)?.['claimed'] === true ? 'ours' : 'taken');
     return this.calls

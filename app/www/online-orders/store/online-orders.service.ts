@@ -160,9 +160,9 @@ export class OnlineOrdersService implements SessionStore {
     void this.reading.readSoon(platform);
   }
 
-  /** Reads all orders now, and answers when that has ended. */
-  refreshNow(): Promise<void> {
-    return this.reading.readNow();
+  /** Reads the orders of one platform now, or of all, and answers when that has ended. */
+  refreshNow(platform?: OrderPlatform): Promise<void> {
+    return this.reading.readNow(platform);
   }
 
   accept(order: OnlineOrder): Promise<OnlineActionResult> {

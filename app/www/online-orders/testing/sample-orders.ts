@@ -99,6 +99,10 @@ export class PlayedOrders {
     if (!this.cancelReasons().length) this.refresh();
   }
 
+  async refreshNow(): Promise<void> {
+    this.asked.push('refresh');
+  }
+
   refresh(): void {
     this.asked.push('refresh');
   }
