@@ -3,6 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { idOf } from '../../../local-server/ids';
 import { ServerBed, serverBed } from '../core/testing/server-bed';
 import { whileTimeFlies } from '../core/testing/fast-time';
+import { SETTINGS } from '../core/settings/settings';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { ConfirmService } from '../shell/window/confirm.service';
 import { DayEnd } from './day-end';
@@ -39,6 +40,17 @@ it('prints the figures of a day as the server gives them', () => {
   ])
     expect(text).toContain(line);
   expect(text).not.toMatch(/SALON|KADIN/);
+});
+
+it.each([
+  ['in Paris', { gunsonu_timezone: 'Europe/Paris' }, '31.03.2026 23:30'],
+  ['where nobody chose a zone', {}, '01.04.2026 00:30'],
+  ['in a zone that this till does not know', { gunsonu_timezone: 'Mars/Olympus' }, '01.04.2026 00:30'],
+])('says when a day has ended as the clock said it %s', (_, settings, time) => {
+  const day = { date: '2026-03-31', end_of_day: { closed_at: '2026-03-31T21:30:00Z' } };
+  const lines = linesOf(buildDailyReportBytes(day, '', SETTINGS.getDayEndZone.of(settings)));
+  expect(lines).toContain(`KAPANIS: ${time}`);
+  expect(lines).toContain('TARIH: 31.03.2026');
 });
 
 it('prints what was sold, each product on one line', () => {

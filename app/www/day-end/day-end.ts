@@ -248,7 +248,9 @@ export class DayEnd implements SessionStore {
   }
 
   private print(report: ServerRecord): Promise<unknown> {
-    return this.printer.print(buildDailyReportBytes(report, this.businessName()));
+    return this.printer.print(
+      buildDailyReportBytes(report, this.businessName(), this.settings.getDayEndZone()),
+    );
   }
 
   /** What was sold on that day, where the business wants to know; false when it should have been printed and was not. */

@@ -1,6 +1,7 @@
 import { roundMoney } from '../core/formats/round-money';
 import { ServerRecord, listOf, numberOf, recordOf, textOf } from '../core/records/server-record';
 import { environment } from '../core/requests/environment';
+import { USUAL_ZONE } from '../core/settings/setting-choices';
 import { Printout, receiptDateLocale, receiptText, toReceiptAscii } from '../devices/printing';
 import { DailySummary, dayOf, extractDailySummary } from './day-summary';
 
@@ -9,8 +10,12 @@ const SEPARATOR = '-'.repeat(WIDTH);
 const QUANTITY = 8;
 const AMOUNT = 12;
 
-/** The receipt of an ended day. */
-export function buildDailyReportBytes(report: ServerRecord, business: string): Uint8Array {
+/** The receipt of an ended day, with the clock of the business's zone. */
+export function buildDailyReportBytes(
+  report: ServerRecord,
+  business: string,
+  timeZone: string = USUAL_ZONE,
+): Uint8Array {
   const day = dayOf(report);
   const end = recordOf(day['end_of_day']);
   const closedBy = textOf(recordOf(end?.['closed_by'])?.['name']);
@@ -19,7 +24,9 @@ export function buildDailyReportBytes(report: ServerRecord, business: string): U
       receiptText('DAILY_TITLE'),
       plain(business) || 'KAVRO POS',
       `${receiptText('DATE')}: ${dateText(day['date'])}`,
-      ...(end?.['closed_at'] ? [`${receiptText('DAILY_CLOSED_AT')}: ${timeText(end['closed_at'])}`] : []),
+      ...(end?.['closed_at']
+        ? [`${receiptText('DAILY_CLOSED_AT')}: ${timeText(end['closed_at'], timeZone)}`]
+        : []),
       ...(closedBy ? [`${receiptText('DAILY_STAFF')}: ${plain(closedBy)}`] : []),
     ],
     dayLines(extractDailySummary(report)),
@@ -94,7 +101,7 @@ export function buildProductSalesBytes(
     [
       receiptText('SALES_TITLE'),
       plain(business) || 'KAVRO POS',
-      ...(from && to ? [`TARIH: ${from === to ? from : `${from} - ${to}`}`] : []),
+      ...(from && to ? [`${receiptText('DATE')}: ${from === to ? from : `${from} - ${to}`}`] : []),
     ],
     [
       SEPARATOR,
@@ -139,15 +146,16 @@ const quantityText = (quantity: number): string => `${Math.round(quantity * 100)
 
 const plain = (text: string): string => toReceiptAscii(text).replace(/\s+/g, ' ').trim();
 
-/** Days are those of the business's country, wherever the till was set up. */
+/** A day keeps its own date, whatever the clock says where the business is. */
 const dateText = (value: unknown, options: Intl.DateTimeFormatOptions = {}): string => {
   const time = new Date(value as string);
   if (!value || isNaN(time.getTime())) return '-';
-  return time.toLocaleDateString(receiptDateLocale(), { timeZone: 'Europe/Istanbul', ...options });
+  return time.toLocaleDateString(receiptDateLocale(), { timeZone: USUAL_ZONE, ...options });
 };
 
-const timeText = (value: unknown): string =>
+const timeText = (value: unknown, timeZone: string): string =>
   dateText(value, {
+    timeZone,
     year: 'numeric',
     month: '2-digit',
     day: '2-digit',

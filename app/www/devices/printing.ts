@@ -15,6 +15,7 @@ export { EscPosPrinter, canPrintHere } from './printers/esc-pos-printer';
 export { ReceiptPrinterService } from './printers/receipt-printer.service';
 export { PrintingService } from './printers/printing.service';
 export type { PrintResult } from './printers/printing.service';
+export { dishWords } from './receipts/dish-words';
 export { buildOrderTicketBytes } from './receipts/order-ticket';
 export type { OrderTicketItem } from './receipts/order-ticket-item';
 export { buildReceiptBytes } from './receipts/receipt';

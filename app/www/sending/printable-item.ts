@@ -1,8 +1,8 @@
-import { lineNoteOf, printedNote } from '../checks/line-flags';
+import { lineNoteOf } from '../checks/line-flags';
 import { formatAppNumber } from '../core/formats/app-number';
 import { LineRecord } from '../checks/line-record';
 import { amountOf, textOf } from '../core/records/server-record';
-import { OrderTicketItem } from '../devices/printing';
+import { OrderTicketItem, dishWords, receiptText } from '../devices/printing';
 
 /** An order line as the kitchen needs it. */
 export interface PrintableOrderItem {
@@ -121,8 +121,7 @@ export function ticketLines(
     name: kind === 'change' ? item.name : item.urun_alias || aliasOf(item._id) || item.name,
     qty: item.count,
     modifiers: modifiersOf(item, kind),
-    detailLines: item.detailLines,
-    note: printedNote(item.note),
+    ...dishWords([item.note], item.detailLines),
     cizgi: item.cizgi,
     ikram: item.ikram,
   }));
@@ -132,7 +131,7 @@ export function ticketLines(
 function modifiersOf({ onden, bekle, mars, ikram }: PrintableOrderItem, kind: TicketKind): string[] {
   if (kind === 'change') return ['DEGISIKLIK'];
   const badges = kind === 'order' ? [onden && 'ONDEN', bekle && 'BEKLET', mars && 'MARS'] : [];
-  return [...badges, ikram && 'IKRAM'].filter((badge) => badge !== false);
+  return [...badges, ikram && receiptText('IKRAM')].filter((badge) => badge !== false);
 }
 
 /** Like lines as one, where the first stands; what belongs to a combination stays beside it. */
@@ -146,7 +145,15 @@ function mergeSameOrderTicketLines(
   for (const [i, line] of lines.entries()) {
     const { _id, unique_id, cizgi, is_children, parent } = items[i];
     const isAlone = !cizgi && !is_children && !parent && !mothers.has(unique_id);
-    const key = JSON.stringify([_id, line.name, line.modifiers, line.note, line.ikram, line.detailLines]);
+    const key = JSON.stringify([
+      _id,
+      line.name,
+      line.modifiers,
+      line.note,
+      line.ikram,
+      line.detailLines,
+      line.choices,
+    ]);
     const same = isAlone ? known.get(key) : undefined;
     if (same) same.qty = Number(((same.qty ?? 0) + (line.qty ?? 0)).toFixed(3));
     else {

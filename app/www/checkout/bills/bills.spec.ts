@@ -1,8 +1,11 @@
 import { TestBed } from '@angular/core/testing';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
+import { readPaper } from '../../../../local-server/printers/paper';
+import english from '../../assets/i18n/en.json';
 import { Desk, readDesk } from '../../checks/desk';
 import { readPaymentsRecord } from '../../checks/payments-record';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { buildReceiptBytes, setReceiptLanguage } from '../../devices/printing';
 import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from './bill-printing';
 import { deskBill } from './desk-bill';
@@ -112,6 +115,19 @@ it('prints like lines as one, and a note in one row', () => {
   const items = [...two, { ...line, unique_id: 'c', note: ' | az\n| pişmiş', price: 60 }];
   const bill = deskBill(desk({ items }), null, { ...look, sameProductMerge: true });
   expect(bill.items).toMatchObject([{ qty: 3, totalPrice: 160, note: 'az | pişmiş' }]);
+});
+
+it('says on an English bill what was left out, on a line of its own', () => {
+  setReceiptLanguage(english.RECEIPT, 'en-US');
+  onTestFinished(() => setReceiptLanguage());
+  const notes = ['Porsiyon: Duble Cikarilacaklar: Onion | hot', ' | Porsiyon: x'];
+  const items = notes.map((note, i) => ({ ...line, unique_id: `${i}`, note }));
+  const paper = readPaper(
+    buildReceiptBytes(deskBill(desk({ items }), null, { ...look, sameProductMerge: true })),
+  );
+  expect(paper).toMatch(
+    /2 x Pide.*\n│ {2}WITHOUT: Onion .*\n│ {2}PORTION: Duble .*\n│ {2}hot \| Porsiyon: x /,
+  );
 });
 
 it.each([

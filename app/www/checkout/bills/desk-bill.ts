@@ -5,12 +5,20 @@ import { Desk } from '../../checks/desk';
 import { resolveDeskBasketItems } from '../../checks/desk-basket-items';
 import { Exemption, readExemption } from '../../checks/discount';
 import { displayBasket } from '../../checks/display-basket';
-import { countOf, inOneRow, isDivider, isItemIkram, lineNoteOf, printedNote } from '../../checks/line-flags';
+import {
+  countOf,
+  getMergedUniqueIds,
+  inOneRow,
+  isDivider,
+  isItemIkram,
+  lineNoteOf,
+} from '../../checks/line-flags';
+import { LineRecord } from '../../checks/line-record';
 import { PricedLine, getItemLineTotal, isPricedAt } from '../../checks/line-totals';
 import { PaymentEntry, PaymentsRecord } from '../../checks/payments-record';
 import { roundMoney } from '../../core/formats/round-money';
 import { amountOf, firstPresent, textOf } from '../../core/records/server-record';
-import { ReceiptLine, ReceiptPrintData, receiptText } from '../../devices/printing';
+import { ReceiptLine, ReceiptPrintData, dishWords, receiptText } from '../../devices/printing';
 
 /** What this much is paid before it counts. */
 const CENT = 0.009;
@@ -122,14 +130,21 @@ function billLines(check: Adisyon, withPaid: boolean, sameProductMerge: boolean)
   );
   const look = { isDeskMerged: false, sameProductMerge: sameProductMerge && !check.merged };
   return displayBasket(lines, look).map((line) => ({
+    ...billWords(line),
     name: textOf(line['name']) || 'URUN',
     qty: countOf(line),
     unitPrice: amountOf(line['price']),
     totalPrice: getItemLineTotal(line),
     cizgi: isDivider(line),
     ikram: isItemIkram(line),
-    note: inOneRow(printedNote(lineNoteOf(line))),
   }));
+}
+
+/** How a dish was ordered; a row that stands for several lines has their notes below each other. */
+export function billWords(line: LineRecord): Pick<ReceiptLine, 'choices' | 'note'> {
+  const note = lineNoteOf(line);
+  const { choices, note: words } = dishWords(getMergedUniqueIds(line).length > 1 ? note.split('\n') : [note]);
+  return { choices, note: inOneRow(words) };
 }
 
 /** With a part paid before, the total is that of the whole check, and what is left stands below. */

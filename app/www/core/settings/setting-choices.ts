@@ -8,5 +8,8 @@ export type BackgroundPattern = (typeof BACKGROUND_PATTERNS)[number];
 export const SALOON_OCCUPANCY_STYLES = ['off', 'line', 'dots'] as const;
 export type SaloonOccupancyStyle = (typeof SALOON_OCCUPANCY_STYLES)[number];
 
+/** Where a business counts its days, unless it says otherwise. */
+export const USUAL_ZONE = 'Europe/Istanbul';
+
 /** From this amount on, a sale on a payment terminal needs an invoice. */
 export const DEFAULT_FATURA_LIMIT = 12_000;

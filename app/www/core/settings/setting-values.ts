@@ -1,4 +1,5 @@
 import { textOf } from '../records/server-record';
+import { USUAL_ZONE } from './setting-choices';
 
 /** The rules by which a stored setting of any type becomes the value that the screens work with. */
 
@@ -27,4 +28,15 @@ export function readEither<T extends string>(value: unknown, rare: T, usual: T):
 export function readWholeNumber(value: unknown, least: number, most: number, otherwise: number): number {
   const number = value === undefined ? NaN : Number(value);
   return Number.isFinite(number) ? Math.min(most, Math.max(least, Math.floor(number))) : otherwise;
+}
+
+/** A zone that no clock here knows would keep a day's receipt from printing. */
+export function readTimeZone(stored: unknown): string {
+  const timeZone = textOf(stored) || USUAL_ZONE;
+  try {
+    new Intl.DateTimeFormat('en', { timeZone });
+    return timeZone;
+  } catch {
+    return USUAL_ZONE;
+  }
 }

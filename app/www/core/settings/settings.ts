@@ -5,6 +5,7 @@ import { normalizeOrderScreenConfig } from './order-screen-config';
 import { readIngenicoTerminals, readPavoTerminals } from './payment-terminals';
 import { readReceiptPrinters } from './receipt-printers';
 import { anySet, choice, count, either, flag, onlyTrue, setting, text, unlessFalse, worded } from './setting';
+import { readTimeZone } from './setting-values';
 import {
   BACKGROUND_PATTERNS,
   DEFAULT_FATURA_LIMIT,
@@ -24,6 +25,7 @@ export const SETTINGS = {
   shouldShowAdisyonPosNo: flag('receipt_show_pos_no'),
   shouldPrintReceiptPaidItems: flag('receipt_print_paid_items'),
   shouldPrintBillOnClose: flag('print_close'),
+  getDayEndZone: setting('gunsonu_timezone', readTimeZone),
   shouldPrintGunsonuProductSales: flag('gunsonu_urun_satis_raporu'),
   isReceiptPrintDisabled: flag('noprint'),
   shouldSkipCancelPrint: flag('iptal_print_cancel'),

@@ -21,6 +21,11 @@ export function receiptText(key: ReceiptLabel, params: Record<string, string | n
   );
 }
 
+/** Whether paper takes the words of the server's records as they are. */
+export function isReceiptTurkish(): boolean {
+  return dateLocale.startsWith('tr');
+}
+
 export function receiptDateLocale(): string {
   return dateLocale;
 }

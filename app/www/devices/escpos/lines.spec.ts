@@ -85,4 +85,12 @@ describe('lines of 48 characters', () => {
       '     ayri',
     ]);
   });
+
+  it('lets a guest print no metre of paper, and drops no word of theirs', () => {
+    const words = Array.from({ length: 300 }, (_, i) => `${i}`);
+    const rows = wrapWithPrefix('NOT: ', words.join('\n \n'), 45);
+    expect(rows.length).toBeLessThan(45);
+    expect(rows.slice(9, 11)).toEqual(['     9', '     10 11 12 13 14 15 16 17 18 19 20 21 22']);
+    expect(rows.join(' ').split(/ +/)).toEqual(['NOT:', ...words]);
+  });
 });

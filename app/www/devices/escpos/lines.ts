@@ -122,14 +122,19 @@ export function wrapWords(text: Printable, width = RECEIPT_COLUMNS): string[] {
   return line ? [...lines, line] : lines;
 }
 
+/** A guest's phone takes line breaks without end: more of them would print a metre of paper. */
+const MOST_TYPED_LINES = 10;
+
 /**
  * Wraps a text behind a prefix such as "NOT: "; the further lines, also those that somebody has typed, stand below the text,
- * not the prefix.
+ * not the prefix. What follows the first ten of them goes on as running text.
  */
 export function wrapWithPrefix(prefix: string, text: Printable, width = RECEIPT_COLUMNS): string[] {
   const head = cleanReceiptText(prefix) + (prefix.endsWith(' ') ? ' ' : '');
-  return String(text || '')
+  const typed = String(text || '')
     .split(/[\r\n]+/)
+    .filter((line) => line.trim());
+  return [...typed.slice(0, MOST_TYPED_LINES), typed.slice(MOST_TYPED_LINES).join(' ')]
     .flatMap((line) => wrapWords(line, Math.max(1, width - head.length)))
     .map((line, i) => (i === 0 ? head : ' '.repeat(head.length)) + line);
 }

@@ -1,5 +1,5 @@
 import { TextSize } from '../../core/settings/setting-choices';
-import { receiptText } from '../escpos/labels';
+import { isReceiptTurkish, receiptText } from '../escpos/labels';
 import {
   Printable,
   RECEIPT_COLUMNS,
@@ -29,7 +29,8 @@ export function printNumberAndDesk(paper: Printout, data: NumberAndDesk): void {
   const bigNumber = checkNoSize !== 'normal' && !data.hideAdisyonNo;
   const adisyonNo = cleanReceiptText(data.adisyonNo) || (bigNumber ? '-' : '');
   const number = adisyonNo && `No:${adisyonNo}`;
-  const desk = `Masa: ${cleanReceiptText(data.deskName) || receiptText('TABLE')}`;
+  const label = isReceiptTurkish() ? 'Masa' : receiptText('TABLE');
+  const desk = `${label}: ${cleanReceiptText(data.deskName) || receiptText('TABLE')}`;
 
   if (!data.hideAdisyonNo) {
     if (!bigNumber && deskSize === 'normal' && noPosition !== deskPosition) {

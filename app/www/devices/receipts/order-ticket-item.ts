@@ -3,6 +3,7 @@ import { ReceiptLabel } from '../escpos/default-labels';
 import { receiptText } from '../escpos/labels';
 import { Printable, cleanReceiptText, wrapWithPrefix, wrapWords } from '../escpos/lines';
 import { Printout } from '../escpos/printout';
+import { DishWords, choiceRows } from './dish-words';
 
 export interface OrderTicketItem {
   name?: Printable;
@@ -13,6 +14,7 @@ export interface OrderTicketItem {
    */
   modifiers?: readonly Printable[] | null;
   detailLines?: readonly Printable[] | null;
+  choices?: DishWords['choices'];
   note?: Printable;
   /** A divider between courses or guests: only its name is printed. */
   cizgi?: boolean;
@@ -56,6 +58,7 @@ export function renderTicketItem(
   printBelow(paper, [
     ...options.flatMap((option) => wrapWithPrefix(`${receiptText('OPTION')}: `, option, detailColumns)),
     ...cleanList(item.detailLines).flatMap((line) => wrapWords(line, detailColumns)),
+    ...choiceRows(item.choices, detailColumns),
     ...noteLines(item.note),
   ]);
 }

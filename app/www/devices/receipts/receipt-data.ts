@@ -1,5 +1,6 @@
 import { TextSize } from '../../core/settings/setting-choices';
 import { Printable } from '../escpos/lines';
+import type { DishWords } from './dish-words';
 
 /** What a customer check shows. Everything may be missing; a check still comes out. */
 export interface ReceiptPrintData {
@@ -48,6 +49,7 @@ export interface ReceiptLine {
   cizgi?: boolean;
   /** Complimentary. */
   ikram?: boolean;
+  choices?: DishWords['choices'];
   note?: Printable;
 }
 

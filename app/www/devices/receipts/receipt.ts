@@ -10,6 +10,7 @@ import {
   wrapWords,
 } from '../escpos/lines';
 import { Printout } from '../escpos/printout';
+import { choiceRows } from './dish-words';
 import { ReceiptAmounts, isMoney, receiptAmounts } from './receipt-amounts';
 import { ReceiptLine, ReceiptPrintData } from './receipt-data';
 import { receiptItemLines } from './receipt-lines';
@@ -96,7 +97,7 @@ function printLine(paper: Printout, line: ReceiptLine, data: ReceiptPrintData): 
   const size = data.itemsBig ? 'tall' : 'normal';
   paper.print(receiptItemLines(line), { size });
   if (line.cizgi || data.printItemNotes === false) return;
-  const note = wrapWords(line.note, 46).map((row) => `  ${row}`);
+  const note = [...choiceRows(line.choices, 46), ...wrapWords(line.note, 46)].map((row) => `  ${row}`);
   if (note.length) paper.print(note, { size, bold: data.printItemNotesBold });
 }
 

@@ -1,5 +1,7 @@
-import { inOneRow, lineNoteOf, printedNote } from '../../checks/line-flags';
+import { inOneRow } from '../../checks/line-flags';
+import { beginsWithChoice } from '../../checks/options/note-labels';
 import { vatWithin } from '../../checks/platforms/order-record';
+import { billWords } from '../../checkout/bills/desk-bill';
 import { roundMoney } from '../../core/formats/round-money';
 import {
   ServerRecord,
@@ -85,6 +87,8 @@ export function readGuestBill(value: unknown): CheckJob | null {
   };
 }
 
+const EACH_CHOICE = /(?=Porsiyon:|Eklenecekler:|Ozellikler:|Cikarilacaklar:|Degisecekler:)/;
+
 /** Phones write a line's choices and the guest's own words into one field. */
 function ticketItem(line: ServerRecord): PrintableOrderItem | null {
   const _id = textOf(line['_id']);
@@ -97,24 +101,23 @@ function ticketItem(line: ServerRecord): PrintableOrderItem | null {
     name,
     urun_alias: textOf(line['urun_alias']),
     count: amountOf(line['count']) || 1,
-    note: words.join('|').trim() || textOf(line['customer_note']),
+    // The bar says that these are nobody's choices, whatever they begin with.
+    note: `| ${words.join('|').trim() || textOf(line['customer_note'])}`,
     printer: textOf(line['printer']),
-    detailLines: choices
-      .split(/(?=Porsiyon:|Eklenecekler:|Ozellikler:|Cikarilacaklar:|Degisecekler:)/)
+    detailLines: (beginsWithChoice(choices) ? choices.split(EACH_CHOICE) : [choices])
       .map((choice) => choice.trim())
       .filter(Boolean),
     ikram: isSet(line['ikram']),
   });
 }
 
-interface CheckLine {
+interface CheckLine extends ReturnType<typeof billWords> {
   name: string;
   qty: number;
   unitPrice: number;
   totalPrice: number;
   cizgi: boolean;
   ikram: boolean;
-  note: string;
   /** In percent, where the server says it. */
   kdv: number;
 }
@@ -129,13 +132,13 @@ function checkLines(
       const qty = amountOf(line['count']) || 1;
       const unitPrice = numberOf(line['price']) ?? 0;
       return {
+        ...billWords(line),
         name: textOf(line['name']) || receiptText('ITEM_FALLBACK'),
         qty,
         unitPrice,
         totalPrice: totalOf(line, roundMoney(unitPrice * qty)),
         cizgi: line['cizgi'] === true,
         ikram: isSet(line['ikram']),
-        note: inOneRow(printedNote(lineNoteOf(line))),
         kdv: amountOf(line['kdv']),
       };
     });

@@ -1,9 +1,11 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import english from '../../assets/i18n/en.json';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { Toasts } from '../../core/toasts/toasts';
+import { setReceiptLanguage } from '../../devices/printing';
 import { GuestPrinting } from './guest-printing';
 
 let bed: ServerBed;
@@ -43,6 +45,17 @@ it('prints an order once, on each printer of its lines', async () => {
   expect(text).toMatch(/az pismis \| lutfen/i);
   expect(text).not.toContain('No:-');
   expect(await claimElsewhere()).toEqual({ claimed: false });
+});
+
+it('keeps what a guest may not eat apart from their own words, in the language of the kitchen', async () => {
+  setReceiptLanguage(english.RECEIPT, 'en-US');
+  onTestFinished(() => setReceiptLanguage());
+  const notes = ['Porsiyon: Duble Cikarilacaklar: Onion | Porsiyon: x', 'no Porsiyon: x'];
+  const items = notes.map((note, i) => line({ unique_id: `${i}`, note }));
+  await printing.orderArrived(job({ items }));
+  expect((await bed.papers())[0].text.replace(/ +│.*/g, '')).toMatch(
+    /WITHOUT: Onion\n│ {3}PORTION: Duble\n│ {3}NOTE: Porsiyon: x\n[^]*\n│ {3}no Porsiyon: x\n/,
+  );
 });
 
 it.each<[string, RestSettings, object, number]>([

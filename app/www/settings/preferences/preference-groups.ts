@@ -5,7 +5,7 @@ import { recordOf, textOf } from '../../core/records/server-record';
 import { RestSettings } from '../../core/session/session-records';
 import { printerByName } from '../../core/settings/receipt-printers';
 import { Setting, anySet, choice } from '../../core/settings/setting';
-import { BACKGROUND_PATTERNS, TEXT_SIZES } from '../../core/settings/setting-choices';
+import { BACKGROUND_PATTERNS, TEXT_SIZES, USUAL_ZONE } from '../../core/settings/setting-choices';
 import { SETTINGS } from '../../core/settings/settings';
 import { RowChoice } from '../../shell/settings/choice-row.component';
 import {
@@ -14,7 +14,7 @@ import {
   readFloorPlanSettings,
 } from '../../tables/floor/floor-settings';
 import { Business, PreferenceGroup, Switch, Typed, changeTo, oneOf, onOff, titled } from './preference';
-import { USUAL_ZONE, zoneChoices } from './time-zones';
+import { zoneChoices } from './time-zones';
 
 const approvals = [
   SETTINGS.isCancelApprovalRequired,
@@ -212,7 +212,7 @@ export const PREFERENCE_GROUPS: readonly PreferenceGroup[] = [
         isShown: ({ settings }) => endsByItself.of(settings),
         facts: (settings) => ({
           time: closingTime(settings),
-          tz: textOf(settings['gunsonu_timezone']) || USUAL_ZONE,
+          tz: SETTINGS.getDayEndZone.of(settings),
         }),
       },
       onOff(SETTINGS.shouldPrintGunsonuProductSales, 'SETTINGS.ORDER_RECEIPT.GUNSONU_PRODUCT_SALES.'),

@@ -71,7 +71,7 @@ const obeyedBy: Record<string, string | [file: string, question?: keyof Reader]>
   ],
   reset_number: 'the server',
   acik_masa_varsa_gunsonu_alma: 'the server',
-  gunsonu_timezone: 'the server',
+  gunsonu_timezone: ['day-end/day-end', 'getDayEndZone'],
   gunsonu_auto: 'the server',
   gunsonu_auto_h: 'the server',
   gunsonu_auto_m: 'the server',

@@ -50,8 +50,6 @@ const zones: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   },
 };
 
-export const USUAL_ZONE = 'Europe/Istanbul';
-
 export function zoneChoices(language: string): readonly RowChoice<string>[] {
   const countries = new Intl.DisplayNames(language, { type: 'region' });
   return Object.entries(zones).flatMap(([group, zones]) =>
