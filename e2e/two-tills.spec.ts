@@ -7,9 +7,10 @@ import { type Backend, test as base, connectPrinters, expect, pins, signIn, unlo
  * paper say the same.
  */
 
-/** Two tills with the business's printers. */
+/** Two tills with the business's printers, whose kitchens read English. */
 const test = base.extend<{ tills: [Page, Page] }>({
   tills: async ({ page, browser, baseURL, backend }, use) => {
+    await backend.control('settings', { receipt_language: 'en' });
     const context = await browser.newContext({ baseURL });
     const other = await context.newPage();
     const start = async (till: Page, pin: string) => {
@@ -197,6 +198,5 @@ async function expectOnce(backend: Backend, tills: Page[], prices: Record<string
     .toEqual(['Bar', 'Mutfak']);
   const [bar, kitchen] = (await papers()).sort((a, b) => a.printer.localeCompare(b.printer));
   expect(bar!.text).toContain('Ayran');
-  for (const word of ['Pizza', 'Buyuk', 'Parmesan', 'Cikarilacaklar: Sogan'])
-    expect(kitchen!.text).toContain(word);
+  for (const word of ['Pizza', 'Buyuk', 'Parmesan', 'WITHOUT: Sogan']) expect(kitchen!.text).toContain(word);
 }
