@@ -1,7 +1,8 @@
 import { readFileSync } from 'node:fs';
 import type { AxeResults } from 'axe-core';
 import type { Page } from '@playwright/test';
-import { expect, follow, signIn, test, unlock } from './fixtures.ts';
+import { findChromium } from '../tools/browsers.ts';
+import { expect, follow, signIn, table, tap, test, unlock } from './fixtures.ts';
 
 const axe = readFileSync('node_modules/axe-core/axe.min.js', 'utf8');
 
@@ -92,3 +93,26 @@ test('ordering and paying are open to everybody', async ({ page }) => {
   await expect(page.getByRole('dialog')).toBeVisible();
   await check('payment');
 });
+
+for (const [width, height, letters] of [
+  [1024, 768, 20],
+  [1366, 768, 24],
+])
+  test(`with the browser's letters at ${letters} px, nothing lies over the dishes (${width} wide)`, async ({
+    playwright,
+    baseURL,
+  }) => {
+    const browser = await playwright.chromium.launch({
+      executablePath: findChromium(),
+      args: [`--blink-settings=defaultFontSize=${letters}`],
+    });
+    const page = await browser.newPage({ baseURL, locale: 'en-GB', viewport: { width, height } });
+    await signIn(page);
+    await unlock(page);
+    await table(page, 'Masa 2').click();
+    await tap(page, 'one more', 'OK');
+    await expect(page.locator('html')).toHaveCSS('font-size', `${letters}px`);
+    for (const dish of [0, 1, 2])
+      await page.locator('app-menu-product-card .name').nth(dish).click({ trial: true });
+    await browser.close();
+  });

@@ -1,10 +1,16 @@
 import { Injectable, signal } from '@angular/core';
 
+/** Where the styles begin to treat a window as wider. With larger letters in the browser's settings a rem has more pixels. */
+const WIDER = '(min-width: 48rem)';
+const WIDE = '(min-width: 64rem)';
+
 /** How much room the window has. */
 @Injectable({ providedIn: 'root' })
 export class LayoutService {
-  private readonly sheet = signal(isSheetViewport());
-  private readonly mobile = signal(isMobileViewport());
+  private readonly wider = matchMedia(WIDER);
+  private readonly wide = matchMedia(WIDE);
+  private readonly sheet = signal(this.isSheetViewport());
+  private readonly mobile = signal(!this.wide.matches);
 
   /** Dialogs open as bottom sheets: in narrow windows, and always on phones. */
   readonly isSheet = this.sheet.asReadonly();
@@ -12,20 +18,17 @@ export class LayoutService {
   readonly isMobileViewport = this.mobile.asReadonly();
 
   constructor() {
-    globalThis.window?.addEventListener('resize', () => {
-      this.sheet.set(isSheetViewport());
-      this.mobile.set(isMobileViewport());
-    });
+    const measure = () => {
+      this.sheet.set(this.isSheetViewport());
+      this.mobile.set(!this.wide.matches);
+    };
+    // The letters may grow while the window stays as it is.
+    for (const query of [this.wider, this.wide]) query.addEventListener('change', measure);
+    window.addEventListener('resize', measure);
+  }
+
+  private isSheetViewport(): boolean {
+    const shortSide = Math.min(screen.width || innerWidth, screen.height || innerHeight);
+    return !this.wider.matches || shortSide < 600;
   }
 }
-
-export function isSheetViewport(): boolean {
-  if (typeof window === 'undefined') return false;
-  const shortSide = Math.min(
-    window.screen?.width || window.innerWidth,
-    window.screen?.height || window.innerHeight,
-  );
-  return window.innerWidth < 768 || shortSide < 600;
-}
-
-const isMobileViewport = (): boolean => typeof window !== 'undefined' && window.innerWidth < 1024;
