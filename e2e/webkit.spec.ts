@@ -47,6 +47,30 @@ for (const [device, width, height] of [
     await expect.poll(paid).toEqual([{ 0: 1191 }, { 0: 922.75, 1: 922.75 }, { 0: 5004 }]);
   });
 
+test('an order can be heard at a till that somebody has touched before it came', async ({
+  till,
+  baseURL,
+}) => {
+  await till.open(`${baseURL}/login`, 1180, 820);
+  await till.run(`
+    window.AudioContext = class extends AudioContext {
+      constructor() {
+        super();
+        window.sound = this;
+      }
+    };`);
+  const state = () => till.run('return window.sound?.state ?? "none"');
+  expect(await till.run('return new AudioContext().state')).toBe('suspended');
+  await till.fill('input[autocomplete=email]', owner.email);
+  await till.fill('input[type=password]', owner.password);
+  await till.tap(/^Sign in$/);
+  await expect.poll(state).toBe('running');
+  // A locked screen stops it.
+  await till.run('return window.sound.suspend()');
+  await till.tap(/^1$/);
+  await expect.poll(state).toBe('running');
+});
+
 /** The products whose name or price nobody sees who scrolls past all of them. */
 const unreadableCards = `return (async () => {
   const cards = [...document.querySelectorAll('app-menu-product-card')].reverse();

@@ -8,6 +8,12 @@ import type { Readable } from 'node:stream';
 /** How fast somebody taps. Two taps at one place in less time are a double tap. */
 const BETWEEN_TAPS_MS = 400;
 const starting = { timeout: 30_000 };
+/** As on an iPad, sound begins only while somebody taps: by itself this engine lets every page play it. */
+const capabilities = {
+  alwaysMatch: {
+    'webkitgtk:browserOptions': { args: ['--automation', '--autoplay-policy=allow-without-sound'] },
+  },
+};
 
 /** A till in WebKit, the engine of every browser on an iPad; its driver is asked over HTTP, as WebDriver says. */
 export class WebKitTill {
@@ -41,7 +47,7 @@ export class WebKitTill {
     this.programs.unshift(driver);
     this.address = `http://127.0.0.1:${port}`;
     await expect(() => this.ask('GET', '/status')).toPass(starting);
-    const { sessionId } = await this.ask<{ sessionId: string }>('POST', '/session', { capabilities: {} });
+    const { sessionId } = await this.ask<{ sessionId: string }>('POST', '/session', { capabilities });
     this.address += `/session/${sessionId}`;
   }
 

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { sound } from '../../core/native/sound';
 import { pauseFor } from '../../core/requests/pause-for';
 
 /** In hertz, and when each begins, in seconds. */
@@ -12,11 +13,9 @@ const READY_MS = 1000;
 
 @Injectable({ providedIn: 'root' })
 export class Chime {
-  private audio?: AudioContext;
-
   /** Two soft notes. A browser that nobody has touched yet stays silent, and does not make up for it later. */
   async ring(): Promise<void> {
-    const audio = (this.audio ??= new AudioContext());
+    const audio = sound();
     if (audio.state !== 'running') {
       const tooLate = pauseFor(READY_MS);
       await Promise.race([audio.resume(), tooLate]);

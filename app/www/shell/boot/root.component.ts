@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { Translations } from '../../core/languages/translations';
 import { MotionPreferenceService } from '../../core/motion/motion-preference.service';
+import { startSoundWithTaps } from '../../core/native/sound';
 import { loadNativeAppInfo } from '../../core/requests/client-platform';
 import { AuthService } from '../../core/session/auth.service';
 import { isShowingOnly, openedAt } from '../../core/session/public-screens';
@@ -64,8 +65,9 @@ export class RootComponent {
     followMainHeading();
     tellOfMissingParts();
     // A customer display beside the till shares its storage: a session start there would lock the till.
-    if (!isShowingOnly(openedAt()))
-      // The guards lead to the sign-in.
-      auth.autoLogin().catch((error: unknown) => console.info('Session expired or no token:', error));
+    if (isShowingOnly(openedAt())) return;
+    startSoundWithTaps();
+    // The guards lead to the sign-in.
+    auth.autoLogin().catch((error: unknown) => console.info('Session expired or no token:', error));
   }
 }
