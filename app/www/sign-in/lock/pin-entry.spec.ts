@@ -145,6 +145,32 @@ describe('after five wrong PINs in a row', () => {
     expect(here.entry.status()).toBe('success');
   });
 
+  it('an own PIN in between doesn’t make room for more', async () => {
+    const { entry, type } = pad();
+    const say = async (digits: string) => {
+      type(digits);
+      const { key } = entry.message();
+      await vi.advanceTimersByTimeAsync(1100);
+      return key;
+    };
+    for (const digits of ['999999', '999998', '5678', '999997', '999996', '5678', '999995'])
+      await say(digits);
+    expect(await say('5678')).toBe('AUTH.PIN_PAUSE');
+    await vi.advanceTimersByTimeAsync(60_000);
+    // One is forgotten.
+    expect(await say('999994')).toBe('AUTH.PIN_MISMATCH');
+    expect(await say('5678')).toBe('AUTH.PIN_PAUSE');
+  });
+
+  it('whoever has a longer PIN than others is never kept waiting', async () => {
+    const { entry, type } = pad();
+    for (let i = 0; i < 8; i++) {
+      type('123456');
+      expect(entry.status()).toBe('success');
+      await vi.advanceTimersByTimeAsync(2000);
+    }
+  });
+
   it('a clock that was set back locks nobody out', async () => {
     const here = pad();
     missFive(here);

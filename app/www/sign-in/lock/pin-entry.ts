@@ -6,7 +6,7 @@ import { StaffLoginService } from '../../core/session/staff-login.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { PinStatus, pinDots } from '../pin/pin-dots.component';
 import { haptic } from '../../core/native/haptic';
-import { forgetWrongPins, noteWrongPin, pinPauseMs } from './wrong-pins';
+import { noteWrongPin, pinPauseMs } from './wrong-pins';
 
 interface Message {
   key: string;
@@ -26,8 +26,8 @@ export class PinEntry {
   private readonly motion = inject(MotionPreferenceService);
   private readonly timers = new Set<ReturnType<typeof setTimeout>>();
   private failures = 0;
-  /** A wrong entry counts once, however it goes on: whoever has a longer PIN passes by many that nobody has. */
-  private isCounted = false;
+  /** Set once this entry was counted as a wrong one, however it goes on: whoever has a longer PIN passes by many that nobody has. */
+  private takeBack: (() => void) | null = null;
   private turn?: ReturnType<typeof setTimeout>;
 
   private readonly pin = signal('');
@@ -82,14 +82,14 @@ export class PinEntry {
   /** Checks an entry at once, or after the pause that wrong PINs have earned. */
   private whenItsTurn(check: () => void): void {
     clearTimeout(this.turn);
-    const pause = this.isCounted ? 0 : pinPauseMs();
+    const pause = this.takeBack ? 0 : pinPauseMs();
     this.say(pause ? 'AUTH.PIN_PAUSE' : '', { count: Math.ceil(pause / 1000) });
     if (pause) this.turn = this.later(Math.min(pause, 1000), () => this.whenItsTurn(check));
     else check();
   }
 
   private welcome(member: Personnel): void {
-    forgetWrongPins();
+    this.takeBack?.();
     this.state.set('success');
     haptic('success');
     const name = member.name?.trim().split(/\s+/)[0];
@@ -140,8 +140,7 @@ export class PinEntry {
   }
 
   private count(): void {
-    if (!this.isCounted) noteWrongPin();
-    this.isCounted = true;
+    this.takeBack ??= noteWrongPin();
   }
 
   private reset(): void {
@@ -153,7 +152,7 @@ export class PinEntry {
   private begin(pin: string): void {
     clearTimeout(this.turn);
     if (this.said().key === 'AUTH.PIN_PAUSE') this.say('');
-    this.isCounted = false;
+    this.takeBack = null;
     this.pin.set(pin);
   }
 
