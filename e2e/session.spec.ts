@@ -1,5 +1,5 @@
-import type { Page } from '@playwright/test';
-import { changeSettings, expect, owner, pins, signIn, test, unlock } from './fixtures.ts';
+import type { Page, Route } from '@playwright/test';
+import { changeSettings, expect, follow, owner, pins, signIn, test, unlock } from './fixtures.ts';
 
 test('a signed-in till opens again after a reload, also while the server is gone', async ({
   page,
@@ -79,6 +79,39 @@ test('a forced logout says why and asks for the owner again', async ({ page, bac
   await expect(page.getByText('Your session was closed by an administrator')).toBeVisible();
   await expect(page).toHaveURL(/\/login$/);
   expect(await page.evaluate(() => localStorage.getItem('access_token'))).toBeNull();
+});
+
+test('guests’ names leave the screens of an ended session, whatever is left of the sign-in page', async ({
+  page,
+  context,
+  backend,
+}) => {
+  await signIn(page);
+  const isSignInPage = async (route: Route) => {
+    const answer = await route.fetch();
+    return (await answer.text()).includes('app-login') ? route.abort() : route.fulfill({ response: answer });
+  };
+  // One tab has the page already, the other one comes too late for it.
+  const late = await context.newPage();
+  await late.route(/chunk-/, isSignInPage);
+  const tabs = [page, late];
+  for (const tab of tabs) {
+    await tab.goto('/');
+    await unlock(tab);
+    await follow(tab, '/customers');
+    await expect(tab.getByRole('link', { name: 'View Details' }).first()).toBeVisible();
+  }
+  // What is fetched ahead gives way to the first screens for some seconds.
+  await page.waitForTimeout(4500);
+  await page.route(/chunk-/, (route) => route.abort());
+  const isPage = (url: URL) => url.pathname === '/';
+  await late.route(isPage, (route) => route.abort());
+
+  await backend.control('emit', { event: 'force_logout', payload: { reason: 'closed by admin' } });
+  await expect(page.getByLabel('Email', { exact: true })).toBeVisible();
+  await expect(late.locator('.screen')).toHaveCount(0);
+  await late.unrouteAll();
+  await expect(late.getByLabel('Email', { exact: true })).toBeVisible();
 });
 
 test('a screen that did not arrive comes after a refresh, which waits for the network', async ({ page }) => {

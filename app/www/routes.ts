@@ -19,11 +19,14 @@ export const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'login' },
   {
     path: 'login',
+    // Where a session ends, this has to be there at once: names and telephone numbers are on the screen until then.
+    data: { preload: true },
     loadComponent: async () => (await import('./shell/frames/auth-layout')).AuthLayout,
     children: [
       {
         path: '',
         canActivate: [signedOutGuard],
+        data: { preload: true },
         loadComponent: async () => (await import('./sign-in/login/login.component')).LoginComponent,
       },
       {

@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { fromEvent } from 'rxjs';
 import { Translations } from '../languages/translations';
+import { emptyScreen } from '../loading/missing-parts';
 import { FailureToasts } from '../requests/failure-toasts';
 import { pauseFor } from '../requests/pause-for';
 import { saysSessionOver } from '../requests/session-verdict';
@@ -197,7 +198,7 @@ export class AuthService {
     if (user && ownerOf(user) === this.running) return this.accountChanged(user);
     if (this.running) {
       this.endHere();
-      if (!user) this.goToSignIn();
+      if (!user) void this.goToSignIn();
     }
     if (!user) return;
     this.followers.signingIn();
@@ -231,7 +232,7 @@ export class AuthService {
     const lastWords = this.endHere();
     this.store.clear();
     if (showToast) this.toasts.error(this.translations.text(sessionEndedKey(reason)));
-    this.goToSignIn();
+    void this.goToSignIn();
     return lastWords;
   }
 
@@ -244,8 +245,14 @@ export class AuthService {
     return lastWords;
   }
 
-  private goToSignIn(): void {
-    if (!this.isOnPublicScreen()) void this.router.navigateByUrl('/');
+  private async goToSignIn(): Promise<void> {
+    if (this.isOnPublicScreen()) return;
+    try {
+      await this.router.navigateByUrl('/');
+    } catch (error) {
+      console.error('The sign-in page did not arrive:', error);
+      await emptyScreen();
+    }
   }
 
   private routeToPinPadIfNeeded(): void {

@@ -1,6 +1,6 @@
 import { effect, inject, untracked } from '@angular/core';
 import { Translations } from '../../core/languages/translations';
-import { missingParts } from '../../core/loading/missing-parts';
+import { loadAnew, missingParts } from '../../core/loading/missing-parts';
 import { isPublicScreen, openedAt } from '../../core/session/public-screens';
 import { Toasts } from '../../core/toasts/toasts';
 
@@ -20,9 +20,7 @@ export function tellOfMissingParts(): void {
     });
 
   async function refresh(): Promise<void> {
-    const page = await fetch(document.baseURI, { cache: 'no-store' }).catch(() => null);
-    // Without the network the whole till would be gone.
-    if (page?.ok) return location.reload();
+    if (await loadAnew()) return;
     turn++;
     tell();
   }

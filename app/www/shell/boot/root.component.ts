@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { Translations } from '../../core/languages/translations';
+import { isEmptied } from '../../core/loading/missing-parts';
 import { MotionPreferenceService } from '../../core/motion/motion-preference.service';
 import { startSoundWithTaps } from '../../core/native/sound';
 import { loadNativeAppInfo } from '../../core/requests/client-platform';
@@ -33,7 +34,11 @@ import { followThemeInStatusBar } from './status-bar';
   imports: [ScreenOutlet, WindowBarComponent, ConfirmComponent, ThemeStudioComponent, ToasterComponent],
   template: `
     <app-window-bar />
-    <div class="behind-windows relative flex min-h-0 flex-1 flex-col"><ng-container appScreenOutlet /></div>
+    <div class="behind-windows relative flex min-h-0 flex-1 flex-col">
+      @if (!isEmptied()) {
+        <ng-container appScreenOutlet />
+      }
+    </div>
     <app-confirm />
     <app-theme-studio />
     <app-toaster />
@@ -44,6 +49,7 @@ import { followThemeInStatusBar } from './status-bar';
   },
 })
 export class RootComponent {
+  protected readonly isEmptied = isEmptied;
   protected readonly notice = new NetworkNotice(inject(Toasts), inject(Translations));
 
   constructor() {
