@@ -1,34 +1,55 @@
-import { Duty } from '../../core/duties/duty-shelf';
+import { Duty, NewDuty } from '../../core/duties/duty-shelf';
 import { ServerRecord, numberOf, recordsOf, textOf } from '../../core/records/server-record';
-import { Farewell, Leaving } from './desk-farewell';
+import { Leaving } from './desk-farewell';
+import { TableLock } from './table-lock';
 
 /**
- * What a window owes a desk: to hold it as long as it is open there, then to give it back. It is written down on the
- * device, since the server only knows whose name a desk is held in, and several tills may share a name.
+ * What a window owes a desk, as it is written down on the device: to hold it as long as it is open there, then to give it
+ * back. Windows of the version before read it as well, and may live beside this one for days.
  */
-export interface DeskDuty extends Duty, Omit<Farewell, 'how'> {
+export interface DeskDuty extends Duty {
   deskId: string;
-  /** In whose name it is held, also when the till was locked meanwhile; null when it is not held here. */
   by: string | null;
-  /** Null while the desk is open. */
+  /** Null as long as the desk is held. */
   how: Leaving | null;
-  /** Nobody else may take its money yet: it stays held, also when it was left; `leftAs` says how it was. */
+  before: number;
+  isStatusOnly?: boolean;
   isKept?: boolean;
+  /** How a desk was left that is kept. */
   leftAs?: Leaving;
-  /** Since when it is open here, by the server's clock. */
   since?: number;
-  /** Somebody has freed it under the hands of whoever works here. */
-  isReset?: boolean;
-  /** The last moment, in those of this page, at which the server is known to have had the hold. */
-  heldAt?: number;
-  /** A request about it has no answer yet: should this window end, it may still arrive. */
   underWay?: 'hold' | 'write';
-  /** A hold without an answer may come back after the desk was given back. */
   isHoldInDoubt?: boolean;
-  /** Left behind by a window that is gone: until its requests are over the desk is neither emptied nor removed. */
-  isInherited?: boolean;
-  /** Until then a write or an order that got no answer may still arrive. In the device's time. */
   doubtUntil: number;
+}
+
+export function dutyOf(id: string, deskId: string, { wish, seen, doubt }: TableLock): NewDuty<DeskDuty> {
+  const { how = 'back', isKept = false, before = 0, since, isStatusOnly } = wish ?? {};
+  const { hold = 0, write = 0, order = 0, unknown = 0, underWay } = doubt;
+  return {
+    id,
+    deskId,
+    by: seen.own,
+    how: isKept ? null : how,
+    leftAs: (isKept && how) || undefined,
+    before,
+    since,
+    isStatusOnly,
+    isKept,
+    underWay,
+    isHoldInDoubt: hold > 0,
+    doubtUntil: Math.max(hold, write, order, unknown),
+  };
+}
+
+export function lockOf(duty: DeskDuty): TableLock {
+  const { by, how, leftAs, isKept = false, before, since = 0, isStatusOnly = false } = duty;
+  const { isHoldInDoubt, doubtUntil, underWay } = duty;
+  return {
+    wish: { how: how ?? leftAs ?? null, isKept, before, since, isStatusOnly },
+    seen: { own: by, other: null, isReset: false },
+    doubt: { hold: isHoldInDoubt ? doubtUntil : undefined, write: doubtUntil || undefined, underWay },
+  };
 }
 
 /** The version before kept all desks of a window in one list. */

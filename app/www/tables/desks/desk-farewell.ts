@@ -19,7 +19,7 @@ export interface Farewell {
  * status. Null when the record is as it should be. Guests order from their phones, and other tills send, move and pay
  * meanwhile, so only the record says whether the desk is free.
  */
-export function nextStep(now: Desk, farewell: Farewell): 'remove' | 'clear' | number | null {
+export function farewellStep(now: Desk, farewell: Farewell): 'remove' | 'clear' | number | null {
   const status = statusAfter(now, farewell);
   if (status !== DeskStatus.free) return status === now.status ? null : status;
   const mayEmpty = !farewell.isStatusOnly;

@@ -7,20 +7,13 @@ import { Retries } from '../../core/requests/retries';
 import { silently } from '../../core/requests/server-calls';
 import { thisWindow } from '../../core/session/window-life';
 import { LiveDesks } from '../saloons/live-desks';
+import { Rival } from './table-lock';
 import { TableService } from './table.service';
 
 /** A dead connection is found out by its silence; what was told over it meanwhile is lost. */
 const SILENCE_MS = 60_000;
 
 export type HeldDesk = Pick<Desk, '_id' | 'room_id' | 'locked_by'>;
-
-/** Another till on a desk, and since when it is there. */
-export interface Rival {
-  till: string;
-  since: number;
-  /** It takes the money of the desk. */
-  isPaying?: boolean;
-}
 
 /** The server has the status, but the other tills cannot be reached. */
 export class Unheard extends Error {}

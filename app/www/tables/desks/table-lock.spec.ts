@@ -1,0 +1,105 @@
+import { expect, it } from 'vitest';
+import { readDesk } from '../../checks/desk';
+import { dutyOf, lockOf, readDeskDuty } from './desk-duties';
+import { Leaving } from './desk-farewell';
+import {
+  NO_LOCK,
+  Step,
+  TableLock,
+  agreed,
+  doubted,
+  givenBack,
+  heard,
+  heldAnew,
+  inherited,
+  isLost,
+  kept,
+  left,
+  looked,
+  nextStep,
+  opened,
+  resetting,
+  withoutDoubt,
+} from './table-lock';
+
+type Event = (lock: TableLock) => TableLock;
+
+const at = (seconds: number) => ({ since: seconds, now: seconds * 1000 });
+const open: Event = (lock) => opened(lock, { by: 'Ayşe', before: 0, since: 10 });
+const leave =
+  (how: Leaving = 'back'): Event =>
+  (lock) =>
+    left(lock, how, at(20));
+const say =
+  (status: number, locked_by = '', since = 5): Event =>
+  (lock) =>
+    heard(lock, { status, locked_by }, { till: 'other', since });
+const holdInDoubt: Event = (lock) => ({ ...lock, doubt: doubted(lock.doubt, 'hold', 60_000, 0) });
+const inherit =
+  (...theirs: Event[]): Event =>
+  (lock) =>
+    inherited(lock, after(theirs), 0);
+const reset: Event = (lock) => resetting(lock, 'Can', at(20));
+
+const after = (events: Event[]): TableLock => events.reduce((lock, event) => event(lock), NO_LOCK);
+
+const desk = (text: string, more: object = {}) => {
+  const [status, locked_by] = text.split(' ');
+  return readDesk({ _id: 'd', room_id: 'a', status: Number(status), locked_by, ...more })!;
+};
+const seen =
+  (text: string): Event =>
+  (lock) =>
+    looked(lock, desk(text), false);
+const tea = { adisyon: { items: [{ _id: 'tea', name: 'Çay', price: 25 }] } };
+const temp = { temp: true };
+
+it.each<[string, Event[], string, Step, object?]>([
+  ['open, and nobody holds it', [open], '0', 'hold'],
+  ['open, and held here', [open], '1 Ayşe', 'tell'],
+  ['open, and Can holds it', [open], '1 Can', 'leave it to others'],
+  ['open, and so it is for another Ayşe', [open, say(1, 'Ayşe')], '1 Ayşe', 'leave it to others'],
+  ['the other Ayşe has gone', [open, say(1, 'Ayşe'), say(0)], '1 Ayşe', 'tell'],
+  ['kept for a payment, and left', [open, kept, leave()], '0', 'hold'],
+  ['left empty', [open, leave()], '1 Ayşe', 'clear'],
+  ['left with an order', [open, leave()], '1 Ayşe', 2, tea],
+  ['left, and removed', [open, leave()], '1 Ayşe', 'remove', temp],
+  ['left with an order on its way', [open, leave('ordered')], '1 Ayşe', 2],
+  ['that order never came', [open, leave('ordered'), withoutDoubt], '2', 'clear'],
+  ['given back, and the next Ayşe has it', [open, leave(), givenBack], '1 Ayşe', 'leave it to others'],
+  ['seen free, and the next Ayşe has it', [open, leave(), seen('0')], '1 Ayşe', 'leave it to others'],
+  ['given back, and the late hold has come', [open, holdInDoubt, leave(), givenBack], '1 Ayşe', 'clear'],
+  ['seen free, and the late hold has come', [open, holdInDoubt, leave(), seen('0')], '1 Ayşe', 'clear'],
+  ['left, while Can works there under a late hold', [open, leave(), say(1, 'Can')], '1 Ayşe', 0, temp],
+  ['of a window that is gone', [inherit(open)], '1 Ayşe', 0, temp],
+  ['the same, when nothing of it can arrive', [inherit(open), withoutDoubt], '0', 'remove', temp],
+  ['the same, opened here and left', [inherit(open), open, leave()], '1 Ayşe', 'remove', temp],
+  ['open here, and a closed window had left it', [open, inherit(open, leave())], '2', 'hold'],
+  ['of a window with a payment', [inherit(open, kept)], '0', 'hold'],
+  ['its lock is reset', [reset], '1 Can', 0, temp],
+])('%s', (_, events, text, step, more) => {
+  expect(nextStep(after(events), desk(text, more))).toBe(step);
+  // The next window reads the same from the device, but for what others have said.
+  const lock = after(events);
+  const stored = JSON.parse(JSON.stringify({ ...dutyOf('id', 'd', lock), window: 'w', rest: 'r' }));
+  const { wish, seen: known } = lockOf(readDeskDuty(stored)!);
+  expect([wish, known.own]).toEqual([lock.wish, lock.seen.own]);
+});
+
+it.each<[string, Event[], boolean]>([
+  ['another Ayşe came first', [say(1, 'Ayşe', 5)], false],
+  ['another Ayşe came last', [say(1, 'Ayşe', 15)], true],
+  ['both in the same moment: their names decide', [say(1, 'Ayşe', 10)], true],
+  ['somebody had reset the lock before she came', [say(0), say(1, 'Ayşe', 5)], true],
+  ['she was told that it is held here', [say(1, 'Ayşe', 15), heldAnew], false],
+])('of two tills in one name, the table is lost: %s', (_, events, expected) => {
+  expect(isLost(after([open, ...events]), desk('1 Ayşe'), 'name')).toBe(expected);
+});
+
+it('leaves the table to others once the record is right, but not lines on their way', () => {
+  const lock = after([open, leave('ordered')]);
+  expect([agreed(lock, desk('2')).wish?.how, agreed(lock, desk('2', tea)).wish?.how]).toEqual([
+    'ordered',
+    'back',
+  ]);
+});
