@@ -1,5 +1,6 @@
 import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
-import type { HandedOver, MoneyState, PaymentState } from './payment-state';
+import { readReason } from './handed-over';
+import type { MoneyState, PaymentState } from './payment-state';
 
 /** As the version before has kept it, which knew a check by its number alone at times. */
 export function readEarlierSale(stored: ServerRecord): ServerRecord[] {
@@ -11,7 +12,7 @@ export function readEarlierSale(stored: ServerRecord): ServerRecord[] {
 }
 
 function stateOf(stored: ServerRecord): PaymentState {
-  const why = textOf(stored['told']).replace('_PARTIAL', '') as HandedOver;
+  const why = readReason(textOf(stored['told']).replace('_PARTIAL', ''));
   const isOver = isSet(stored['isCheckGone']) || why === 'ADISYON_CHANGED';
   const isUnwanted = isSet(stored['isOverruled']) || isSet(recordOf(stored['details'])?.['is_given_up']);
   const money: MoneyState = why

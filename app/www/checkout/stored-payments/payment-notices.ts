@@ -3,6 +3,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { TextParams, Translations } from '../../core/languages/translations';
 import { ConfirmService } from '../../shell/window/confirm.service';
+import { reasonOf } from './handed-over';
 import { StoredPayment } from './stored-payment';
 
 const inDialog = (key: string): string => `ORDERS_V2.CREATE_PAGE_HC.${key}`;
@@ -71,12 +72,10 @@ export class PaymentNotices {
   }
 
   private handOver(sale: StoredPayment, act: () => void): void {
-    const { why = 'NOT_VERIFIED' } = sale.state;
-    const label = this.translations.text(why.startsWith('TAKEN') ? 'COMMON.SAVE' : 'COMMON.OK');
+    const { text, canBeRecorded } = reasonOf(sale);
+    const label = this.translations.text(canBeRecorded ? 'COMMON.SAVE' : 'COMMON.OK');
     const options = { id: toastOf(sale.orderNo), duration: Infinity, action: { label, onClick: act } };
-    const isPart = sale.partial && why === 'TAKEN_MANUAL';
-    const key = !sale.deskId ? 'CANCEL_NOT_SAVED' : isPart ? 'TAKEN_MANUAL_PARTIAL' : why;
-    this.toasts.always.warning(text(key), this.wordsOf(sale), options);
+    this.toasts.always.warning(text, this.wordsOf(sale), options);
   }
 
   forget({ orderNo }: StoredPayment): void {

@@ -1,3 +1,5 @@
+import type { HandedOver } from './handed-over';
+
 /** Where a payment stands that does not stand in the books yet: one word for its money, one for the check that it pays. */
 export interface PaymentState {
   readonly money: MoneyState;
@@ -26,22 +28,6 @@ export type CheckState =
   | 'moved'
   /** Somebody else has ended it: the table is free for the next guests. */
   | 'over';
-
-/** Why people have to deal with a payment. Those that begin with TAKEN can be recorded with a tap. */
-export type HandedOver =
-  | 'TAKEN_MANUAL'
-  /** The money is in the books, and the table stays open for what was ordered since. */
-  | 'TAKEN_NOT_CLOSED'
-  | 'SAVE_FAILED'
-  | 'NOT_VERIFIED'
-  /** Another payment has ended the check, and the device may ask for the money still. */
-  | 'STILL_ASKED'
-  /** Another payment has ended the check. */
-  | 'ADISYON_CHANGED'
-  /** The server has closed the next guests' check with it. */
-  | 'PAID_FOR_OTHERS'
-  /** It is in the books for the table that the guests have left, and their check is open at another one. */
-  | 'PAID_BEFORE_MOVE';
 
 export type PaymentEvent =
   /** The device's word. With "recorded" the server has booked the money by itself, on the table that it was asked for. */

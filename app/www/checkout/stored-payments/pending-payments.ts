@@ -18,6 +18,7 @@ import { Payment, PaymentOutcome } from '../payment';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { BookedSales } from './booked-sales';
 import { DeviceBooking } from './device-booking';
+import { reasonOf } from './handed-over';
 import { StoredPayment, DeviceWord, isOfDebt, isOfDevice, isOverSale } from './stored-payment';
 import { PaymentNotices } from './payment-notices';
 import type { DeviceToast } from './device-toast';
@@ -406,8 +407,7 @@ export class PendingPayments implements SessionStore, DutyHeir {
   private sayWhere(orderNo: string): void {
     const sale = this.store.find(orderNo);
     if (!sale?.deskId && sale?.state.money !== 'told') return;
-    const act = () =>
-      sale.state.why?.startsWith('TAKEN') ? void this.recordNow(sale) : this.remove(orderNo);
+    const act = () => (reasonOf(sale).canBeRecorded ? void this.recordNow(sale) : this.remove(orderNo));
     this.notices.say(sale, this.progress.requests(sale).inDoubt?.(sale), act);
   }
 
