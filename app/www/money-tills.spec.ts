@@ -242,6 +242,15 @@ it('books nothing for a payment in doubt whose check another till empties', asyn
   expect([await isPaid, lastToast()]).toEqual([false, 'PAY_TOAST.ENDED_WITHOUT']);
 });
 
+it('finds its cash in the books after somebody has corrected it to a card there', async () => {
+  await lost('/table/pay_all', 'late-answer');
+  const isPaid = whileTimeFlies(() => pay(inCash), 150);
+  await vi.waitUntil(async () => (await booked()).length, { interval: 1 });
+  const [{ _id }] = (await bookings()) as unknown as { _id: string }[];
+  await bed.ask(`/reports/receipts/${_id}/pays`, { pays: { 1: 100.1 } }, 'PATCH');
+  expect([await isPaid, bed.toasts.filter((key) => !key.endsWith('IN_DOUBT'))]).toEqual([true, []]);
+});
+
 it('asks nobody for what was ordered and taken off again while nobody knew of the money', async () => {
   await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'delay' });
   const isPaid = whileTimeFlies(async () => {
@@ -310,6 +319,102 @@ it.each<[string, string, () => Promise<unknown>, object]>([
     ]);
   },
 );
+
+const tenPercentOff = async () => {
+  await bed.ask('/order/iskonto_yap', {
+    desk_id: desk._id,
+    discount_type: 'percent',
+    discount: 10,
+    neden: 'x',
+  });
+  await told(desk, 'set_discount', { discount: { type: 'percent', amount: 10 } });
+};
+const orderDish = (dish: object) =>
+  bed.ask('/order/items', { desk_id: desk._id, items: [{ ...line, unique_id: 'c', ...dish }] });
+const payDish = async (key: string, sum: number) => {
+  const part = { pays: { 0: sum }, selectedPartialPaymentItemKeys: [key] };
+  await bed.ask('/table/pay_partial', { desk_id: desk._id, ...part });
+  await told(desk, 'pay_some', part);
+};
+const setPrice = async (key: string, price: number) => {
+  await bed.ask(`/order/desks/${desk._id}/items/${key}/price`, { price }, 'PATCH');
+  await told(desk, 'set_item_price', { item: { unique_id: key }, new_price: price });
+};
+/** All of it in cash, and what people read in the minutes after it. */
+const payAllOfIt = async (meanwhile?: () => Promise<unknown>) => {
+  await openDesk(desk._id);
+  const sum = desk.adisyon.remaining_total;
+  const warning = vi.spyOn(TestBed.inject(OrderToasts).always, 'warning');
+  if (meanwhile) await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'delay' });
+  const isPaid = whileTimeFlies(async () => {
+    const end = await pay({ ...inCash, pays: { 0: sum }, sum });
+    await pauseFor(5_000);
+    return end;
+  }, 150);
+  if (meanwhile) {
+    await inDoubt();
+    await meanwhile();
+    await bed.control('faults', undefined, 'DELETE');
+  }
+  expect(await isPaid).toBe(true);
+  return warning.mock.calls.map(([key, words]) => [key.split('.')[1], words?.['amount']]);
+};
+
+it.each<[string, () => Promise<unknown>]>([
+  ['a discount that spares a dish', () => orderDish({ price: 400, not_discount: true }).then(tenPercentOff)],
+  [
+    'a discount for the others, once somebody had paid for a dish',
+    async () => {
+      await orderDish({ price: 400 });
+      await payDish('c', 400);
+      await tenPercentOff();
+    },
+  ],
+  ['a dish with another price', () => orderDish({ price: 75 }).then(() => setPrice('c', 250))],
+  ['a dish less', () => takeOff('b').then(() => told(desk, 'delete_item', { item: { unique_id: 'b' } }))],
+])('gives nothing back after a right payment of a check that has got %s just before', async (_, change) => {
+  await change();
+  expect(await payAllOfIt()).toEqual([]);
+});
+
+it.each<[string, () => Promise<unknown>, () => Promise<unknown>, unknown[]]>([
+  [
+    'what a late dish costs with the discount of its check',
+    tenPercentOff,
+    () => bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] }),
+    [['ORDERED_MEANWHILE', '₺67,50']],
+  ],
+  [
+    'no late dish whose guest has paid for it by phone',
+    () => bed.control('guests/start-paying', { desk: desk._id, amount: 75 }),
+    async () => {
+      await bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
+      await bed.control('guests/pay', { desk: desk._id, amount: 75 });
+    },
+    [],
+  ],
+  [
+    'what a discount takes off the dishes that have any',
+    () => orderDish({ price: 400, not_discount: true }),
+    tenPercentOff,
+    [['PAID_TOO_MUCH', '₺10,01']],
+  ],
+  [
+    'a lower price, though the menu has a higher one',
+    () => orderDish({ price: 75 }),
+    () => setPrice('c', 50),
+    [['PAID_TOO_MUCH', '₺25,00']],
+  ],
+  [
+    'no sum where earlier guests had paid who knows how much less',
+    () => tenPercentOff().then(() => payDish('a', 30.02)),
+    () => payDish('a', 30.01),
+    [['CHANGED_MEANWHILE', undefined]],
+  ],
+])('names, while cash is in doubt, %s', async (_, before, meanwhile, said) => {
+  await before();
+  expect(await payAllOfIt(meanwhile)).toEqual(said);
+});
 
 const takeCash = async () => {
   await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: 100.1 } });
@@ -398,6 +503,19 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
     bed.reload();
     openPage();
   }
+
+  it('asks nobody for a dish that was sent with the cash of another guest just before', async () => {
+    await orderDish({});
+    await told(desk, 'add_item', { items: [{ ...line, unique_id: 'c' }] });
+    await payDish('c', 33.35);
+    await openDesk(desk._id);
+    const payTheRest = async () => {
+      const isPaid = await pay(card);
+      await pauseFor(5_000);
+      return isPaid;
+    };
+    expect([await whileTimeFlies(payTheRest, 150), bed.toasts]).toEqual([true, []]);
+  });
 
   const charged = async () => (await change({})).charges.map(({ amount }) => amount);
 

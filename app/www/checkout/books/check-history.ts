@@ -1,25 +1,17 @@
 import { Injectable, inject } from '@angular/core';
 import { CheckIdentity, openedAt, sameCheck } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
-import { isKampoDiscountReason } from '../../checks/discount';
+import { isKampoDiscountReason, readDiscount, readExemption } from '../../checks/discount';
 import { DeskEvent, adisyonNumbers } from '../../core/events/desk-event';
 import { DeskEventPage, EventsApiService } from '../../core/events/events-api.service';
-import { roundMoney } from '../../core/formats/round-money';
-import {
-  ServerRecord,
-  amountOf,
-  isSet,
-  numberOf,
-  recordOf,
-  recordsOf,
-  textOf,
-} from '../../core/records/server-record';
+import { ServerRecord, amountOf, isSet, recordOf, recordsOf, textOf } from '../../core/records/server-record';
 import { readTime, timeIn, utcTime } from '../../core/records/server-time';
 import { environment } from '../../core/requests/environment';
 import { findInReports } from '../../core/requests/find-in-reports';
 import { pauseFor } from '../../core/requests/pause-for';
 import { ServerCalls, aboutMoney } from '../../core/requests/server-calls';
-import { PaysMap } from '../payment';
+import { PaysMap, sumOf } from '../payment';
+import type { ClosedCheck } from './owed-at-end';
 
 const LOG_DELAY_MS = 1_500;
 const PAGE = 100;
@@ -122,10 +114,10 @@ export class CheckHistory {
     return (await this.events.fetchByDesk(deskId, { limit: PAGE })).items;
   }
 
-  /** What a closed check has brought, and what it came to; null where it stands in no book yet. */
-  async sumsOf(check: CheckIdentity): Promise<{ taken: number; owed: number } | null> {
+  /** The check as it was closed; null where it stands in no book yet. */
+  async closed(check: CheckIdentity): Promise<ClosedCheck | null> {
     const closed = await this.closedCheck(check);
-    return closed && { taken: takenOf(closed), owed: owedFor(closed) };
+    return closed && readClosedCheck(closed);
   }
 
   private closedCheck(check: CheckIdentity): Promise<ServerRecord | null> {
@@ -187,33 +179,40 @@ function hasPayment(closed: ServerRecord, payment: PaymentTrace, log: readonly D
   if (!pays) return false;
   const customer = textOf(closed['cari_user_id']);
   if (accountId) return customer ? customer === accountId : isSet(closed['cari']);
+  const ofOthers = log.map(({ data }) => readPays(recordOf(data)?.['pays']));
+  // Somebody has corrected how it was paid, and only the sum is still the same.
+  if (isSet(closed['pays_updated_at'])) return takenOf(closed) - sumOfAll(ofOthers) > sumOf(pays) - 0.005;
   const paid = (method: string) =>
     recordsOf(closed['pays'])
       .filter(({ index }) => textOf(index) === method)
       .reduce((sum, { amount }) => sum + amountOf(amount), 0);
-  const paidByOthers = (method: string) =>
-    log.reduce((sum, { data }) => sum + amountOf(recordOf(recordOf(data)?.['pays'])?.[method]), 0);
+  const paidByOthers = (method: string) => ofOthers.reduce((sum, others) => sum + (others[method] ?? 0), 0);
   return Object.entries(pays).every(
     ([method, amount]) => paid(method) - paidByOthers(method) > amount - 0.005,
   );
 }
 
+const readPays = (value: unknown): PaysMap =>
+  Object.fromEntries(Object.entries(recordOf(value) ?? {}).map(([method, sum]) => [method, amountOf(sum)]));
+
+const sumOfAll = (list: readonly PaysMap[]): number => list.reduce((sum, pays) => sum + sumOf(pays), 0);
+
 const takenOf = (closed: ServerRecord): number =>
   recordsOf(closed['pays']).reduce((sum, { amount }) => sum + amountOf(amount), 0);
 
-/** The list price holds what was on the house, where it is the sum of all lines. */
-function owedFor(closed: ServerRecord): number {
-  const lines = recordsOf(closed['items']).filter(({ canceled }) => !isSet(canceled));
-  const sumOf = (some: ServerRecord[]) =>
-    some.reduce((sum, { price, count }) => sum + amountOf(price) * amountOf(count), 0);
-  const all = sumOf(lines);
-  const listPrice = numberOf(closed['god_price']) ?? all;
-  const isWithTreats = Math.abs(listPrice - all) < 0.05;
-  const price = listPrice - (isWithTreats ? sumOf(lines.filter(({ ikram }) => isSet(ikram))) : 0);
-  const discount = recordOf(closed['discount']);
-  const amount = amountOf(discount?.['amount']);
-  return roundMoney(price - (discount?.['type'] === 'percent' ? (price * amount) / 100 : amount));
-}
+const readClosedCheck = (closed: ServerRecord): ClosedCheck => ({
+  taken: takenOf(closed),
+  discount: readDiscount(closed['discount']),
+  exemption: readExemption(closed['diplomatik_discount'], closed['discount'])?.type ?? null,
+  lines: recordsOf(closed['items'])
+    .filter(({ canceled }) => !isSet(canceled))
+    .map(({ name, price, count, ikram }) => ({
+      name: textOf(name),
+      price: amountOf(price),
+      count: amountOf(count),
+      isTreat: isSet(ikram),
+    })),
+});
 
 /** Where the books don't say whose rights they were, it is taken for one of them: nobody eats for nothing. */
 function hasRight(closed: ServerRecord, rightId: string): boolean {

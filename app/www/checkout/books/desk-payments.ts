@@ -89,7 +89,8 @@ const kinds = {
 } as const;
 
 /**
- * The only one who books money. Each call ends when it is known what became of the payment, and answers whether it stands
+ * Books what people have in hand, what goes onto an account, and what a table's own terminal has taken. The money of this till's
+ * devices is booked by `DeviceBooking`, that of guests' phones by the server, and a debt by `CustomerGelirs`. Each call ends when it is known what became of the payment, and answers whether it stands
  * in the books; the person has been told either way. Desks are handed in as they were read right before.
  */
 @Injectable({ providedIn: 'root' })
@@ -334,7 +335,7 @@ export class DeskPayments {
       const about = {
         isAtTill: false,
         startedAt,
-        paid: { ...sale, mostByPhone: sale.mostByPhone ?? Infinity, startedAt },
+        paid: { ...sale, sum: sumOf(pays), mostByPhone: sale.mostByPhone ?? Infinity, startedAt },
       };
       return this.conclude({ kind, desk, pays, data: { pays } }, witness.found(), staff, about);
     }
@@ -416,7 +417,7 @@ export class DeskPayments {
     {
       isAtTill,
       startedAt,
-      paid = paidCheckOf(desk, startedAt),
+      paid = paidCheckOf(desk, sumOf(pays), startedAt),
     }: { isAtTill: boolean; startedAt: number; paid?: PaidCheck },
   ): void {
     this.unpaid.paid(desk._id);

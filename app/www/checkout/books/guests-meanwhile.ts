@@ -1,32 +1,47 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { idsOnCheck } from '../../basket/saved-lines';
+import { readAdisyon } from '../../checks/adisyon';
+import { AdisyonItem, readAdisyonItem } from '../../checks/adisyon-item';
 import { CheckIdentity, checkIdentity } from '../../checks/check-identity';
+import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
+import { NO_DISCOUNT } from '../../checks/discount';
 import { countOf, getMergedUniqueIds } from '../../checks/line-flags';
 import { DeskEvent } from '../../core/events/desk-event';
 import { formatAppNumber } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
-import { ServerRecord, amountOf, recordOf, recordsOf, textOf } from '../../core/records/server-record';
+import { roundMoney } from '../../core/formats/round-money';
+import {
+  ServerRecord,
+  amountOf,
+  listOf,
+  recordOf,
+  recordsOf,
+  textOf,
+} from '../../core/records/server-record';
 import { Retries } from '../../core/requests/retries';
 import { Refusal, aboutMoney } from '../../core/requests/server-calls';
 import { serverNow } from '../../core/session/server-clock';
 import { TableService } from '../../tables/desks/table.service';
+import { CheckReading, checkOf, readingOf } from './check-reading';
+import { ClosedCheck, ROUNDING, closedLine, sumsAtEnd } from './owed-at-end';
 import { CheckHistory, isWholePayment, timeOf, untilLogged } from './check-history';
 
 /** What was ordered while the last reading was on its way here, or the payment's own line on its way to the log. */
 const ON_THE_WAY_MS = 5_000;
-
-/** Shares of a line may differ by some cents from what they were. */
-const ROUNDING = 0.05;
 
 /** A check whose payment stands in the books. */
 export interface PaidCheck {
   deskId: string;
   deskName: string;
   check: CheckIdentity | null;
-  /** The lines that were on it when the payment left. */
+  /** Right before its payment left. Earlier versions have stored none. */
+  reading?: CheckReading;
+  /** What was sold, for those. */
   lines: readonly string[];
+  /** What was taken; 0 for what goes onto an account, where nobody gives too much. */
+  sum: number;
   /** What guests may pay of it by phone, all in all, before anything is paid twice. */
   mostByPhone: number;
   startedAt: number;
@@ -46,28 +61,29 @@ export class GuestsMeanwhile {
   private readonly currency = inject(CurrencyStateService);
 
   /** To be called when the log has been told of the payment. Never fails. */
-  async tellOf(paid: PaidCheck, { hasOrders = true, isSumKnown = false } = {}): Promise<void> {
+  async tellOf(paid: PaidCheck, { isPart = false, isSumKnown = false } = {}): Promise<void> {
     const { check } = paid;
     if (!check) return;
     // By the server's clock, which this device's may be far away from. A look may come much later, when somebody answers.
     const endedAt = serverNow();
     const took = Date.now() - paid.startedAt;
-    const said = new Set<string>();
+    const isOwn = isPart ? ({ action }: DeskEvent) => action === 'desk.pay_some' : isWholePayment;
+    const said = new Map<string, string>();
     const look = async (isLast: boolean) => {
       const log = await this.history.logOf(check);
       // The payment's own line came when it had ended, if it has come at all.
-      const end = log.find(hasOrders ? isWholePayment : ({ action }) => action === 'desk.pay_some');
+      const end = log.find(isOwn);
       const left = (end ? timeOf(end) : endedAt) - took - ON_THE_WAY_MS;
       const late = log.filter((event) => timeOf(event) > left);
       const twice = Math.max(0, Math.min(paidByPhone(late), paidByPhone(log) - paid.mostByPhone));
-      this.tellPayments(paid, twice, said);
-      if (!hasOrders || !(end || isLast)) return !!end;
-      await this.tellOrders(paid, late, log, said);
-      if (!isSumKnown && late.some(makesCheaper)) await this.tellSum(paid, check, twice, said);
+      const found = { check, log, late, twice, isSumKnown, isLast };
+      if (isPart) this.tell(paid, { PAID_MEANWHILE: twice && { amount: twice } }, said);
+      else if (end || isLast) this.tell(paid, await this.wordsFor(paid, found), said);
       return !!end;
     };
     const isKnown = await this.untilAnswered(() => look(false));
-    if (isKnown && !hasOrders) return;
+    // It leaves the table open, with all that was ordered since.
+    if (isKnown && isPart) return;
     // A waiter who was ordering at another till writes it down once the server has answered there.
     await untilLogged();
     await this.untilAnswered(() => look(true));
@@ -85,74 +101,100 @@ export class GuestsMeanwhile {
     return answer;
   }
 
-  /** Those that stand on the table still are the next ones to be paid. */
-  private async tellOrders(
+  /** People give and take money at these words: the books say what the check has come to. */
+  private async wordsFor(
     paid: PaidCheck,
-    events: readonly DeskEvent[],
+    { check, log, late, twice, isSumKnown, isLast }: Found,
+  ): Promise<Words> {
+    const ordered = await this.unpaidOf(paid, late, log);
+    const changes = isSumKnown || !paid.sum ? [] : late.filter(makesCheaper);
+    const closed = ordered.length || changes.length ? await this.history.closed(check) : null;
+    const cost = costOf(ordered, closed, paid.reading);
+    // Whoever orders by phone may have paid there, too.
+    const isPaid = Math.min(cost, twice);
+    const sums =
+      changes.length && closed ? sumsOf(paid, closed, { changes, ordered, byPhone: paidByPhone(log) }) : null;
+    const tooMuch = typeof sums === 'object' && sums ? roundMoney(sums.taken - sums.owed) : 0;
+    return {
+      PAID_MEANWHILE: twice > isPaid && { amount: twice - isPaid },
+      ORDERED_MEANWHILE: cost > isPaid && { items: namesOf(ordered), amount: cost - isPaid },
+      PAID_TOO_MUCH: tooMuch > ROUNDING && { ...(sums as object), amount: tooMuch },
+      CHANGED_MEANWHILE: isLast && sums === 'uncertain' && {},
+    };
+  }
+
+  /** What was ordered too late. Lines that stand on the table still are the next ones to be paid. */
+  private async unpaidOf(
+    { deskId, reading, lines }: PaidCheck,
+    late: readonly DeskEvent[],
     log: readonly DeskEvent[],
-    said: Set<string>,
-  ): Promise<void> {
-    const isMissingIn = (known: readonly string[]) => (line: ServerRecord) =>
-      !known.includes(textOf(line['unique_id']));
-    const late = events
+  ): Promise<AdisyonItem[]> {
+    const isMissingIn =
+      (known: readonly string[]) =>
+      ({ unique_id }: AdisyonItem) =>
+        !known.includes(unique_id);
+    const ordered = late
       .filter(({ action }) => action === 'desk.add_item')
       .flatMap(({ data }) => recordsOf(recordOf(data)?.['items']))
-      .filter((line) => amountOf(line['price']) > 0)
-      .filter(isMissingIn([...paid.lines, ...goneFrom(log)]));
-    const now = late.length ? await this.tables.getTable(paid.deskId, aboutMoney) : null;
-    const unpaid = late.filter(isMissingIn(now ? idsOnCheck(now.adisyon) : []));
-    if (!unpaid.length) return;
-    const sum = unpaid.reduce((total, line) => total + amountOf(line['price']) * countOf(line), 0);
-    const words = { desk: paid.deskName, items: namesOf(unpaid), amount: this.currency.format(sum) };
-    this.tell(paid, 'ORDERED_MEANWHILE', words, said);
+      .map(readAdisyonItem)
+      .filter((line) => line !== null)
+      .filter(({ price }) => price > 0)
+      .filter(isMissingIn([...(reading?.lineIds ?? lines), ...goneFrom(log)]));
+    const now = ordered.length ? await this.tables.getTable(deskId, aboutMoney) : null;
+    return ordered.filter(isMissingIn(now ? idsOnCheck(now.adisyon) : []));
   }
 
-  /** Other tills may give a discount, take something off or take a part of the money until the check is closed. */
-  private async tellSum(
-    paid: PaidCheck,
-    check: CheckIdentity,
-    twice: number,
-    said: Set<string>,
-  ): Promise<void> {
-    const sums = await this.history.sumsOf(check);
-    const more = sums ? sums.taken - twice - sums.owed : 0;
-    if (!sums || more < ROUNDING) return;
-    const money = (amount: number) => this.currency.format(amount);
-    const words = {
-      desk: paid.deskName,
-      taken: money(sums.taken),
-      owed: money(sums.owed),
-      amount: money(more),
-    };
-    this.tell(paid, 'PAID_TOO_MUCH', words, said);
-  }
-
-  private tellPayments(paid: PaidCheck, twice: number, said: Set<string>): void {
-    const words = { desk: paid.deskName, amount: this.currency.format(twice) };
-    if (twice > 0.005) this.tell(paid, 'PAID_MEANWHILE', words, said);
-  }
-
-  /** What the second look adds takes the place of what was said before: nobody shall settle both sums. */
-  private tell(
-    { deskId, startedAt }: PaidCheck,
-    key: string,
-    params: Record<string, string>,
-    said: Set<string>,
-  ): void {
-    const words = key + Object.values(params).join();
-    if (said.has(words)) return;
-    said.add(words);
-    const options = { id: `${key}-${deskId}-${startedAt}`, duration: Infinity };
-    this.toasts.always.warning(`PAY_TOAST.${key}`, params, options);
+  /** What the second look finds takes the place of what was said before: nobody shall settle both sums. */
+  private tell({ deskId, deskName, startedAt }: PaidCheck, words: Words, said: Map<string, string>): void {
+    for (const [key, about] of Object.entries(words)) {
+      const text = about ? JSON.stringify(about) : '';
+      if (text === (said.get(key) ?? '')) continue;
+      said.set(key, text);
+      const id = `${key}-${deskId}-${startedAt}`;
+      if (!about) {
+        this.toasts.dismiss(id);
+        continue;
+      }
+      const params = Object.entries(about).map(([name, value]) => [
+        name,
+        typeof value === 'number' ? this.currency.format(roundMoney(value)) : value,
+      ]);
+      const options = { id, duration: Infinity };
+      this.toasts.always.warning(
+        `PAY_TOAST.${key}`,
+        { desk: deskName, ...Object.fromEntries(params) },
+        options,
+      );
+    }
   }
 }
 
+type Message = 'PAID_MEANWHILE' | 'ORDERED_MEANWHILE' | 'PAID_TOO_MUCH' | 'CHANGED_MEANWHILE';
+
+/** What each message names; nothing for one that has no reason. */
+type Words = Partial<Record<Message, Record<string, string | number> | false | 0>>;
+
+/** What the log says of a check by now. */
+interface Found {
+  check: CheckIdentity;
+  log: readonly DeskEvent[];
+  /** What has happened since the last reading, and shortly before. */
+  late: readonly DeskEvent[];
+  /** What guests have paid by phone beside the payment. */
+  twice: number;
+  /** The device has not taken what there was to pay, and people know. */
+  isSumKnown: boolean;
+  isLast: boolean;
+}
+
 /** As it is right before its payment leaves. */
-export const paidCheckOf = (desk: Desk, startedAt: number): PaidCheck => ({
+export const paidCheckOf = (desk: Desk, sum: number, startedAt: number): PaidCheck => ({
   deskId: desk._id,
   deskName: desk.name,
   check: checkIdentity(desk),
-  lines: idsOnCheck(desk.adisyon),
+  reading: readingOf(desk.adisyon),
+  lines: [],
+  sum,
   mostByPhone: paidOnlineOf(desk),
   startedAt,
 });
@@ -164,6 +206,32 @@ export const paidOnlineOf = ({ adisyon }: Desk): number =>
 export const namesOf = (lines: readonly ServerRecord[]): string =>
   lines.map((line) => `${formatAppNumber(countOf(line))}× ${textOf(line['name'])}`).join(', ');
 
+function sumsOf(
+  { reading, sum }: PaidCheck,
+  closed: ClosedCheck,
+  { changes, ordered, byPhone }: { changes: DeskEvent[]; ordered: AdisyonItem[]; byPhone: number },
+): ReturnType<typeof sumsAtEnd> {
+  if (!reading) return 'uncertain';
+  const hasAny = (...actions: string[]) => changes.some(({ action }) => actions.includes(action.slice(5)));
+  return sumsAtEnd(checkOf(reading), { sum, byPhone }, closed, {
+    hasOtherLines: hasAny('delete_item', 'move', 'ikram_item', 'set_item_price'),
+    hasParts: hasAny('pay_some'),
+    ordered: ordered.map(closedLine),
+  });
+}
+
+/** An amount off belongs to what was there when it was given: what comes later costs its full price. */
+function costOf(
+  lines: readonly AdisyonItem[],
+  closed: ClosedCheck | null,
+  reading: CheckReading | undefined,
+): number {
+  const discount = closed ? closed.discount : reading?.check.discount;
+  const exemption = closed ? closed.exemption : (reading?.check.diplomatik_discount?.type ?? null);
+  const value = discount?.type === 'percent' ? discount.amount : 0;
+  return checkTotals(readAdisyon(null), { lines, discount: { ...NO_DISCOUNT, value }, exemption }).netTotal;
+}
+
 const makesCheaper = (event: DeskEvent): boolean =>
   !isByPhone(event) &&
   ['pay_some', 'set_discount', 'delete_item', 'move', 'ikram_item', 'set_item_price'].includes(
@@ -172,13 +240,15 @@ const makesCheaper = (event: DeskEvent): boolean =>
 
 const isByPhone = ({ data }: DeskEvent): boolean => recordOf(data)?.['source'] === 'qr_online';
 
-/** The lines that somebody has taken off the check, or to another table. */
+/** The lines that somebody has taken off the check, or to another table, or that were paid by themselves. */
 const goneFrom = (log: readonly DeskEvent[]): string[] =>
-  log
-    .filter(({ action }) => action === 'desk.delete_item' || action === 'desk.move')
-    .map(({ data }) => recordOf(data) ?? {})
-    .flatMap(({ item, items }) => (item ? [recordOf(item) ?? {}] : recordsOf(items)))
-    .flatMap((line) => [textOf(line['unique_id']), ...getMergedUniqueIds(line)]);
+  log.flatMap(({ action, data }) => {
+    const { item, items, selectedPartialPaymentItemKeys: paid } = recordOf(data) ?? {};
+    if (action === 'desk.pay_some') return listOf(paid).map(textOf);
+    if (action !== 'desk.delete_item' && action !== 'desk.move') return [];
+    const lines = item ? [recordOf(item) ?? {}] : recordsOf(items);
+    return lines.flatMap((line) => [textOf(line['unique_id']), ...getMergedUniqueIds(line)]);
+  });
 
 /** What guests have paid from their phones. */
 const paidByPhone = (events: readonly DeskEvent[]): number =>

@@ -8,13 +8,11 @@ import { holdsLines } from '../../tables/desks/desk-farewell';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { GuestsMeanwhile } from '../books/guests-meanwhile';
+import { ROUNDING } from '../books/owed-at-end';
 import { KampoService } from '../campus/kampo.service';
 import { sumOf } from '../payment';
 import { StoredPayment, isOfDebt } from './stored-payment';
 import { PaymentNotices } from './payment-notices';
-
-/** Shares of a line may differ by some cents from what they were. */
-const ROUNDING = 0.05;
 
 /** What follows once a device's sale stands in the books. */
 @Injectable({ providedIn: 'root' })
@@ -43,7 +41,7 @@ export class BookedSales {
       user,
       data: { pays: confirmPayload?.pays, desk_id: deskId, desk_name: deskName, order_no: orderNo },
     });
-    this.tellOfGuests(sale, differs);
+    this.tellOfGuests(sale, taken, differs);
   }
 
   /** Nobody stood at the till, which would have gone where it goes next. */
@@ -59,8 +57,8 @@ export class BookedSales {
   }
 
   /** A part leaves the table open, with all that was ordered since. */
-  private tellOfGuests(sale: StoredPayment, isSumKnown: boolean): void {
+  private tellOfGuests(sale: StoredPayment, sum: number, isSumKnown: boolean): void {
     const { mostByPhone = Infinity, createdAt: startedAt, partial } = sale;
-    void this.guests.tellOf({ ...sale, mostByPhone, startedAt }, { hasOrders: !partial, isSumKnown });
+    void this.guests.tellOf({ ...sale, sum, mostByPhone, startedAt }, { isPart: partial, isSumKnown });
   }
 }

@@ -6,6 +6,7 @@ import { getPartialSourceKeyFromSelectionKey } from '../../checks/payable-units'
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
 import { NewDuty } from '../../core/duties/duty-shelf';
 import { ServerRecord } from '../../core/records/server-record';
+import { readingOf } from '../books/check-reading';
 import { paidOnlineOf } from '../books/guests-meanwhile';
 import { Payment, isLastPayment, sumOf } from '../payment';
 import { StoredPayment, StoredPaymentKind } from './stored-payment';
@@ -45,6 +46,7 @@ export function newStoredPayment(desk: Desk, payment: Payment, own: OwnDetails):
     cariUserId: accountId || null,
     partial: !!part && !isLast,
     paidByPhone: paidOnlineOf(desk),
+    reading: readingOf(adisyon),
     mostByPhone: paidOnlineOf(desk) + Math.max(0, left),
     items: part && !isLast ? adisyon.items.filter(isActive).map(soldLine) : undefined,
     discount: isLast ? 0 : (part?.discount?.amount ?? 0),

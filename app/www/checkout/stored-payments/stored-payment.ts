@@ -1,6 +1,7 @@
 import type { CheckIdentity } from '../../checks/check-identity';
 import { Duty } from '../../core/duties/duty-shelf';
 import { ServerRecord } from '../../core/records/server-record';
+import type { CheckReading } from '../books/check-reading';
 import type { KampoPerson } from '../campus/kampo-records';
 import { PaysMap } from '../payment';
 import type { SalePermit } from '../sale/sale-guard';
@@ -37,6 +38,8 @@ export interface StoredPayment extends Duty {
   paidByPhone?: number;
   /** What guests may pay of the check by phone, all in all, before anything is paid twice. */
   mostByPhone?: number;
+  /** The whole check right before: what came later is nothing that this money was for. Earlier versions have stored none. */
+  reading?: CheckReading;
   /** What was sold: the key of each line, once for each of its units. */
   lines: readonly string[];
   /** Of a part: the open lines of the check at that time. By its products it is known among the payments. */
