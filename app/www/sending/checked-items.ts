@@ -1,21 +1,21 @@
 import { AdisyonItem } from '../checks/adisyon-item';
 import { isItemBekle, isItemMars, lineNoteOf } from '../checks/line-flags';
 import { PrintableOrderItem, collectPrintableOrderItems } from './printable-item';
-import { UnheardOrder } from './unheard-order';
+import { KitchenTicket } from './kitchen-ticket';
 
 /** What the kitchen has to hear of, as far as the check shows that the change was made. */
 export function changedItems(
-  { change, items, known = [] }: UnheardOrder,
+  { word, items, known = [] }: KitchenTicket,
   check: readonly AdisyonItem[],
 ): PrintableOrderItem[] {
   const there = check.filter(({ canceled, deleted }) => !canceled && !deleted);
   const [item] = items;
   const now = there.find(({ unique_id }) => unique_id === item.unique_id);
-  if (change === 'cancel') return now ? [] : without(items, collectPrintableOrderItems(there));
+  if (word === 'cancel') return now ? [] : without(items, collectPrintableOrderItems(there));
   const isNew = ({ _id, unique_id }: AdisyonItem) => _id === item._id && !known.includes(unique_id);
-  if (change === 'again') return collectPrintableOrderItems(there.filter(isNew)).slice(0, 1);
+  if (word === 'again') return collectPrintableOrderItems(there.filter(isNew)).slice(0, 1);
   const isMade = (line: AdisyonItem) =>
-    change === 'serve'
+    word === 'serve'
       ? isItemMars(line) === item.mars && isItemBekle(line) === item.bekle
       : lineNoteOf(line) === item.note;
   return now && isMade(now) ? [...items] : [];

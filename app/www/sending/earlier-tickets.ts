@@ -36,7 +36,7 @@ export class EarlierTickets {
     const known = new Set(idsOnCheck(desk.adisyon));
     const own = lines.filter((line) => known.has(textOf(line['unique_id'])));
     // Other guests sit there by now.
-    if (own.length) void this.tickets.arrived(this.tickets.hold(desk, own, { untilPaid: true }), desk);
+    if (own.length) void this.tickets.arrived(this.tickets.writeDown(desk, own, { untilPaid: true }), desk);
     return true;
   }
 }

@@ -11,12 +11,17 @@ import { whileTimeFlies } from '../core/testing/fast-time';
 import { Toasts } from '../core/toasts/toasts';
 import { Dialogs } from '../shell/window/dialogs';
 import { TableService } from '../tables/desks/table.service';
-import { HeldLineQuestion } from './held-line-question';
-import { HeldTable } from './held-tables.component';
+import { WaitingDishesQuestion } from './waiting-dishes-question';
+import { WaitingTable } from './waiting-tables.component';
 import { KitchenTickets } from './kitchen-tickets';
 import { OrderSending } from './order-sending';
 import { collectPrintableOrderItems } from './printable-item';
-import { ChangeNews, readTicket } from './unheard-order';
+import { ChangeNews, readTicket } from './kitchen-ticket';
+
+interface InputsOf {
+  tables: WaitingTable[];
+  decide(table: WaitingTable, shallStart: boolean): void;
+}
 
 let bed: ServerBed;
 let tickets: KitchenTickets;
@@ -35,7 +40,7 @@ beforeEach(async () => {
   const items = [line('soup'), line('rice')];
   await bed.ask('/order/create', { desk_id: here, items });
   const desk = await read(here);
-  await tickets.arrived(tickets.hold(desk, items, { untilPaid: true }), desk);
+  await tickets.arrived(tickets.writeDown(desk, items, { untilPaid: true }), desk);
 });
 
 it("takes over what an earlier version has held back, where its guests are still this business's", async () => {
@@ -49,7 +54,7 @@ it("takes over what an earlier version has held back, where its guests are still
   await vi.waitFor(() =>
     expect(JSON.parse(localStorage.getItem('kavro_deferred_payment_tickets')!)).toEqual(gone),
   );
-  expect(Object.fromEntries(tickets.heldLines())).toEqual({ [here]: 2, [there]: 1 });
+  expect(Object.fromEntries(tickets.waitingByDesk())).toEqual({ [here]: 2, [there]: 1 });
   await tickets.release(await read(there));
   expect(await printed()).toEqual(['tea']);
 });
@@ -58,11 +63,11 @@ it('cooks for the guests who pay, not for those who sat there before', async () 
   await bed.ask('/table/pay_all', { desk_id: here, pays: { 0: 20 } });
   await bed.ask('/order/create', { desk_id: here, items: [line('tea')] });
   const next = await read(here);
-  expect(tickets.heldOn(next)).toBe(0);
+  expect(tickets.waitingOn(next)).toBe(0);
   await tickets.release(next);
   expect(await printed()).toEqual([]);
   // Somebody is still asked whether the others ever got their food.
-  expect([...tickets.heldLines()]).toEqual([[here, 2]]);
+  expect([...tickets.waitingByDesk()]).toEqual([[here, 2]]);
 });
 
 it('cooks for each check what stands on it when another till has moved a dish', async () => {
@@ -70,10 +75,10 @@ it('cooks for each check what stands on it when another till has moved a dish', 
   await bed.ask('/table/move', move);
   await tickets.release(await read(here));
   expect(await printed()).toEqual(['soup']);
-  expect(tickets.heldOn(await read(there))).toBe(1);
+  expect(tickets.waitingOn(await read(there))).toBe(1);
   await tickets.release(await read(there));
   expect(await printed()).toEqual(['soup', 'rice']);
-  expect(tickets.heldLines().size).toBe(0);
+  expect(tickets.waitingByDesk().size).toBe(0);
 });
 
 it('cooks for a check that its payment has already taken off the desk', async () => {
@@ -88,24 +93,24 @@ it('cooks nothing a day later', async () => {
   const tomorrow = Date.now() + 24 * 3_600_000;
   vi.spyOn(Date, 'now').mockReturnValue(tomorrow);
   // The order screen shows it, and may not change anything by that.
-  expect(computed(() => tickets.heldOn(desk))()).toBe(0);
-  expect(tickets.heldLines().size).toBe(0);
+  expect(computed(() => tickets.waitingOn(desk))()).toBe(0);
+  expect(tickets.waitingByDesk().size).toBe(0);
   await tickets.release(desk);
   expect(await printed()).toEqual([]);
 });
 
 it('asks what the kitchen shall still cook, until somebody has answered', async () => {
   const gone = { ...(await read(there)), _id: 'gone', name: 'Bar 7' };
-  await tickets.arrived(tickets.hold(gone, [line('tea')], { untilPaid: true }), gone);
+  await tickets.arrived(tickets.writeDown(gone, [line('tea')], { untilPaid: true }), gone);
   const asked: string[][] = [];
-  let answer: typeof tickets.decide | null = null;
+  let answer: ((table: WaitingTable) => boolean) | null = null;
   const open = vi.spyOn(TestBed.inject(Dialogs), 'open');
-  open.mockImplementation((async (_: unknown, { tables }: { tables: HeldTable[] }) => {
+  open.mockImplementation((async (_: unknown, { tables, decide }: InputsOf) => {
     asked.push(tables.map(({ dishes }) => dishes));
-    for (const { id } of tables) answer?.(id, id === here);
+    for (const table of tables) if (answer) decide(table, answer(table));
     return null;
   }) as never);
-  const ask = () => TestBed.inject(HeldLineQuestion).ask(() => false);
+  const ask = () => TestBed.inject(WaitingDishesQuestion).ask(() => false);
   await ask();
   // Whoever puts it aside, or has not read it, is left alone for a while.
   await ask();
@@ -113,17 +118,19 @@ it('asks what the kitchen shall still cook, until somebody has answered', async 
 
   const now = performance.now();
   vi.spyOn(performance, 'now').mockImplementation(() => now + 120_000);
-  answer = (id, shallStart) => tickets.decide(id, shallStart);
+  answer = ({ id }) => id === here;
   await ask();
   await vi.waitFor(async () => expect((await bed.papers()).at(0)?.text).toMatch(/soup[^]*rice/));
-  expect([(await bed.papers()).length, tickets.heldLines().size]).toEqual([1, 0]);
+  expect([(await bed.papers()).length, tickets.waitingByDesk().size]).toEqual([1, 0]);
 });
 
 describe('after a start', () => {
   const minutesAgo = (minutes: number, more: object) => {
     const { own } = TestBed.inject(Duties).of('ticket', readTicket);
+    // As the version before has written them down.
     const order = {
       ...own()[0],
+      ...{ stage: undefined, word: undefined, then: undefined },
       id: String(minutes),
       left: Date.now() - minutes * 60_000,
       window: 'gone',
@@ -143,7 +150,7 @@ describe('after a start', () => {
     minutesAgo(1_441, { ...waits, items: collectPrintableOrderItems([line('rice')]) });
     start();
     await vi.waitFor(async () => expect(await printed()).toEqual(['soup']));
-    await vi.waitFor(() => expect(tickets.heldLines().get(here)).toBe(3));
+    await vi.waitFor(() => expect(tickets.waitingByDesk().get(here)).toBe(3));
   });
 
   it('tells the kitchen of a cancelled dish though the server has restarted meanwhile', async () => {
@@ -169,7 +176,7 @@ describe('after a start', () => {
     });
     start();
     await vi.waitFor(() => expect(bed.lastingToasts()).toEqual(['ORDERS_V2.ALERTS.TICKETS_FAILED']));
-    expect(tickets.heldLines().get(here)).toBe(2);
+    expect(tickets.waitingByDesk().get(here)).toBe(2);
     bed.tapToast();
     await vi.waitFor(async () => expect((await bed.papers()).at(0)?.text).toContain('IPTAL'));
     expect(bed.lastingToasts()).toEqual([]);
@@ -183,11 +190,11 @@ it('cooks a dish as it is by now at a printer that was dead, and sends no change
   print.mockResolvedValueOnce({ ok: false, message: '' });
   const double = { ...line('tea'), note: 'Porsiyon: Duble | az şekerli', alternates: [] };
   await bed.ask('/order/items', { desk_id: here, items: [double] });
-  await tickets.arrived(tickets.hold(desk, [double]), await read(here));
+  await tickets.arrived(tickets.writeDown(desk, [double]), await read(here));
   // Another till has made it a single one; its note was lost when two checks were merged.
   await bed.ask(`/order/desks/${here}/items/tea/note`, { note: '' }, 'PATCH');
   const now = collectPrintableOrderItems([{ ...double, note: 'az şekerli' }]);
-  await tickets.changed(tickets.holdChange(desk, now, { change: 'change' }), desk, now);
+  await tickets.changed(tickets.writeDownChange(desk, now, { word: 'change' }), desk, now);
   expect(await bed.papers()).toHaveLength(1);
   await tickets.release(await read(here));
   const [, { text }] = await bed.papers();
@@ -204,16 +211,16 @@ it('cooks the portion of a line that has lost its note, but not the wish', async
   };
   await bed.ask('/order/items', { desk_id: here, items: [{ ...double, note: '' }] });
   const desk = await read(here);
-  await tickets.arrived(tickets.hold(desk, [double], { untilPaid: true }), desk);
+  await tickets.arrived(tickets.writeDown(desk, [double], { untilPaid: true }), desk);
   await tickets.release(desk);
   expect((await bed.papers()).map(({ text }) => text).join()).toMatch(/Duble[^]*acik/i);
 });
 
 it('still waits for the rest of an order that never arrived when only some of it is sent again', async () => {
   const desk = await read(here);
-  tickets.giveUp(tickets.hold(desk, [line('tea'), line('beer')]));
-  tickets.hold(desk, [line('tea')]);
-  expect([tickets.hasGivenUp(['tea']), tickets.hasGivenUp(['beer'])]).toEqual([false, true]);
+  tickets.giveUp(tickets.writeDown(desk, [line('tea'), line('beer')]));
+  tickets.writeDown(desk, [line('tea')]);
+  expect([tickets.hasLost(['tea']), tickets.hasLost(['beer'])]).toEqual([false, true]);
 });
 
 describe('where a printer had no paper', () => {
@@ -222,15 +229,15 @@ describe('where a printer had no paper', () => {
   const change = async (news: ChangeNews, more: object = {}) => {
     const desk = await read(here);
     const items = collectPrintableOrderItems([{ ...line('soup'), ...more }]);
-    await tickets.changed(tickets.holdChange(desk, items, news), desk, items);
+    await tickets.changed(tickets.writeDownChange(desk, items, news), desk, items);
   };
   const last = async () => (await bed.papers()).at(-1)?.text;
 
   it('a dish that was to wait is cancelled all the same', async () => {
     await tickets.release(await read(here));
     noPaper();
-    await change({ change: 'serve', status_title: 'BEKLET' }, { bekle: true });
-    await change({ change: 'cancel' });
+    await change({ word: 'serve', status_title: 'BEKLET' }, { bekle: true });
+    await change({ word: 'cancel' });
     expect(await last()).toContain('IPTAL');
   });
 
@@ -238,7 +245,7 @@ describe('where a printer had no paper', () => {
     const paper = Promise.withResolvers<{ ok: boolean; message: string }>();
     vi.spyOn(window.desktopApi!.printer!, 'print').mockReturnValueOnce(paper.promise);
     const rice = tickets.release(await read(here));
-    const cancelled = change({ change: 'cancel' });
+    const cancelled = change({ word: 'cancel' });
     await vi.waitFor(() => expect(window.desktopApi!.printer!.print).toHaveBeenCalled());
     await pauseFor(50);
     TestBed.inject(Duties).sessionEnded();
@@ -253,8 +260,8 @@ describe('where a printer had no paper', () => {
   it('no older change comes out after a newer one', async () => {
     await tickets.release(await read(here));
     noPaper();
-    await change({ change: 'change' }, { note: 'Porsiyon: Duble' });
-    await change({ change: 'change' }, { note: 'Porsiyon: Tek' });
+    await change({ word: 'change' }, { note: 'Porsiyon: Duble' });
+    await change({ word: 'change' }, { note: 'Porsiyon: Tek' });
     expect(await last()).toContain('Tek');
     expect(bed.lastingToasts()).toEqual([]);
   });
@@ -283,7 +290,7 @@ it.each([
   else Reflect.deleteProperty(window, 'desktopApi');
   const items = collectPrintableOrderItems([line('tea')]);
   const desk = await read(here);
-  await tickets.changed(tickets.holdChange(desk, items, { change: 'cancel' }), desk, items);
+  await tickets.changed(tickets.writeDownChange(desk, items, { word: 'cancel' }), desk, items);
   expect(error).toHaveBeenCalledOnce();
   expect(error.mock.lastCall![1]?.description ?? '').toContain(reason);
   // What has gone is that all is well.
@@ -294,8 +301,8 @@ describe('words that are written on a line one after the other', () => {
   const write = async (note: string) => {
     const desk = await read(here);
     const items = collectPrintableOrderItems([{ ...line('soup'), note }]);
-    const news = { change: 'change', is_note: true } as const;
-    await tickets.changed(tickets.holdChange(desk, items, news), desk, items);
+    const news = { word: 'note' } as const;
+    await tickets.changed(tickets.writeDownChange(desk, items, news), desk, items);
   };
   const texts = async () => (await bed.papers()).map(({ text }) => text);
 
@@ -320,7 +327,7 @@ describe('words that are written on a line one after the other', () => {
       await write('az tuzlu | bol limon | acele');
       const desk = await read(here);
       const more = collectPrintableOrderItems([{ ...line('soup'), note: 'sıcak' }]);
-      tickets.holdChange(desk, more, { change: 'change', is_note: true });
+      tickets.writeDownChange(desk, more, { word: 'note' });
       tickets.noteLine('');
       await vi.waitFor(async () => expect(await texts()).toHaveLength(2), { timeout: 12_000 });
     }));
@@ -328,7 +335,7 @@ describe('words that are written on a line one after the other', () => {
   it('are nothing to the kitchen once the line is gone', async () => {
     const desk = await read(here);
     const gone = collectPrintableOrderItems([line('soup')]);
-    await tickets.changed(tickets.holdChange(desk, gone, { change: 'cancel' }), desk, gone);
+    await tickets.changed(tickets.writeDownChange(desk, gone, { word: 'cancel' }), desk, gone);
     tickets.noteLine('');
     expect(await texts()).toEqual([expect.anything(), expect.stringContaining('IPTAL')]);
   });

@@ -14,21 +14,34 @@ import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { canPrintHere } from '../devices/printing';
 import { TableService } from '../tables/desks/table.service';
 import { changedItems, without } from './checked-items';
+import { GatheredNotes } from './gathered-notes';
+import { ChangeNews, KitchenTicket, kindOf, readTicket } from './kitchen-ticket';
+import { LineWhereabouts } from './line-whereabouts';
 import { OrderSearches, showsAny } from './order-searches';
-import { PrintableOrderItem, TicketKind, collectPrintableOrderItems, dishNames } from './printable-item';
+import { PrintableOrderItem, collectPrintableOrderItems, dishNames } from './printable-item';
+import { PrinterTurn, PrinterTurns } from './printer-turns';
 import { PrintOptions, TicketHead, TicketPrinting } from './ticket-printing';
-import { ChangeNews, UnheardOrder, readTicket } from './unheard-order';
+import { TicketEvent, after, isDishWaiting, isToMake, isUnanswered } from './ticket-state';
 import { whatStillHolds } from './what-still-holds';
 
 /** After a start nobody knows whether the kitchen still wants what is older. */
 const PRINTS_BY_ITSELF_MS = 10 * 60_000;
 const DAY_MS = 86_400_000;
-/** Whoever writes on a line for longer has its kitchen told in between. */
-const NOTES_WAIT_MS = 10_000;
+/** Whoever puts a question aside is left alone for so long. */
+const REST_MS = 120_000;
+
+/** What becomes of a ticket, beside its state. */
+interface Onward {
+  /** The newest that is known of its desk; null lets the till look. */
+  desk?: Desk | null;
+  /** These printers know the dish only if what they are printing right now comes out. */
+  unsure?: readonly string[];
+}
 
 /**
  * What the kitchen and the bar are told. Lines on their way to a printer stand on the device until it has taken them, so
- * that neither a reload nor a lost answer leaves a guest without a meal, and none is cooked twice.
+ * that neither a reload nor a lost answer leaves a guest without a meal, and none is cooked twice. `ticket-state.ts` draws how
+ * a ticket lives; here is what is done in each of its stages.
  */
 @Injectable({ providedIn: 'root' })
 export class KitchenTickets {
@@ -38,55 +51,63 @@ export class KitchenTickets {
   private readonly events = inject(EventsApiService);
   private readonly printing = inject(TicketPrinting);
   private readonly searches = inject(OrderSearches);
+  private readonly whereabouts = inject(LineWhereabouts);
 
   private readonly duties = inject(Duties).of('ticket', readTicket);
-  private readonly orders = this.duties.own;
+  private readonly all = this.duties.own;
+  private readonly notes = new GatheredNotes(this.duties, (id) => void this.print(id));
   private readonly atPrinters = new Map<string, Promise<void>>();
-  private openLine = '';
+  private readonly turns = new PrinterTurns();
+  /** Until when nobody is asked again, by ticket. */
+  private readonly resting = new Map<string, number>();
 
   /** What people were told has never arrived. */
-  readonly givenUp = computed(() => this.orders().filter((order) => order.is_given_up));
+  readonly lost = computed(() => this.all().filter(({ stage }) => stage === 'lost'));
 
-  hasGivenUp(uniqueIds: readonly string[]): boolean {
-    return this.givenUp().some(({ items }) => items.some(({ unique_id }) => uniqueIds.includes(unique_id)));
+  hasLost(uniqueIds: readonly string[]): boolean {
+    return this.lost().some(({ items }) => items.some(({ unique_id }) => uniqueIds.includes(unique_id)));
   }
 
-  /** By the desk that has ordered them: how many lines wait for the money or, after a failed print, for a person. */
-  heldLines(): ReadonlyMap<string, number> {
-    this.dropYesterdays();
-    const held = new Map<string, number>();
-    for (const { desk_id, items } of this.held())
-      held.set(desk_id, (held.get(desk_id) ?? 0) + dishesIn(items));
-    return held;
+  /** Those whose dishes wait for the money or, after a failed print, for a person. */
+  readonly waiting = computed(() => this.all().filter((ticket) => isDishWaiting(ticket)));
+
+  /** How many dishes wait, by the desk that has ordered them. */
+  waitingByDesk(): ReadonlyMap<string, number> {
+    const counts = new Map<string, number>();
+    for (const { desk_id, items } of this.waitingToday())
+      counts.set(desk_id, (counts.get(desk_id) ?? 0) + dishesIn(items));
+    return counts;
   }
 
-  /** The same of the check that stands on a desk now, wherever its guests have ordered. */
-  heldOn(desk: Desk): number {
+  /** How many wait on the check that stands on a desk now, wherever its guests have ordered. */
+  waitingOn(desk: Desk): number {
     const isThere = this.standingOn(desk);
-    return this.held().reduce((count, { items }) => count + dishesIn(items.filter(isThere)), 0);
+    return this.waitingToday().reduce(
+      (count, { word, items }) => count + dishesIn(whatStillHolds(word, items.filter(isThere), desk.adisyon)),
+      0,
+    );
   }
 
   /** Writes lines down before they leave for the server. The id names them from then on. */
-  hold(desk: Desk, lines: readonly LineRecord[], { untilPaid = false } = {}): string {
+  writeDown(desk: Desk, lines: readonly LineRecord[], { untilPaid = false } = {}): string {
     const items = collectPrintableOrderItems(lines);
     // They are sent once more.
-    this.takeOff(this.givenUp(), items);
-    return this.keep(desk, items, { until_paid: untilPaid });
+    this.takeOff(this.lost(), items);
+    return this.keep(desk, items, { word: 'cook', then: untilPaid ? 'wait for money' : 'print' });
   }
 
   /** The server has the lines: they print, or wait for the money. `desk` is the newest that is known of it. */
   async arrived(id: string, desk: Desk | null): Promise<void> {
-    const order = this.find(id);
-    if (order?.waits !== 'server') return;
-    this.change(id, { check: checkIdentity(desk) ?? order.check, is_given_up: false });
-    if (order.until_paid && this.isPrinted(order)) this.change(id, { waits: 'money' });
-    else if (order.is_late && this.isPrinted(order)) this.change(id, { waits: 'person' });
-    else await this.print(id, desk);
+    const ticket = this.find(id);
+    if (!ticket || !isUnanswered(ticket)) return;
+    this.change(id, { check: checkIdentity(desk) ?? ticket.check });
+    await this.goOn(id, 'arrived', { desk });
   }
 
   /** The lines never reached the server, as far as anybody knows: a check may show them yet. */
   giveUp(id: string): void {
-    this.change(id, { is_given_up: true });
+    const ticket = this.find(id);
+    if (ticket) this.change(id, after(ticket, 'missing'));
   }
 
   /** Nobody needs the lines any more. */
@@ -95,45 +116,62 @@ export class KitchenTickets {
     this.printing.forgetFailure(id);
   }
 
+  /** Tomorrow no kitchen wants to know. */
+  dropYesterdays(): void {
+    for (const ticket of this.all())
+      if (isOfYesterday(ticket) && (isDishWaiting(ticket) || ticket.stage === 'lost')) this.drop(ticket.id);
+  }
+
   /**
-   * The money is there, or somebody wants the kitchen to start: prints what is held of the check of a desk as it is by now,
-   * less what was deleted. `check` names one that has left the desk since, which may be gone as well.
+   * The money is there: prints what waits on the check of a desk as it is by now, less what was deleted. `check` names one that
+   * has left the desk since, which may be gone as well.
    */
   async release(desk: Desk | null, check = checkIdentity(desk)): Promise<void> {
     await Promise.all(
-      this.takeHeld(this.belongingTo(desk, check)).map(({ id, items }) => {
-        if (desk) this.change(id, { items: whatStillHolds('cook', items, desk.adisyon) });
-        return this.print(id, desk);
+      this.takeWaiting(this.belongingTo(desk, check)).map(({ id, word, items }) => {
+        if (desk) this.change(id, { items: whatStillHolds(word, items, desk.adisyon) });
+        return this.print(id, { desk });
       }),
     );
   }
 
-  /** Somebody has decided that the kitchen does not need what is held of the check of a desk. */
-  dropHeld(desk: Desk): void {
-    for (const { id } of this.takeHeld(this.standingOn(desk))) this.drop(id);
+  /** Somebody at a desk has decided about what waits on its check. */
+  decideOn(desk: Desk, shallStart: boolean): void {
+    this.decide(
+      this.takeWaiting(this.standingOn(desk)).map(({ id }) => id),
+      shallStart,
+    );
   }
 
-  /** Somebody has decided about all that was ordered at a desk and is held, whoever sits there by now. */
-  decide(deskId: string, shallStart: boolean): void {
-    for (const { id, desk_id } of this.held())
-      if (desk_id === deskId && shallStart) void this.print(id, null);
-      else if (desk_id === deskId) this.drop(id);
+  /** Somebody has decided about these. */
+  decide(ids: readonly string[], shallStart: boolean): void {
+    for (const id of ids)
+      if (shallStart) void this.tryAgain(id);
+      else this.drop(id);
   }
 
-  /** What a desk that may be gone is waiting for, and since when. */
-  heldAt(deskId: string): { name: string; dishes: string; since: number } {
-    const held = this.held().filter(({ desk_id }) => desk_id === deskId);
-    return {
-      name: held[0]?.desk_name ?? '',
-      dishes: dishNames(held.flatMap((order) => order.items)),
-      since: Math.min(...held.map(({ left }) => left)),
-    };
+  /** Nobody is asked about these for a while. */
+  rest(ids: readonly string[]): void {
+    for (const id of ids) this.resting.set(id, performance.now() + REST_MS);
   }
 
-  /** Guests have changed tables: what is held of their lines goes with them. */
+  isResting(id: string): boolean {
+    return performance.now() < (this.resting.get(id) ?? 0);
+  }
+
+  /** Names the other tables whose dishes wait, by their ids. */
+  waitingBeside(desk: Desk): ReadonlyMap<string, string> {
+    const isHere = this.standingOn(desk);
+    const others = this.waitingToday().filter(
+      ({ desk_id, items }) => desk_id !== desk._id && !items.some(isHere),
+    );
+    return new Map(others.map(({ desk_id, desk_name }) => [desk_id, desk_name]));
+  }
+
+  /** Guests have changed tables: what waits of their lines goes with them. */
   moved(to: Desk, uniqueIds: readonly string[]): void {
     const there = { desk_id: to._id, desk_name: to.name, check: checkIdentity(to) };
-    for (const { id } of this.takeHeld(({ unique_id }) => uniqueIds.includes(unique_id)))
+    for (const { id } of this.takeWaiting(({ unique_id }) => uniqueIds.includes(unique_id)))
       this.change(id, there);
   }
 
@@ -141,94 +179,83 @@ export class KitchenTickets {
    * Writes down what the kitchen shall hear of lines that it has, before the server is asked to change them. The id names it
    * from then on.
    */
-  holdChange(desk: Desk, items: readonly PrintableOrderItem[], news: ChangeNews): string {
+  writeDownChange(desk: Desk, items: readonly PrintableOrderItem[], news: ChangeNews): string {
     return this.keep(desk, items, news);
   }
 
   /** Somebody has the window of a line open: what is written there makes one ticket. '' closes it. */
   noteLine(uniqueId: string): void {
-    const before = this.openLine;
-    this.openLine = uniqueId;
-    if (before && before !== uniqueId) this.printNotes(before);
+    this.notes.open(uniqueId);
   }
 
   /** The server has made the change. `desk` is null when nobody has it at hand. */
   async changed(id: string, desk: Desk | null, items: readonly PrintableOrderItem[]): Promise<void> {
-    const order = this.find(id);
-    if (order?.waits !== 'server') return;
-    const { change } = order;
-    if (kindOf(order) === 'order') this.change(id, { items });
+    const ticket = this.find(id);
+    if (ticket?.stage !== 'asked') return;
+    const { word } = ticket;
+    let unsure: string[] = [];
+    if (isToMake(word)) this.change(id, { items, word: word === 'again' ? 'cook' : word });
     else {
-      // What is coming out of a printer right now is as the dish was before.
-      await Promise.all(this.orders().map((ticket) => this.atPrinters.get(ticket.id)));
+      // An older word that comes out right now is no longer to be added to this one.
+      if (word !== 'cancel') await this.turns.over(idsOf(items));
       // Where the session has ended meanwhile, the next one finds out.
       if (!this.find(id)) return;
-      const heard = this.withOlderNews(order, this.heardOf(items));
-      this.change(id, { items: heard, printers: this.printersThatKnow(heard) });
+      const heard = this.withOlderNews(ticket, this.heardOf(items));
+      const printers = this.printersThatKnow(heard);
+      unsure = printers.unsure;
+      this.change(id, { items: heard, printers: [...printers.sure, ...unsure] });
     }
     // What was fired before its guests have paid is not cooked once more when they do.
-    if (change === 'serve' || change === 'cancel') this.takeBack(items);
-    if (change === 'change') this.correct(items);
-    if (!this.find(id)?.items.length) this.drop(id);
-    else if (order.is_late) this.waitForPerson(id);
-    else if (order.is_note) this.gather(id);
-    else await this.print(id, desk);
-  }
-
-  /** The newest note of a line says all that was written on it before. */
-  private gather(id: string): void {
-    const [{ unique_id }] = this.find(id)?.items ?? [];
-    const before = this.notesOn(unique_id).filter((note) => note.id !== id);
-    const began = Math.min(Date.now(), ...before.map(({ left }) => left));
-    for (const note of before) this.drop(note.id);
-    this.change(id, { waits: 'printer', left: began });
-    if (unique_id !== this.openLine) this.printNotes(unique_id);
-    const left = Math.max(0, began + NOTES_WAIT_MS - Date.now());
-    setTimeout(() => this.printNotes(unique_id, { isLate: true }), left);
-  }
-
-  /** One that the server has not answered yet will say more, but it may also refuse it. */
-  private printNotes(uniqueId: string, { isLate = false } = {}): void {
-    const isOnItsWay = ({ is_note, waits, items }: UnheardOrder) =>
-      is_note && waits === 'server' && items[0].unique_id === uniqueId;
-    if (isLate || !this.orders().some(isOnItsWay))
-      for (const { id } of this.notesOn(uniqueId)) void this.print(id, null);
-  }
-
-  /** What was written on a line, and waits for more. */
-  private notesOn(uniqueId: string): UnheardOrder[] {
-    return this.orders().filter(
-      ({ id, is_note, waits, items }) =>
-        is_note && waits === 'printer' && items[0].unique_id === uniqueId && !this.atPrinters.has(id),
-    );
+    if (word === 'serve' || word === 'cancel') this.takeBack(items);
+    if (word === 'change' || word === 'note') this.correct(items);
+    if (this.find(id)?.items.length) await this.goOn(id, 'arrived', { desk, unsure });
+    else this.drop(id);
   }
 
   /** These were left behind by windows that are gone. Gives the orders of which nobody knows whether they arrived. */
-  inherited(ids: readonly string[], signal: AbortSignal): UnheardOrder[] {
-    const left = ids.map((id) => this.find(id)).filter((order) => order !== undefined);
-    for (const order of left) {
-      const { id, waits } = order;
-      const age = Date.now() - order.left;
-      if (age >= DAY_MS) this.drop(id);
-      else if (age >= PRINTS_BY_ITSELF_MS) this.change(id, { is_late: true });
-      const isToPrint = waits === 'printer' && age < PRINTS_BY_ITSELF_MS;
-      if (isToPrint) void this.print(id, null);
-      else if (waits === 'printer' || waits === 'person') this.waitForPerson(id);
+  inherited(ids: readonly string[], signal: AbortSignal): KitchenTicket[] {
+    for (const id of ids) {
+      const ticket = this.find(id);
+      const age = Date.now() - (ticket?.left ?? 0);
+      if (!ticket || age >= DAY_MS) this.drop(id);
+      else void this.goOn(id, age >= PRINTS_BY_ITSELF_MS ? 'left long ago' : 'left behind');
     }
-    const unanswered = left
-      .map(({ id }) => this.find(id))
-      .filter((order) => order?.waits === 'server' && !order.is_given_up) as UnheardOrder[];
-    for (const order of unanswered) if (order.change) void this.settleChange(order, signal);
-    return unanswered.filter(({ change }) => !change);
+    const unanswered = ids
+      .map((id) => this.find(id))
+      .filter((ticket) => ticket?.stage === 'asked') as KitchenTicket[];
+    for (const ticket of unanswered) if (ticket.word !== 'cook') void this.settleChange(ticket, signal);
+    return unanswered.filter(({ word }) => word === 'cook');
+  }
+
+  /** Reads what the check of a waiting ticket says now; null where nothing is left of it, or nobody answers. */
+  async readAnew(id: string): Promise<KitchenTicket | null> {
+    const ticket = this.find(id);
+    if (!ticket || (await this.lookAgain(ticket)) === undefined) return null;
+    const now = this.find(id);
+    if (now?.items.length) return now;
+    this.drop(id);
+    return null;
+  }
+
+  /** Something has happened to a ticket: does what its next stage is about. */
+  private async goOn(id: string, event: TicketEvent, onward: Onward = {}): Promise<void> {
+    const before = this.find(id);
+    const ticket = before && this.change(id, after(before, event));
+    const isStillUnpaid = ticket?.stage === 'unpaid' && before?.stage === 'unpaid';
+    if (!ticket || isUnanswered(ticket) || isStillUnpaid) return;
+    if (!this.isPrinted(ticket)) this.drop(id);
+    else if (ticket.stage === 'printing') await this.print(id, onward);
+    else if (ticket.stage === 'gathering') this.notes.add(ticket);
+    else if (ticket.stage === 'unprinted') await this.tellUnprinted(id);
   }
 
   /** The page ended before the server's answer: the check tells whether the change was made. */
-  private async settleChange(order: UnheardOrder, signal: AbortSignal): Promise<void> {
-    const { id, desk_id, check, left } = order;
+  private async settleChange(ticket: KitchenTicket, signal: AbortSignal): Promise<void> {
+    const { id, desk_id, check, left } = ticket;
     let items: readonly PrintableOrderItem[] = [];
     const look = async (): Promise<boolean> => {
       const desk = await this.tables.getTable(desk_id, aboutMoney);
-      items = desk && sameCheck(checkIdentity(desk), check) ? changedItems(order, desk.adisyon.items) : [];
+      items = desk && sameCheck(checkIdentity(desk), check) ? changedItems(ticket, desk.adisyon.items) : [];
       return items.length > 0;
     };
     const { is } = await followWrite(null, look, { age: Date.now() - left, signal }).fate;
@@ -238,47 +265,50 @@ export class KitchenTickets {
 
   /** What a kitchen may know: the rest waits for the money, or the check has shown it before the server's answer came. */
   private heardOf(items: readonly PrintableOrderItem[]): PrintableOrderItem[] {
-    const waiting = this.tickets().filter(({ waits }) => waits === 'money' || waits === 'server');
+    const unheard = this.toMake().filter((ticket) => ticket.stage === 'unpaid' || isUnanswered(ticket));
     return without(
       items,
-      waiting.flatMap((order) => order.items),
+      unheard.flatMap((ticket) => ticket.items),
     );
   }
 
   /** One that has not printed the order yet gets it as it is by now, and hears of no change. */
-  private printersThatKnow(items: readonly PrintableOrderItem[]): string[] {
+  private printersThatKnow(items: readonly PrintableOrderItem[]): { sure: string[]; unsure: string[] } {
     const isWaiting = (name: string, item: PrintableOrderItem) =>
-      this.tickets().some(
-        (order) =>
+      this.toMake().some(
+        (ticket) =>
           // To be fired or held back, a dish is mostly known already: better a word too many than one too few.
-          order.change !== 'serve' &&
-          order.items.some(({ unique_id }) => unique_id === item.unique_id) &&
-          (order.printers?.includes(name) ?? true),
+          ticket.word !== 'serve' &&
+          ticket.items.some(({ unique_id }) => unique_id === item.unique_id) &&
+          (ticket.printers?.includes(name) ?? true),
       );
-    return this.printing
-      .printersOf(items)
-      .filter((name) => !this.printing.linesFor([name], items).every((item) => isWaiting(name, item)));
+    const all = this.printing.printersOf(items);
+    const linesAt = (name: string) => this.printing.linesFor([name], items);
+    const sure = all.filter((name) => !linesAt(name).every((item) => isWaiting(name, item)));
+    const isComing = (name: string) => !sure.includes(name) && this.turns.isAt(name, idsOf(linesAt(name)));
+    return { sure, unsure: all.filter(isComing) };
   }
 
   /** Nobody has to cook or to decide about these any more. */
   private takeBack(items: readonly PrintableOrderItem[]): void {
-    const changes = this.orders().filter((order) => kindOf(order) === 'change' && order.waits !== 'server');
-    this.takeOff([...this.tickets(), ...changes], items);
+    const changes = this.all().filter((ticket) => kindOf(ticket) === 'change' && !isUnanswered(ticket));
+    this.takeOff([...this.toMake(), ...changes], items);
   }
 
-  private takeOff(orders: readonly UnheardOrder[], items: readonly PrintableOrderItem[]): void {
-    for (const order of orders) {
-      const left = without(order.items, items);
-      if (!left.length) this.drop(order.id);
-      else if (left.length < order.items.length) this.change(order.id, { items: left });
+  private takeOff(tickets: readonly KitchenTicket[], items: readonly PrintableOrderItem[]): void {
+    for (const ticket of tickets) {
+      const left = without(ticket.items, items);
+      if (!left.length) this.drop(ticket.id);
+      else if (left.length < ticket.items.length) this.change(ticket.id, { items: left });
     }
   }
 
   /** An older change that has not printed yet would come out after this one, and be the kitchen's last word. */
-  private withOlderNews(order: UnheardOrder, items: PrintableOrderItem[]): PrintableOrderItem[] {
-    if (order.change !== 'change') return items;
-    const waiting = order.is_note ? ['person'] : ['person', 'printer'];
-    const older = this.orders().filter(({ change, waits }) => change === 'change' && waiting.includes(waits));
+  private withOlderNews({ word }: KitchenTicket, items: PrintableOrderItem[]): PrintableOrderItem[] {
+    if (word === 'cancel') return items;
+    const isOlder = ({ stage }: KitchenTicket) =>
+      stage === 'unprinted' || (word === 'change' && stage === 'gathering');
+    const older = this.all().filter((ticket) => kindOf(ticket) === 'change' && isOlder(ticket));
     return items.map((item) => {
       const detailLines = [...(item.detailLines ?? [])];
       for (const { id, items: before } of older) {
@@ -292,105 +322,161 @@ export class KitchenTickets {
     });
   }
 
-  /** What is still held is cooked as it is now. The check alone can't tell a wish that was taken back from one that it lost. */
+  /** What still waits is cooked as it is now. The check alone can't tell a wish that was taken back from one that it lost. */
   private correct(items: readonly PrintableOrderItem[]): void {
     const notes = new Map(items.map(({ unique_id, note }) => [unique_id, note]));
     const now = (item: PrintableOrderItem) => ({ ...item, note: notes.get(item.unique_id) ?? item.note });
-    for (const held of this.tickets())
-      if (held.items.some(({ unique_id }) => notes.has(unique_id)))
-        this.change(held.id, { items: held.items.map(now) });
+    for (const waiting of this.toMake())
+      if (waiting.items.some(({ unique_id }) => notes.has(unique_id)))
+        this.change(waiting.id, { items: waiting.items.map(now) });
   }
 
-  private print(id: string, known: Desk | null): Promise<void> {
-    const order = this.find(id);
-    if (!order) return Promise.resolve();
-    if (!this.isPrinted(order)) {
+  /** Somebody stands at the till. Where the printer is still off, there is no use in being asked again at once. */
+  private async tryAgain(id: string): Promise<void> {
+    await this.print(id);
+    if (this.find(id)) this.rest([id]);
+    else this.resting.delete(id);
+  }
+
+  private print(id: string, onward: Onward = {}): Promise<void> {
+    const ticket = this.find(id);
+    if (!ticket) return Promise.resolve();
+    if (!this.isPrinted(ticket)) {
       this.drop(id);
       return Promise.resolve();
     }
     let end = this.atPrinters.get(id);
     if (!end) {
-      end = this.printNow(order, known).finally(() => this.atPrinters.delete(id));
+      end = this.printNow(ticket, onward);
       this.atPrinters.set(id, end);
     }
     return end;
   }
 
-  private async printNow(order: UnheardOrder, known: Desk | null): Promise<void> {
-    const { id } = order;
-    let printers = this.printing.printersOf(order.items, order.printers);
-    this.change(id, { waits: 'printer', printers });
-    const kind = kindOf(order);
-    const isOrder = kind === 'order' && order.change !== 'serve';
-    const desk = known ?? (await this.deskOf(order, isOrder));
-    // By the time that a printer works again other guests may sit there.
-    const own = desk && isOn(desk, order) ? desk : null;
-    const check = checkIdentity(own) ?? order.check;
-    // Another window may have it by now, or somebody has deleted its lines.
-    const waiting = this.duties.lookUp(id)?.items ?? [];
-    const items = own && !known && isOrder ? whatStillHolds('cook', waiting, own.adisyon) : waiting;
-    const wanted = this.printing.printersOf(items);
-    printers = printers.filter((name) => wanted.includes(name));
-    this.change(id, { check, items, ...(own && { desk_id: own._id, desk_name: own.name }) });
-    await this.printing.print(kind, items, headOf({ ...order, check }, own), {
-      only: printers,
-      job: id,
-      done: (printer) =>
-        this.change(id, { printers: (printers = printers.filter((name) => name !== printer)) }),
-      ...this.wayOut(order),
-    });
-    // Some may have been deleted while they were at their printer.
-    const left = this.printing.linesFor(printers, this.duties.lookUp(id)?.items ?? []);
-    // Where no printer can be reached at all, nobody has anything to decide.
-    if (!left.length || !canPrintHere()) this.drop(id);
-    else this.change(id, { waits: 'person', items: left });
-  }
-
-  /** What the kitchen cooks goes where the guests sit by now. Of a dish that it knows it hears by the table that it knows. */
-  private async deskOf({ desk_id, check, items }: UnheardOrder, isOrder: boolean): Promise<Desk | null> {
+  private async printNow(ticket: KitchenTicket, onward: Onward): Promise<void> {
+    const printers = this.printing.printersOf(ticket.items, ticket.printers);
+    this.change(ticket.id, { ...after(ticket, 'wanted'), printers });
+    const turns = new Map(printers.map((name) => [name, this.turns.begin(name, idsOf(ticket.items))]));
+    let failed: readonly string[] = printers;
     try {
-      const desk = await this.tables.getTable(desk_id, silently);
-      const isGone = isOrder && !!check && !(desk && showsAny(desk, idsOf(items)));
-      return (isGone && (await this.searches.whereMoved(check, idsOf(items)))) || desk;
-    } catch {
-      return null;
+      failed = await this.printAt(turns, ticket, onward);
+    } finally {
+      for (const turn of turns.values()) turn.end([]);
+      this.atPrinters.delete(ticket.id);
+      this.conclude(ticket, failed);
     }
   }
 
+  private conclude({ id }: KitchenTicket, failed: readonly string[]): void {
+    // Some may have been deleted while they were at their printer.
+    const ticket = this.duties.lookUp(id);
+    const items = this.printing.linesFor(failed, ticket?.items ?? []);
+    // Where no printer can be reached at all, nobody has anything to decide.
+    if (!ticket || !items.length || !canPrintHere()) this.drop(id);
+    else this.change(id, { ...after(ticket, 'not printed'), items, failed });
+  }
+
+  /** Gives the printers that still have to print it. */
+  private async printAt(
+    turns: ReadonlyMap<string, PrinterTurn>,
+    before: KitchenTicket,
+    { desk = null, unsure = [] }: Onward,
+  ): Promise<string[]> {
+    const { id } = before;
+    const own = desk ? this.place(before, desk) : ((await this.lookAgain(before)) ?? null);
+    // Another window may have it by now, or somebody has deleted its lines.
+    const ticket = this.duties.lookUp(id) ?? { ...before, items: [] };
+    const { items } = ticket;
+    const wanted = this.printing.printersOf(items);
+    let printers = [...turns.keys()].filter((name) => wanted.includes(name));
+    const isKnown = async (name: string) => {
+      const heard = await turns.get(name)?.before;
+      return !unsure.includes(name) || !!heard?.size;
+    };
+    await this.printing.print(kindOf(ticket), items, headOf(ticket, own), {
+      only: printers,
+      job: id,
+      isWanted: isKnown,
+      done: (name, hasIt) => {
+        turns.get(name)?.end(hasIt ? idsOf(items) : []);
+        if (hasIt) this.change(id, { printers: (printers = printers.filter((one) => one !== name)) });
+      },
+      ...this.wayOut(ticket),
+    });
+    return printers;
+  }
+
+  /**
+   * Reads what the check says now, and takes off the ticket what no longer holds. Gives the desk that it names: what the kitchen
+   * cooks goes where the guests sit by now; of a dish that it knows it hears by the table that it knows. Null when other guests
+   * sit there, undefined when nobody answers.
+   */
+  private async lookAgain(ticket: KitchenTicket): Promise<Desk | null | undefined> {
+    const { id, word, desk_id, check } = ticket;
+    const ids = idsOf(ticket.items);
+    const desk = await this.tables.getTable(desk_id, silently).catch(() => undefined);
+    if (desk === undefined) return undefined;
+    let there = desk;
+    if (word !== 'cancel' && check && !(desk && showsAny(desk, ids))) {
+      const isStanding = !!desk && sameCheck(checkIdentity(desk), check);
+      const found = isStanding
+        ? await this.searches.whereMoved(check, ids).catch(() => null)
+        : await this.whereabouts.of(check, ticket.items);
+      if (found === 'voided') this.change(id, { items: [] });
+      if (found && typeof found !== 'string') there = found;
+    }
+    const items = this.duties.lookUp(id)?.items ?? [];
+    if (there && isOn(there, ticket)) this.change(id, { items: whatStillHolds(word, items, there.adisyon) });
+    const named = word === 'cook' ? there : desk;
+    return named && this.place(ticket, named);
+  }
+
+  /** By the time that a printer works again other guests may sit there: then it is null. */
+  private place(ticket: KitchenTicket, desk: Desk): Desk | null {
+    if (!isOn(desk, ticket)) return null;
+    const check = checkIdentity(desk) ?? ticket.check;
+    this.change(ticket.id, { check, desk_id: desk._id, desk_name: desk.name });
+    return desk;
+  }
+
   /** Whoever stands at the till decides. Nobody is asked about a change: its notice stays instead, as long as it takes. */
-  private waitForPerson(id: string): void {
-    const order = this.change(id, { waits: 'person' });
-    if (!order || kindOf(order) === 'order') return;
-    const printers = this.printing.printersOf(order.items, order.printers);
-    this.printing.tellFailed(printers, headOf(order, null), this.wayOut(order));
+  private async tellUnprinted(id: string): Promise<void> {
+    const ticket = this.find(id);
+    if (!ticket || kindOf(ticket) === 'order') return;
+    const printers = this.printing.printersOf(ticket.items, ticket.printers);
+    this.printing.tellFailed(printers, headOf(ticket, null), this.wayOut(ticket));
     if (!canPrintHere()) this.drop(id);
   }
 
-  private wayOut(order: UnheardOrder): Pick<PrintOptions, 'retry' | 'lasting'> {
+  private wayOut(ticket: KitchenTicket): Pick<PrintOptions, 'retry' | 'lasting'> {
     // On a waiter's phone nobody can do anything about it: its notice goes by itself.
     if (!canPrintHere()) return {};
-    const { id, change, desk_name: desk } = order;
+    const { id, word, desk_name: desk, items } = ticket;
     // Whoever puts it aside goes and tells the kitchen.
-    const what = change === 'cancel' ? 'CANCEL_UNHEARD' : 'CHANGE_UNHEARD';
-    const about = [`ORDERS_V2.ALERTS.${what}`, { desk, items: dishNames(order.items) }] as const;
+    const what = word === 'cancel' ? 'CANCEL_UNHEARD' : 'CHANGE_UNHEARD';
+    const about = [`ORDERS_V2.ALERTS.${what}`, { desk, items: dishNames(items) }] as const;
     return {
-      retry: () => void this.print(id, null),
-      lasting: kindOf(order) === 'order' ? undefined : { id, about, closed: () => this.drop(id) },
+      retry: () => void this.tryAgain(id),
+      lasting: isToMake(word) ? undefined : { id, about, closed: () => this.drop(id) },
     };
   }
 
   /** Some kitchen gets a ticket of them: nobody is asked about the others. */
-  private isPrinted(order: UnheardOrder): boolean {
+  private isPrinted(ticket: KitchenTicket): boolean {
     const isOff = {
       order: () => this.settings.isReceiptPrintDisabled(),
       cancel: () => this.settings.shouldSkipCancelPrint(),
       change: () => false,
     };
-    const { desk_id, items } = order;
-    return !isDemoId(desk_id) && !isOff[kindOf(order)]() && this.printing.printersOf(items).length > 0;
+    const { desk_id, items } = ticket;
+    return !isDemoId(desk_id) && !isOff[kindOf(ticket)]() && this.printing.printersOf(items).length > 0;
   }
 
-  private keep(desk: Desk, items: readonly PrintableOrderItem[], more: Partial<UnheardOrder>): string {
+  private keep(
+    desk: Desk,
+    items: readonly PrintableOrderItem[],
+    more: Pick<KitchenTicket, 'word'> & Partial<KitchenTicket>,
+  ): string {
     const id = newId();
     this.duties.keep({
       id,
@@ -399,8 +485,8 @@ export class KitchenTickets {
       check: checkIdentity(desk),
       user: this.events.resolveUserName(),
       left: Date.now(),
-      waits: 'server',
-      until_paid: false,
+      stage: 'asked',
+      then: 'print',
       status_title: '',
       items,
       printers: null,
@@ -409,39 +495,35 @@ export class KitchenTickets {
     return id;
   }
 
-  private change(id: string, patch: Partial<UnheardOrder>): UnheardOrder | undefined {
+  private change(id: string, patch: Partial<KitchenTicket>): KitchenTicket | undefined {
     return this.duties.change(id, patch);
   }
 
-  private find(id: string): UnheardOrder | undefined {
+  private find(id: string): KitchenTicket | undefined {
     return this.duties.find(id);
   }
 
-  /** What the kitchen shall cook and has not heard of yet. A change counts once the server has made it. */
-  private tickets(): UnheardOrder[] {
-    return this.orders().filter(
-      (order) => kindOf(order) === 'order' && !(order.change && order.waits === 'server'),
+  /** What the kitchen shall make and has not heard of yet. A change counts once the server has made it. */
+  private toMake(): KitchenTicket[] {
+    return this.all().filter(
+      (ticket) => isToMake(ticket.word) && (ticket.word === 'cook' || !isUnanswered(ticket)),
     );
   }
 
-  private held(): UnheardOrder[] {
-    return this.orders().filter(
-      (order) => isHeld(order) && kindOf(order) === 'order' && !isOfYesterday(order),
-    );
+  private waitingToday(): KitchenTicket[] {
+    return this.waiting().filter((ticket) => !isOfYesterday(ticket));
   }
 
-  private dropYesterdays(): void {
-    for (const order of this.orders().filter(mayEnd)) if (isOfYesterday(order)) this.drop(order.id);
-  }
-
-  /** Of the lines that are held those that are wanted, in orders of their own. */
-  private takeHeld(isWanted: (item: PrintableOrderItem, order: UnheardOrder) => boolean): UnheardOrder[] {
-    return this.held().flatMap((order) => {
-      const items = order.items.filter((item) => isWanted(item, order));
-      if (!items.length || items.length === order.items.length) return items.length ? [order] : [];
-      const taken = { ...order, id: newId(), items };
+  /** Of the dishes that wait those that are wanted, in tickets of their own. */
+  private takeWaiting(
+    isWanted: (item: PrintableOrderItem, ticket: KitchenTicket) => boolean,
+  ): KitchenTicket[] {
+    return this.waitingToday().flatMap((ticket) => {
+      const items = ticket.items.filter((item) => isWanted(item, ticket));
+      if (!items.length || items.length === ticket.items.length) return items.length ? [ticket] : [];
+      const taken = { ...ticket, id: newId(), items };
       this.duties.keep(taken);
-      this.change(order.id, { items: without(order.items, items) });
+      this.change(ticket.id, { items: without(ticket.items, items) });
       return [taken];
     });
   }
@@ -449,8 +531,8 @@ export class KitchenTickets {
   /** Whether lines belong to a check. One that its desk does not have any more is known by its number. */
   private belongingTo(desk: Desk | null, check: CheckIdentity | null) {
     if (desk && sameCheck(checkIdentity(desk), check)) return this.standingOn(desk);
-    return (_: PrintableOrderItem, order: UnheardOrder) =>
-      order.check ? sameCheck(order.check, check) : order.desk_id === desk?._id;
+    return (_: PrintableOrderItem, ticket: KitchenTicket) =>
+      ticket.check ? sameCheck(ticket.check, check) : ticket.desk_id === desk?._id;
   }
 
   /** Whether lines stand on the check of a desk. The open one may have been sent some since it was read. */
@@ -463,32 +545,24 @@ export class KitchenTickets {
   }
 }
 
-const headOf = (order: UnheardOrder, desk: Desk | null): TicketHead => ({
+const headOf = (ticket: KitchenTicket, desk: Desk | null): TicketHead => ({
   desk,
-  adisyonNo: order.check?.number,
-  deskName: order.desk_name,
-  user: order.user,
-  statusTitle: order.status_title || undefined,
-  note: order.reason,
+  adisyonNo: ticket.check?.number,
+  deskName: ticket.desk_name,
+  user: ticket.user,
+  statusTitle: ticket.status_title || undefined,
+  note: ticket.reason,
 });
 
 /** Its guests may have joined another check, and others may sit at their table. */
-const isOn = (desk: Desk, { check, items }: UnheardOrder): boolean =>
+const isOn = (desk: Desk, { check, items }: KitchenTicket): boolean =>
   !check || sameCheck(checkIdentity(desk), check) || showsAny(desk, idsOf(items));
 
 const idsOf = (items: readonly PrintableOrderItem[]): string[] => items.map(({ unique_id }) => unique_id);
 
-const isHeld = ({ waits }: UnheardOrder): boolean => waits === 'money' || waits === 'person';
-
-/** Tomorrow no kitchen wants to know. */
-const isOfYesterday = ({ left }: UnheardOrder): boolean => left <= Date.now() - DAY_MS;
-
-const mayEnd = (order: UnheardOrder): boolean => isHeld(order) || !!order.is_given_up;
+const isOfYesterday = ({ left }: KitchenTicket): boolean => left <= Date.now() - DAY_MS;
 
 const dishesIn = (items: readonly PrintableOrderItem[]): number => items.filter(({ cizgi }) => !cizgi).length;
-
-const kindOf = ({ change }: UnheardOrder): TicketKind =>
-  change === 'cancel' || change === 'change' ? change : 'order';
 
 /** "ILAVE" of "ILAVE: Pilav". */
 const kindIn = (detailLine: string): string => detailLine.split(':')[0];

@@ -154,18 +154,18 @@ it('asks nobody about lines that no kitchen gets', async () => {
   bed.set({ noprint: true });
   basket.addToBasket(soup);
   await sending.send(desk, { untilPaid: true });
-  expect(tickets.heldLines().size).toBe(0);
+  expect(tickets.waitingByDesk().size).toBe(0);
 });
 
 it('still cooks what waits for the money when somebody has to sign in again meanwhile', async () => {
   basket.addToBasket(soup);
   expect(await sending.send(desk, { untilPaid: true })).toBe('sent');
   const tickets = TestBed.inject(KitchenTickets);
-  await vi.waitFor(() => expect(tickets.heldLines().get(desk._id)).toBe(1));
+  await vi.waitFor(() => expect(tickets.waitingByDesk().get(desk._id)).toBe(1));
   signOut();
   signIn();
   sending.connected();
-  await vi.waitFor(() => expect(tickets.heldLines().get(desk._id)).toBe(1));
+  await vi.waitFor(() => expect(tickets.waitingByDesk().get(desk._id)).toBe(1));
   await tickets.release((await tables.getTable(desk._id))!);
   expect((await traces()).paper).toEqual(['Mutfak']);
 });
@@ -284,7 +284,7 @@ it.each([
 
 it('cooks and logs what an earlier page has sent without hearing of it', async () => {
   const line = { ...soup, unique_id: 'left over', count: 1 };
-  TestBed.inject(KitchenTickets).hold(desk, [line]);
+  TestBed.inject(KitchenTickets).writeDown(desk, [line]);
   await bed.ask('/order/create', { desk_id: desk._id, items: [line] });
   signOut();
   signIn();
@@ -309,7 +309,7 @@ it('names what never arrived when its table was left long ago', async () => {
 });
 
 it('names what never arrived also when the page is loaded anew while the log has yet to answer', async () => {
-  TestBed.inject(KitchenTickets).hold(desk, [{ ...soup, unique_id: 'left over', count: 1 }]);
+  TestBed.inject(KitchenTickets).writeDown(desk, [{ ...soup, unique_id: 'left over', count: 1 }]);
   await bed.control('faults', { path: '/events/*', kind: 'delay', times: 99 });
   const isAsked = async () => JSON.stringify(await bed.control('requests')).includes('/events/desks/');
   await whileTimeFlies(async () => {
@@ -343,7 +343,7 @@ it('prints on demand where the lines go now, when the printer that failed was re
   bed.set({ fallback_printer: 'Mutfak' });
   bed.tapToast();
   await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Mutfak', 'Mutfak']));
-  await vi.waitFor(() => expect(TestBed.inject(KitchenTickets).heldLines().size).toBe(0));
+  await vi.waitFor(() => expect(TestBed.inject(KitchenTickets).waitingByDesk().size).toBe(0));
 });
 
 it('holds what goes to a printer that was renamed, and prints it there once its products name it', async () => {
@@ -352,12 +352,12 @@ it('holds what goes to a printer that was renamed, and prints it there once its 
   basket.addToBasket(soup);
   await sending.send(desk);
   await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
-  expect(TestBed.inject(KitchenTickets).heldLines().get(desk._id)).toBe(1);
+  expect(TestBed.inject(KitchenTickets).waitingByDesk().get(desk._id)).toBe(1);
   const renamed = { ...soup, printer: 'Ocakbaşı' };
   vi.spyOn(TestBed.inject(MenuService), 'findMenuProductById').mockReturnValue(renamed);
   bed.tapToast();
   await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
-  await vi.waitFor(() => expect(TestBed.inject(KitchenTickets).heldLines().size).toBe(0));
+  await vi.waitFor(() => expect(TestBed.inject(KitchenTickets).waitingByDesk().size).toBe(0));
 });
 
 it('holds only what a printer did not take, and prints nothing that was deleted since', async () => {
@@ -377,11 +377,11 @@ it('holds only what a printer did not take, and prints nothing that was deleted 
   await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
   signIn();
   const tickets = TestBed.inject(KitchenTickets);
-  await vi.waitFor(() => expect(tickets.heldLines().get(desk._id)).toBe(1));
+  await vi.waitFor(() => expect(tickets.waitingByDesk().get(desk._id)).toBe(1));
   const path = `/order/desks/${desk._id}/items/${beer._id}`;
   await bed.ask(path, { reason: 'Yanlış', user: { name: 'Can' } }, 'DELETE');
   bed.tapToast();
-  await vi.waitFor(() => expect(tickets.heldLines().size).toBe(0));
+  await vi.waitFor(() => expect(tickets.waitingByDesk().size).toBe(0));
   expect((await traces()).paper).toEqual(['Mutfak']);
 });
 
@@ -405,7 +405,7 @@ it('prints late tickets with the number of their own check, and cancels late wha
 
   noPaper();
   const gone = collectPrintableOrderItems(next.adisyon.items);
-  await tickets.changed(tickets.holdChange(next, gone, { change: 'cancel', reason: 'Soğuk' }), next, gone);
+  await tickets.changed(tickets.writeDownChange(next, gone, { word: 'cancel', reason: 'Soğuk' }), next, gone);
   expect(await bed.papers()).toHaveLength(1);
   bed.tapToast();
   await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(2));

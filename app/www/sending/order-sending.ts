@@ -31,7 +31,7 @@ import { buildOrderPayloadItem, mapToDeskItem } from './order-requests';
 import { OrderSearch, OrderSearches, showsAny } from './order-searches';
 import { dishNames } from './printable-item';
 import { TicketPrinting } from './ticket-printing';
-import { UnheardOrder } from './unheard-order';
+import { KitchenTicket } from './kitchen-ticket';
 
 export type SendOutcome =
   /** The server has every line. */
@@ -98,7 +98,7 @@ export class OrderSending implements SessionStore, DutyHeir {
   constructor() {
     // The server may write an order down after it was given up.
     effect(() => {
-      for (const order of this.tickets.givenUp()) {
+      for (const order of this.tickets.lost()) {
         const desk = this.shownDesk(order.desk_id);
         if (desk && showsAny(desk, idsOf(order.items))) untracked(() => void this.arrivedLate(order, desk));
       }
@@ -181,7 +181,7 @@ export class OrderSending implements SessionStore, DutyHeir {
     const order: Order = {
       desk,
       lines,
-      id: this.tickets.hold(now, lines, { untilPaid }),
+      id: this.tickets.writeDown(now, lines, { untilPaid }),
       isFirst,
       items: lines.map((line) => (isFirst ? buildOrderPayloadItem(line, user) : mapToDeskItem(line))),
       user,
@@ -203,7 +203,7 @@ export class OrderSending implements SessionStore, DutyHeir {
   /** The desk to which lines go. Null when the server has no such desk, undefined when nobody answers. */
   private async asItIsNow(desk: Desk, ids: readonly string[]): Promise<Desk | null | undefined> {
     // What was given up may have arrived, and a guest may have ordered by phone at a desk that was empty when it was opened.
-    if (hasLines(desk) && !this.tickets.hasGivenUp(ids)) return desk;
+    if (hasLines(desk) && !this.tickets.hasLost(ids)) return desk;
     return this.tables.getTable(desk._id, silently).catch(() => undefined);
   }
 
@@ -305,7 +305,7 @@ export class OrderSending implements SessionStore, DutyHeir {
     return this.keep('ORDERS_V2.ALERTS.DISCOUNT_SAVE_FAILED');
   }
 
-  private async settleLeftOver(order: UnheardOrder): Promise<void> {
+  private async settleLeftOver(order: KitchenTicket): Promise<void> {
     const { id, desk_id, desk_name, items } = order;
     const ids = items.map((item) => item.unique_id);
     const search = this.searches.begin(desk_id, ids, order.check);
@@ -325,7 +325,7 @@ export class OrderSending implements SessionStore, DutyHeir {
   }
 
   /** Nobody waits for the server's word any more, but the check shows the lines. */
-  private async arrivedLate({ id, items, user }: UnheardOrder, desk: Desk): Promise<void> {
+  private async arrivedLate({ id, items, user }: KitchenTicket, desk: Desk): Promise<void> {
     const ids = idsOf(items);
     const arrived = desk.adisyon.items.filter(({ unique_id }) => ids.includes(unique_id));
     this.track(desk, arrived, user);

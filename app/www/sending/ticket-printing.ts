@@ -38,8 +38,10 @@ export interface TicketHead {
 export interface PrintOptions {
   /** The others are left out. */
   only?: readonly string[];
-  /** Hears of each printer that needs nothing more. */
-  done?: (printer: string) => void;
+  /** Asked before each printer's turn: what it was never told of needs no ticket there. */
+  isWanted?: (printer: string) => Promise<boolean>;
+  /** Hears of each printer, and whether it needs nothing more. */
+  done?: (printer: string, hasIt: boolean) => void;
   /** What the person can do about a failure. */
   retry?: () => void;
   /** Names the ticket: a printer that has it from an earlier page prints it no second time. */
@@ -78,7 +80,7 @@ export class TicketPrinting {
     kind: TicketKind,
     items: readonly PrintableOrderItem[],
     head: TicketHead,
-    { only, done, retry, job, lasting, order }: PrintOptions = {},
+    { only, isWanted, done, retry, job, lasting, order }: PrintOptions = {},
   ): Promise<string[]> {
     const tickets = order && `${kind} ${order}`;
     const wanted = [...this.groupsOf(items)].filter(([printer]) => only?.includes(printer) ?? true);
@@ -88,13 +90,17 @@ export class TicketPrinting {
     // Side by side: a printer that is switched off keeps no other kitchen waiting.
     const results = await Promise.all(
       wanted.map(async ([printer, lines]) => {
+        if (isWanted && !(await isWanted(printer))) {
+          done?.(printer, true);
+          return { printer, result: 'unneeded' };
+        }
         const ticket = this.ticket(kind, lines, printer, head);
         // A printer that stands in for another one may have printed its own lines under that name before.
         const others = lines.filter((line) => !namesIn(line.printer).includes(printer));
         const name = job && [job, printer, ...others.map(({ unique_id }) => unique_id)].join(' ');
         const { result } = await this.printing.printQuietly(printer, ticket, name);
         const isRenamed = result === 'no_printer' && mayMiss && this.isMissed(printer);
-        if (result !== 'failed' && !isRenamed) done?.(printer);
+        done?.(printer, result !== 'failed' && !isRenamed);
         return { printer, result: isRenamed ? 'renamed' : result };
       }),
     );
@@ -111,7 +117,8 @@ export class TicketPrinting {
     }
     if (missing.length) this.toasts.always.warning(MISSING, named(missing));
     this.tellFailed(failed, head, { retry, reason, lasting, tickets });
-    const hasPrinted = results.length > 0 && results.every(({ result }) => result === 'printed');
+    const tried = results.filter(({ result }) => result !== 'unneeded');
+    const hasPrinted = tried.length > 0 && tried.every(({ result }) => result === 'printed');
     if (hasPrinted && kind !== 'change' && order === undefined)
       this.toasts.success('ORDERS_V2.ALERTS.TICKETS_PRINTED');
     return failed;
@@ -128,6 +135,16 @@ export class TicketPrinting {
     const named = new Set(items.flatMap(({ printer }) => namesIn(printer)));
     const isOther = (name: string) => name === this.settings.getFallbackPrinterName() || !named.has(name);
     return printers.filter((name) => left.includes(name) || (isReplaced && isOther(name)));
+  }
+
+  /** Why these did not print, for people: some don't work, others are not in the settings. */
+  troubleWith(printers: readonly string[]): { silent: string; missing: string } {
+    const isMissing = (name: string) => name !== '' && !this.settings.getPrinterIpByName(name);
+    const all = [...new Set(printers)];
+    return {
+      silent: named(all.filter((name) => !isMissing(name))).printers,
+      missing: named(all.filter(isMissing)).printers,
+    };
   }
 
   /** What of the lines goes to one of these printers. */

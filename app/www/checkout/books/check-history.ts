@@ -1,15 +1,13 @@
 import { Injectable, inject } from '@angular/core';
-import { CheckIdentity, openedAt, sameCheck } from '../../checks/check-identity';
+import { CheckIdentity, openedAt } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
 import { isKampoDiscountReason, readDiscount, readExemption } from '../../checks/discount';
 import { DeskEvent, adisyonNumbers } from '../../core/events/desk-event';
 import { DeskEventPage, EventsApiService } from '../../core/events/events-api.service';
 import { ServerRecord, amountOf, isSet, recordOf, recordsOf, textOf } from '../../core/records/server-record';
-import { readTime, timeIn, utcTime } from '../../core/records/server-time';
-import { environment } from '../../core/requests/environment';
-import { findInReports } from '../../core/requests/find-in-reports';
+import { readTime, utcTime } from '../../core/records/server-time';
 import { pauseFor } from '../../core/requests/pause-for';
-import { ServerCalls, aboutMoney } from '../../core/requests/server-calls';
+import { ClosedChecks } from '../../sending/closed-checks';
 import { PaysMap, sumOf } from '../payment';
 import type { ClosedCheck } from './owed-at-end';
 
@@ -41,7 +39,7 @@ export interface PaymentTrace {
 @Injectable({ providedIn: 'root' })
 export class CheckHistory {
   private readonly events = inject(EventsApiService);
-  private readonly calls = inject(ServerCalls);
+  private readonly books = inject(ClosedChecks);
 
   /** All that the log says of it by now, the latest first. */
   async logOf(check: CheckIdentity): Promise<DeskEvent[]> {
@@ -75,7 +73,7 @@ export class CheckHistory {
     const by = endedIn(log, deskId);
     // Whoever has paid the rest came after those who had paid a part.
     if (by && !isPart) return by;
-    const closed = await this.closedCheck(check);
+    const closed = await this.books.find(check);
     return closed && hasPayment(closed, payment, log) ? null : by;
   }
 
@@ -116,20 +114,8 @@ export class CheckHistory {
 
   /** The check as it was closed; null where it stands in no book yet. */
   async closed(check: CheckIdentity): Promise<ClosedCheck | null> {
-    const closed = await this.closedCheck(check);
+    const closed = await this.books.find(check);
     return closed && readClosedCheck(closed);
-  }
-
-  private closedCheck(check: CheckIdentity): Promise<ServerRecord | null> {
-    const isThis = (closed: ServerRecord) => sameCheck(check, identityOf(closed));
-    const read = (data: unknown) => ({
-      found: recordsOf(recordOf(data)?.['items']).find(isThis),
-      hasMore: isSet(recordOf(data)?.['has_more']),
-    });
-    return findInReports(check.openedAt, ({ from, to }, page) => {
-      const params = { rest_id: this.calls.restId(), date_from: from, date_to: to, page, limit: PAGE };
-      return this.calls.get(environment.get_reports_receipts_url, params, read, aboutMoney);
-    });
   }
 }
 
@@ -158,11 +144,6 @@ const isWholeMove = ({ action, data }: DeskEvent): boolean =>
   action === 'desk.move' && recordOf(data)?.['all'] !== false;
 
 const targetOf = ({ data }: DeskEvent): string => textOf(recordOf(recordOf(data)?.['target'])?.['_id']);
-
-function identityOf(closed: ServerRecord): CheckIdentity | null {
-  const { adisyonNumber: number } = adisyonNumbers({ adisyon: closed });
-  return number ? { number, openedAt: timeIn(closed, 'opened_at') || 0 } : null;
-}
 
 /** Whoever has told the server of it has written its number down. */
 const isAbout = ({ data }: DeskEvent, { orderNo, tsmId }: PaymentTrace): boolean =>

@@ -139,7 +139,7 @@ export class PavoLinkNews {
   /** The payment has taken its check off the table, where the next guests may have ordered by now. */
   private async lastCheckAt(deskId: string, now: Desk | null): Promise<CheckIdentity | undefined> {
     // Nobody here waits for it.
-    if (!this.tickets.heldLines().has(deskId)) return undefined;
+    if (!this.tickets.waitingByDesk().has(deskId)) return undefined;
     const log = await this.retries.untilAnswered(() => orNone(this.history.logAt(deskId)));
     const numbers = (log ?? []).map((event) => adisyonNumbers(event).adisyonNumber);
     const number = numbers.find((one) => one && one !== checkIdentity(now)?.number);

@@ -8,7 +8,7 @@ import { aboutMoney } from '../../core/requests/server-calls';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RepeatedTask } from '../../core/time/repeated-task';
-import { HeldLineQuestion } from '../../sending/held-line-question';
+import { WaitingDishesQuestion } from '../../sending/waiting-dishes-question';
 import { TableService } from '../../tables/desks/table.service';
 import { LiveDesks } from '../../tables/saloons/live-desks';
 import { DeskPayments } from '../books/desk-payments';
@@ -46,7 +46,7 @@ export class PendingPayments implements SessionStore, DutyHeir {
   private readonly notices = inject(PaymentNotices);
   private readonly heldDesks = inject(DesksBeingPaid);
   private readonly earlier = inject(EarlierPavoSales);
-  private readonly heldLines = inject(HeldLineQuestion);
+  private readonly waitingDishes = inject(WaitingDishesQuestion);
   private readonly payments = inject(DeskPayments);
   private readonly invoices = inject(ArmedInvoice);
   private readonly guard = inject(SaleGuard);
@@ -261,7 +261,7 @@ export class PendingPayments implements SessionStore, DutyHeir {
     } finally {
       this.isResolving = false;
     }
-    await this.heldLines.ask((id) => this.unsettled(id).length > 0 || this.guard.phaseOf(id) !== null);
+    await this.waitingDishes.ask((id) => this.unsettled(id).length > 0 || this.guard.phaseOf(id) !== null);
   }
 
   /** One pass for one sale. */

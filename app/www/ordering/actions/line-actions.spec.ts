@@ -303,18 +303,18 @@ it.each([
   ["waits for the server's answer, which comes after the check has shown it", false],
 ])('tells no kitchen that something is cancelled of which it has not heard: it %s', async (_, untilPaid) => {
   const tickets = TestBed.inject(KitchenTickets);
-  const id = tickets.hold(desk, [line('tea')], { untilPaid });
+  const id = tickets.writeDown(desk, [line('tea')], { untilPaid });
   if (untilPaid) await tickets.arrived(id, desk);
   answers = ['Vazgeçti'];
   await run('sil', 'tea');
   await tickets.arrived(id, desk);
-  expect(tickets.heldLines().size).toBe(0);
+  expect(tickets.waitingByDesk().size).toBe(0);
   expect(await bed.papers()).toEqual([]);
 });
 
 it('cooks what waited for the money as it is by then, and what was fired before only once', async () => {
   const tickets = TestBed.inject(KitchenTickets);
-  await tickets.arrived(tickets.hold(desk, [line('tea'), line('menu')], { untilPaid: true }), desk);
+  await tickets.arrived(tickets.writeDown(desk, [line('tea'), line('menu')], { untilPaid: true }), desk);
   await run('mars', 'menu');
   await run('note_add', 'tea', 'şekersiz');
   await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));

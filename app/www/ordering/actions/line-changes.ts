@@ -17,7 +17,7 @@ import { SessionOver } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { KitchenTickets } from '../../sending/kitchen-tickets';
 import { PrintableOrderItem } from '../../sending/printable-item';
-import { ChangeNews } from '../../sending/unheard-order';
+import { ChangeNews } from '../../sending/kitchen-ticket';
 import { TableService } from '../../tables/desks/table.service';
 import { ActionFailure } from './item-actions';
 
@@ -135,7 +135,7 @@ export class LineChanges {
   }
 
   private holdTicket(desk: Desk, { items, ...news }: NonNullable<LineChange['ticket']>): string {
-    return this.tickets.holdChange(desk, items(NO_WORDS), news);
+    return this.tickets.writeDownChange(desk, items(NO_WORDS), news);
   }
 
   private request(method: LineChange['method'], url: string, body: object): Promise<LineAnswer> {

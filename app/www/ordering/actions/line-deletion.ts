@@ -86,7 +86,7 @@ export class LineDeletion {
         body: { ...body, approval_references },
         hasHappened,
         ticket: {
-          change: 'cancel',
+          word: 'cancel',
           reason,
           items: ({ items }) => goneWith(line, known, items.length ? items : seen),
         },

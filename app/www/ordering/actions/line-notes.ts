@@ -37,7 +37,7 @@ export class LineNotes {
       path: '/note',
       body: { note },
       hasHappened: (now) => textOf(now?.['note']) === note,
-      ticket: news ? { change: 'change', is_note: true, items: () => [news] } : undefined,
+      ticket: news ? { word: 'note', items: () => [news] } : undefined,
     });
     return true;
   }

@@ -114,7 +114,7 @@ it('cooks a dish that waits for the money without what was taken off it meanwhil
   await vi.waitFor(async () => expect(await tickets()).toHaveLength(1));
   const [kitchen, tables] = [TestBed.inject(KitchenTickets), TestBed.inject(TableService)];
   const desk = tables.getSelectedTable()!;
-  await kitchen.arrived(kitchen.hold(desk, [line()], { untilPaid: true }), desk);
+  await kitchen.arrived(kitchen.writeDown(desk, [line()], { untilPaid: true }), desk);
   await edit(toDouble, () => '');
   await kitchen.release((await tables.refreshSelectedTable())!);
   expect((await tickets())[1]).toContain('Adana');

@@ -127,7 +127,7 @@ export class LineOptions {
       },
       hasHappened: (now, check) =>
         !!now && lineNoteOf(now) === lineNoteOf(edited) && isPricedAt(now, price, check),
-      ticket: news ? { change: 'change', items: () => [news] } : undefined,
+      ticket: news ? { word: 'change', items: () => [news] } : undefined,
     });
   }
 

@@ -59,7 +59,7 @@ export class LineServing {
         : { path: '/reorder', body: { user, ikram_note: ikram_note || undefined } }),
       hasHappened: (_, { items }) =>
         items.some((item) => item._id === line._id && !known.includes(item.unique_id)),
-      ticket: { change: 'again', known, items: (answer) => collectPrintableOrderItems([again(answer)]) },
+      ticket: { word: 'again', known, items: (answer) => collectPrintableOrderItems([again(answer)]) },
     });
     this.log.track('desk.add_item', desk, [again(answer)], { item_count: 1 });
     if (ikram_note) this.prices.logTreat(desk, again(answer), ikram_note);
@@ -86,7 +86,7 @@ export class LineServing {
       body: marks,
       hasHappened: (now) => !!now && isItemMars(now) === marks.mars && isItemBekle(now) === marks.bekle,
       ticket: {
-        change: 'serve',
+        word: 'serve',
         status_title,
         items: () => collectPrintableOrderItems([{ ...line, ...marks }]),
       },

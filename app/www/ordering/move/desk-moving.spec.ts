@@ -150,11 +150,11 @@ it('takes what the kitchen does not know yet along with its lines', async () => 
   const tickets = TestBed.inject(KitchenTickets);
   const [one, two] = source.adisyon.items;
   for (const lines of [[one, two], [two]])
-    await tickets.arrived(tickets.hold(source, lines, { untilPaid: true }), source);
+    await tickets.arrived(tickets.writeDown(source, lines, { untilPaid: true }), source);
   expect(await moveTo('Masa 2', [one.name])).toBe(true);
   await expectHeld('Masa 2');
   expect((await now('Masa 3')).status).toBe(2);
-  expect([...tickets.heldLines()]).toEqual([
+  expect([...tickets.waitingByDesk()]).toEqual([
     [source._id, 2],
     [named('Masa 2')._id, 1],
   ]);

@@ -3,6 +3,7 @@ import { PendingPayments } from '../../checkout/stored-payments/pending-payments
 import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { TranslatePipe } from '../../core/languages/translations';
 import { KitchenTickets } from '../../sending/kitchen-tickets';
+import { WaitingDishesQuestion } from '../../sending/waiting-dishes-question';
 import { TableService } from '../../tables/desks/table.service';
 
 /** Says what the kitchen has no ticket for, such as after a refused card, while somebody can still do something about it. */
@@ -11,6 +12,14 @@ import { TableService } from '../../tables/desks/table.service';
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [TranslatePipe],
   template: `
+    @if (others(); as tables) {
+      <div class="flex items-center gap-3 px-4 py-2" role="status">
+        <p class="flex-1 text-balance">{{ 'ORDERS_V2.ALERTS.HELD_ELSEWHERE' | translate: { tables } }}</p>
+        <button type="button" class="btn" (click)="ask()">
+          {{ 'ORDERS_V2.ALERTS.HELD_SHOW' | translate }}
+        </button>
+      </div>
+    }
     @if (count(); as count) {
       <div class="flex items-center gap-3 px-4 py-2" role="status">
         <p class="flex-1 font-semibold text-balance">
@@ -32,18 +41,34 @@ import { TableService } from '../../tables/desks/table.service';
 export class UnheardLinesComponent {
   private readonly tables = inject(TableService);
   private readonly tickets = inject(KitchenTickets);
+  private readonly question = inject(WaitingDishesQuestion);
   private readonly guard = inject(SaleGuard);
   private readonly pendingPayments = inject(PendingPayments);
 
   /** What waits for a payment that is still under way starts with its money. */
   protected readonly count = computed(() => {
     const desk = this.tables.selectedTable();
-    const isPaying =
-      !desk || !!this.guard.phaseOf(desk._id) || this.pendingPayments.unsettled(desk._id).length > 0;
-    return isPaying ? 0 : this.tickets.heldOn(desk);
+    return !desk || this.isPaying(desk._id) ? 0 : this.tickets.waitingOn(desk);
+  });
+  protected readonly others = computed(() => {
+    const desk = this.tables.selectedTable();
+    const waiting = desk ? [...this.tickets.waitingBeside(desk)] : [];
+    return waiting
+      .filter(([deskId]) => !this.isPaying(deskId))
+      .map(([, name]) => name)
+      .join(', ');
   });
 
   protected print(): void {
-    void this.tickets.release(this.tables.getSelectedTable());
+    const desk = this.tables.getSelectedTable();
+    if (desk) this.tickets.decideOn(desk, true);
+  }
+
+  protected ask(): void {
+    void this.question.ask((deskId) => this.isPaying(deskId), { isWanted: true });
+  }
+
+  private isPaying(deskId: string): boolean {
+    return !!this.guard.phaseOf(deskId) || this.pendingPayments.unsettled(deskId).length > 0;
   }
 }

@@ -102,7 +102,7 @@ it.each([
   vi.spyOn(console, 'warn').mockReturnValue();
   basket.addToBasket(tea);
   expect(await TestBed.inject(OrderSending).send(desk)).toBe('sent');
-  await vi.waitFor(() => expect(TestBed.inject(KitchenTickets).heldLines().size).toBe(1));
+  await vi.waitFor(() => expect(TestBed.inject(KitchenTickets).waitingByDesk().size).toBe(1));
   Object.assign(window, { desktopApi: { printer } });
 
   const left = screen.componentInstance.mayLeave();
@@ -113,7 +113,7 @@ it.each([
   else await tap(answer);
   expect(await left).toBe(leaves);
   await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(papers));
-  expect(TestBed.inject(KitchenTickets).heldLines().size).toBe(leaves ? 0 : 1);
+  expect(TestBed.inject(KitchenTickets).waitingByDesk().size).toBe(leaves ? 0 : 1);
 });
 
 it.each([

@@ -18,7 +18,7 @@ import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BasketView } from '../panel/basket-view';
-import { HeldLinesComponent } from '../../sending/held-lines.component';
+import { WaitingDishesComponent } from '../../sending/waiting-dishes.component';
 
 /** The way out of the order screen without an order: what has to be asked first, and when nobody may go. */
 @Injectable({ providedIn: 'root' })
@@ -93,12 +93,11 @@ export class PageBack {
       this.basket.basketItems().every((line) => line.new) && !this.sending.isInDoubt(desk._id);
     if (isAbandoned && !(await this.dropDiscount(desk))) return false;
     if (isAbandoned) void this.loyalty.forgetOnAbandon(desk);
-    const count = this.tickets.heldOn(desk);
+    const count = this.tickets.waitingOn(desk);
     // What waits for a terminal's word is asked about when that is there.
     if (!count || this.pendingPayments.unsettled(desk._id).length) return true;
-    const shallStart = await this.dialogs.open(HeldLinesComponent, { deskName: desk.name, count });
-    if (shallStart) void this.tickets.release(desk);
-    else if (shallStart === false) this.tickets.dropHeld(desk);
+    const shallStart = await this.dialogs.open(WaitingDishesComponent, { deskName: desk.name, count });
+    if (shallStart !== null) this.tickets.decideOn(desk, shallStart);
     return shallStart !== null;
   }
 

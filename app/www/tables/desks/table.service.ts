@@ -5,7 +5,7 @@ import { deskOrder } from '../../checks/platforms/desk-order';
 import { sameRecord } from '../../core/records/same-record';
 import { Changes, recordsOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { CallOptions, NoAnswer, ServerCalls } from '../../core/requests/server-calls';
+import { CallOptions, NoAnswer, ServerCalls, aboutMoney } from '../../core/requests/server-calls';
 import { orNone } from '../../core/requests/server-failures';
 import { LiveDesk, LiveDesks } from '../saloons/live-desks';
 import { readSaloonWithDesks } from '../saloons/saloon';
@@ -89,20 +89,27 @@ export class TableService {
 
   /** Where money or somebody's place hangs on it, a refusal without words is no witness: the rooms are, all of them. */
   private async isInNoRoom(deskId: string): Promise<boolean> {
-    const options = { silent: true, ownToast: true, needsWords: true };
+    return (await this.everyDesk()).every(({ _id }) => _id !== deskId);
+  }
+
+  /** Of all rooms, as the server has them now; some rooms bring only the totals of their checks. Fails when one can't be read. */
+  async everyDesk(): Promise<readonly Desk[]> {
     const read = (data: unknown) => recordsOf(data).map(({ _id }) => textOf(_id));
     const rooms = await this.calls.get(
       environment.get_saloons_url,
       { rest_id: this.calls.restId() },
       read,
-      options,
+      aboutMoney,
     );
-    const desks = await Promise.all(
+    const all = await Promise.all(
       rooms.map((saloon_id) =>
-        this.calls.get(environment.get_saloon_url, { saloon_id }, readSaloonWithDesks, options),
+        this.calls.get(environment.get_saloon_url, { saloon_id }, readSaloonWithDesks, aboutMoney),
       ),
     );
-    return desks.every((room) => !!room && !room.desks.some(({ _id }) => _id === deskId));
+    return all.flatMap((room) => {
+      if (!room) throw new NoAnswer({ reason: 'A room could not be read' });
+      return room.desks;
+    });
   }
 
   /** Reads a desk and opens it on this till, unless something else was opened or left meanwhile. */

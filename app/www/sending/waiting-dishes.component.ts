@@ -4,7 +4,7 @@ import { WindowComponent } from '../shell/window/window.component';
 
 /** Asks whether the kitchen shall prepare what it has no ticket for. Whoever dismisses the question stays at the table. */
 @Component({
-  selector: 'app-held-lines',
+  selector: 'app-waiting-dishes',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [TranslatePipe, WindowComponent],
   template: `
@@ -24,7 +24,7 @@ import { WindowComponent } from '../shell/window/window.component';
     </app-window>
   `,
 })
-export class HeldLinesComponent {
+export class WaitingDishesComponent {
   readonly deskName = input.required<string>();
   readonly count = input.required<number>();
   readonly confirmed = output<boolean>();

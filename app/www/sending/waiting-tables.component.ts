@@ -3,16 +3,20 @@ import { AppDatePipe } from '../core/formats/app-date.pipe';
 import { TranslatePipe } from '../core/languages/translations';
 import { WindowComponent } from '../shell/window/window.component';
 
-export interface HeldTable {
+export interface WaitingTable {
   id: string;
   name: string;
   dishes: string;
   since: number;
+  tickets: readonly string[];
+  /** Printers that did not print, and those that the settings don't have; '' for none. */
+  silent: string;
+  missing: string;
 }
 
 /** The same question where nobody has the tables open: it names what was ordered, and each has an answer of its own. */
 @Component({
-  selector: 'app-held-tables',
+  selector: 'app-waiting-tables',
   changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [AppDatePipe, TranslatePipe, WindowComponent],
   template: `
@@ -31,6 +35,14 @@ export interface HeldTable {
                   <span class="text-muted figures">{{ table.since | appDate: 'time' }}</span>
                 </p>
                 <p class="line-clamp-3">{{ table.dishes }}</p>
+                @if (table.silent; as printers) {
+                  <p class="font-semibold">{{ 'ORDERS_V2.ALERTS.HELD_SILENT' | translate: { printers } }}</p>
+                }
+                @if (table.missing; as printers) {
+                  <p class="font-semibold">
+                    {{ 'ORDERS_V2.ALERTS.PRINTERS_MISSING' | translate: { printers } }}
+                  </p>
+                }
               </div>
               <div class="grid grid-cols-2 gap-2">
                 <button type="button" class="btn" (click)="answer(table, false)">
@@ -43,20 +55,23 @@ export interface HeldTable {
             </li>
           }
         </ul>
+        <button type="button" class="btn btn-large mt-4" (click)="closed.emit()">
+          {{ 'ORDERS_V2.ALERTS.HELD_LATER' | translate }}
+        </button>
       </div>
     </app-window>
   `,
 })
-export class HeldTablesComponent {
-  readonly tables = input.required<readonly HeldTable[]>();
-  readonly decide = input.required<(id: string, shallStart: boolean) => void>();
+export class WaitingTablesComponent {
+  readonly tables = input.required<readonly WaitingTable[]>();
+  readonly decide = input.required<(table: WaitingTable, shallStart: boolean) => void>();
   readonly closed = output<void>();
 
   protected readonly left = linkedSignal(() => this.tables());
 
-  protected answer({ id }: HeldTable, shallStart: boolean): void {
-    this.decide()(id, shallStart);
-    this.left.update((tables) => tables.filter((table) => table.id !== id));
+  protected answer(answered: WaitingTable, shallStart: boolean): void {
+    this.decide()(answered, shallStart);
+    this.left.update((tables) => tables.filter((table) => table !== answered));
     if (!this.left().length) this.closed.emit();
   }
 }

@@ -1,0 +1,76 @@
+import { Injectable, inject } from '@angular/core';
+import { CheckIdentity } from '../checks/check-identity';
+import { Desk } from '../checks/desk';
+import { isSet, recordsOf, textOf } from '../core/records/server-record';
+import { pauseFor } from '../core/requests/pause-for';
+import { aboutMoney } from '../core/requests/server-calls';
+import { TableService } from '../tables/desks/table.service';
+import { ClosedChecks } from './closed-checks';
+import { OrderSearches, showsAny } from './order-searches';
+import { PrintableOrderItem } from './printable-item';
+
+/** What became of lines whose check has left its table. */
+export type Whereabouts =
+  /** Their guests sit there now. */
+  | Desk
+  | 'paid'
+  | 'voided'
+  /** Somebody has to ask. */
+  | 'unknown';
+
+/** Somebody who pays or moves at this very moment takes the check off its table first. */
+const UNDER_WAY_MS = 1_500;
+
+/**
+ * A check that has left its table says nothing by that, and neither does its log, which may lack lines. Only one that stands
+ * neither in the books nor on any other table was emptied: all that was on it is voided.
+ */
+@Injectable({ providedIn: 'root' })
+export class LineWhereabouts {
+  private readonly tables = inject(TableService);
+  private readonly books = inject(ClosedChecks);
+  private readonly searches = inject(OrderSearches);
+
+  async of(check: CheckIdentity, items: readonly PrintableOrderItem[]): Promise<Whereabouts> {
+    try {
+      const found = await this.look(check, items);
+      if (found) return found;
+      await pauseFor(UNDER_WAY_MS);
+      return (await this.look(check, items)) ?? 'voided';
+    } catch {
+      return 'unknown';
+    }
+  }
+
+  private async look(
+    check: CheckIdentity,
+    items: readonly PrintableOrderItem[],
+  ): Promise<Whereabouts | null> {
+    const closed = await this.books.find(check);
+    return inBooks(recordsOf(closed?.['items']), items) ?? this.elsewhere(check, items);
+  }
+
+  private async elsewhere(check: CheckIdentity, items: readonly PrintableOrderItem[]): Promise<Desk | null> {
+    const ids = items.map(({ unique_id }) => unique_id);
+    const moved = await this.searches.whereMoved(check, ids).catch(() => null);
+    if (moved) return moved;
+    for (const desk of await this.tables.everyDesk()) {
+      const { is_summary, total_price } = desk.adisyon;
+      const whole = is_summary && total_price > 0 ? await this.tables.getTable(desk._id, aboutMoney) : desk;
+      if (whole && showsAny(whole, ids)) return whole;
+    }
+    return null;
+  }
+}
+
+/** The books name dishes, not lines: where the same one was paid and voided, nobody can tell which. */
+function inBooks(
+  closed: ReturnType<typeof recordsOf>,
+  [{ name }]: readonly PrintableOrderItem[],
+): Whereabouts | null {
+  const same = closed.filter((line) => textOf(line['name']) === name);
+  if (!same.length) return null;
+  const voided = same.filter(({ canceled }) => isSet(canceled));
+  if (!voided.length) return 'paid';
+  return voided.length === same.length ? 'voided' : 'unknown';
+}
