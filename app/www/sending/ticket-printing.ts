@@ -11,6 +11,7 @@ import { Toasts } from '../core/toasts/toasts';
 import { TextParams, Translations } from '../core/languages/translations';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { PrintingService, buildOrderTicketBytes, receiptText } from '../devices/printing';
+import { OutsideOrders } from './outside-orders';
 import { PrintableOrderItem, TicketKind, groupItemsByPrinter, namesIn, ticketLines } from './printable-item';
 
 /** Long enough for somebody to come back to the till: until then no kitchen knows of the order. */
@@ -68,6 +69,7 @@ export class TicketPrinting {
   private readonly toasts = inject(OrderToasts);
   private readonly plainToasts = inject(Toasts);
   private readonly translations = inject(Translations);
+  private readonly outside = inject(OutsideOrders);
 
   /** The toasts about tickets of orders from outside that did not print. */
   private readonly failures = new Map<string, string>();
@@ -82,6 +84,7 @@ export class TicketPrinting {
     head: TicketHead,
     { only, isWanted, done, retry, job, lasting, order }: PrintOptions = {},
   ): Promise<string[]> {
+    if (order === undefined) await this.outside.printBefore(items);
     const tickets = order && `${kind} ${order}`;
     const wanted = [...this.groupsOf(items)].filter(([printer]) => only?.includes(printer) ?? true);
     const isOrder = kind === 'order';

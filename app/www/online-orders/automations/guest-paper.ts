@@ -1,4 +1,4 @@
-import { inOneRow } from '../../checks/line-flags';
+import { inOneRow, isItemBekle, isItemMars, isItemOnden } from '../../checks/line-flags';
 import { beginsWithChoice } from '../../checks/options/note-labels';
 import { vatWithin } from '../../checks/platforms/order-record';
 import { billWords } from '../../checkout/bills/desk-bill';
@@ -29,7 +29,7 @@ export function readOrderJob(value: unknown): GuestOrderJob | null {
   if (!record) return null;
   const isWaiters = record['order_source'] === 'tablino';
   const items = new Map<string, PrintableOrderItem>();
-  for (const item of recordsOf(record['items']).map(ticketItem))
+  for (const item of recordsOf(record['items']).map(readGuestLine))
     if (item && !items.has(item.unique_id)) items.set(item.unique_id, item);
   return {
     id: textOf(record['notification_id']),
@@ -90,7 +90,7 @@ export function readGuestBill(value: unknown): CheckJob | null {
 const EACH_CHOICE = /(?=Porsiyon:|Eklenecekler:|Ozellikler:|Cikarilacaklar:|Degisecekler:)/;
 
 /** Phones write a line's choices and the guest's own words into one field. */
-function ticketItem(line: ServerRecord): PrintableOrderItem | null {
+export function readGuestLine(line: ServerRecord): PrintableOrderItem | null {
   const _id = textOf(line['_id']);
   const name = textOf(line['name']);
   if (!_id || !name) return null;
@@ -107,6 +107,9 @@ function ticketItem(line: ServerRecord): PrintableOrderItem | null {
     detailLines: (beginsWithChoice(choices) ? choices.split(EACH_CHOICE) : [choices])
       .map((choice) => choice.trim())
       .filter(Boolean),
+    mars: isItemMars(line),
+    bekle: isItemBekle(line),
+    onden: isItemOnden(line),
     ikram: isSet(line['ikram']),
   });
 }

@@ -1,11 +1,13 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import english from '../../assets/i18n/en.json';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { RestSettings } from '../../core/session/session-records';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { Toasts } from '../../core/toasts/toasts';
 import { setReceiptLanguage } from '../../devices/printing';
+import { kitchenLine } from '../../sending/printable-item';
+import { TicketPrinting } from '../../sending/ticket-printing';
 import { GuestPrinting } from './guest-printing';
 
 let bed: ServerBed;
@@ -90,6 +92,57 @@ it('gives an order back that no kitchen got, says so until somebody has seen it,
   expect(said.mock.calls[0][1]).toMatchObject({ description: 'A-7 · Masa 2', duration: Infinity });
   bed.tapToast();
   await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
+});
+
+describe('an order that waited for its printer', () => {
+  interface Line {
+    unique_id: string;
+    name: string;
+  }
+  const [nuts, tea] = ['NO NUTS', 'Ayran'];
+  let desk: { _id: string; adisyon: { items: Line[] } };
+  const lineOf = (dish: string) => {
+    const item = desk.adisyon.items.find(({ name }) => name === dish)!;
+    return { item, path: `/order/desks/${desk._id}/items/${item.unique_id}` };
+  };
+
+  beforeEach(async () => {
+    const paper = vi.spyOn(window.desktopApi!.printer, 'print');
+    paper.mockResolvedValue({ ok: false, message: 'paper' });
+    const order = [
+      [1, 'Künefe'],
+      [1, tea],
+    ];
+    desk = await bed.control('guests/order', { desk: 'Masa 2', order, guest: 'Ece' });
+    printing.connected();
+    await vi.waitFor(() => expect(bed.lastingToasts()).toHaveLength(1));
+    paper.mockRestore();
+    await bed.ask(`${lineOf('Künefe').path}/note`, { note: nuts }, 'PATCH');
+    await bed.ask(lineOf(tea).path, { reason: 'Yanlış' }, 'DELETE');
+  });
+
+  it('prints as its table says by now, and before what was changed about it', async () => {
+    const { item } = lineOf('Künefe');
+    const change = kitchenLine({ ...item, _id: 'k', count: 1, printer: 'Mutfak', note: nuts });
+    const head = { desk: null, deskName: 'Masa 2', user: 'Can' };
+    await TestBed.inject(TicketPrinting).print('change', [change], head);
+    const texts = (await bed.papers()).map(({ text }) => text);
+    expect(texts).toHaveLength(2);
+    expect(texts[0]).toMatch(/QR SIPARISI[^]*Kunefe[^]*NO NUTS/);
+    expect(texts[0]).not.toContain(tea);
+    expect(texts[1]).toMatch(/DEGISIKLIK/);
+    expect(bed.lastingToasts()).toEqual([]);
+  });
+
+  it('prints as it was sent while nobody can read its table', async () => {
+    await bed.control('faults', { path: '/table/get', kind: 'late-answer', times: 9 });
+    bed.tapToast();
+    await whileTimeFlies(() => new Promise((done) => setTimeout(done, 8_000)));
+    const texts = (await bed.papers()).map(({ text }) => text).join();
+    expect(texts).toMatch(/Kunefe/);
+    expect(texts).toContain(tea);
+    await bed.control('faults', undefined, 'DELETE');
+  });
 });
 
 const eaten = {

@@ -1,8 +1,11 @@
 import { Injectable, inject } from '@angular/core';
+import { Desk } from '../../checks/desk';
 import { Translations } from '../../core/languages/translations';
 import { listOf, recordOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
+import { pauseFor } from '../../core/requests/pause-for';
 import { ServerCalls, silently } from '../../core/requests/server-calls';
+import { atLeastNow } from '../../core/session/server-clock';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { receiptPrinter } from '../../core/settings/receipt-printers';
@@ -11,21 +14,41 @@ import { RepeatedTask } from '../../core/time/repeated-task';
 import { Toasts } from '../../core/toasts/toasts';
 import { ReceiptPrinterService, canPrintHere } from '../../devices/printing';
 import { PrintableOrderItem } from '../../sending/printable-item';
+import { OutsideOrders } from '../../sending/outside-orders';
 import { TicketPrinting } from '../../sending/ticket-printing';
-import { CheckJob, GuestOrderJob, readGuestBill, readOrderJob, readWaiterCheck } from './guest-paper';
+import { whatStillHolds } from '../../sending/what-still-holds';
+import { TableService } from '../../tables/desks/table.service';
+import { NotificationFeed } from '../inbox/notification-feed';
+import { GuestOrder } from '../store/guest-order';
+import { joined } from '../store/guest-request';
+import {
+  CheckJob,
+  GuestOrderJob,
+  readGuestBill,
+  readGuestLine,
+  readOrderJob,
+  readWaiterCheck,
+} from './guest-paper';
 import { TillClaims } from './till-claims';
+import { NOBODY_PRINTS_MS, UnprintedOrders } from './unprinted-orders';
 
 /** The till that took an order on may have gone to sleep over it, or have no printer that works. */
 const LOOK_AGAIN_MS = 10_000;
 const PERIOD_MS = 60_000;
 const CLAIM_WAIT_MS = 5000;
 const FAILURE_MS = 60_000;
+/** So long a ticket waits for what its table says now. */
+const NEWS_WAIT_MS = 4_000;
 
 /** Prints what guests and waiters send by phone: each order and each bill on one till, whichever is first. */
 @Injectable({ providedIn: 'root' })
 export class GuestPrinting implements SessionStore {
   private readonly calls = inject(ServerCalls);
   private readonly claims = inject(TillClaims);
+  private readonly unprinted = inject(UnprintedOrders);
+  private readonly outside = inject(OutsideOrders);
+  private readonly feed = inject(NotificationFeed);
+  private readonly tables = inject(TableService);
   private readonly printing = inject(TicketPrinting);
   private readonly printer = inject(ReceiptPrinterService);
   private readonly settings = inject(RestSettingsService);
@@ -52,6 +75,7 @@ export class GuestPrinting implements SessionStore {
     clearTimeout(this.again);
     this.again = undefined;
     this.printed.clear();
+    this.outside.clear();
   }
 
   /** Answers whether its tickets were printed here. */
@@ -80,19 +104,35 @@ export class GuestPrinting implements SessionStore {
     if (job && this.printer.isInReach()) await this.once(job.id, () => this.printBillCopies(job));
   }
 
-  /** What nobody has printed yet. */
+  /** Somebody has opened an order on a device without printers, and may take it for one that the kitchen knows. */
+  async opened({ id: notificationId, desk, code, createdAt, items }: GuestOrder): Promise<void> {
+    if (!this.unprinted.isForOthers()) return;
+    const { session } = this.storage;
+    const age = Math.max(0, atLeastNow() - Date.parse(createdAt)) || 0;
+    await pauseFor(Math.max(0, NOBODY_PRINTS_MS - age));
+    if (session !== this.storage.session) return;
+    const jobs = await this.pending();
+    if (session !== this.storage.session || !jobs.some((job) => readOrderJob(job)?.id === notificationId))
+      return;
+    this.unprinted.tell({ notificationId, platform: 'qr' }, { name: joined(desk, code), items });
+  }
+
   private async printPending(): Promise<void> {
     if (!canPrintHere() || !this.storage.getRest()?._id) return;
+    for (const job of await this.pending()) await this.orderArrived(job);
+  }
+
+  /** What nobody has printed yet. */
+  private pending(): Promise<readonly unknown[]> {
     const query = { rest_id: this.calls.restId() };
-    const jobs = await this.calls
-      .get(
+    return this.calls
+      .get<readonly unknown[]>(
         environment.qr_menu_pending_prints_url,
         query,
         (data) => listOf(recordOf(data)?.['orders']),
         silently,
       )
       .catch(() => []); // The next look may fare better.
-    for (const job of jobs) await this.orderArrived(job);
   }
 
   private lookAgain(): void {
@@ -111,16 +151,43 @@ export class GuestPrinting implements SessionStore {
 
   /** Where none of the kitchen's printers works, another till may try. */
   private async printTickets(job: GuestOrderJob, only?: readonly string[]): Promise<boolean> {
-    const printers = only ?? this.printing.printersOf(job.items);
+    const { id, items: sent } = job;
+    const printing = this.printNow(job, only);
+    this.outside.add(id, sent, () => printing);
+    const { failed, hasNone, retry } = await printing;
+    if (failed.length) this.outside.add(id, this.printing.linesFor(failed, sent), retry);
+    else this.outside.remove(id);
+    if (hasNone) void this.unprinted.failed({ notificationId: id, platform: 'qr' });
+    return !hasNone;
+  }
+
+  private async printNow(job: GuestOrderJob, only?: readonly string[]) {
+    const { id, head } = job;
+    const items = await this.asTheyAreNow(job);
+    const printers = this.printing.printersOf(items).filter((name) => only?.includes(name) ?? true);
     let failed: readonly string[] = [];
-    const hasNone = () => failed.length === printers.length;
+    const hasNone = () => failed.length > 0 && failed.length === printers.length;
     const retry = () =>
-      void (hasNone() ? this.once(job.id, () => this.printTickets(job)) : this.printTickets(job, failed));
-    failed = await this.printing.print('order', job.items, job.head, {
-      ...{ only, retry, order: job.id },
-      job: only || !job.id ? undefined : `order ${job.id}`,
+      hasNone() && !only ? this.once(id, () => this.printTickets(job)) : this.printTickets(job, failed);
+    failed = await this.printing.print('order', items, head, {
+      ...{ only: printers, order: id },
+      retry: () => void retry(),
+      job: only || !id ? undefined : `order ${id}`,
     });
-    return !hasNone();
+    return { failed, hasNone: hasNone(), retry };
+  }
+
+  /** A waiter may have voided a dish since, or written "no nuts" on it. What can't be read prints as it was sent. */
+  private async asTheyAreNow({ id, items }: GuestOrderJob): Promise<readonly PrintableOrderItem[]> {
+    const desk = await Promise.race([this.deskOf(id), pauseFor(NEWS_WAIT_MS)]);
+    return whatStillHolds('cook', items, desk?.adisyon ?? null, readGuestLine);
+  }
+
+  private async deskOf(id: string): Promise<Desk | null> {
+    const entry = () => this.feed.items().find((item) => item.id === id);
+    if (id && !entry()) await this.feed.reload();
+    const deskId = entry()?.deskId;
+    return deskId ? this.tables.getTable(deskId, silently).catch(() => null) : null;
   }
 
   private async printBillCopies(job: CheckJob): Promise<boolean> {

@@ -253,7 +253,8 @@ export class OrderTickets implements SessionStore {
     const hasNone = () => failed.length === printers.length;
     const retry = async () => {
       if (!(await this.stands(order))) this.sayCancelled(order);
-      else await (hasNone() ? this.takeUp(order, true) : this.printTickets(order, failed));
+      // Where some printer has it, no other till tries.
+      else await (hasNone() && !left ? this.takeUp(order, true) : this.printTickets(order, failed));
     };
     failed = await this.printing.print('order', items, ticketHead(order), {
       only: printers,
@@ -264,7 +265,7 @@ export class OrderTickets implements SessionStore {
     });
     // Its notice may have come after the cancellation.
     if (this.followed.get(order.notificationId) === 'over') this.unprinted.forget(order.notificationId);
-    else if (hasNone()) void this.unprinted.failed(order);
+    else if (hasNone() && !left) void this.unprinted.failed(order);
     return !hasNone();
   }
 

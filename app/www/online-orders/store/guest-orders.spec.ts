@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { UnprintedOrders } from '../automations/unprinted-orders';
 import { OrderActions } from '../order-actions';
 import { readGuestOrder } from './guest-order';
 import { GuestOrders } from './guest-orders';
@@ -58,6 +60,22 @@ it('lists what was ordered by phone until somebody has seen it at the table', as
   await orders.openDesk(order);
   await orders.load();
   expect(shown()).toEqual([ofGuest]);
+});
+
+it.each([
+  ['says that nobody has printed what somebody opens on a tablet', false],
+  ['says nothing once a till has printed it', true],
+])('%s', async (_, isPrinted) => {
+  vi.spyOn(TestBed.inject(UnprintedOrders), 'isForOthers').mockReturnValue(true);
+  const [order] = orders.orders();
+  await whileTimeFlies(async () => {
+    await orders.openDesk(order);
+    await new Promise((done) => setTimeout(done, 80_000));
+    expect(bed.toasts).toEqual([]);
+    if (isPrinted) await bed.ask('/qr_menu/mark_printed', { notification_id: order.id });
+    await new Promise((done) => setTimeout(done, 20_000));
+  }, 120);
+  expect(bed.lastingToasts()).toEqual(isPrinted ? [] : ['ORDERS_V2.ALERTS.NOBODY_PRINTED']);
 });
 
 it.each([

@@ -5,6 +5,7 @@ import { environment } from '../../core/requests/environment';
 import { ServerCalls, silently } from '../../core/requests/server-calls';
 import { SessionStore } from '../../core/session/session-stores';
 import { TableService } from '../../tables/desks/table.service';
+import { GuestPrinting } from '../automations/guest-printing';
 import { OrderActions } from '../order-actions';
 import { GuestOrder, readGuestOrder } from './guest-order';
 import { OpenItems } from './open-items';
@@ -17,6 +18,7 @@ export class GuestOrders implements SessionStore {
   private readonly calls = inject(ServerCalls);
   private readonly actions = inject(OrderActions);
   private readonly tables = inject(TableService);
+  private readonly printing = inject(GuestPrinting);
 
   private readonly unseen = new OpenItems<GuestOrder>({
     url: environment.tablino_notifications_url,
@@ -65,7 +67,9 @@ export class GuestOrders implements SessionStore {
 
   /** Shows the table with what was ordered; whoever can't get there has not seen it. */
   async openDesk(order: GuestOrder): Promise<void> {
-    if (!order.deskId || (await this.actions.openDesk(order.deskId))) await this.markSeen(order);
+    if (order.deskId && !(await this.actions.openDesk(order.deskId))) return;
+    void this.printing.opened(order);
+    await this.markSeen(order);
   }
 }
 
