@@ -7,6 +7,8 @@ import { BasketService } from './basket/basket.service';
 import { PendingPayments } from './checkout/stored-payments/pending-payments';
 import { honestCashier } from './checkout/ingenico/testing/honest-cashier';
 import { Payment } from './checkout/payment';
+import { CollectedShares } from './checkout/payment-modal/collected-shares';
+import { PaymentDraft } from './checkout/payment-modal/payment-draft';
 import {
   TestedDevice,
   cutsOf,
@@ -140,7 +142,7 @@ for (const { name, troubles, requests } of devices)
       await isSettled();
     }
 
-    async function isSettled(): Promise<void> {
+    async function everythingWorks(): Promise<void> {
       await bed.control('faults', undefined, 'DELETE');
       const minutes = async () => {
         // The till's waits that begin with the news of it have to fly as well.
@@ -149,6 +151,10 @@ for (const { name, troubles, requests } of devices)
         await new Promise((done) => setTimeout(done, 120_000));
       };
       await whileTimeFlies(minutes, 150);
+    }
+
+    async function isSettled(): Promise<void> {
+      await everythingWorks();
       const now = await tables().getTable(desk._id);
       if (now?.adisyon.items.some(isActive)) expect(await payWithPatience(card)).toBe(true);
       const [charged, inBooks] = await ofCards();
@@ -193,6 +199,47 @@ for (const { name, troubles, requests } of devices)
       storage.setRest(rest);
       storage.setPersonnel(staff);
     }
+
+    it.each<[string, () => Promise<unknown>, boolean]>([
+      [
+        'reloads the page',
+        async () => {
+          bed.reload();
+          openPage();
+        },
+        false,
+      ],
+      ['signs out and in', async () => signOutAndIn(), false],
+      ['waits no longer', async () => undefined, true],
+    ])(
+      'asks for nothing that guests have given together and that it books, when somebody %s',
+      async (_, happen, isHere) => {
+        bed.set({ kuver_sor: false, print_close: true });
+        heirs['shares'] = { load: async (injector) => injector.get(CollectedShares) };
+        const [request, how] = Object.entries(requests).at(-1)!;
+        await change(how);
+        const [method, path] = request.split(' ');
+        await bed.control('faults', { method, path, kind: 'refuse', times: 99 });
+        const draft = TestBed.runInInjectionContext(() => new PaymentDraft());
+        draft.setWhat('split');
+        draft.addShare();
+        draft.pickMethod(draft.methods().find(({ index }) => index === 1)!);
+        draft.addShare();
+        expect(await payWithPatience(draft.payment())).toBe(false);
+        expect(await TestBed.inject(CollectedShares).mayLeave(desk._id)).toBe(true);
+        await happen();
+        bed.toasts.length = 0;
+        await everythingWorks();
+        expect([await booked(), bed.toasts.filter((text) => text.includes('COLLECTED'))]).toEqual([
+          [100.1],
+          [],
+        ]);
+        expect(TestBed.inject(CollectedShares).of(desk)).toBeUndefined();
+        if (!isHere) return;
+        const bills = (await bed.papers()).filter(({ printer }) => printer === 'Adisyon');
+        expect([tables().getSelectedTable(), bills]).toEqual([null, [expect.anything()]]);
+      },
+    );
 
     it.each(Object.keys(requests))(
       'settles what was under way when the page was closed: %s',

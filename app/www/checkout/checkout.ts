@@ -104,9 +104,7 @@ export class Checkout {
         next = payment;
         return true;
       }
-      const isPaid = await this.pay(now(), payment);
-      if (isPaid) this.collected.end(desk._id);
-      return isPaid;
+      return this.pay(now(), payment);
     };
     this.collected.windowOpened(desk._id);
     await this.posPaying.during(desk._id, () => this.dialogs.open(PaymentModalComponent, { pay, balance }));

@@ -37,6 +37,8 @@ export interface Payment {
   pays: PaysMap;
   /** Where guests pay a check together: terminals charge two cards one by one. */
   paysList?: PaysList;
+  /** What guests have given one after the other, by the ids of their shares: it ends once this payment is booked. */
+  shares?: readonly string[];
   /** What the screen said was owed. */
   sum: number;
   part: PaymentPart | null;

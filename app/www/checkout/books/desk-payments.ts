@@ -30,12 +30,13 @@ import { BookingWitness, BookingWitnesses, eventOf, paidDesk } from './booking-w
 import { KampoPerson } from '../campus/kampo-records';
 import { KampoService } from '../campus/kampo.service';
 import type { StoredPayment } from '../stored-payments/stored-payment';
+import { BookedShares } from '../payment-modal/booked-shares';
 import { NewSale, newStoredPayment } from '../stored-payments/new-stored-payment';
 import { paymentShelf } from '../stored-payments/payment-shelf';
 import { PaymentState, after } from '../stored-payments/payment-state';
 import { soldLine } from '../stored-payments/sold-units';
 import { GuestsMeanwhile, PaidCheck, paidCheckOf } from './guests-meanwhile';
-import { PaymentPart, PaysMap, givenHere, sumOf } from '../payment';
+import { Payment, PaymentPart, PaysMap, givenHere, sumOf } from '../payment';
 import { PaymentMethodsService } from '../methods/payment-methods.service';
 import { PosPaying } from '../sale/pos-paying';
 import { SaleQuestions } from '../sale/sale-questions';
@@ -63,6 +64,7 @@ interface Booking {
   part?: { keys: readonly string[]; before: readonly string[] };
   /** For the log. */
   data: ServerRecord;
+  shares?: Payment['shares'];
   /** Who closes the table when nobody stands at the till: then people hear nothing of it, and nothing is asked. */
   by?: string;
 }
@@ -98,6 +100,7 @@ export class DeskPayments {
   private readonly calls = inject(ServerCalls);
   private readonly guard = inject(SaleGuard);
   private readonly stored = paymentShelf();
+  private readonly shares = inject(BookedShares);
   private readonly methods = inject(PaymentMethodsService);
   private readonly questions = inject(SaleQuestions);
   private readonly posPaying = inject(PosPaying);
@@ -124,7 +127,12 @@ export class DeskPayments {
     permit: SalePermit,
     desk: Desk,
     pays: PaysMap,
-    { accountId = '', by, ...extras }: BookingExtras & { accountId?: string; by?: string } = {},
+    {
+      accountId = '',
+      by,
+      shares,
+      ...extras
+    }: BookingExtras & Pick<Payment, 'shares'> & { accountId?: string; by?: string } = {},
   ): Promise<boolean> {
     return this.book(permit, {
       kind: 'all',
@@ -133,6 +141,7 @@ export class DeskPayments {
       body: { pays, tsm: by ? null : false, ...(accountId && { cari_user_id: accountId }), ...extras },
       witness: this.witnesses.ofWhole(paidDesk(desk), { pays, accountId, requestId: extras.idempotency_key }),
       data: { pays, discount: desk.adisyon.discount },
+      shares,
       by,
     });
   }
@@ -260,8 +269,9 @@ export class DeskPayments {
     if (isLate) this.endDoubt(desk);
     // The next session goes on with it.
     if (end.is === 'dropped') return false;
-    if (written) this.stored.end(written);
     const isBooked = after(SENT, eventOf(end, witness), BY_HAND) === 'booked';
+    if (isBooked) this.shares.end(booking.shares);
+    if (written) this.stored.end(written);
     if (!isBooked) this.kampo.underWay(kisi, false);
     if (!isBooked && end.is === 'done') void answer.then(() => this.sayForOthers(booking), ignored);
     if (by && !isBooked) {
@@ -298,9 +308,9 @@ export class DeskPayments {
   }
 
   /** Before it leaves: a page that ends takes its messages along, and whoever takes the money again takes it twice. */
-  private writeDown({ kind, desk, pays, body, part }: Booking, staff: string): string {
+  private writeDown({ kind, desk, pays, body, part, shares }: Booking, staff: string): string {
     const accountId = textOf(body['cari_user_id']);
-    const payment = { from: 'quick', pays, sum: sumOf(pays), part: null, accountId } as const;
+    const payment = { from: 'quick', pays, sum: sumOf(pays), shares, part: null, accountId } as const;
     const sale: NewSale = {
       ...newStoredPayment(desk, payment, { kind: 'hand', terminal: {}, staff }),
       state: SENT,
@@ -316,9 +326,9 @@ export class DeskPayments {
 
   /**
    * The window that has sent it is gone. It is never sent again: only the books tell what became of it, and people what they
-   * have to do.
+   * have to do. Answers whether they show it.
    */
-  async findOut(permit: SalePermit, sale: StoredPayment): Promise<void> {
+  async findOut(permit: SalePermit, sale: StoredPayment): Promise<boolean> {
     const { id, originalPays: pays, kampo_kisi: kisi, staff = '', createdAt: startedAt } = sale;
     const desk = deskOf(sale);
     const witness = this.witnessOf(sale);
@@ -327,20 +337,24 @@ export class DeskPayments {
     const { look, signal } = this.inThisSession(witness);
     const end = await followWrite(null, look, { signal }).fate;
     this.endDoubt(desk);
-    if (end.is === 'dropped') return;
+    if (end.is === 'dropped') return false;
+    const isBooked = after(SENT, eventOf(end, witness), BY_HAND) === 'booked';
+    if (isBooked) this.shares.end(sale.shares);
     this.stored.end(id);
     const kind = sale.details['kind'] as Booking['kind'];
-    if (after(SENT, eventOf(end, witness), BY_HAND) === 'booked') {
+    if (isBooked) {
       this.kampo.booked(kisi);
       const about = {
         isAtTill: false,
         startedAt,
         paid: { ...sale, sum: sumOf(pays), mostByPhone: sale.mostByPhone ?? Infinity, startedAt },
       };
-      return this.conclude({ kind, desk, pays, data: { pays } }, witness.found(), staff, about);
+      this.conclude({ kind, desk, pays, data: { pays } }, witness.found(), staff, about);
+      return true;
     }
     this.kampo.underWay(kisi, false);
     await this.unbooked.tell(desk, end, witness, { isLate: true, failed: kinds[kind].failed });
+    return false;
   }
 
   private witnessOf(sale: StoredPayment): BookingWitness {

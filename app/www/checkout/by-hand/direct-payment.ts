@@ -41,7 +41,7 @@ export class DirectPayment implements PaymentRoad {
           part.selectionKeys.map(getPartialSourceKeyFromSelectionKey),
           { remaining: part.remaining, discount: partialDiscount(payment, now, permit.staff) },
         )
-      : await this.payments.payDesk(permit, now, pays, kampoExtras(payment));
+      : await this.payments.payDesk(permit, now, pays, { shares: payment.shares, ...kampoExtras(payment) });
     if (!isBooked) return 'kept';
     void this.bills.print(bill);
     return part ? 'part' : 'paid';

@@ -15,6 +15,7 @@ import { DeviceWord } from '../stored-payments/stored-payment';
 import { PaymentNotices } from '../stored-payments/payment-notices';
 import { DeviceToast, DeviceToasts } from '../stored-payments/device-toast';
 import { orderNoOf } from '../stored-payments/new-stored-payment';
+import { PaidDesks } from '../stored-payments/paid-desks';
 import { PendingPayments } from '../stored-payments/pending-payments';
 import { ArmedInvoice } from '../invoice/armed-invoice';
 import { IngenicoInvoice } from '../invoice/ingenico-invoice';
@@ -51,6 +52,7 @@ export class IngenicoSale implements PaymentRoad {
   private readonly posPaying = inject(PosPaying);
   private readonly guard = inject(SaleGuard);
   private readonly bills = inject(BillPrinting);
+  private readonly paidDesks = inject(PaidDesks);
   private readonly basket = inject(BasketService);
   private readonly settings = inject(RestSettingsService);
   private readonly deviceToasts = inject(DeviceToasts);
@@ -83,8 +85,9 @@ export class IngenicoSale implements PaymentRoad {
       const { now, paidBefore } = ready;
       const bill = isLastPayment(payment, now) ? this.bills.prepareClosingBill(now, paidBefore) : null;
       const outcome = await this.sell(payment, permit, now, { orderNo, terminal, invoice });
-      if (outcome === 'kept') return outcome;
-      void this.bills.print(bill);
+      const print = () => void this.bills.print(bill);
+      if (outcome === 'kept') this.paidDesks.printOnceBooked(now._id, print);
+      else print();
       return outcome;
     });
   }

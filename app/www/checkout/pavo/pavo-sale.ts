@@ -11,6 +11,7 @@ import type { PaymentRoad } from '../payment-roads';
 import { PosPaying } from '../sale/pos-paying';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { SalePreparation } from '../sale/sale-preparation';
+import { PaidDesks } from '../stored-payments/paid-desks';
 import { PavoLinkSale } from './pavo-link-sale';
 import { PavoLocalSale } from './pavo-local-sale';
 import { PavoTerminalPicker } from './pavo-terminal-picker';
@@ -26,6 +27,7 @@ export class PavoSale implements PaymentRoad {
   private readonly posPaying = inject(PosPaying);
   private readonly guard = inject(SaleGuard);
   private readonly bills = inject(BillPrinting);
+  private readonly paidDesks = inject(PaidDesks);
   private readonly settings = inject(RestSettingsService);
 
   takes(payment: Payment, desk: Desk): boolean {
@@ -52,8 +54,9 @@ export class PavoSale implements PaymentRoad {
       const bill = isLastPayment(payment, now) ? this.bills.prepareClosingBill(now, paidBefore) : null;
       const road = isLocalPavoTerminal(terminal) ? this.local : this.link;
       const outcome = await road.pay(payment, permit, now, { terminal, invoice });
-      if (outcome === 'kept') return outcome;
-      void this.bills.print(bill);
+      const print = () => void this.bills.print(bill);
+      if (outcome === 'kept') this.paidDesks.printOnceBooked(now._id, print);
+      else print();
       return outcome;
     });
   }

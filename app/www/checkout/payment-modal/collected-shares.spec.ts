@@ -4,10 +4,20 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { heirs } from '../../core/testing/server-bed';
 import { whileTimeFlies } from '../../core/testing/fast-time';
+import { pauseFor } from '../../core/requests/pause-for';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs';
 import { Checkout } from '../checkout';
-import { DeviceState, bed, desk, openDesk, openPayingTable, startSession } from '../testing/paying-table';
+import {
+  DeviceState,
+  bed,
+  desk,
+  openDesk,
+  openPayingTable,
+  pay,
+  startSession,
+  tables,
+} from '../testing/paying-table';
 import { Payment } from '../payment';
 import { CollectedShares } from './collected-shares';
 import { PaymentDraft } from './payment-draft';
@@ -22,6 +32,12 @@ const freeTable = async (): Promise<Desk> => {
   const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${desk.room_id}`);
   return desks.find(({ status }) => status === 0)!;
 };
+
+const orderAt = (desk_id: string) =>
+  bed.ask('/order/create', {
+    desk_id,
+    items: [{ name: 'Pide', price: 10, count: 1, _id: 'p', unique_id: 'next' }],
+  });
 
 /** One of two guests has given cash. */
 function takeHalf(): PaymentDraft {
@@ -77,26 +93,45 @@ it('says nothing more once another window goes on with them', async () => {
   expect(bed.lastingToasts()).toEqual([]);
 });
 
-it.each([
-  ['by its own terminal', { 1: 100.1 }, ['PAY_TOAST.COLLECTED']],
-  ['with this very money', { 0: 50.05, 1: 50.05 }, []],
-])('a check that was paid meanwhile %s gives the next guests nothing', async (_, pays, told) => {
-  const draft = takeHalf();
-  if (!told.length) {
-    draft.pickMethod(draft.methods().find(({ index }) => index === 1)!);
-    draft.addShare();
-  }
-  await paidElsewhere(pays);
+it.each<[string, () => Promise<unknown>, string, object]>([
+  [
+    'has closed the check',
+    async () => {
+      await paidElsewhere({ 1: 100.1 });
+      const about = { desk_id: desk._id, adisyon_number: desk.adisyon['number'], user: 'Can' };
+      await bed.ask('/events', { action: 'desk.pay_all', ...about });
+    },
+    'CLOSED_BY',
+    { name: 'Can' },
+  ],
+  ['has closed it unheard', () => paidElsewhere({ 1: 100.1 }), 'CLOSED', {}],
+  [
+    'has moved its guests to others',
+    async () => {
+      const { _id } = await freeTable();
+      await orderAt(_id);
+      await bed.moveGuests(desk, _id);
+    },
+    'JOINED',
+    {},
+  ],
+])('says where the money may be when another till %s', async (_, work, key, words) => {
+  const warning = vi.spyOn(TestBed.inject(OrderToasts).always, 'warning');
+  takeHalf();
   await whileTimeFlies(async () => {
     collected().windowClosed(desk._id);
-    await new Promise((done) => setTimeout(done, 5_000));
+    await pauseFor(5_000);
+    expect(bed.lastingToasts()).toEqual(['PAY_TOAST.COLLECTED']);
+    await work();
+    await tables().getTable(desk._id);
+    await pauseFor(15_000);
   }, 100);
-  expect(bed.lastingToasts()).toEqual(told);
-  const items = [{ name: 'Pide', price: 10, count: 1, _id: 'p', unique_id: 'next' }];
-  await bed.ask('/order/create', { desk_id: desk._id, items });
+  expect(bed.lastingToasts()).toEqual([`PAY_TOAST.COLLECTED_${key}`]);
+  expect(warning.mock.lastCall?.[1]).toMatchObject({ amount: '₺50,05', ...words });
+  await orderAt(desk._id);
   await openDesk(desk._id);
   expect(openDraft().shares()).toEqual([]);
-  if (told.length) bed.tapToast();
+  bed.tapToast();
   expect(Object.keys(localStorage).filter((key) => key.includes('duty_shares'))).toEqual([]);
 });
 
@@ -132,8 +167,7 @@ it('is not forgotten for what the next guests of that table give', async () => {
   takeHalf();
   const [{ _id: from }, { _id: to }] = [desk, await freeTable()];
   await bed.moveGuests(desk, to);
-  const items = [{ name: 'Pide', price: 10, count: 1, _id: 'p', unique_id: 'next' }];
-  await bed.ask('/order/create', { desk_id: from, items });
+  await orderAt(from);
   await openDesk(from);
   collected().windowOpened(from);
   expect(takeHalf().added()).toBe(5);
@@ -156,6 +190,28 @@ it('ends with the booking', async () => {
   vi.mocked(TestBed.inject(Dialogs).open).mockImplementation(complete as unknown as Dialogs['open']);
   await TestBed.inject(Checkout).openPaymentModal();
   expect([collected().of(desk), bed.lastingToasts()]).toEqual([undefined, []]);
+});
+
+it.each([
+  ['arrives later', { kind: 'delay', delayMs: 100 }, [], false],
+  ['was lost', { kind: 'refuse' }, ['PAY_TOAST.COLLECTED'], true],
+])('says nothing after a reload until it is known whether the payment %s', async (_, fault, told, isKept) => {
+  const path = '/table/pay_all';
+  await bed.control('faults', { method: 'POST', path, ...fault });
+  const draft = takeHalf();
+  draft.addShare();
+  void pay(draft.payment());
+  const requests = () => bed.control<{ path: string }[]>('requests');
+  await vi.waitUntil(async () => (await requests()).some((one) => one.path === path), { interval: 1 });
+  bed.toasts.length = 0;
+  await whileTimeFlies(async () => {
+    reload();
+    await pauseFor(4_000);
+    expect(bed.toasts).toEqual(['PAY_TOAST.IN_DOUBT']);
+    await pauseFor(90_000);
+  }, 100);
+  expect(bed.toasts.filter((text) => text.includes('COLLECTED'))).toEqual(told);
+  expect(!!collected().of(desk)).toBe(isKept);
 });
 
 it.each([

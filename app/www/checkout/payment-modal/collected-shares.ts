@@ -2,33 +2,24 @@ import { Injectable, effect, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { CheckIdentity, checkIdentity, sameCheck } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
-import { Duties, DutyHeir } from '../../core/duties/duties';
-import { Duty } from '../../core/duties/duty-shelf';
+import { DutyHeir } from '../../core/duties/duties';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
-import { ServerRecord, listOf } from '../../core/records/server-record';
 import { Retries } from '../../core/requests/retries';
+import { ToastOptions } from '../../core/toasts/toasts';
 import { ConfirmService } from '../../shell/window/confirm.service';
-import { BookingWitnesses } from '../books/booking-witness';
+import { LiveDesks } from '../../tables/saloons/live-desks';
+import { paidDesk } from '../books/booking-witness';
 import { StoredPayment, isOverSale } from '../stored-payments/stored-payment';
 import { paymentShelf } from '../stored-payments/payment-shelf';
 import { SaleGuard } from '../sale/sale-guard';
-import { What } from './primary-button';
-import { Share, givenByHand, paysOf } from './shares';
+import { Collected, sharesShelf } from './booked-shares';
+import { CheckWhereabouts, Whereabouts } from './check-whereabouts';
+import { givenByHand, idsOf } from './shares';
 
 const LOOK_EVERY_MS = 5_000;
-
-/** What guests have given in the payment window, up to now. Its id is the table's, as long as nobody else gives any there. */
-interface Collected extends Duty {
-  /** Set once the id is another one. */
-  deskId?: string;
-  deskName: string;
-  /** Null before the first order has given the check its number. */
-  check: CheckIdentity | null;
-  shares: readonly Share[];
-  what: What;
-  people: number;
-}
+/** Where this till does not see the table, nobody tells it that the check has changed. */
+const READ_EVERY_MS = 60_000;
 
 /**
  * Money that guests have given one after the other, and that comes to the books once all have paid. Until then it stands on
@@ -36,9 +27,10 @@ interface Collected extends Duty {
  */
 @Injectable({ providedIn: 'root' })
 export class CollectedShares implements DutyHeir {
-  private readonly shelf = inject(Duties).of<Collected>('shares', readCollected);
+  private readonly shelf = sharesShelf();
   private readonly payments = paymentShelf();
-  private readonly witnesses = inject(BookingWitnesses);
+  private readonly whereabouts = inject(CheckWhereabouts);
+  private readonly live = inject(LiveDesks);
   private readonly guard = inject(SaleGuard);
   private readonly retries = inject(Retries);
   private readonly question = inject(ConfirmService);
@@ -48,6 +40,8 @@ export class CollectedShares implements DutyHeir {
 
   /** The table whose payment window is open here. */
   private open = '';
+  /** What was begun last to look after the money of a table. */
+  private readonly turns = new Map<string, symbol>();
 
   constructor() {
     let before: readonly Collected[] = [];
@@ -61,6 +55,7 @@ export class CollectedShares implements DutyHeir {
 
   keep(desk: Desk, now: Pick<Collected, 'check' | 'shares' | 'what' | 'people'>): void {
     const { _id: id, name: deskName } = desk;
+    const { isTemp } = paidDesk(desk);
     const before = this.of(desk)?.id;
     if (before && before !== id) {
       this.shelf.take(before);
@@ -68,7 +63,7 @@ export class CollectedShares implements DutyHeir {
     }
     const earlier = this.shelf.take(id);
     if (earlier?.check && now.check && !sameCheck(earlier.check, now.check)) this.setAside(earlier);
-    if (now.shares.some(({ isLocked }) => !isLocked)) this.shelf.keep({ id, deskName, ...now });
+    if (now.shares.some(({ isLocked }) => !isLocked)) this.shelf.keep({ id, deskName, isTemp, ...now });
     else this.end(id);
   }
 
@@ -86,7 +81,8 @@ export class CollectedShares implements DutyHeir {
 
   /** Nobody goes on with them, here or on the way to the books. */
   isWaiting(desk: Desk | null): boolean {
-    return !!desk && !!this.of(desk) && !this.isBeingPaid(desk._id);
+    const collected = this.of(desk);
+    return !!collected && !this.isBeingPaid(collected);
   }
 
   windowOpened(deskId: string): void {
@@ -115,8 +111,8 @@ export class CollectedShares implements DutyHeir {
   /** Asks whoever leaves the payment window. A yes gives the money back. */
   async mayLeave(deskId: string): Promise<boolean> {
     const collected = this.shelf.find(deskId);
-    // What is on its way to the books is looked after there.
-    if (!collected || this.guard.phaseOf(deskId)) return true;
+    // What is on its way to the books ends there, or is still here afterwards.
+    if (!collected || this.isBeingPaid(collected)) return true;
     const charged = this.chargedFor(deskId);
     const given = givenByHand(collected.shares, charged);
     if ((given || charged) && !(await this.isSure(given, charged))) return false;
@@ -138,36 +134,75 @@ export class CollectedShares implements DutyHeir {
     });
   }
 
-  /** The window had to close, or its page is gone: nobody else knows of the money. */
+  /** The window had to close, or its page is gone: nobody else knows of the money. Ends once people have to deal with it. */
   private async tell(id: string): Promise<void> {
-    const find = () => (this.open === id ? undefined : this.shelf.find(id));
-    // The books may have it in a moment.
-    while (find() && this.isBeingPaid(id)) await this.retries.pause(LOOK_EVERY_MS);
-    const collected = find();
-    if (!collected) return;
-    const { check, shares, deskId = id } = collected;
-    if (!givenByHand(shares, this.chargedFor(id))) return this.end(id);
-    this.say(collected);
-    const witness = this.witnesses.ofWhole({ deskId, isTemp: true, check }, { pays: paysOf(shares) });
-    await this.retries.untilDone(
-      async () => {
-        if ((check && !(await witness.look())) || !find()) return;
-        const deskName = witness.movedTo();
-        if (deskName) this.say({ ...collected, deskName });
-        else if (check && witness.endedBy() === null) this.end(id);
-        // Nobody finds it at the table any more.
-        else this.say(collected, () => this.end(id));
-      },
-      () => !!find(),
-    );
+    const turn = Symbol(id);
+    this.turns.set(id, turn);
+    const find = () => (this.turns.get(id) === turn && this.open !== id ? this.shelf.find(id) : undefined);
+    let at = '';
+    for (let collected = find(); collected; collected = find()) {
+      const { check } = collected;
+      const now = this.isBeingPaid(collected)
+        ? null
+        : check && (await this.look({ ...collected, check }, find));
+      // Also while the server was asked somebody may have begun to pay.
+      if (this.isBeingPaid(collected)) {
+        this.toasts.dismiss(toastOf(id));
+        at = '';
+        await this.retries.pause(LOOK_EVERY_MS);
+      } else if (!givenByHand(collected.shares, this.chargedFor(id))) return this.end(id);
+      // It had no number yet by which anybody could find it again.
+      else if (!check) return this.say(collected, 'COLLECTED', {}, this.dealtWith(id));
+      else if (now && find()) {
+        if (now.is !== 'open') return this.sayOver(collected, now);
+        // Whoever has closed the message knows.
+        if (at !== now.desk._id) this.say(collected, 'COLLECTED', { desk: now.desk.name });
+        at = now.desk._id;
+        await this.untilChanged(now.desk, () => !!find() && !this.isBeingPaid(collected!));
+      }
+    }
   }
 
-  private say({ id, deskName: desk, shares }: Collected, dealtWith?: () => void): void {
+  private async look(
+    { id, deskId = id, isTemp = true, check }: Collected & { check: CheckIdentity },
+    isWanted: () => unknown,
+  ): Promise<Whereabouts | null> {
+    let now: Whereabouts | null = null;
+    const look = async () => (now = await this.whereabouts.of({ deskId, isTemp, check }));
+    await this.retries.untilDone(look, () => !!isWanted());
+    return now;
+  }
+
+  private async untilChanged(desk: Desk, isWanted: () => boolean): Promise<void> {
+    const end = performance.now() + READ_EVERY_MS;
+    const isSame = () => {
+      const now = this.live.find(desk._id);
+      return !now || sameCheck(checkIdentity(now), checkIdentity(desk));
+    };
+    while (isWanted() && isSame() && performance.now() < end) await this.retries.pause(LOOK_EVERY_MS);
+  }
+
+  /** Nobody finds it at the table any more. */
+  private sayOver(collected: Collected, now: Exclude<Whereabouts, { is: 'open' }>): void {
+    const action = this.dealtWith(collected.id);
+    if (now.is === 'joined') this.say(collected, 'COLLECTED_JOINED', { desk: now.desk.name }, action);
+    else if (now.by) this.say(collected, 'COLLECTED_CLOSED_BY', { name: now.by }, action);
+    else this.say(collected, 'COLLECTED_CLOSED', {}, action);
+  }
+
+  private dealtWith(id: string) {
+    return { label: this.translations.text('COMMON.OK'), onClick: () => this.end(id) };
+  }
+
+  private say(
+    { id, deskName: desk, shares }: Collected,
+    key: string,
+    words: Record<string, string>,
+    action?: ToastOptions['action'],
+  ): void {
     const amount = this.currency.format(givenByHand(shares, this.chargedFor(id)));
-    const label = this.translations.text('COMMON.OK');
-    const action = dealtWith && { label, onClick: dealtWith };
     const options = { id: toastOf(id), duration: Infinity, closeButton: !action, action };
-    this.toasts.always.warning('PAY_TOAST.COLLECTED', { desk, amount }, options);
+    this.toasts.always.warning(`PAY_TOAST.${key}`, { desk, amount, ...words }, options);
   }
 
   /** What stands on a receipt that waits for the rest. */
@@ -175,9 +210,13 @@ export class CollectedShares implements DutyHeir {
     return this.paymentOf(id)?.charged ?? 0;
   }
 
-  private isBeingPaid(id: string): boolean {
-    const payment = this.paymentOf(id);
-    return (!!payment && !payment.charged) || !!this.guard.phaseOf(id);
+  /** A payment with it, or another one of the check, is on its way: the books may have it in a moment. */
+  private isBeingPaid({ id, check, shares }: Collected): boolean {
+    const isIn = (sale: StoredPayment) => idsOf(shares).some((share) => sale.shares?.includes(share));
+    const isOfCheck = (sale: StoredPayment) =>
+      !isOverSale(sale) && (check ? sameCheck(sale.check, check) : sale.deskId === id);
+    const isUnderWay = (sale: StoredPayment) => !sale.charged && (isIn(sale) || isOfCheck(sale));
+    return !!this.guard.phaseOf(id) || this.payments.everywhere().some(isUnderWay);
   }
 
   /** Of these guests, in whichever window of this browser. */
@@ -190,6 +229,3 @@ const isOf = (desk: Desk, check: CheckIdentity | null): boolean =>
   !!check && sameCheck(checkIdentity(desk), check);
 
 const toastOf = (deskId: string): string => `collected-${deskId}`;
-
-const readCollected = (stored: ServerRecord): Collected | null =>
-  listOf(stored['shares']).length ? (stored as unknown as Collected) : null;

@@ -1,4 +1,4 @@
-import { Injectable, computed, effect, inject, linkedSignal, signal } from '@angular/core';
+import { Injectable, computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
 import { BasketService } from '../../basket/basket.service';
 import { CheckDiscount } from '../../basket/check-discount';
 import { CheckTotals } from '../../basket/check-totals';
@@ -9,6 +9,7 @@ import { PartialPayableUnit, selectedUnitsTotal } from '../../checks/payable-uni
 import { CAMPUS_BALANCE, CASH, PaymentMethod } from '../../checks/payment-methods';
 import { getOnlineOrderPaymentMethodIndex } from '../../checks/platforms/desk-order-money';
 import { roundMoney } from '../../core/formats/round-money';
+import { newId } from '../../core/records/new-id';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Customer } from '../../customer-book/customer';
 import {
@@ -22,11 +23,12 @@ import { KampoBalance } from '../campus/kampo-records';
 import { Payment } from '../payment';
 import { isTakenElsewhere } from '../methods/card-terminals';
 import { PaymentMethodsService } from '../methods/payment-methods.service';
+import { PendingPayments } from '../stored-payments/pending-payments';
 import { AmountDraft } from './amount-draft';
 import { CollectedShares } from './collected-shares';
 import { MethodTile } from './method-tiles';
 import { DraftFacts, SHARED, Step, WHATS, What, isPrimaryReady, primaryKind } from './primary-button';
-import { Share, leastPeople, nextShare, paysOf, sharesTotal, splitAmong } from './shares';
+import { Share, idsOf, leastPeople, nextShare, paysOf, sharesTotal, splitAmong } from './shares';
 
 /** What the open desk owes at this moment. */
 interface Owing {
@@ -49,6 +51,7 @@ export class PaymentDraft extends AmountDraft {
   private readonly basket = inject(BasketService);
   private readonly settings = inject(RestSettingsService);
   private readonly collected = inject(CollectedShares);
+  private readonly pending = inject(PendingPayments);
   private readonly enabledMethods = inject(PaymentMethodsService).enabledPaymentMethods;
 
   readonly deskId = this.tables.selectedTable()?._id ?? '';
@@ -59,9 +62,9 @@ export class PaymentDraft extends AmountDraft {
   private balance: KampoBalance | null = null;
 
   private readonly owing = linkedSignal<Owing | null, Owing>({
-    // What changes while a payment is on its way is its own doing, and would only flicker.
-    source: () => (this.isPaying() ? null : this.readOwing()),
-    computation: (now, before) => now ?? before!.value,
+    // What changes while a payment is on its way, also to the books, is its own doing, and would ask for money anew.
+    source: () => (this.isPaying() || this.pending.isBeingBooked(this.deskId) ? null : this.readOwing()),
+    computation: (now, before) => now ?? before?.value ?? untracked(() => this.readOwing()),
   });
   readonly owed = computed(() => this.owing().owed);
   readonly paidOnline = computed(() => this.owing().paidOnline);
@@ -238,7 +241,7 @@ export class PaymentDraft extends AmountDraft {
     const method = this.method();
     if (!method) return;
     const isAhead = method.group === 'card' && this.hasDevice();
-    this.collect([...this.shares(), { method: method.index, amount: this.amount(), isAhead }]);
+    this.collect([...this.shares(), { id: newId(), method: method.index, amount: this.amount(), isAhead }]);
     this.amountText.set('');
     this.path.set([]);
   }
@@ -279,6 +282,7 @@ export class PaymentDraft extends AmountDraft {
           ...whole,
           pays: paysOf(this.shares()),
           paysList: this.shares().map(({ method, amount }) => [method, amount]),
+          shares: idsOf(this.shares()),
           sum: this.added(),
           ...(this.balance && { balance: this.balance }),
         };

@@ -6,6 +6,9 @@ import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { TableService } from '../../tables/desks/table.service';
 import { Payment } from '../payment';
+import { PaidDesks } from '../stored-payments/paid-desks';
+import { PaymentProgress } from '../stored-payments/payment-progress';
+import { PendingPayments } from '../stored-payments/pending-payments';
 import { PaymentDraft } from './payment-draft';
 import { PaymentModalComponent } from './payment-modal.component';
 
@@ -72,7 +75,7 @@ it('keeps what was typed until the money is booked, and closes then', async () =
     [0, 33.34],
   ];
   const shares = { pays: { 0: 66.67, 1: 33.33 }, paysList, sum: 100, part: null, accountId: '' };
-  expect(pay.mock.calls).toEqual([[{ from: 'dialog', ...shares }]]);
+  expect(pay.mock.calls).toMatchObject([[{ from: 'dialog', ...shares }]]);
   expect(closed).not.toHaveBeenCalled();
   const confirm = TestBed.inject(ConfirmService);
   for (const exit of ['COMMON.CANCEL', 'COMMON.CLOSE']) {
@@ -118,6 +121,20 @@ it('goes back a step before it closes, and closes on nobody while the money is u
   resolve(false);
   await vi.waitFor(() => expect(primary().ariaBusy).toBe('false'));
   await type('Escape');
+  expect(closed).toHaveBeenCalledOnce();
+});
+
+it('asks for nothing while the books may have the money already, and closes once they say so', async () => {
+  const payment = { from: 'dialog', pays: { 1: 100 }, sum: 100, part: null, accountId: '' } as const;
+  const sale = TestBed.inject(PendingPayments).add(desk, payment, { kind: 'pavo', terminal: {} });
+  TestBed.inject(PaymentProgress).happened(sale.orderNo, 'taken');
+  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 1: 100 } });
+  await tables.refreshSelectedTable();
+  await modal.whenStable();
+  expect(text()).toContain('SUMMARY_REMAINING ₺100,00');
+  expect(closed).not.toHaveBeenCalled();
+  await TestBed.inject(PaidDesks).free(sale);
+  await modal.whenStable();
   expect(closed).toHaveBeenCalledOnce();
 });
 

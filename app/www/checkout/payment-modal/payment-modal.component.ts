@@ -7,6 +7,7 @@ import {
   OnInit,
   afterRenderEffect,
   computed,
+  effect,
   inject,
   input,
   output,
@@ -23,6 +24,7 @@ import { KampoBalance } from '../campus/kampo-records';
 import { Payment } from '../payment';
 import { PaymentMethodsService } from '../methods/payment-methods.service';
 import { SaleGuard } from '../sale/sale-guard';
+import { PaidDesks } from '../stored-payments/paid-desks';
 import { AccountPickerComponent } from './account-picker.component';
 import { AmountDraft } from './amount-draft';
 import { AmountEntryComponent } from './amount-entry.component';
@@ -135,6 +137,13 @@ export class PaymentModalComponent implements OnInit {
   });
 
   constructor() {
+    // A payment that nobody waited for any more has ended the check.
+    const { last } = inject(PaidDesks);
+    const before = last();
+    effect(() => {
+      const paid = last();
+      if (paid !== before && paid?.deskId === this.draft.deskId) this.closed.emit();
+    });
     afterRenderEffect(() => {
       this.view();
       const work = this.work().nativeElement;

@@ -3,6 +3,8 @@ import { PaysMap } from '../payment';
 
 /** One of several payments that pay a check together; all of them are booked at once, at the end. */
 export interface Share {
+  /** Only where the till keeps it until it is booked. */
+  id?: string;
   /** The payment method. */
   method: number;
   amount: number;
@@ -11,6 +13,8 @@ export interface Share {
   /** A connected device charges it once the check is complete. */
   isAhead?: boolean;
 }
+
+export const idsOf = (shares: readonly Share[]): string[] => shares.flatMap(({ id }) => id ?? []);
 
 export const MOST_PEOPLE = 30;
 

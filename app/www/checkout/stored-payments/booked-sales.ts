@@ -1,12 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { EventsApiService } from '../../core/events/events-api.service';
-import { Retries } from '../../core/requests/retries';
-import { silently } from '../../core/requests/server-calls';
 import { CustomerGelirs } from '../../customer-book/customer-gelirs';
-import { KitchenTickets } from '../../sending/kitchen-tickets';
-import { holdsLines } from '../../tables/desks/desk-farewell';
-import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
-import { TableService } from '../../tables/desks/table.service';
 import { GuestsMeanwhile } from '../books/guests-meanwhile';
 import { ROUNDING } from '../books/owed-at-end';
 import { KampoService } from '../campus/kampo.service';
@@ -22,10 +16,6 @@ export class BookedSales {
   private readonly gelirs = inject(CustomerGelirs);
   private readonly events = inject(EventsApiService);
   private readonly guests = inject(GuestsMeanwhile);
-  private readonly tickets = inject(KitchenTickets);
-  private readonly tables = inject(TableService);
-  private readonly retries = inject(Retries);
-  private readonly leaving = inject(DeskLeavingService);
 
   conclude(sale: StoredPayment): void {
     const { deskId, deskName, orderNo, partial, confirmPayload, payAmount, staff: user } = sale;
@@ -42,18 +32,6 @@ export class BookedSales {
       data: { pays: confirmPayload?.pays, desk_id: deskId, desk_name: deskName, order_no: orderNo },
     });
     this.tellOfGuests(sale, taken, differs);
-  }
-
-  /** Nobody stood at the till, which would have gone where it goes next. */
-  async freeDesk(sale: StoredPayment): Promise<void> {
-    const { deskId, check } = sale;
-    if (isOfDebt(sale)) return;
-    const desk = await this.retries.untilAnswered(() => this.tables.getTable(deskId, silently));
-    // The server may have booked it before anybody here has heard of the money.
-    void this.tickets.release(desk, check ?? undefined);
-    if (!desk || this.tables.getSelectedTable()?._id === deskId) return;
-    // Those who have paid a part leave the others there.
-    await this.leaving.leave(desk, holdsLines(desk) ? 'back' : 'paid');
   }
 
   /** A part leaves the table open, with all that was ordered since. */

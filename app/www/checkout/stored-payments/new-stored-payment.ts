@@ -29,7 +29,7 @@ const ASKED = { money: 'asked', check: 'open' } as const;
 
 export function newStoredPayment(desk: Desk, payment: Payment, own: OwnDetails): NewSale {
   const { adisyon } = desk;
-  const { pays, part, accountId, balance } = payment;
+  const { pays, shares, part, accountId, balance } = payment;
   const isLast = isLastPayment(payment, desk);
   const payAmount = sumOf(pays);
   const left = isLast ? 0 : checkTotals(adisyon).remainingTotal - payAmount;
@@ -43,6 +43,7 @@ export function newStoredPayment(desk: Desk, payment: Payment, own: OwnDetails):
     ...checkOn(desk),
     payAmount,
     originalPays: pays,
+    shares,
     cariUserId: accountId || null,
     partial: !!part && !isLast,
     paidByPhone: paidOnlineOf(desk),

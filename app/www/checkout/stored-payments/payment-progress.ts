@@ -1,14 +1,19 @@
 import { Injectable, Injector, inject } from '@angular/core';
+import { BookedShares } from '../payment-modal/booked-shares';
 import type { StoredPayment, StoredPaymentRequests } from './stored-payment';
 import { PaymentEnd, PaymentEvent, PaymentState, after } from './payment-state';
 import { paymentShelf } from './payment-shelf';
 import { PENDING_KINDS } from './pending-kinds';
+
+/** The money is recorded, whatever has become of the table. */
+const IN_BOOKS: readonly PaymentEvent[] = ['booked', 'recorded', 'crowded'];
 
 /** The payments that this window looks after, and what happens to them. */
 @Injectable({ providedIn: 'root' })
 export class PaymentProgress {
   private readonly injector = inject(Injector);
   private readonly shelf = paymentShelf();
+  private readonly shares = inject(BookedShares);
 
   /** Whom to ask about a payment. */
   requests({ kind }: Pick<StoredPayment, 'kind'>): StoredPaymentRequests {
@@ -19,6 +24,7 @@ export class PaymentProgress {
   happened(orderNo: string, event: PaymentEvent): PaymentState | PaymentEnd | undefined {
     const sale = this.shelf.find(orderNo);
     if (!sale) return undefined;
+    if (IN_BOOKS.includes(event)) this.shares.end(sale.shares);
     const next = after(sale.state, event, this.requests(sale));
     if (typeof next !== 'string' && next !== sale.state) this.shelf.change(orderNo, { state: next });
     return next;

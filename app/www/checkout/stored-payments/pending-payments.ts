@@ -19,12 +19,13 @@ import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { BookedSales } from './booked-sales';
 import { DeviceBooking } from './device-booking';
 import { reasonOf } from './handed-over';
-import { StoredPayment, DeviceWord, isOfDebt, isOfDevice, isOverSale } from './stored-payment';
+import { StoredPayment, DeviceWord, isOfDebt, isOfDevice, isOpenSale, isOverSale } from './stored-payment';
 import { PaymentNotices } from './payment-notices';
 import type { DeviceToast } from './device-toast';
 import { arrivalOf } from './find-out';
 import { DesksBeingPaid } from './desks-being-paid';
 import { NewSale, OwnDetails, newStoredPayment, newSaleWithoutDesk } from './new-stored-payment';
+import { PaidDesks } from './paid-desks';
 import { PaymentProgress } from './payment-progress';
 import { paymentShelf } from './payment-shelf';
 import { PaymentEnd, PaymentEvent, PaymentState, todoFor } from './payment-state';
@@ -43,6 +44,7 @@ export class PendingPayments implements SessionStore, DutyHeir {
   private readonly storage = inject(TokenStorageService);
   private readonly booking = inject(DeviceBooking);
   private readonly booked = inject(BookedSales);
+  private readonly paidDesks = inject(PaidDesks);
   private readonly notices = inject(PaymentNotices);
   private readonly heldDesks = inject(DesksBeingPaid);
   private readonly earlier = inject(EarlierPavoSales);
@@ -66,7 +68,7 @@ export class PendingPayments implements SessionStore, DutyHeir {
   /** Those whose check is not at their table any more: nobody waits for the next pass there. */
   private readonly withoutCheck = computed(() =>
     this.list()
-      .filter((sale) => isAsked(sale) && !isOverSale(sale) && sale.check)
+      .filter((sale) => isOfDevice(sale) && isOpenSale(sale) && sale.check)
       .filter(({ deskId, check }) => {
         const now = this.live.find(deskId);
         return now && !sameCheck(checkIdentity(now), check);
@@ -158,8 +160,12 @@ export class PendingPayments implements SessionStore, DutyHeir {
 
   /** Nobody knows yet whether a payment of the desk was booked, or a device has its money and the books do not. */
   isBeingPaid(deskId: string): boolean {
-    const isCharged = ({ state }: StoredPayment) => state.money === 'taken' || state.money === 'sent';
-    return !!this.guard.phaseOf(deskId) || this.unsettled(deskId).some(isCharged);
+    return !!this.guard.phaseOf(deskId) || this.isBeingBooked(deskId);
+  }
+
+  /** The money is there, and the books may have it already. */
+  isBeingBooked(deskId: string): boolean {
+    return this.unsettled(deskId).some(({ state }) => isTaken(state));
   }
 
   /**
@@ -243,7 +249,11 @@ export class PendingPayments implements SessionStore, DutyHeir {
 
   /** No new payment of the table begins until it is known. */
   private async findOut(sale: StoredPayment): Promise<void> {
-    await this.guard.runNext(sale.deskId, (permit) => this.payments.findOut(permit, sale));
+    const isBooked = await this.guard.runNext(sale.deskId, async (permit) => {
+      // The session before may have heard of it while this one waited.
+      return !!this.store.find(sale.id) && this.payments.findOut(permit, sale);
+    });
+    if (isBooked) await this.paidDesks.free(sale);
   }
 
   private async resolveAll(): Promise<void> {
@@ -395,7 +405,7 @@ export class PendingPayments implements SessionStore, DutyHeir {
   private endWell(sale: StoredPayment): void {
     this.settled(sale);
     this.notices.sayRecorded(sale);
-    void this.booked.freeDesk(sale);
+    void this.paidDesks.free(sale);
   }
 
   private settled(sale: StoredPayment): void {

@@ -26,6 +26,8 @@ export interface StoredPayment extends Duty {
   payAmount: number;
   /** The split that was asked for; the device may take another one. */
   originalPays: PaysMap;
+  /** What guests had given for it before, by the ids of their shares: they end with its booking. */
+  shares?: readonly string[];
   /** The customer whose account gets the money; null for a plain sale. */
   cariUserId: string | null;
   /** Some lines were sold, not the whole check. */

@@ -55,6 +55,18 @@ export class DutyShelf<T extends Duty> {
     return changed;
   }
 
+  /** Changes those of all windows and sessions; with null a duty ends. The same one stays as it is. */
+  revise(change: (duty: T) => T | null): void {
+    for (const stored of storedDuties(this.kind)) {
+      const duty = this.read(stored);
+      const changed = duty && change(duty);
+      if (changed === duty) continue;
+      if (changed) this.write(changed);
+      else keepOnDevice(keyOf(this.kind, stored.id), null);
+      this.mine.update((all) => all.flatMap((one) => (one.id === stored.id ? (changed ?? []) : one)));
+    }
+  }
+
   /** It is done, or nobody needs it any more. One that another window has by now is that one's to end. */
   end(id: string): void {
     if (this.isStillOwn(id)) keepOnDevice(keyOf(this.kind, id), null);
