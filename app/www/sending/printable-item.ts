@@ -2,6 +2,7 @@ import { lineNoteOf } from '../checks/line-flags';
 import { formatAppNumber } from '../core/formats/app-number';
 import { LineRecord } from '../checks/line-record';
 import { amountOf, textOf } from '../core/records/server-record';
+import { printerNamesIn } from '../core/settings/receipt-printers';
 import { OrderTicketItem, dishWords, receiptText } from '../devices/printing';
 
 /** An order line as the kitchen needs it. */
@@ -91,23 +92,16 @@ export function collectPrintableOrderItems(lines: readonly LineRecord[]): Printa
 export function groupItemsByPrinter(
   items: readonly PrintableOrderItem[],
   fallbackPrinter: string,
-  printerOf = (item: PrintableOrderItem) => item.printer,
+  printersOf = ({ printer }: PrintableOrderItem) => printerNamesIn(printer, []),
 ): Map<string, PrintableOrderItem[]> {
   const groups = new Map<string, PrintableOrderItem[]>();
   for (const item of items) {
-    const printer = printerOf(item);
-    const names = printer ? namesIn(printer) : [fallbackPrinter];
+    const names = item.printer ? printersOf(item) : [fallbackPrinter];
     for (const name of new Set(names)) groups.set(name, [...(groups.get(name) ?? []), item]);
   }
   for (const [name, lines] of groups) if (lines.every(({ cizgi }) => cizgi)) groups.delete(name);
   return groups;
 }
-
-export const namesIn = (printers: string): string[] =>
-  printers
-    .split(',')
-    .map((name) => name.trim())
-    .filter(Boolean);
 
 export type TicketKind = 'order' | 'cancel' | 'change';
 

@@ -9,10 +9,11 @@ import { environment } from '../core/requests/environment';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { Toasts } from '../core/toasts/toasts';
 import { TextParams, Translations } from '../core/languages/translations';
+import { printerByName, printerNamesIn } from '../core/settings/receipt-printers';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { PrintingService, buildOrderTicketBytes, receiptText } from '../devices/printing';
 import { OutsideOrders } from './outside-orders';
-import { PrintableOrderItem, TicketKind, groupItemsByPrinter, namesIn, ticketLines } from './printable-item';
+import { PrintableOrderItem, TicketKind, groupItemsByPrinter, ticketLines } from './printable-item';
 
 /** Long enough for somebody to come back to the till: until then no kitchen knows of the order. */
 const FAILURE_MS = 60_000;
@@ -86,7 +87,7 @@ export class TicketPrinting {
   ): Promise<string[]> {
     if (order === undefined) await this.outside.printBefore(items);
     const tickets = order && `${kind} ${order}`;
-    const wanted = [...this.groupsOf(items)].filter(([printer]) => only?.includes(printer) ?? true);
+    const wanted = this.wantedOf(items, only);
     const isOrder = kind === 'order';
     // Where nobody prints, every change would tell that there is no printer.
     const mayMiss = isOrder || !this.settings.isReceiptPrintDisabled();
@@ -99,7 +100,10 @@ export class TicketPrinting {
         }
         const ticket = this.ticket(kind, lines, printer, head);
         // A printer that stands in for another one may have printed its own lines under that name before.
-        const others = lines.filter((line) => !namesIn(line.printer).includes(printer));
+        const others = lines.filter((line) => {
+          const isItself = this.namesIn(line.printer).includes(printer);
+          return !isItself || this.standsInFor(line, printer).length > 0;
+        });
         const name = job && [job, printer, ...others.map(({ unique_id }) => unique_id)].join(' ');
         const { result } = await this.printing.printQuietly(printer, ticket, name);
         const isRenamed = result === 'no_printer' && mayMiss && this.isMissed(printer);
@@ -134,10 +138,11 @@ export class TicketPrinting {
   printersOf(items: readonly PrintableOrderItem[], left?: readonly string[] | null): string[] {
     const printers = [...this.groupsOf(items).keys()];
     if (!left) return printers;
-    const isReplaced = left.some((name) => !printers.includes(name));
-    const named = new Set(items.flatMap(({ printer }) => namesIn(printer)));
-    const isOther = (name: string) => name === this.settings.getFallbackPrinterName() || !named.has(name);
-    return printers.filter((name) => left.includes(name) || (isReplaced && isOther(name)));
+    const waiting = left.map((name) => this.atPrinter(name));
+    const isReplaced = waiting.some((name) => !printers.includes(name));
+    const named = new Set(items.flatMap(({ printer }) => this.printersIn(printer)));
+    const isOther = (name: string) => name === this.fallbackPrinter() || !named.has(name);
+    return printers.filter((name) => waiting.includes(name) || (isReplaced && isOther(name)));
   }
 
   /** Why these did not print, for people: some don't work, others are not in the settings. */
@@ -152,8 +157,8 @@ export class TicketPrinting {
 
   /** What of the lines goes to one of these printers. */
   linesFor(printers: readonly string[], items: readonly PrintableOrderItem[]): PrintableOrderItem[] {
-    const groups = this.groupsOf(items);
-    return items.filter((item) => printers.some((name) => groups.get(name)?.includes(item)));
+    const wanted = this.wantedOf(items, printers).flatMap(([, lines]) => lines);
+    return items.filter((item) => wanted.includes(item));
   }
 
   /** The next session may be another business's. */
@@ -169,12 +174,50 @@ export class TicketPrinting {
   }
 
   private groupsOf(items: readonly PrintableOrderItem[]): Map<string, PrintableOrderItem[]> {
-    return groupItemsByPrinter(items, this.settings.getFallbackPrinterName(), (item) => this.printerOf(item));
+    return groupItemsByPrinter(items, this.fallbackPrinter(), (item) =>
+      this.printersIn(this.printerOf(item)),
+    );
+  }
+
+  /** The lines of each printer; one that stands in for a printer of `only` gets the lines of that one alone. */
+  private wantedOf(items: readonly PrintableOrderItem[], only?: readonly string[]) {
+    const groups = [...this.groupsOf(items)];
+    if (!only) return groups;
+    return groups
+      .map(([printer, lines]): (typeof groups)[number] => {
+        const isLeft = (line: PrintableOrderItem) =>
+          only.includes(printer) || this.standsInFor(line, printer).some((name) => only.includes(name));
+        return [printer, lines.filter(isLeft)];
+      })
+      .filter(([, lines]) => lines.length > 0);
+  }
+
+  /** The printers of a line that are gone, and whose tickets this one gets. */
+  private standsInFor(line: PrintableOrderItem, printer: string): string[] {
+    return this.namesIn(line.printer).filter((name) => name !== printer && this.atPrinter(name) === printer);
+  }
+
+  private fallbackPrinter(): string {
+    return this.atPrinter(this.settings.getFallbackPrinterName());
+  }
+
+  /** One may stand in for another that is gone. */
+  private printersIn(printer: string): string[] {
+    return this.namesIn(printer).map((name) => this.atPrinter(name));
+  }
+
+  private namesIn(printer: string): string[] {
+    return printerNamesIn(printer, this.settings.getOrderReceiptPrinters());
+  }
+
+  /** Its name in the list of the business; one that nobody there resembles keeps its own. */
+  private atPrinter(name: string): string {
+    return printerByName(this.settings.getOrderReceiptPrinters(), name)?.name ?? name;
   }
 
   /** A line that was ordered before its printer was renamed goes where its product goes by now. */
   private printerOf({ _id, printer }: PrintableOrderItem): string {
-    const isKnown = namesIn(printer).every((name) => this.settings.getPrinterIpByName(name));
+    const isKnown = this.namesIn(printer).every((name) => this.settings.getPrinterIpByName(name));
     return isKnown ? printer : textOf(this.menus.findMenuProductById(_id)?.['printer']) || printer;
   }
 

@@ -39,5 +39,30 @@ export function printerByName(printers: readonly ReceiptPrinter[], name: string)
   return printers.find(isSame) ?? printers.find(isAlike) ?? null;
 }
 
+/**
+ * The names in a text such as "Mutfak, Bar". A printer may have a comma in its own: "Bar, üst kat" is one, where the business
+ * has it, and else two.
+ */
+export function printerNamesIn(text: string, printers: readonly ReceiptPrinter[]): string[] {
+  const parts = partsOf(text);
+  const names: string[] = [];
+  while (parts.length) {
+    const asOne = (count: number) => parts.slice(0, count).join(', ');
+    const isWhole = (count: number) =>
+      printers.some(({ name }) => isSamePrinterName(partsOf(name).join(', '), asOne(count)));
+    let count = parts.length;
+    while (count > 1 && !isWhole(count)) count--;
+    names.push(asOne(count));
+    parts.splice(0, count);
+  }
+  return names;
+}
+
+const partsOf = (text: string): string[] =>
+  text
+    .split(',')
+    .map((part) => part.trim())
+    .filter(Boolean);
+
 /** "ADİSYON", "adisyon" and the "ADISYON" of a keyboard without Turkish letters are one name. */
 const comparable = (name: string): string => name.trim().toLocaleLowerCase('tr-TR').replaceAll('ı', 'i');

@@ -8,7 +8,7 @@ import { ServerCalls, silently } from '../../core/requests/server-calls';
 import { atLeastNow } from '../../core/session/server-clock';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
-import { receiptPrinter } from '../../core/settings/receipt-printers';
+import { printerNamesIn, receiptPrinter } from '../../core/settings/receipt-printers';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { RepeatedTask } from '../../core/time/repeated-task';
 import { Toasts } from '../../core/toasts/toasts';
@@ -164,7 +164,8 @@ export class GuestPrinting implements SessionStore {
   private async printNow(job: GuestOrderJob, only?: readonly string[]) {
     const { id, head } = job;
     const items = await this.asTheyAreNow(job);
-    const printers = this.printing.printersOf(items).filter((name) => only?.includes(name) ?? true);
+    const hasLines = (name: string) => this.printing.linesFor([name], items).length > 0;
+    const printers = (only ?? this.printing.printersOf(items)).filter(hasLines);
     let failed: readonly string[] = [];
     const hasNone = () => failed.length > 0 && failed.length === printers.length;
     const retry = () =>
@@ -217,7 +218,9 @@ export class GuestPrinting implements SessionStore {
     const isThere = (name: string) => name !== '' && !!this.settings.getPrinterIpByName(name);
     const atTill = receiptPrinter(this.settings.getOrderReceiptPrinters())?.name ?? '';
     const other = [this.settings.getFallbackPrinterName(), atTill].find(isThere) ?? '';
-    const wanted = printer.split(',').map((name) => name.trim());
-    return [...new Set(wanted.map((name) => (isThere(name) ? name : other)))].filter(Boolean).join(',');
+    const wanted = printerNamesIn(printer, this.settings.getOrderReceiptPrinters());
+    return [...new Set((wanted.length ? wanted : ['']).map((name) => (isThere(name) ? name : other)))]
+      .filter(Boolean)
+      .join(',');
   }
 }
