@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { whileTimeFlies } from '../core/testing/fast-time';
 import { ServerBed, serverBed } from '../core/testing/server-bed';
 import { ConfirmService } from '../shell/window/confirm.service';
 import { Customer, customerName, readCustomer } from './customer';
@@ -53,20 +54,29 @@ it('adds, changes and deletes a customer, and says so', async () => {
   );
 });
 
-it('adds nobody twice when answers get lost', async () => {
-  const found = async () => (await book.findCustomers({ search: 'can su' }, 0)).rows.map(({ _id }) => _id);
-  const lose = () => bed.control('faults', { method: 'POST', path: '/customer/new', kind: 'lose-answer' });
-  await lose();
-  const can1 = await book.newCustomer(can, true);
-  expect(await found()).toEqual([can1!._id]);
+const write = { method: 'POST', path: '/customer/new' };
 
-  await remove(can1);
-  await lose();
-  await bed.control('faults', { path: '/customer/get_customers', kind: 'refuse' });
-  await expect(book.newCustomer(can, true)).rejects.toThrow();
-  const can2 = await book.newCustomer(can, true);
-  expect(await found()).toEqual([can2!._id]);
-  const said = ['NEW_SUCCESS', 'DELETE_SUCCESS', 'SAVE_FAILED', 'NEW_SUCCESS'];
+it.each<[string, object[], string[], number]>([
+  ['the answer gets lost', [{ ...write, kind: 'lose-answer' }], ['NEW_SUCCESS'], 2],
+  ['the server takes its time', [{ ...write, kind: 'late-answer', delayMs: 60_000 }], ['NEW_SUCCESS'], 2],
+  ['the request does not arrive', [{ ...write, kind: 'refuse' }], ['SAVE_FAILED'], 1],
+  [
+    'nobody says what became of it',
+    [
+      { ...write, kind: 'lose-answer' },
+      { path: '/customer/get_customers', after: 1, kind: 'refuse', times: 99 },
+    ],
+    ['SAVE_UNKNOWN'],
+    2,
+  ],
+])('adds a namesake once, who is not the one of before: %s', async (_, faults, said, count) => {
+  const { inserted_id: before } = await bed.ask('/customer/new', { customer: can, cari: true });
+  for (const fault of faults) await bed.control('faults', fault);
+  const added = await whileTimeFlies(() => book.newCustomer(can, true).catch(() => null), 95);
+  await bed.control('faults', undefined, 'DELETE');
+  const others = (await book.findCustomers({ search: 'can su' }, 0)).rows.filter(({ _id }) => _id !== before);
+  expect(others).toHaveLength(count - 1);
+  expect(added?._id).toBe(said[0] === 'NEW_SUCCESS' ? others[0]!._id : undefined);
   expect(bed.toasts).toEqual(said.map((what) => `CUSTOMERS.TOAST.${what}`));
 });
 
@@ -75,8 +85,14 @@ it.each([
   ['nobody does', 0],
   ['two do', 2],
 ])('looks for a new customer whose id the server keeps to itself: %s', async (_, count) => {
-  for (let i = 0; i < count; i++) await bed.ask('/customer/new', { customer: can, cari: true });
-  await bed.control('faults', { method: 'POST', path: '/customer/new', status: 200, body: { status: true } });
+  await bed.ask('/customer/new', { customer: can, cari: true });
+  const find = book.findCustomers.bind(book);
+  vi.spyOn(book, 'findCustomers').mockImplementationOnce(async (...query) => {
+    const before = await find(...query);
+    for (let i = 0; i < count; i++) await bed.ask('/customer/new', { customer: can, cari: true });
+    await bed.control('faults', { ...write, status: 200, body: { status: true } });
+    return before;
+  });
   const added = await book.newCustomer(can, true);
   expect(added).toEqual(count === 1 ? expect.objectContaining({ ...can, _id: expect.any(String) }) : null);
   expect(bed.toasts).toEqual(['CUSTOMERS.TOAST.NEW_SUCCESS']);

@@ -7,8 +7,9 @@ import { askAgain } from '../core/requests/retries';
 import { changeKept } from '../core/records/change-kept';
 import { environment } from '../core/requests/environment';
 import { FailureToasts } from '../core/requests/failure-toasts';
-import { CallOptions, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
-import { ServerAnswer, SessionOver } from '../core/requests/server-failures';
+import { CallOptions, LONG_WAIT_MS, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
+import { ServerAnswer, SessionOver, orNone } from '../core/requests/server-failures';
+import { StillUnknown, waitForWrite } from '../core/requests/wait-for-write';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { Toasts } from '../core/toasts/toasts';
 import { Page } from '../shell/lists/paged-list';
@@ -37,8 +38,6 @@ export class CustomerService {
   private readonly translations = inject(Translations);
   private readonly confirm = inject(ConfirmService);
 
-  /** The customer whose adding nobody has answered: the next try looks first whether it arrived. */
-  private unanswered = '';
   /** Updates follow each other: each sends all of a customer, and must know what the one before has changed. */
   private updating: Promise<unknown> = Promise.resolve();
   private readonly counts = signal<ReturnType<typeof readCounts> | null>(null);
@@ -71,10 +70,7 @@ export class CustomerService {
 
   /** Gives the customer as the book has it; null when the server does not say whom it has added, and nobody can tell. */
   async newCustomer(customer: CustomerFields, cari: boolean): Promise<Customer | null> {
-    const added = await this.told('NEW_SUCCESS', 'SAVE_FAILED', async () => {
-      const isSecondTry = this.unanswered === JSON.stringify(customer);
-      return (isSecondTry && (await this.findAdded(customer, cari))) || this.add(customer, cari);
-    });
+    const added = await this.told('NEW_SUCCESS', 'SAVE_FAILED', () => this.add(customer, cari));
     this.countAgain();
     return added;
   }
@@ -147,37 +143,43 @@ export class CustomerService {
   }
 
   private async add(customer: CustomerFields, cari: boolean): Promise<Customer | null> {
-    this.unanswered = '';
+    const before = new Set((await this.findAlike(customer, cari)).map(({ _id }) => _id));
+    const findAdded = async () =>
+      (await this.findAlike(customer, cari)).filter(({ _id }) => !before.has(_id));
     const customerType: CustomerType = cari ? 'cariUser' : 'callerUser';
-    try {
-      const rest_id = this.calls.restId();
-      const sent = { ...customer, rest_id, rest: rest_id };
-      const _id = await this.send(environment.new_customer_url, { customer: sent, cari });
-      return readCustomer({ ...customer, customerType, _id }) ?? (await this.findAdded(customer, cari));
-    } catch (error) {
-      const found = error instanceof Refusal ? null : await this.findAdded(customer, cari);
-      if (found) return found;
-      if (!(error instanceof Refusal)) this.unanswered = JSON.stringify(customer);
-      throw error;
-    }
+    const rest_id = this.calls.restId();
+    const sent = { ...customer, rest_id, rest: rest_id };
+    const { added } = await waitForWrite(
+      this.send(environment.new_customer_url, { customer: sent, cari }, readNewId, LONG_WAIT_MS).then(
+        (_id) => ({ added: readCustomer({ ...customer, customerType, _id }) }),
+      ),
+      async () => {
+        const found = await findAdded();
+        return found.length ? { added: onlyOne(found) } : null;
+      },
+    );
+    return added ?? onlyOne(await findAdded().catch(() => []));
   }
 
-  /** Looks for somebody by number, else by name; null unless exactly one customer fits. */
-  private async findAdded(customer: CustomerFields, cari: boolean): Promise<Customer | null> {
+  /** Those of the same number and name. */
+  private async findAlike(customer: CustomerFields, cari: boolean): Promise<Customer[]> {
     const wanted = readCustomer({ ...customer, _id: 'new' })!;
     const search = wanted.tel || customerName(wanted);
-    const query: CustomerListQuery = { search, customer_type: cari ? 'cariUser' : 'callerUser' };
-    const { rows } = await this.findCustomers(query, 0).catch(() => ({ rows: [] }));
-    const found = rows.filter((row) => row.tel === wanted.tel && customerName(row) === customerName(wanted));
-    return found.length === 1 ? found[0]! : null;
+    const customer_type = cari ? 'cariUser' : 'callerUser';
+    const found = await orNone(this.findCustomers({ search, customer_type, limit: 50 }, 0));
+    return (found?.rows ?? []).filter(
+      (row) => row.tel === wanted.tel && customerName(row) === customerName(wanted),
+    );
   }
 
   private send(
     url: string,
     content: object,
     read: (data: unknown, answer: ServerAnswer) => string = readNewId,
+    waitMs?: number,
   ): Promise<string> {
-    return this.calls.post(url, { rest_id: this.calls.restId(), ...content }, read, { ownToast: true });
+    const options = { ownToast: true, waitMs };
+    return this.calls.post(url, { rest_id: this.calls.restId(), ...content }, read, options);
   }
 
   private async told<T>(done: string, failed: string, act: () => Promise<T>): Promise<T> {
@@ -187,7 +189,9 @@ export class CustomerService {
       return result;
     } catch (error) {
       const reason = error instanceof Refusal && !(error instanceof SessionOver) && error.message;
-      if (reason) this.toasts.error(this.errors.toMessage(error, reason));
+      if (error instanceof StillUnknown)
+        this.toasts.error(this.translations.text('CUSTOMERS.TOAST.SAVE_UNKNOWN'));
+      else if (reason) this.toasts.error(this.errors.toMessage(error, reason));
       else this.failures.explain(`CUSTOMERS.TOAST.${failed}`, error);
       throw error;
     }
@@ -198,6 +202,9 @@ export class CustomerService {
     this.fetchCustomerStats().catch((error: unknown) => console.warn('Customers not counted:', error));
   }
 }
+
+/** Where two fit, nobody can tell which of them was added here. */
+const onlyOne = (found: readonly Customer[]): Customer | null => (found.length === 1 ? found[0] : null);
 
 const readCustomers = (data: unknown): Customer[] =>
   listOf(recordOf(data)?.['customers'])

@@ -4,7 +4,8 @@ import { readTime } from '../core/records/server-time';
 import { askAgain } from '../core/requests/retries';
 import { environment } from '../core/requests/environment';
 import { findInReports } from '../core/requests/find-in-reports';
-import { CallOptions, LONG_WAIT_MS, NoAnswer, ServerCalls, silently } from '../core/requests/server-calls';
+import { CallOptions, LONG_WAIT_MS, ServerCalls, silently } from '../core/requests/server-calls';
+import { waitForWrite } from '../core/requests/wait-for-write';
 import { serverNow } from '../core/session/server-clock';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { staffNameOf } from '../online-orders/store/staff-name';
@@ -27,8 +28,6 @@ import {
 /** The screen shows by itself that it waits; the figures of a year take their time. */
 const quietly: CallOptions = { silent: true, waitMs: LONG_WAIT_MS };
 
-/** Whoever writes the same down later than that means another one. */
-const DOUBT_MS = 180_000;
 const DAY_MS = 86_400_000;
 
 /** Asks the server for the figures of the business. */
@@ -36,8 +35,6 @@ const DAY_MS = 86_400_000;
 export class ReportsService {
   private readonly calls = inject(ServerCalls);
   private readonly storage = inject(TokenStorageService);
-  /** Of an expense that nobody has answered: its words, when it left, and which ones stood there before it. */
-  private inDoubt?: { words: string; left: number; before: ReadonlySet<string> };
 
   fetchSummary(range: DayRange): Promise<ReportsSummary | null> {
     return this.calls.get(environment.get_reports_summary_url, this.paramsOf(range), readSummary, quietly);
@@ -93,27 +90,19 @@ export class ReportsService {
     return this.calls.get(environment.reports_giders_url, params, readGiderPage, quietly);
   }
 
-  /** Writes an expense down once, also when the answer gets lost and the person tries again. */
+  /** Writes an expense down once. It takes until the server has said or shown what became of it. */
   async addGider(gider: string, aciklama: string, fiyat: number): Promise<Gider> {
-    const words = JSON.stringify([gider, aciklama, fiyat]);
-    const newest = await this.newestGiders();
-    const left = performance.now();
-    const isSecondTry = this.inDoubt?.words === words && left - this.inDoubt.left < DOUBT_MS;
-    let saved = isSecondTry ? this.arrivedIn(newest) : undefined;
-    if (!saved) {
-      this.inDoubt = { words, left, before: new Set(newest.map(({ _id }) => _id)) };
-      const user = this.storage.getPersonnel()?.email ?? '';
-      const body = { rest_id: this.calls.restId(), gider, aciklama, fiyat, user_name: user };
-      try {
-        const answer = await this.calls.post(environment.reports_giders_url, body, readNewGider, silently);
-        saved = { ...answer, user };
-      } catch (error) {
-        saved = error instanceof NoAnswer ? this.arrivedIn(await this.newestGiders()) : undefined;
-        if (!saved) throw error;
-      }
-    }
-    this.inDoubt = undefined;
-    return saved;
+    const before = new Set((await this.newestGiders()).map(({ _id }) => _id));
+    const user = this.storage.getPersonnel()?.email ?? '';
+    const body = { rest_id: this.calls.restId(), gider, aciklama, fiyat, user_name: user };
+    const options = { ...silently, waitMs: LONG_WAIT_MS };
+    const isIt = (one: Gider) =>
+      one.gider === gider && one.aciklama === aciklama && one.fiyat === fiyat && !before.has(one._id);
+    const saved = await waitForWrite(
+      this.calls.post(environment.reports_giders_url, body, readNewGider, options),
+      async () => (await this.newestGiders()).find(isIt) ?? null,
+    );
+    return { ...saved, user };
   }
 
   /** Fails when the expense is still there. */
@@ -133,14 +122,6 @@ export class ReportsService {
       if (items.some((one) => one._id === _id)) return true;
       if (!has_more) return false;
     }
-  }
-
-  /** The expense in doubt, if it stands there by now. */
-  private arrivedIn(giders: readonly Gider[]): Gider | undefined {
-    return giders.find(
-      ({ _id, gider, aciklama, fiyat }) =>
-        JSON.stringify([gider, aciklama, fiyat]) === this.inDoubt?.words && !this.inDoubt.before.has(_id),
-    );
   }
 
   private async newestGiders(): Promise<readonly Gider[]> {

@@ -3,6 +3,7 @@ import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { typedAmount } from '../../core/formats/typed-amount';
 import { TranslatePipe } from '../../core/languages/translations';
+import { StillUnknown } from '../../core/requests/wait-for-write';
 import { BusyButtonComponent } from '../../shell/widgets/busy-button.component';
 import { CloseButtonComponent } from '../../shell/widgets/close-button.component';
 import { WindowHeaderComponent } from '../../shell/widgets/window-header.component';
@@ -73,8 +74,8 @@ import { ReportsService } from '../reports.service';
               (input)="typed.set(amountField.value)"
             />
           </label>
-          @if (hasFailed()) {
-            <p class="field-error" role="alert">{{ 'REPORTS.ADD_GIDER_MODAL.ADD_FAILED' | translate }}</p>
+          @if (failure(); as failure) {
+            <p class="field-error" role="alert">{{ 'REPORTS.ADD_GIDER_MODAL.' + failure | translate }}</p>
           }
         </fieldset>
         <div class="mt-5 flex gap-2">
@@ -100,7 +101,7 @@ export class ExpenseWindowComponent {
   protected readonly giderAdi = signal('');
   protected readonly typed = signal('');
   protected readonly isSubmitting = signal(false);
-  protected readonly hasFailed = signal(false);
+  protected readonly failure = signal<'ADD_FAILED' | 'ADD_UNKNOWN' | null>(null);
   protected readonly fiyat = computed(() => typedAmount(this.typed()) ?? 0);
   protected readonly canSubmit = computed(() => !!this.aciklama().trim() && this.fiyat() > 0);
 
@@ -108,13 +109,15 @@ export class ExpenseWindowComponent {
     event.preventDefault();
     if (!this.canSubmit() || this.isSubmitting()) return;
     this.isSubmitting.set(true);
-    this.hasFailed.set(false);
-    const saved = await this.reports
-      .addGider(this.giderAdi().trim(), this.aciklama().trim(), this.fiyat())
-      .catch(() => null);
-    this.isSubmitting.set(false);
-    if (!saved) return this.hasFailed.set(true);
-    this.confirmed.emit(saved);
-    this.closed.emit();
+    this.failure.set(null);
+    try {
+      const saved = await this.reports.addGider(this.giderAdi().trim(), this.aciklama().trim(), this.fiyat());
+      this.confirmed.emit(saved);
+      this.closed.emit();
+    } catch (error) {
+      this.failure.set(error instanceof StillUnknown ? 'ADD_UNKNOWN' : 'ADD_FAILED');
+    } finally {
+      this.isSubmitting.set(false);
+    }
   }
 }

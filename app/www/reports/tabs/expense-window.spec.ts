@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs';
@@ -36,15 +37,17 @@ const written = async () =>
     ({ aciklama, fiyat }) => [aciklama, fiyat],
   );
 
-const lost = { method: 'POST', path: '/reports/giders', kind: 'lose-answer' };
-it.each([
-  ['the answer gets lost', 1, [lost]],
-  [
-    'nobody can say then whether it arrived',
-    2,
-    [lost, { path: '/reports/giders', after: 1, kind: 'refuse' }],
-  ],
-])('writes an expense down once, also when %s', async (_, tries, faults) => {
+const write = { method: 'POST', path: '/reports/giders' };
+const lost = { ...write, kind: 'lose-answer' };
+/** Whoever reads the list before the expense is answered. */
+const unread = { method: 'GET', path: '/reports/giders', after: 1, kind: 'refuse' };
+
+it.each<[string, object[]]>([
+  ['the answer gets lost', [lost]],
+  ['nobody can say at first whether it arrived', [lost, unread]],
+  ['the server takes its time to answer', [{ ...write, kind: 'late-answer', delayMs: 60_000 }]],
+  ['it is long on its way', [{ ...write, kind: 'delay', delayMs: 15_000 }]],
+])('writes an expense down once, also when %s', async (_, faults) => {
   const added = TestBed.inject(Dialogs).open(ExpenseWindowComponent, {});
   await vi.waitFor(() => expect(submit().disabled).toBe(true));
   fill('  ', '10');
@@ -57,31 +60,24 @@ it.each([
   vi.spyOn(Date, 'now').mockImplementation(() => now() - 3_600_000);
   for (const fault of faults) await bed.control('faults', fault);
   submit().click();
-  if (tries > 1) {
-    await vi.waitFor(() => expect(frame().textContent).toContain('ADD_FAILED'));
-    submit().click();
-  }
-  expect(await added).toMatchObject({ aciklama: 'Buz', fiyat: 12.5 });
+  expect(await whileTimeFlies(() => added)).toMatchObject({ aciklama: 'Buz', fiyat: 12.5 });
   expect(await written()).toEqual([['Buz', 12.5]]);
 });
 
-it('keeps what was typed when it did not arrive, also after the very same expense', async () => {
+it.each<[string, object[], string, number]>([
+  ['it did not arrive, also after the very same expense', [{ ...write, kind: 'refuse' }], 'ADD_FAILED', 1],
+  ['nobody says what became of it', [lost, { ...unread, times: 99 }], 'ADD_UNKNOWN', 2],
+])('keeps what was typed when %s', async (_, faults, told, count) => {
   await TestBed.inject(ReportsService).addGider('', 'Buz', 10);
   void TestBed.inject(Dialogs).open(ExpenseWindowComponent, {});
   await vi.waitFor(() => expect(frame()).toBeTruthy());
   fill('Buz', '10');
   await vi.waitFor(() => expect(submit().disabled).toBe(false));
-  await bed.control('faults', { method: 'POST', path: '/reports/giders', kind: 'refuse' });
+  for (const fault of faults) await bed.control('faults', fault);
   submit().click();
-  await vi.waitFor(() => expect(frame().textContent).toContain('ADD_FAILED'));
+  await whileTimeFlies(() => vi.waitUntil(() => frame().textContent!.includes(told), 90_000), 95);
   expect(frame().querySelector('textarea')!.value).toBe('Buz');
-  submit().click();
-  await vi.waitFor(async () =>
-    expect(await written()).toEqual([
-      ['Buz', 10],
-      ['Buz', 10],
-    ]),
-  );
+  expect(await written()).toHaveLength(count);
 });
 
 it('takes an expense back once somebody is sure', async () => {
