@@ -1,10 +1,11 @@
 import { inputBinding } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { AuthService } from '../../core/session/auth.service';
 import { Personnel, Rest } from '../../core/session/session-records';
 import { StaffLoginService } from '../../core/session/staff-login.service';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { MemberSaving } from './member-saving';
 import { MemberWindowComponent } from './member-window.component';
 import { memberInitials } from './staff-rules';
@@ -70,6 +71,28 @@ it('gives the till a new member, also when the answer got lost', async () => {
   await bed.control('faults', { kind: 'lose-answer', method: 'POST', path: '/rest/save_personnel' });
   expect(await saving.save(null, { email: ' Ali ', pass: '4567', mars: true })).toBe(true);
   expect([await names(), whoHas('4567'), bed.toasts]).toEqual([['Deniz', 'Murat', 'Elif', 'Ali'], 'Ali', []]);
+});
+
+it.each<[string, string | null, Partial<Personnel>, string]>([
+  ['a new member', null, { email: 'Ali', pass: '4567' }, 'Deniz, Murat, Elif, Veli, Ali'],
+  ['one with a new name', 'Elif', { email: 'Elif Y.', pass: '4567' }, 'Deniz, Murat, Veli, Elif Y.'],
+])('asks for another PIN when somebody was given the same elsewhere meanwhile: %s', async (...test) => {
+  const [, name, changes, staff] = test;
+  const opened = name ? listed(name) : null;
+  const settings = TestBed.inject(RestSettingsService);
+  const send = settings.savePersonnel.bind(settings);
+  vi.spyOn(settings, 'savePersonnel').mockImplementationOnce(async (...record) => {
+    await bed.ask('/rest/save_personnel', { personnel: { email: 'Veli', pass: '4567' } });
+    return send(...record);
+  });
+  expect([await saving.save(opened, changes), saving.invalid()]).toEqual([false, 'pass']);
+  expect(await saving.save(opened, changes)).toBe(false);
+  expect(await saving.save(opened, { ...changes, pass: '5678' })).toBe(true);
+  expect([(await names()).join(', '), whoHas('4567'), whoHas('5678')]).toEqual([
+    staff,
+    'Veli',
+    changes.email,
+  ]);
 });
 
 it('gives a member another name, who goes on at the till under it', async () => {

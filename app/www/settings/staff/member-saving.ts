@@ -2,7 +2,7 @@ import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { GlobalSocketHandler } from '../../core/channels/global-socket-handler';
 import { TextParams, Translations } from '../../core/languages/translations';
 import { FailureToasts } from '../../core/requests/failure-toasts';
-import { Retries } from '../../core/requests/retries';
+import { Retries, askAgain } from '../../core/requests/retries';
 import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { AuthService } from '../../core/session/auth.service';
 import { Personnel } from '../../core/session/session-records';
@@ -45,6 +45,8 @@ export class MemberSaving {
 
   /** Stands under no name on the server, since neither the new one nor the old one was taken. */
   private removed: Personnel | null = null;
+  /** Stands on the server since the last save, though its PIN belongs to somebody else too. */
+  private made: Personnel | null = null;
   /** Were sent, and nobody answered. */
   private inDoubt: readonly Personnel[] = [];
 
@@ -73,6 +75,7 @@ export class MemberSaving {
       const before = own[0] ?? this.removed;
       if (opened && !before) return this.isGone();
 
+      const nameBefore = this.made?.email ?? opened?.email;
       const name = opened && { email: opened.email };
       const record = mergeWithDefaults({ pass: '', cebinden: '', ...before, ...name, ...changes });
       record.email = record.email.trim();
@@ -97,8 +100,11 @@ export class MemberSaving {
       this.show(
         own.length ? shown.map((member) => (member === before ? record : member)) : [...shown, record],
       );
-      if (opened) this.auth.refreshCurrentPersonnelIfMatch(record, opened.email);
-      return true;
+      if (nameBefore) this.auth.refreshCurrentPersonnelIfMatch(record, nameBefore);
+      if (!(await this.hasOthersPin(record))) return true;
+      this.made = record;
+      this.wrong.set('pass');
+      return this.refuse('SETTINGS.PERSONNEL.MODAL.PIN_TAKEN_MEANWHILE');
     });
   }
 
@@ -134,7 +140,15 @@ export class MemberSaving {
 
   /** A new name that seemed lost may have been taken after all: the member then stands under it, or under both. */
   private recordsOf(opened: Personnel | null, staff: readonly Personnel[]): Personnel[] {
-    return staff.filter((member) => (opened && member.email === opened.email) || this.wasInDoubt(member));
+    const names = [opened?.email, this.made?.email];
+    return staff.filter((member) => names.includes(member.email) || this.wasInDoubt(member));
+  }
+
+  /** Somebody may have been given the same PIN elsewhere in the same moment: the till would open for the first of them. */
+  private async hasOthersPin(record: Personnel): Promise<boolean> {
+    const staff = await askAgain(() => this.newestStaff()).catch(() => []);
+    const others = staff.filter(({ email }) => email !== record.email);
+    return problemWith(record, others, record) !== null;
   }
 
   private wasInDoubt(member: Personnel): boolean {
