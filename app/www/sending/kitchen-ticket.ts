@@ -23,6 +23,8 @@ export interface KitchenTicket extends Duty, TicketState, Pick<ChangeNews, 'reas
   user: string;
   /** When they left for the server. */
   left: number;
+  /** When the server has written the lines down. */
+  ordered_at?: number;
   status_title: string;
   items: readonly PrintableOrderItem[];
   /** The printers that still have to print them; null for all. */

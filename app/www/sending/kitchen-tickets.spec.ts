@@ -118,6 +118,12 @@ it('asks what the kitchen shall still cook, until somebody has answered', async 
 
   const now = performance.now();
   vi.spyOn(performance, 'now').mockImplementation(() => now + 120_000);
+  // Whoever has a table open reads of the others there.
+  await TestBed.inject(TableService).setSelectedTable(there);
+  await ask();
+  expect(asked).toHaveLength(1);
+  expect([...tickets.waitingBeside(await read(there)).values()]).toContain('Bar 7');
+  TestBed.inject(TableService).clearSelectedTable();
   answer = ({ id }) => id === here;
   await ask();
   await vi.waitFor(async () => expect((await bed.papers()).at(0)?.text).toMatch(/soup[^]*rice/));
@@ -264,6 +270,75 @@ describe('where a printer had no paper', () => {
     await change({ word: 'change' }, { note: 'Porsiyon: Tek' });
     expect(await last()).toContain('Tek');
     expect(bed.lastingToasts()).toEqual([]);
+  });
+
+  it.each<[string, ChangeNews, object, string, string]>([
+    ['voids it', { word: 'serve', status_title: 'MARSLA' }, { mars: true }, '', ''],
+    ['holds it back', { word: 'serve', status_title: 'MARSLA' }, { mars: true }, '/bekle', ''],
+    ['writes more on it', { word: 'change' }, { note: 'acı' }, '/note', ''],
+    ['voids it, and cancels it here', { word: 'cancel' }, {}, '', 'IPTAL'],
+  ])('says nothing of a dish that is untrue once another till %s', async (_, news, more, path, wanted) => {
+    await tickets.release(await read(here));
+    noPaper();
+    await change(news, more);
+    const body = { reason: 'Yanlış', user: { name: 'Can' }, mars: false, bekle: true, note: 'acı | tuzsuz' };
+    const method = { '': 'DELETE', '/bekle': 'POST' }[path] ?? 'PATCH';
+    await bed.ask(`/order/desks/${here}/items/soup${path}`, body, method);
+    bed.tapToast();
+    await vi.waitFor(() => expect(TestBed.inject(Duties).of('ticket', readTicket).own()).toEqual([]));
+    const papers = (await bed.papers()).slice(1);
+    expect(papers).toEqual(wanted ? [{ ...papers[0], text: expect.stringContaining(wanted) }] : []);
+  });
+
+  it('cooks nothing of a check that was emptied since, and all of one that was paid', async () => {
+    const order = async (deskId: string) => {
+      noPaper();
+      await bed.ask('/order/create', { desk_id: deskId, items: [line('tea')] });
+      const desk = await read(deskId);
+      await tickets.arrived(tickets.writeDown(desk, [line('tea')]), desk);
+      return () => bed.tapToast();
+    };
+    const clear = () => bed.ask('/table/clear', { desk_id: there });
+    const printEmptied = await order(there);
+    await bed.ask(`/order/desks/${there}/items/tea`, { reason: 'Yanlış', user: { name: 'Can' } }, 'DELETE');
+    await clear();
+    printEmptied();
+    await vi.waitFor(() => expect(tickets.waitingByDesk().has(there)).toBe(false), 5_000);
+    expect(await printed()).toEqual([]);
+    const printPaid = await order(there);
+    await bed.ask('/table/pay_all', { desk_id: there, pays: { 0: 10 } });
+    printPaid();
+    await vi.waitFor(async () => expect(await printed()).toEqual(['tea']));
+  });
+
+  it('a cancellation waits at each printer only for its own dish', async () => {
+    const [printer, real] = [window.desktopApi!.printer!, window.desktopApi!.printer!.print];
+    const paper = Promise.withResolvers<{ ok: boolean; message: string }>();
+    const print = vi.spyOn(printer, 'print').mockReturnValueOnce(paper.promise);
+    const cooked = tickets.release(await read(here));
+    await vi.waitFor(() => expect(print).toHaveBeenCalled());
+    print.mockImplementation(real);
+    const desk = await read(here);
+    const cancel = (name: string) => {
+      const items = collectPrintableOrderItems([line(name)]);
+      return tickets.changed(tickets.writeDownChange(desk, items, { word: 'cancel' }), desk, items);
+    };
+    const soup = cancel('soup');
+    await cancel('tea');
+    expect(await printed()).toEqual(['tea']);
+    paper.resolve({ ok: false, message: '' });
+    await Promise.all([cooked, soup]);
+    // The kitchen has never heard of it.
+    expect(await printed()).toEqual(['tea']);
+    bed.tapToast();
+    await vi.waitFor(async () => expect(await printed()).toEqual(['tea', 'rice']));
+  });
+
+  it('an order and its cancellation name the moment at which the dish was ordered', async () => {
+    await tickets.release(await read(here));
+    await change({ word: 'cancel' });
+    const times = (await bed.papers()).map(({ text }) => /Siparis saati: *([\d:]+)/.exec(text)?.[1]);
+    expect(times).toEqual([expect.stringMatching(/^\d\d:\d\d:\d\d$/), times[0]]);
   });
 
   it('what is left of an order comes out for the table to which another till has moved its guests', async () => {

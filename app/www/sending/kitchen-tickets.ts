@@ -1,5 +1,6 @@
 import { Injectable, computed, inject } from '@angular/core';
 import { BasketService } from '../basket/basket.service';
+import { OrderToasts } from '../basket/order-toasts';
 import { idsOnCheck } from '../basket/saved-lines';
 import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
@@ -8,8 +9,10 @@ import { isDemoId } from '../core/demo/demo-mode';
 import { Duties } from '../core/duties/duties';
 import { EventsApiService } from '../core/events/events-api.service';
 import { newId } from '../core/records/new-id';
+import { textOf } from '../core/records/server-record';
+import { timeIn } from '../core/records/server-time';
 import { followWrite } from '../core/requests/follow-write';
-import { aboutMoney, silently } from '../core/requests/server-calls';
+import { silently } from '../core/requests/server-calls';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { canPrintHere } from '../devices/printing';
 import { TableService } from '../tables/desks/table.service';
@@ -51,6 +54,7 @@ export class KitchenTickets {
   private readonly events = inject(EventsApiService);
   private readonly printing = inject(TicketPrinting);
   private readonly searches = inject(OrderSearches);
+  private readonly toasts = inject(OrderToasts);
   private readonly whereabouts = inject(LineWhereabouts);
 
   private readonly duties = inject(Duties).of('ticket', readTicket);
@@ -100,7 +104,10 @@ export class KitchenTickets {
   async arrived(id: string, desk: Desk | null): Promise<void> {
     const ticket = this.find(id);
     if (!ticket || !isUnanswered(ticket)) return;
-    this.change(id, { check: checkIdentity(desk) ?? ticket.check });
+    this.change(id, {
+      check: checkIdentity(desk) ?? ticket.check,
+      ...orderedAt(ticket.items, desk?.adisyon.items),
+    });
     await this.goOn(id, 'arrived', { desk });
   }
 
@@ -188,10 +195,16 @@ export class KitchenTickets {
     this.notes.open(uniqueId);
   }
 
-  /** The server has made the change. `desk` is null when nobody has it at hand. */
-  async changed(id: string, desk: Desk | null, items: readonly PrintableOrderItem[]): Promise<void> {
+  /** The server has made the change. `desk` is null when nobody has it at hand; `lines` are those of its check in the answer. */
+  async changed(
+    id: string,
+    desk: Desk | null,
+    items: readonly PrintableOrderItem[],
+    lines: readonly LineRecord[] = [],
+  ): Promise<void> {
     const ticket = this.find(id);
     if (ticket?.stage !== 'asked') return;
+    this.change(id, orderedAt(items, [...lines, ...(desk?.adisyon.items ?? [])]));
     const { word } = ticket;
     let unsure: string[] = [];
     if (isToMake(word)) this.change(id, { items, word: word === 'again' ? 'cook' : word });
@@ -251,16 +264,28 @@ export class KitchenTickets {
 
   /** The page ended before the server's answer: the check tells whether the change was made. */
   private async settleChange(ticket: KitchenTicket, signal: AbortSignal): Promise<void> {
-    const { id, desk_id, check, left } = ticket;
-    let items: readonly PrintableOrderItem[] = [];
-    const look = async (): Promise<boolean> => {
-      const desk = await this.tables.getTable(desk_id, aboutMoney);
-      items = desk && sameCheck(checkIdentity(desk), check) ? changedItems(ticket, desk.adisyon.items) : [];
-      return items.length > 0;
-    };
-    const { is } = await followWrite(null, look, { age: Date.now() - left, signal }).fate;
-    if (is === 'done') await this.changed(id, null, items);
+    const { id, left } = ticket;
+    let made: readonly PrintableOrderItem[] = [];
+    const search = this.whereabouts.search(ticket, ({ adisyon }) => {
+      made = changedItems(ticket, adisyon.items);
+      return made.length > 0;
+    });
+    const { is } = await followWrite(null, search.look, { age: Date.now() - left, signal }).fate;
+    // The next session finds out.
+    if (signal.aborted) return;
+    if (is === 'done') await this.changed(id, null, made.length ? made : ticket.items);
+    else if (is === 'missing' && search.isUnclear) this.askKitchen(id);
     else if (is === 'missing') this.drop(id);
+  }
+
+  /** Nobody can say whether the dishes were voided before their check was gone. */
+  askKitchen(id: string): void {
+    const ticket = this.find(id);
+    this.drop(id);
+    if (!ticket) return;
+    const words = { desk: ticket.desk_name, items: dishNames(ticket.items) };
+    const stays = { duration: Infinity, closeButton: true };
+    this.toasts.always.warning('ORDERS_V2.ALERTS.VOID_UNKNOWN', words, stays);
   }
 
   /** What a kitchen may know: the rest waits for the money, or the check has shown it before the server's answer came. */
@@ -426,7 +451,11 @@ export class KitchenTickets {
       if (found && typeof found !== 'string') there = found;
     }
     const items = this.duties.lookUp(id)?.items ?? [];
-    if (there && isOn(there, ticket)) this.change(id, { items: whatStillHolds(word, items, there.adisyon) });
+    if (there && isOn(there, ticket))
+      this.change(id, {
+        items: whatStillHolds(word, items, there.adisyon),
+        ...orderedAt(items, there.adisyon.items),
+      });
     const named = word === 'cook' ? there : desk;
     return named && this.place(ticket, named);
   }
@@ -552,7 +581,21 @@ const headOf = (ticket: KitchenTicket, desk: Desk | null): TicketHead => ({
   user: ticket.user,
   statusTitle: ticket.status_title || undefined,
   note: ticket.reason,
+  orderedAt: ticket.word === 'cook' || ticket.word === 'cancel' ? ticket.ordered_at : undefined,
 });
+
+/** Two of the same dish are told apart by it. Nothing where the server does not say. */
+function orderedAt(
+  items: readonly PrintableOrderItem[],
+  lines: readonly LineRecord[] = [],
+): Pick<KitchenTicket, 'ordered_at'> {
+  const ids = idsOf(items);
+  const times = lines
+    .filter(({ unique_id }) => ids.includes(textOf(unique_id)))
+    .map((line) => timeIn(line, '_created_at'));
+  const ordered_at = times.find((time) => !Number.isNaN(time));
+  return ordered_at === undefined ? {} : { ordered_at };
+}
 
 /** Its guests may have joined another check, and others may sit at their table. */
 const isOn = (desk: Desk, { check, items }: KitchenTicket): boolean =>

@@ -1,13 +1,15 @@
 import { Injectable, inject } from '@angular/core';
-import { CheckIdentity } from '../checks/check-identity';
+import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
 import { isSet, recordsOf, textOf } from '../core/records/server-record';
 import { pauseFor } from '../core/requests/pause-for';
 import { aboutMoney } from '../core/requests/server-calls';
 import { TableService } from '../tables/desks/table.service';
 import { ClosedChecks } from './closed-checks';
+import type { KitchenTicket } from './kitchen-ticket';
 import { OrderSearches, showsAny } from './order-searches';
 import { PrintableOrderItem } from './printable-item';
+import type { TicketWord } from './what-still-holds';
 
 /** What became of lines whose check has left its table. */
 export type Whereabouts =
@@ -17,6 +19,12 @@ export type Whereabouts =
   | 'voided'
   /** Somebody has to ask. */
   | 'unknown';
+
+export interface ChangeSearch {
+  /** Fails when nobody answers. */
+  look(): Promise<boolean>;
+  isUnclear: boolean;
+}
 
 /** Somebody who pays or moves at this very moment takes the check off its table first. */
 const UNDER_WAY_MS = 1_500;
@@ -30,6 +38,32 @@ export class LineWhereabouts {
   private readonly tables = inject(TableService);
   private readonly books = inject(ClosedChecks);
   private readonly searches = inject(OrderSearches);
+
+  /**
+   * Looks whether a change to lines was made. Until `isUnclear` is said anew, nobody can tell of a check that has left its table
+   * whether they were voided.
+   */
+  search(
+    {
+      desk_id,
+      check,
+      word,
+      items,
+    }: Pick<KitchenTicket, 'desk_id' | 'check' | 'items'> & { word?: TicketWord },
+    isMade: (desk: Desk) => boolean,
+  ): ChangeSearch {
+    const search: ChangeSearch = {
+      isUnclear: false,
+      look: async () => {
+        const desk = await this.tables.getTable(desk_id, aboutMoney);
+        const isStanding = !!desk && sameCheck(checkIdentity(desk), check);
+        const found = isStanding ? desk : check ? await this.of(check, items) : 'unknown';
+        search.isUnclear = found === 'unknown' && word === 'cancel';
+        return typeof found === 'string' ? found === 'voided' && word === 'cancel' : isMade(found);
+      },
+    };
+    return search;
+  }
 
   async of(check: CheckIdentity, items: readonly PrintableOrderItem[]): Promise<Whereabouts> {
     try {

@@ -8,6 +8,7 @@ import { MenuProduct } from '../core/menus/menu';
 import { MenuService } from '../core/menus/menu.service';
 import { pauseFor } from '../core/requests/pause-for';
 import { WordlessRefusals } from '../core/requests/wordless-refusals';
+import { SessionTerminationService } from '../core/session/session-termination.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { whileTimeFlies } from '../core/testing/fast-time';
 import { ServerBed, heirs, serverBed } from '../core/testing/server-bed';
@@ -248,6 +249,8 @@ it.each([
   );
   await tables.refreshSelectedTable();
   expect(await bed.papers()).toHaveLength(1);
+  // Nobody shall type it again.
+  expect(bed.toasts).toContain('ORDERS_V2.ALERTS.ORDER_FOUND');
 });
 
 it('cooks once what had to be sent again', async () => {
@@ -305,6 +308,26 @@ it('names what never arrived when its table was left long ago', async () => {
     await untilSettled();
   });
   // Whoever has ordered may not stand here now.
+  expect(bed.lastingToasts()).toEqual(['ORDERS_V2.ALERTS.ORDER_LOST']);
+  const [{ items }] = TestBed.inject(KitchenTickets).lost();
+  await bed.ask('/order/create', { desk_id: desk._id, items });
+  await tables.setSelectedTable(desk._id);
+  await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([]));
+});
+
+it.each([
+  ['the order leaves', 'POST', '/order/create'],
+  ['its table is read', 'GET', '/table/get'],
+])('names what never arrived when the session has ended while %s', async (_, method, path) => {
+  vi.spyOn(TestBed.inject(SessionTerminationService), 'request').mockImplementation(signOut);
+  basket.addToBasket(soup);
+  const body = { status: false, message: 'token revoked' };
+  await bed.control('faults', { method, path, status: 401, body });
+  await whileTimeFlies(async () => {
+    expect(await sending.send(desk)).toBe('unknown');
+    signIn();
+    while (!bed.lastingToasts().length) await pauseFor(1_000);
+  }, 150);
   expect(bed.lastingToasts()).toEqual(['ORDERS_V2.ALERTS.ORDER_LOST']);
 });
 

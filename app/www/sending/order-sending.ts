@@ -19,10 +19,12 @@ import { ApiErrorTranslatorService } from '../core/requests/api-error-translator
 import { environment } from '../core/requests/environment';
 import { Fate, followWrite } from '../core/requests/follow-write';
 import { LONG_WAIT_MS, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
+import { SessionOver } from '../core/requests/server-failures';
 import { SessionStore } from '../core/session/session-stores';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { DeskChangesService } from '../tables/desks/desk-changes.service';
+import { ToastOptions } from '../core/toasts/toasts';
 import { TableService } from '../tables/desks/table.service';
 import { LiveDesks } from '../tables/saloons/live-desks';
 import { EarlierTickets } from './earlier-tickets';
@@ -32,6 +34,9 @@ import { OrderSearch, OrderSearches, showsAny } from './order-searches';
 import { dishNames } from './printable-item';
 import { TicketPrinting } from './ticket-printing';
 import { KitchenTicket } from './kitchen-ticket';
+
+/** Long enough to be read by whoever comes back to the till. */
+const FOUND_MS = 60_000;
 
 export type SendOutcome =
   /** The server has every line. */
@@ -166,7 +171,14 @@ export class OrderSending implements SessionStore, DutyHeir {
     // What is tapped from now on belongs to the next order.
     const asSent = { totals: this.totals.totals(), discounts: this.discounts(), visit: this.tables.visit() };
     this.basket.setUnderWay(wantedIds, true);
+    const { signal } = this.session;
+    // The session may end while the desk is read, and the basket with it.
+    const early = this.tickets.hasLost(wantedIds)
+      ? null
+      : this.tickets.writeDown(desk, wanted, { untilPaid });
     const now = await this.asItIsNow(desk, wantedIds);
+    if (now === 'session over' || signal.aborted) return 'unknown';
+    if (early) this.tickets.drop(early);
     if (!now) {
       this.basket.setUnderWay(wantedIds, false);
       const isGone = now === null;
@@ -181,7 +193,7 @@ export class OrderSending implements SessionStore, DutyHeir {
     const order: Order = {
       desk,
       lines,
-      id: this.tickets.writeDown(now, lines, { untilPaid }),
+      id: this.writeDown(now, lines, untilPaid),
       isFirst,
       items: lines.map((line) => (isFirst ? buildOrderPayloadItem(line, user) : mapToDeskItem(line))),
       user,
@@ -190,7 +202,7 @@ export class OrderSending implements SessionStore, DutyHeir {
     const write = isFirst ? this.create(order, now.adisyon) : this.append(order);
     if (!isFirst && this.tables.hasNewGuests()) this.sendCovers(desk);
     const search = this.searches.begin(desk._id, ids, checkIdentity(now));
-    const { fate, firstWord } = followWrite(write, search.look, { signal: this.session.signal });
+    const { fate, firstWord } = followWrite(write, search.look, { signal });
     const outcome = fate.then((end) => this.settle(order, end, search));
     if (await firstWord) return outcome;
 
@@ -200,11 +212,25 @@ export class OrderSending implements SessionStore, DutyHeir {
     return 'unknown';
   }
 
+  private writeDown(desk: Desk, lines: readonly BasketItem[], untilPaid: boolean): string {
+    const lost = this.tickets.lost().map((ticket) => ticket.id);
+    const id = this.tickets.writeDown(desk, lines, { untilPaid });
+    // They are sent once more, and people need not read any longer that they never arrived.
+    const left = this.tickets.lost().map((ticket) => ticket.id);
+    for (const one of lost) if (!left.includes(one)) this.toasts.dismiss(lostNotice(one));
+    return id;
+  }
+
   /** The desk to which lines go. Null when the server has no such desk, undefined when nobody answers. */
-  private async asItIsNow(desk: Desk, ids: readonly string[]): Promise<Desk | null | undefined> {
+  private async asItIsNow(
+    desk: Desk,
+    ids: readonly string[],
+  ): Promise<Desk | 'session over' | null | undefined> {
     // What was given up may have arrived, and a guest may have ordered by phone at a desk that was empty when it was opened.
     if (hasLines(desk) && !this.tickets.hasLost(ids)) return desk;
-    return this.tables.getTable(desk._id, silently).catch(() => undefined);
+    return this.tables
+      .getTable(desk._id, silently)
+      .catch((error: unknown) => (error instanceof SessionOver ? 'session over' : undefined));
   }
 
   /** The notes are those of the newest reading: guests may have written something by phone. */
@@ -261,7 +287,9 @@ export class OrderSending implements SessionStore, DutyHeir {
   private async settle(order: Order, fate: Fate<Answer>, search: OrderSearch): Promise<SendOutcome> {
     const { desk, lines, id } = order;
     const ids = idsOf(lines);
-    if (fate.is === 'dropped') return 'unknown';
+    // The next session finds out.
+    if (fate.is === 'dropped' || (fate.is === 'refused' && fate.refusal instanceof SessionOver))
+      return 'unknown';
     if (fate.is === 'refused') {
       this.basket.setUnderWay(ids, false);
       this.tickets.drop(id);
@@ -274,8 +302,8 @@ export class OrderSending implements SessionStore, DutyHeir {
       this.basket.setUnderWay(ids, false);
       this.tickets.giveUp(id);
       if (order.visit === this.tables.visit() && !wasClosed)
-        return this.keep('ORDERS_V2.ALERTS.ORDER_NOT_ARRIVED');
-      this.sayLost(desk.name, lines, wasClosed);
+        return this.keep('ORDERS_V2.ALERTS.ORDER_NOT_ARRIVED', { id: lostNotice(id) });
+      this.sayLost(desk.name, lines, { wasClosed, id });
       return 'kept';
     }
     // The kitchen starts at once, whatever becomes of the discount and of the next reading.
@@ -320,13 +348,14 @@ export class OrderSending implements SessionStore, DutyHeir {
       // Until people are told it is not given up: this page may end as well.
       if (signal.aborted) return;
       this.tickets.giveUp(id);
-      this.sayLost(desk_name, items, wasClosed);
+      this.sayLost(desk_name, items, { wasClosed, id });
     }
   }
 
   /** Nobody waits for the server's word any more, but the check shows the lines. */
-  private async arrivedLate({ id, items, user }: KitchenTicket, desk: Desk): Promise<void> {
+  private async arrivedLate({ id, items, user, stage }: KitchenTicket, desk: Desk): Promise<void> {
     const ids = idsOf(items);
+    if (stage === 'lost') this.takeBackLost(id, desk.name, items);
     const arrived = desk.adisyon.items.filter(({ unique_id }) => ids.includes(unique_id));
     this.track(desk, arrived, user);
     await this.tickets.arrived(id, desk);
@@ -355,17 +384,30 @@ export class OrderSending implements SessionStore, DutyHeir {
     return this.errors.resolveKey(refusal) ?? otherwise;
   }
 
-  private keep(text: string): SendOutcome {
-    this.toasts.error(text);
+  private keep(text: string, options?: ToastOptions): SendOutcome {
+    this.toasts.error(text, undefined, options);
     return 'kept';
   }
 
+  /** Somebody may be about to type it once more. */
+  private takeBackLost(id: string, desk: string, lines: readonly LostLine[]): void {
+    this.toasts.dismiss(lostNotice(id));
+    const words = { desk, items: dishNames(lines) };
+    const stays = { duration: FOUND_MS, closeButton: true };
+    this.toasts.always.info('ORDERS_V2.ALERTS.ORDER_FOUND', words, stays);
+  }
+
   /** Whoever ordered may be at another table by now. */
-  private sayLost(desk: string, lines: readonly LostLine[], wasClosed = false): void {
+  private sayLost(
+    desk: string,
+    lines: readonly LostLine[],
+    { wasClosed = false, id = '' }: { wasClosed?: boolean; id?: string } = {},
+  ): void {
     const items = dishNames(lines);
     if (!items) return;
     const text = wasClosed ? 'ORDERS_V2.ALERTS.ORDER_UNKNOWN' : 'ORDERS_V2.ALERTS.ORDER_LOST';
-    this.toasts.always.error(text, { desk, items }, { duration: Infinity, closeButton: true });
+    const stays = { duration: Infinity, closeButton: true };
+    this.toasts.always.error(text, { desk, items }, { ...stays, ...(id && { id: lostNotice(id) }) });
   }
 
   /** `desk` is the newest that is known of it. */
@@ -389,6 +431,9 @@ export class OrderSending implements SessionStore, DutyHeir {
     this.events.trackDesk('desk.add_item', desk, data, user);
   }
 }
+
+/** Names what people were told about an order that never arrived. */
+const lostNotice = (ticketId: string): string => `lost ${ticketId}`;
 
 const idsOf = (lines: readonly { unique_id: string }[]): string[] => lines.map(({ unique_id }) => unique_id);
 

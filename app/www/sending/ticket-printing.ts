@@ -31,6 +31,8 @@ export interface TicketHead {
   /** What happened, such as "MARSLA"; a ticket of new lines has none. */
   statusTitle?: string;
   note?: string;
+  /** By it the kitchen finds the ticket on which a dish was ordered. */
+  orderedAt?: number;
   /** Of an order from outside, whose desk may not be open yet. */
   orderNo?: string;
   scheduledAt?: string;

@@ -17,6 +17,13 @@ it.each<[string, TicketWord, object, object | null, object | null]>([
   ['to be fired, unmarked since', 'serve', { mars: true }, {}, { mars: true }],
   ['a note that the check has lost', 'note', { note: 'hot' }, {}, { note: 'hot' }],
   ['a note with more words since', 'note', { note: 'hot' }, { note: 'hot | salt' }, null],
+  [
+    'other choices, chosen anew since',
+    'change',
+    { note: 'Porsiyon: Duble' },
+    { note: 'Porsiyon: Tek' },
+    null,
+  ],
   ['what the check does not have', 'serve', { mars: true }, null, { mars: true }],
 ])('says what is left of %s', (_, word, before, now, left) => {
   const item = mapOrderItemForPrint({ ...soup, ...before })!;

@@ -41,6 +41,7 @@ export function whatStillHolds(
     if (!line) return [item];
     if (line.canceled || line.deleted) return [];
     if (word === 'cook' || word === 'again') return [asItIsNow(item, line, read(line))];
+    if (word === 'change') return changeThatHolds(item, lineNoteOf(line));
     return isOutdated(word, item, line) ? [] : [item];
   });
 }
@@ -50,6 +51,13 @@ function isOutdated(word: TicketWord, { mars, bekle, note }: PrintableOrderItem,
   if (word === 'serve') return (mars && isItemBekle(line)) || (bekle && isItemMars(line));
   const now = lineNoteOf(line);
   return word === 'note' && !!now && now !== note;
+}
+
+/** A later choice stands in the note, all but the extras. */
+function changeThatHolds(item: PrintableOrderItem, note: string): PrintableOrderItem[] {
+  if (!note || note === item.note) return [item];
+  const detailLines = (item.detailLines ?? []).filter((detail) => detail.startsWith('ILAVE:'));
+  return detailLines.length ? [{ ...item, note, detailLines }] : [];
 }
 
 function asItIsNow(

@@ -37,6 +37,7 @@ export const DEFAULT_RECEIPT_LABELS = {
 
   TICKET_ORDER_NO: 'Siparis No',
   TICKET_DATE: 'Tarih',
+  TICKET_ORDERED_AT: 'Siparis saati',
   TICKET_USER: 'Kullanici',
   TICKET_KUVER: 'Kuver',
   TICKET_FIRST: 'ONDEN!',

@@ -35,3 +35,7 @@ export function formatReceiptTime(time?: Date | null): string {
   const shown = time && !Number.isNaN(time.getTime()) ? time : new Date();
   return shown.toLocaleString(dateLocale, { hourCycle: 'h23' });
 }
+
+/** The time of day alone. */
+export const formatReceiptClock = (time: number): string =>
+  new Date(time).toLocaleTimeString(dateLocale, { hourCycle: 'h23' });

@@ -1,4 +1,4 @@
-import { formatReceiptTime, receiptText } from '../escpos/labels';
+import { formatReceiptClock, formatReceiptTime, receiptText } from '../escpos/labels';
 import {
   Printable,
   cleanReceiptText,
@@ -28,6 +28,8 @@ export interface OrderTicketPrintData extends NumberAndDesk, ItemStyle {
   userName?: Printable;
   kuver?: Printable;
   note?: Printable;
+  /** When the lines were ordered, in milliseconds. */
+  orderedAt?: number;
   /** The time of printing when absent. */
   date?: Date | null;
   items?: readonly OrderTicketItem[] | null;
@@ -88,6 +90,7 @@ function printDetails(paper: Printout, data: OrderTicketPrintData): void {
   const kuver = cleanReceiptText(data.kuver);
 
   row(receiptText('TICKET_DATE'), formatReceiptTime(data.date));
+  if (data.orderedAt) row(receiptText('TICKET_ORDERED_AT'), formatReceiptClock(data.orderedAt));
   if (userName) row(receiptText('TICKET_USER'), userName);
   if (kuver && kuver !== '0') row(receiptText('TICKET_KUVER'), kuver);
   paper.print(separatorLine());

@@ -12,6 +12,9 @@ export type ItemAction =
 /** Its message is the key of what the person reads. */
 export class ActionFailure extends Error {}
 
+/** The person knows already, and what is to be done. */
+export class AlreadyTold extends Error {}
+
 /** What the person may do, and what the business and the menu allow. */
 export interface ActionFacts {
   can(right: Permission): boolean;

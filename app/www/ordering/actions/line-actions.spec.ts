@@ -36,6 +36,8 @@ const line = (unique_id: string, more?: ServerRecord) =>
     ...more,
   }) as const;
 
+let free = '';
+
 beforeEach(async () => {
   heirs['ticket'] = { load: async (injector) => injector.get(OrderSending) };
   vi.spyOn(console, 'warn').mockReturnValue();
@@ -46,7 +48,8 @@ beforeEach(async () => {
   basket = TestBed.inject(BasketService);
   const rooms = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
   const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${rooms[0]._id}`);
-  const { _id } = desks.find(({ status }) => status === 0)!;
+  const [{ _id }, next] = desks.filter(({ status }) => status === 0);
+  free = next._id;
   const items = [
     line('menu'),
     line('drink', { parent: 'menu', is_children: true, printer: 'Bar' }),
@@ -254,6 +257,71 @@ it('frees the table when its last line goes after everybody has turned away', as
   await deletion;
   const now = () => bed.ask<Desk>(`/table/get?desk_id=${desk._id}`);
   await vi.waitFor(async () => expect(await now()).toMatchObject({ status: 0 }));
+});
+
+const dish = line('only');
+
+it.each<[string, (table: { _id: string }) => Promise<unknown>, string[], string]>([
+  ['the emptied table is free', ({ _id }) => bed.ask('/table/clear', { desk_id: _id }), ['IPTAL'], ''],
+  [
+    'nobody can read the books',
+    async ({ _id }) => {
+      await bed.control('faults', { path: '/reports/receipts', times: 999 });
+      await bed.ask('/table/clear', { desk_id: _id });
+    },
+    [],
+    'VOID_UNKNOWN',
+  ],
+])('tells the kitchen of its only dish that is voided: %s', async (_, then, papers, told) => {
+  for (const reloads of [false, true]) {
+    const tables = TestBed.inject(TableService);
+    const rooms = await bed.ask<{ _id: string }[]>('/saloon/get_saloons');
+    const { desks } = await bed.ask<{ desks: Desk[] }>(`/saloon/get?saloon_id=${rooms[0]._id}`);
+    const { _id } = desks.find(({ status }) => status === 0)!;
+    await bed.ask('/order/create', { desk_id: _id, items: [dish] });
+    await tables.setSelectedTable(_id);
+    const before = (await bed.papers()).length;
+    answers = ['Vazgeçti'];
+    await bed.control('faults', { method: 'DELETE', path: '/order/desks/*', kind: 'late-answer' });
+    const isGone = async () => {
+      const now = await bed.ask<Desk>(`/table/get?desk_id=${_id}`);
+      return !!now.adisyon?.items.every(({ canceled }) => canceled);
+    };
+    await whileTimeFlies(async () => {
+      void TestBed.inject(LineActions).runItemAction(
+        'sil',
+        TestBed.inject(BasketService)
+          .basketItems()
+          .find(({ name }) => name === 'only')!,
+      );
+      await vi.waitUntil(isGone);
+      if (reloads) bed.reload();
+      else tables.clearSelectedTable();
+      await then({ _id });
+      if (reloads) TestBed.inject(Duties).sessionStarted();
+      await new Promise((done) => setTimeout(done, 90_000));
+    }, 120);
+    const texts = (await bed.papers()).slice(before).map(({ text }) => text);
+    expect(texts).toEqual(papers.map((word) => expect.stringContaining(word)));
+    if (told) expect(bed.lastingToasts()).toContain(`ORDERS_V2.ALERTS.${told}`);
+    else expect(bed.toasts).not.toContain('ORDERS_V2.ALERTS.ACTION_NOT_ARRIVED');
+  }
+});
+
+it.each([
+  ['paid', ({ _id }: Desk) => bed.ask('/table/pay_all', { desk_id: _id, pays: { 0: 300 } })],
+  ['moved', (now: Desk) => bed.moveGuests(now as never, free)],
+])('cancels nothing when the request is lost and the check is %s', async (_, then) => {
+  answers = ['Vazgeçti'];
+  await bed.control('faults', { method: 'DELETE', path: '/order/desks/*', kind: 'refuse' });
+  await whileTimeFlies(async () => {
+    const deletion = run('sil', 'tea');
+    await vi.waitUntil(async () => JSON.stringify(await bed.control('requests')).includes('"DELETE"'));
+    await then(desk);
+    await deletion;
+  }, 120);
+  expect(await bed.papers()).toEqual([]);
+  expect(bed.toasts).toContain('ORDERS_V2.ALERTS.ACTION_NOT_ARRIVED');
 });
 
 it('deletes with the code that the server wants', async () => {

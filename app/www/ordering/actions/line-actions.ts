@@ -16,7 +16,7 @@ import { CHANGE_DONE, TicketPrinting } from '../../sending/ticket-printing';
 import { holdsLines } from '../../tables/desks/desk-farewell';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
-import { ActionFailure, ItemAction, offeredActions } from './item-actions';
+import { ActionFailure, AlreadyTold, ItemAction, offeredActions } from './item-actions';
 import { LineDeletion } from './line-deletion';
 import { LineNotes } from './line-notes';
 import { LineOptions } from './line-options';
@@ -125,7 +125,7 @@ export class LineActions {
   }
 
   private explain(error: unknown): void {
-    if (error instanceof SessionOver) return;
+    if (error instanceof SessionOver || error instanceof AlreadyTold) return;
     if (error instanceof NoAnswer) return this.toasts.error('ERRORS.NETWORK');
     if (error instanceof Refusal)
       return this.toasts.error(this.errors.toMessage(error, 'ORDERS_V2.CREATE_PAGE_HC.ACTION_NOT_COMPLETED'));

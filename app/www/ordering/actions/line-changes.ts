@@ -4,22 +4,23 @@ import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Adisyon } from '../../checks/adisyon';
 import { AdisyonItem } from '../../checks/adisyon-item';
-import { checkIdentity, sameCheck } from '../../checks/check-identity';
+import { checkIdentity } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
 import { getItemKeyCandidates, getMergedUniqueIds } from '../../checks/line-flags';
 import { LineRecord } from '../../checks/line-record';
-import { Changes, listOf, recordOf, textOf } from '../../core/records/server-record';
+import { Changes, listOf, recordOf, recordsOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { followWrite } from '../../core/requests/follow-write';
 import { isNoInWords } from '../../core/requests/real-no';
-import { Refusal, ServerCalls, aboutMoney, silently } from '../../core/requests/server-calls';
+import { Refusal, ServerCalls, silently } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { KitchenTickets } from '../../sending/kitchen-tickets';
-import { PrintableOrderItem } from '../../sending/printable-item';
+import { LineWhereabouts } from '../../sending/line-whereabouts';
+import { PrintableOrderItem, collectPrintableOrderItems } from '../../sending/printable-item';
 import { ChangeNews } from '../../sending/kitchen-ticket';
 import { TableService } from '../../tables/desks/table.service';
-import { ActionFailure } from './item-actions';
+import { ActionFailure, AlreadyTold } from './item-actions';
 
 /** What the server says to a change of a line; both are empty when only a look has shown that it happened. */
 export interface LineAnswer {
@@ -52,6 +53,7 @@ export class LineChanges {
   private readonly storage = inject(TokenStorageService);
   private readonly basket = inject(BasketService);
   private readonly tickets = inject(KitchenTickets);
+  private readonly whereabouts = inject(LineWhereabouts);
   private readonly toasts = inject(OrderToasts);
 
   here(line: BasketItem, patch: Changes<BasketItem>): void {
@@ -106,14 +108,20 @@ export class LineChanges {
     const { session } = this.storage;
     const over = new AbortController();
     let isRefused = false;
+    const about = {
+      desk_id: desk._id,
+      check: checkIdentity(desk),
+      word: ticket?.word,
+      items: ticket?.items(NO_WORDS) ?? collectPrintableOrderItems([line]),
+    };
+    const search = this.whereabouts.search(about, ({ adisyon }) => {
+      const isLine = (item: AdisyonItem) => item.unique_id === line['unique_id'] && isThere(item);
+      return hasHappened(adisyon.items.find(isLine), adisyon);
+    });
     const look = async (): Promise<boolean> => {
       if (this.storage.isOver(session)) over.abort();
       // What stands on the check after a no is somebody else's doing.
-      if (isRefused || over.signal.aborted) return false;
-      const now = await this.tables.getTable(desk._id, aboutMoney);
-      if (!now || !sameCheck(checkIdentity(now), checkIdentity(desk))) return false;
-      const isLine = (item: AdisyonItem) => item.unique_id === line['unique_id'] && isThere(item);
-      return hasHappened(now.adisyon.items.find(isLine), now.adisyon);
+      return !isRefused && !over.signal.aborted && search.look();
     };
     const ticketId = ticket && this.holdTicket(desk, ticket);
     const write = this.request(method, url + path, body).catch((error: unknown) => {
@@ -125,12 +133,18 @@ export class LineChanges {
       this.toasts.info('ORDERS_V2.ALERTS.ACTION_IN_DOUBT', { item: textOf(line['name']) });
     const end = await fate;
     // The next session finds out.
-    if (end.is === 'dropped') throw new SessionOver();
+    const isOver =
+      this.storage.isOver(session) || (end.is === 'refused' && end.refusal instanceof SessionOver);
+    if (end.is === 'dropped' || (end.is !== 'done' && isOver)) throw new SessionOver();
+    if (ticketId && end.is === 'missing' && search.isUnclear) {
+      this.tickets.askKitchen(ticketId);
+      throw new AlreadyTold();
+    }
     if (ticketId && end.is !== 'done') this.tickets.drop(ticketId);
     if (end.is === 'refused') throw end.refusal;
     if (end.is === 'missing') throw new ActionFailure('ORDERS_V2.ALERTS.ACTION_NOT_ARRIVED');
     const answer = end.answer ?? NO_WORDS;
-    if (ticketId) void this.tickets.changed(ticketId, desk, ticket.items(answer));
+    if (ticketId) void this.tickets.changed(ticketId, desk, ticket.items(answer), linesIn(answer));
     return answer;
   }
 
@@ -146,6 +160,8 @@ export class LineChanges {
 
 export const lineAddress = (desk: Desk, key: string): string =>
   `${environment.order_desks_url}/${encodeURIComponent(desk._id)}/items/${encodeURIComponent(key)}`;
+
+const linesIn = ({ item, items }: LineAnswer): LineRecord[] => [item, ...recordsOf(items)];
 
 const isThere = ({ canceled, deleted }: AdisyonItem): boolean => !canceled && !deleted;
 
