@@ -329,6 +329,9 @@ const tenPercentOff = async () => {
   });
   await told(desk, 'set_discount', { discount: { type: 'percent', amount: 10 } });
 };
+const newTotal = (t: number) =>
+  bed.ask('/order/iskonto_yap', { desk_id: desk._id, discount_type: 'amount', discount: 100.1 - t, t });
+const byPhone = (amount: number) => bed.control('guests/pay', { desk: desk._id, amount });
 const orderDish = (dish: object) =>
   bed.ask('/order/items', { desk_id: desk._id, items: [{ ...line, unique_id: 'c', ...dish }] });
 const payDish = async (key: string, sum: number) => {
@@ -503,6 +506,37 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
     bed.reload();
     openPage();
   }
+
+  it.each<[string, () => Promise<unknown>]>([
+    ['whose new total was typed', () => newTotal(80)],
+    ['with a discount, and a part paid by phone', () => byPhone(30).then(tenPercentOff)],
+  ])('leaves a late dish to be paid at its price, and names no difference: a check %s', async (_, before) => {
+    await before();
+    await openDesk(desk._id);
+    const sum = desk.adisyon.remaining_total;
+    const order = () => bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
+    expect(await payMeanwhile({ ...card, pays: { 1: sum }, sum }, order)).toBe(true);
+    // The cloud takes along what stands at the table.
+    const isClosed = name === 'pavo-cloud';
+    expect([bed.toasts, (await booked()).at(-1)]).toEqual([
+      isClosed ? ['PAY_TOAST.ORDERED_MEANWHILE'] : [],
+      sum,
+    ]);
+    const off = desk.adisyon.discount?.type === 'percent' ? 7.5 : 0;
+    expect((await tables().getTable(desk._id))?.adisyon.remaining_total).toBe(isClosed ? 0 : 75 - off);
+  });
+
+  if (name !== 'pavo-cloud')
+    it('leaves a late dish at its price also where a portion was paid of a check with a new total', async () => {
+      await newTotal(80);
+      await openDesk(desk._id);
+      const [{ selectionKey, amount }] = getPartialPayableUnitItems(desk.adisyon);
+      const part = { selectionKeys: [selectionKey], remaining: null, discount: null };
+      const order = () => bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
+      await payMeanwhile({ ...card, pays: { 1: amount }, sum: amount, part }, order);
+      const left = (await tables().getTable(desk._id))?.adisyon.remaining_total;
+      expect([bed.toasts, await booked(), left]).toEqual([[], [26.66], 128.34]);
+    });
 
   it('asks nobody for a dish that was sent with the cash of another guest just before', async () => {
     await orderDish({});

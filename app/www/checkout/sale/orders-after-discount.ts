@@ -59,15 +59,20 @@ export class OrdersAfterDiscount {
   async tellOtherTills(desk: Desk): Promise<void> {
     const { adisyon } = desk;
     if (!orderedAfterDiscount(adisyon)) return;
-    const { reason, fixedTotal } = savedDiscount(adisyon);
-    const total = fixedTotal ?? 0;
-    const amount = wholeDiscount(adisyon);
+    await this.keep(desk, { amount: wholeDiscount(adisyon), total: savedDiscount(adisyon).fixedTotal ?? 0 });
+  }
+
+  /** The discount takes `amount` off, and the check comes to `total`. False when the server has not taken it. */
+  async keep(desk: Desk, { amount, total }: { amount: number; total: number }): Promise<boolean> {
+    const { adisyon } = desk;
+    const { reason } = savedDiscount(adisyon);
     const staff = textOf(recordOf(adisyon.discount?.['user'])?.['name']);
-    await this.discounts.applyDiscount(
+    const failure = await this.discounts.applyDiscount(
       desk,
       { category: 'normal', type: 'amount', value: amount, amount, reason, fixedTotal: total },
       { staff, total },
     );
+    return !failure;
   }
 }
 

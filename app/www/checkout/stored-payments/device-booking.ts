@@ -1,7 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
+import { isActive } from '../../checks/adisyon-item';
 import { checkIdentity, sameCheck } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
+import { savedDiscount } from '../../checks/discount';
+import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { isSet, recordOf, textOf } from '../../core/records/server-record';
 import { followWrite } from '../../core/requests/follow-write';
@@ -16,10 +19,13 @@ import { TableService } from '../../tables/desks/table.service';
 import { LiveDesks } from '../../tables/saloons/live-desks';
 import { BookingWitness, BookingWitnesses, eventOf } from '../books/booking-witness';
 import { CheckHistory } from '../books/check-history';
+import { namesOf } from '../books/guests-meanwhile';
+import { OrdersAfterDiscount } from '../sale/orders-after-discount';
 import { SaleQuestions } from '../sale/sale-questions';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { StoredPayment, isOfDebt } from './stored-payment';
 import { checkOn } from './new-stored-payment';
+import { discountWithLateOrders } from './late-orders';
 import { PaymentProgress } from './payment-progress';
 import { paymentShelf } from './payment-shelf';
 import type { PaymentEvent } from './payment-state';
@@ -47,6 +53,8 @@ export class DeviceBooking {
   private readonly live = inject(LiveDesks);
   private readonly witnesses = inject(BookingWitnesses);
   private readonly history = inject(CheckHistory);
+  private readonly laterOrders = inject(OrdersAfterDiscount);
+  private readonly currency = inject(CurrencyStateService);
   private readonly confirm = inject(ConfirmService);
   private readonly toasts = inject(OrderToasts);
   private readonly translations = inject(Translations);
@@ -146,13 +154,14 @@ export class DeviceBooking {
 
   /** As long as lines of the sale are open it stands in no book. Another check, or one without them, has ended. */
   private async recordAll(sale: StoredPayment): Promise<BookingEnd> {
-    const { own, hasOthers, owed } = await this.look(sale);
+    const { own, hasOthers, owed, now } = await this.look(sale);
     if (!own.length) return this.endOf(sale);
     const device = this.progress.requests(sale);
     if (hasOthers && device.onlyFrees) return 'crowded';
     // One that names no lines may still be on its way, and would take along what was ordered since.
     const isOld = !sale.sentAt || Date.now() - sale.sentAt > MAY_ARRIVE_MS;
     if (hasOthers && !isOld) return 'no answer';
+    if (now) await this.chargeLateOrders(now, sale);
     const sent = this.payments.change(sale.orderNo, { sentAt: Date.now(), owed });
     this.progress.happened(sale.orderNo, 'sent');
     if (!sent) return 'no answer';
@@ -177,9 +186,10 @@ export class DeviceBooking {
     if (!paidBefore) return 'no answer';
     const earlier = sentAt ? await this.follow(null, this.witnessOf(sale, paidBefore), sentAt) : 'missing';
     if (earlier !== 'missing') return earlier;
-    const { own, owed } = await this.look(sale);
+    const { own, owed, now } = await this.look(sale);
     // Another till has taken other money for all of it.
     if (!own.length) return this.followGuests(sale);
+    if (now) await this.chargeLateOrders(now, sale);
     const sent = this.payments.change(orderNo, { paidBefore, sentAt: Date.now(), owed, lines: own });
     this.progress.happened(orderNo, 'sent');
     if (!sent) return 'no answer';
@@ -218,14 +228,28 @@ export class DeviceBooking {
     return known.is === 'dropped' ? 'no answer' : eventOf(known, witness);
   }
 
+  /** They stay on the table when the money is booked, and would stand there for nothing. */
+  private async chargeLateOrders(now: Desk, { reading }: StoredPayment): Promise<void> {
+    const discount = discountWithLateOrders(now.adisyon, reading);
+    if (!discount || (await this.laterOrders.keep(now, discount))) return;
+    // The money is booked all the same.
+    const late = now.adisyon.items.filter(
+      (item) => isActive(item) && !reading?.lineIds.includes(item.unique_id),
+    );
+    const amount = this.currency.format(discount.total - (savedDiscount(now.adisyon).fixedTotal ?? 0));
+    const words = { desk: now.name, items: namesOf(late), amount };
+    this.toasts.always.warning('PAY_TOAST.ORDERED_MEANWHILE', words, { duration: Infinity });
+  }
+
   /** What the desk has open of the sale, by the server's own record. */
-  private async look(sale: StoredPayment): Promise<SoldUnits> {
+  private async look(sale: StoredPayment): Promise<SoldUnits & { now: Desk | null }> {
     const { deskId, isTemp, lines, payAmount } = sale;
     const isOwed = await this.progress.requests(sale).isOwed?.(sale);
-    if (isOwed !== undefined) return { own: isOwed ? lines : [], hasOthers: false, owed: payAmount };
+    if (isOwed !== undefined)
+      return { own: isOwed ? lines : [], hasOthers: false, owed: payAmount, now: null };
     const { now } = await this.tables.look(deskId, aboutMoney);
     if (!now && !isTemp) throw new Error('The server does not show the desk');
-    return unitsOn(now, sale);
+    return { ...unitsOn(now, sale), now };
   }
 
   /** Nothing of the sale is open at its table. */

@@ -4,6 +4,7 @@ import { checkTotals } from '../../checks/check-totals';
 import { countOf, getItemKeyCandidates, getMergedUniqueIds } from '../../checks/line-flags';
 import { getPartialPayableUnitItems } from '../../checks/payable-units';
 import { roundMoney } from '../../core/formats/round-money';
+import { withoutLateOrders } from './late-orders';
 import type { StoredPayment } from './stored-payment';
 
 /** What has to be known of a line to find it again, on its check and among the payments. */
@@ -37,17 +38,24 @@ export interface SoldUnits {
 
 /** What a check has open of the units that were sold. */
 export function soldAndOpen(
-  { lines, partial, discount = 0, paidByPhone }: Partial<StoredPayment> & Pick<StoredPayment, 'lines'>,
+  {
+    lines,
+    partial,
+    discount = 0,
+    paidByPhone,
+    reading,
+  }: Partial<StoredPayment> & Pick<StoredPayment, 'lines'>,
   check: Adisyon,
 ): SoldUnits {
   const open = openUnits(check);
   const own = lines.filter((key) => take(open, (one) => one === key));
   const hasOthers = open.length > 0;
-  const { remainingTotal, qrOnlinePaid } = checkTotals(check);
+  const sold = withoutLateOrders(check, reading);
+  const { remainingTotal, qrOnlinePaid } = checkTotals(sold);
   // What guests have paid by phone since is told as such.
   const left = remainingTotal + Math.max(0, qrOnlinePaid - (paidByPhone ?? qrOnlinePaid));
-  if (!partial && !hasOthers) return { own, hasOthers, owed: left };
-  const units = getPartialPayableUnitItems(check);
+  if (!partial && (!hasOthers || sold !== check)) return { own, hasOthers, owed: left };
+  const units = getPartialPayableUnitItems(sold);
   const sum = own
     .flatMap((key) => take(units, ({ sourceKey }) => sourceKey === key) ?? [])
     .reduce((total, { amount }) => total + amount, 0);

@@ -1,0 +1,39 @@
+import { Adisyon } from '../../checks/adisyon';
+import { checkTotals, orderedAfterDiscount } from '../../checks/check-totals';
+import { savedDiscount } from '../../checks/discount';
+import { roundMoney } from '../../core/formats/round-money';
+import { CheckReading, checkOf } from '../books/check-reading';
+
+/**
+ * The check without what was ordered since its payment began. An amount off belongs to what stood there then; one that another
+ * till has given since is for all.
+ */
+export function withoutLateOrders(check: Adisyon, reading?: CheckReading): Adisyon {
+  const isKnown = ({ unique_id }: { unique_id: string }) =>
+    !unique_id || reading?.lineIds.includes(unique_id);
+  if (!reading || check.items.every(isKnown)) return check;
+  const before = checkOf(reading);
+  const amount = checkTotals(before).discountOnCheck;
+  const [was, now] = [savedDiscount(before), savedDiscount(check)];
+  const isSame = now.value === amount || (now.value === was.value && now.fixedTotal === was.fixedTotal);
+  const isOfAll = now.type === 'amount' && now.value > 0 && !isSame;
+  if (isOfAll) return check;
+  const discount =
+    now.type === 'amount' && check.discount ? { ...check.discount, amount, t: 0 } : check.discount;
+  return { ...check, items: check.items.filter(isKnown), discount, total_price: 0 };
+}
+
+/**
+ * An amount off keeps a check at its new total. What it takes off, and the total with what was ordered since its payment began;
+ * null where that costs its price already.
+ */
+export function discountWithLateOrders(
+  check: Adisyon,
+  reading?: CheckReading,
+): { amount: number; total: number } | null {
+  const { value, fixedTotal } = savedDiscount(check);
+  const before = reading ? orderedAfterDiscount(checkOf(reading)) : 0;
+  const late = orderedAfterDiscount(check) - before;
+  if (!reading || !fixedTotal || late < 0.01) return null;
+  return { amount: roundMoney(value + before), total: roundMoney(fixedTotal + late) };
+}
