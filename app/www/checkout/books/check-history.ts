@@ -183,6 +183,7 @@ const takenOf = (closed: ServerRecord): number =>
 
 const readClosedCheck = (closed: ServerRecord): ClosedCheck => ({
   taken: takenOf(closed),
+  link: textOf(recordOf(closed['pavo_payment'])?.['payment_reference']),
   discount: readDiscount(closed['discount']),
   exemption: readExemption(closed['diplomatik_discount'], closed['discount'])?.type ?? null,
   lines: recordsOf(closed['items'])

@@ -9,6 +9,8 @@ import { amountOf } from '../../core/records/server-record';
 export interface ClosedCheck {
   /** In however many parts. */
   taken: number;
+  /** By which the cloud of a card terminal knows the payment; '' for another one. */
+  link: string;
   discount: AdisyonDiscount | null;
   exemption: ExemptionType | null;
   /** Without those that were taken off. */

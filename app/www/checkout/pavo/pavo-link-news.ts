@@ -122,13 +122,14 @@ export class PavoLinkNews {
     const { pays, desk_closed } = readLinkStatus(notice);
     const open = this.tables.getSelectedTable();
     const isOpen = open?._id === deskId;
+    const paid = isOpen ? checkIdentity(open) : null;
     // Nobody tells of it a second time, and the kitchen may wait for the money.
     const now = await this.retries.untilAnswered(() => this.tables.getTable(deskId, silently));
     const desk = now ?? (isOpen ? open : null);
     const check = desk_closed === false ? undefined : await this.lastCheckAt(deskId, now);
     if (desk) this.payments.moneyTaken(desk, pays, { isAtTill: false, check });
     const hasLines = !!now?.adisyon.items.some(isActive);
-    if (desk && desk_closed === false) return this.sayNotClosed(desk, notice, { isOpen, hasLines });
+    if (desk && desk_closed === false) return this.sayNotClosed(desk, notice, { isOpen, paid, hasLines });
     if (!desk || !isOpen) return;
     this.payments.showPaidToast('PAY_TOAST.RECEIVED', pays, desk);
     // A guest may have ordered since, and so may somebody here.
@@ -147,14 +148,17 @@ export class PavoLinkNews {
   }
 
   /** Only the till that has sent the payment, or has the table open, can do something about it. */
-  private sayNotClosed(
+  private async sayNotClosed(
     desk: Desk,
     notice: ServerRecord,
-    { isOpen, hasLines }: { isOpen: boolean; hasLines: boolean },
-  ): void {
+    { isOpen, paid, hasLines }: { isOpen: boolean; paid: CheckIdentity | null; hasLines: boolean },
+  ): Promise<void> {
     const isOwn = this.own.has(referenceOf(notice));
     if (!isOpen && !isOwn) return;
     if (hasLines) return this.unpaid.sayNotClosed(desk);
+    // Another till may have freed the table since.
+    const closed = paid && (await this.retries.untilAnswered(() => this.history.closed(paid)));
+    if (closed?.link === referenceOf(notice)) return;
     // It was taken back, the guest paid in another way, and then with the card as well.
     const { name } = desk;
     const label = this.translations.text('ORDERS_PAVO.PENDING_SALE_SERVICE.LABEL_NAMED', { name });

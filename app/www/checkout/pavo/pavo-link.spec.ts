@@ -142,6 +142,24 @@ it.each([
   expect(leave.mock.lastCall?.[1]).toBe(desk_closed ? 'paid' : undefined);
 });
 
+it('speaks of no second payment when another till has freed the table before this one has looked', async () => {
+  const { settings } = await change({ trouble: 'leaves the table open' });
+  const { payment_reference: payment_link_reference } = await bed.ask<{ payment_reference: string }>(
+    '/pavo/payment_link_request',
+    {
+      desk_id: desk._id,
+      pays: { 1: 590 },
+      pay_amount: 590,
+      target_serial_number: settings.pavo_terminals?.[0].sicil_no,
+    },
+  );
+  await bed.control('faults', { path: '/table/get', kind: 'delay', delayMs: 300 });
+  await pays();
+  await bed.ask('/pavo/retry_link_close', { payment_link_reference });
+  await isHeard;
+  expect(bed.toasts).toEqual([]);
+});
+
 it('books what the guest pays just as somebody takes the payment back', async () => {
   const toast = { show: vi.fn(), done: vi.fn(), failed: vi.fn(), close: vi.fn() };
   vi.spyOn(TestBed.inject(DeviceToasts), 'open').mockReturnValue(toast);

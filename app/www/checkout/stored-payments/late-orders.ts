@@ -1,4 +1,5 @@
 import { Adisyon } from '../../checks/adisyon';
+import { AdisyonItem, isActive } from '../../checks/adisyon-item';
 import { checkTotals, orderedAfterDiscount } from '../../checks/check-totals';
 import { savedDiscount } from '../../checks/discount';
 import { roundMoney } from '../../core/formats/round-money';
@@ -9,8 +10,8 @@ import { CheckReading, checkOf } from '../books/check-reading';
  * till has given since is for all.
  */
 export function withoutLateOrders(check: Adisyon, reading?: CheckReading): Adisyon {
-  const isKnown = ({ unique_id }: { unique_id: string }) =>
-    !unique_id || reading?.lineIds.includes(unique_id);
+  const isKnown = (item: AdisyonItem) =>
+    !isActive(item) || !item.unique_id || !!reading?.lineIds.includes(item.unique_id);
   if (!reading || check.items.every(isKnown)) return check;
   const before = checkOf(reading);
   const amount = checkTotals(before).discountOnCheck;
