@@ -734,6 +734,25 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
       expect((await tables().getTable(desk._id))?.adisyon.items.length).toBe(3);
     });
 
+  if (name === 'pavo-cloud')
+    it('lets a late dish be paid there at its price, and then the table be closed, after an amount off', async () => {
+      await change({ trouble: 'leaves the table open' });
+      await newTotal(80);
+      await openDesk(desk._id);
+      const order = () => bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
+      await payMeanwhile({ ...card, pays: { 1: 80 }, sum: 80 }, order);
+      const { adisyon } = (await tables().getTable(desk._id))!;
+      const { sourceKey, amount } = getPartialPayableUnitItems(adisyon).at(-1)!;
+      expect(amount).toBe(75);
+      await payDish(sourceKey, amount);
+      await whileTimeFlies(async () => {
+        bed.tapToast();
+        await pauseFor(20_000);
+      });
+      expect((await tables().getTable(desk._id))?.status).toBe(0);
+      expect(bed.toasts).not.toContain('PAY_TOAST.TERMINAL_DIFFERS');
+    });
+
   if (name === 'pavo-terminal')
     it('stands in the log of those whom its guests have joined in the last moment', async () => {
       const to = await free();

@@ -62,6 +62,11 @@ export class OrdersAfterDiscount {
     await this.keep(desk, { amount: wholeDiscount(adisyon), total: savedDiscount(adisyon).fixedTotal ?? 0 });
   }
 
+  /** The lines for which it was given are paid, though they stand on the table still. */
+  async end(desk: Desk): Promise<void> {
+    await this.discounts.clearDiscount(desk);
+  }
+
   /** The discount takes `amount` off, and the check comes to `total`. False when the server has not taken it. */
   async keep(desk: Desk, { amount, total }: { amount: number; total: number }): Promise<boolean> {
     const { adisyon } = desk;

@@ -157,12 +157,18 @@ export class DeviceBooking {
     const { own, hasOthers, owed, now } = await this.look(sale);
     if (!own.length) return this.endOf(sale);
     const device = this.progress.requests(sale);
-    if (hasOthers && device.onlyFrees) return 'crowded';
+    if (hasOthers && device.onlyFrees) {
+      if (now && savedDiscount(now.adisyon).fixedTotal) await this.laterOrders.end(now);
+      return 'crowded';
+    }
     // One that names no lines may still be on its way, and would take along what was ordered since.
     const isOld = !sale.sentAt || Date.now() - sale.sentAt > MAY_ARRIVE_MS;
     if (hasOthers && !isOld) return 'no answer';
     if (now) await this.chargeLateOrders(now, sale);
-    const sent = this.payments.change(sale.orderNo, { sentAt: Date.now(), owed });
+    const sent = this.payments.change(sale.orderNo, {
+      sentAt: Date.now(),
+      ...(!device.onlyFrees && { owed }),
+    });
     this.progress.happened(sale.orderNo, 'sent');
     if (!sent) return 'no answer';
     try {
