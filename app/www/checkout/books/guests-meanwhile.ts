@@ -25,8 +25,9 @@ import { Refusal, aboutMoney } from '../../core/requests/server-calls';
 import { serverNow } from '../../core/session/server-clock';
 import { TableService } from '../../tables/desks/table.service';
 import { CheckReading, checkOf, readingOf } from './check-reading';
-import { ClosedCheck, ROUNDING, closedLine, sumsAtEnd } from './owed-at-end';
+
 import { CheckHistory, isWholePayment, timeOf, untilLogged } from './check-history';
+import { ClosedCheck, ROUNDING, closedLine, sumsAtEnd } from './owed-at-end';
 
 /** What was ordered while the last reading was on its way here, or the payment's own line on its way to the log. */
 const ON_THE_WAY_MS = 5_000;

@@ -110,16 +110,9 @@ function linesAtEnd(
     // Nothing that is paid changes, and books may keep what a dish costs on the menu.
     if (item.is_paid || item.multiple_item || (other && isPrice(other.price, amountOf(item['price_orj']))))
       return null;
-    if (other)
-      changed.push(
-        withPrice(
-          someOf(
-            item,
-            take(missing, (line) => line === other),
-          ),
-          other,
-        ),
-      );
+    if (!other) continue;
+    other.count -= missing;
+    changed.push(withPrice(someOf(item, missing), other));
   }
   const hasGone = sumOfCounts(changed) < sumOfCounts(counted) - 0.001;
   return hasGone && left.some(({ count }) => !isNone(count)) ? null : changed;

@@ -29,7 +29,13 @@ export class BookedSales {
       deskId,
       ...this.events.resolveAdisyonNumbers({ adisyon: sale.adisyon }),
       user,
-      data: { pays: confirmPayload?.pays, desk_id: deskId, desk_name: deskName, order_no: orderNo },
+      data: {
+        pays: confirmPayload?.pays,
+        desk_id: deskId,
+        desk_name: deskName,
+        order_no: orderNo,
+        ...(partial && { selectedPartialPaymentItemKeys: sale.lines }),
+      },
     });
     this.tellOfGuests(sale, taken, differs);
   }
