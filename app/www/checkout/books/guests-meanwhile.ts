@@ -25,7 +25,6 @@ import { Refusal, aboutMoney } from '../../core/requests/server-calls';
 import { serverNow } from '../../core/session/server-clock';
 import { TableService } from '../../tables/desks/table.service';
 import { CheckReading, checkOf, readingOf } from './check-reading';
-
 import { CheckHistory, isWholePayment, timeOf, untilLogged } from './check-history';
 import { ClosedCheck, ROUNDING, closedLine, sumsAtEnd } from './owed-at-end';
 
