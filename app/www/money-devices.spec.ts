@@ -99,6 +99,16 @@ const devices: TestedDevice[] = [
   },
 ];
 
+/** Somebody else has taken all the room that was left. */
+function fillStorage(): void {
+  for (let size = 4_000_000; size >= 1; size = Math.floor(size / 2))
+    try {
+      for (;;) localStorage.setItem(`else-${localStorage.length}`, 'x'.repeat(size));
+    } catch {
+      // The rest is smaller.
+    }
+}
+
 for (const { name, troubles, requests } of devices)
   describe(name, () => {
     const card = { ...all, pays: { 1: 100.1 }, sum: 100.1 };
@@ -303,6 +313,43 @@ for (const { name, troubles, requests } of devices)
       for (const line of TestBed.inject(BasketService).basketItems())
         await TestBed.inject(LineActions).runItemAction('sil', line);
       await isSettled();
+    });
+
+    it.each<[string, () => unknown, number[]]>([
+      ['has only its reserve left', fillStorage, [100.1]],
+      [
+        'is full',
+        () => {
+          localStorage.removeItem('kavro_reserve');
+          fillStorage();
+        },
+        [],
+      ],
+      [
+        'is allowed by no browser',
+        () => {
+          vi.spyOn(Storage.prototype, 'length', 'get').mockReturnValue(0);
+          vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+            throw new Error('not here');
+          });
+        },
+        [100.1],
+      ],
+    ])('charges no card that a reload would forget, where storage %s', async (_, fill, charges) => {
+      fill();
+      const [request, how] = Object.entries(requests).at(-1)!;
+      await change(how);
+      const [method, path] = request.split(' ');
+      await bed.control('faults', { method, path, kind: 'refuse', times: 99 });
+      expect(await payWithPatience(card)).toBe(false);
+      expect([(await ofCards())[0], bed.toasts.includes('PAY_TOAST.NO_ROOM')]).toEqual([
+        charges,
+        !charges.length,
+      ]);
+      bed.reload();
+      openPage();
+      await everythingWorks();
+      expect(await booked()).toEqual(charges);
     });
 
     it('says what another guest has paid by phone meanwhile', async () => {

@@ -249,7 +249,7 @@ export class IngenicoLeftovers {
       const total = fromMinor(receipt.TotalReceiptAmount);
       const payment = { from: 'dialog', pays, sum: total, part: null, accountId: '' } as const;
       const details: IngenicoDetails = { total, ticket: 'sale', split, extras: { invoice } };
-      this.pending.add(desk, payment, {
+      this.pending.addCharged(desk, payment, {
         kind: 'ingenico',
         terminal: { ...deviceInfo(terminal) },
         orderNo,

@@ -132,6 +132,7 @@ export class IngenicoSale implements PaymentRoad {
       orderNo,
       details,
     });
+    if (!sale) return 'kept';
     const toast = this.toastFor(desk, terminal, body.total);
     try {
       const word = await this.charge({ sale, permit, toast }, body);

@@ -57,6 +57,7 @@ export class PavoLinkSale {
   ): Promise<PaymentOutcome> {
     const kind = payment.from === 'debt' ? 'pavoDebtLink' : 'pavoLink';
     const stored = this.pending.add(desk, payment, { kind, terminal, staff: permit.staff });
+    if (!stored) return 'kept';
     const { orderNo, deskName, payAmount: amount } = stored;
     const toast = this.deviceToasts.open({ deskName, device: textOf(terminal.sicil_name), amount });
     this.guard.enterPhase(permit, 'device');

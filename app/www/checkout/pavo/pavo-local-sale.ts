@@ -119,6 +119,7 @@ export class PavoLocalSale {
     };
     const own = { kind: check.kind, terminal, staff: permit.staff, orderNo, details };
     const sale = this.pending.add(desk, payment, own);
+    if (!sale) return 'kept';
     const toast = this.deviceToasts.open({
       deskName: sale.deskName,
       device: textOf(terminal.sicil_name),

@@ -5,7 +5,8 @@ import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/serve
 import type { StoredPayment } from './stored-payment';
 
 /** The payments that this window looks after. */
-export const paymentShelf = (): DutyShelf<StoredPayment> => inject(Duties).of('payment', readPayment);
+export const paymentShelf = (): DutyShelf<StoredPayment> =>
+  inject(Duties).of('payment', readPayment, { mayUseReserve: true });
 
 /** Without its device nobody can ask about a sale. */
 function readPayment(stored: ServerRecord): StoredPayment | null {

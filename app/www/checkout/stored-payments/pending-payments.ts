@@ -5,6 +5,7 @@ import { CheckIdentity, checkIdentity, sameCheck } from '../../checks/check-iden
 import { DutyHeir } from '../../core/duties/duties';
 import { textOf } from '../../core/records/server-record';
 import { aboutMoney } from '../../core/requests/server-calls';
+import { isStorageInUse } from '../../core/storage/storage-reserve';
 import { SessionStore } from '../../core/session/session-stores';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RepeatedTask } from '../../core/time/repeated-task';
@@ -84,8 +85,21 @@ export class PendingPayments implements SessionStore, DutyHeir {
     inject(DestroyRef).onDestroy(() => this.timer.stop());
   }
 
-  /** `desk` is as it was read right before the money. The road looks after the sale until `markInactive`. */
-  add(desk: Desk, payment: Payment, own: OwnDetails): StoredPayment {
+  /**
+   * `desk` is as it was read right before the money. The road looks after the sale until `markInactive`. Null when no money
+   * may be taken, since a reload would forget it: the person has been told.
+   */
+  add(desk: Desk, payment: Payment, own: OwnDetails): StoredPayment | null {
+    const sale = this.addCharged(desk, payment, own);
+    // Where a browser stores nothing at all, nobody could ever pay.
+    if (this.store.isKept(sale.id) || !isStorageInUse()) return sale;
+    this.remove(sale.id);
+    this.toasts.always.error('PAY_TOAST.NO_ROOM');
+    return null;
+  }
+
+  /** The same for money that is there already. */
+  addCharged(desk: Desk, payment: Payment, own: OwnDetails): StoredPayment {
     return this.keep(newStoredPayment(desk, payment, own));
   }
 

@@ -75,11 +75,18 @@ export class Duties implements SessionStore {
     });
   }
 
-  /** Where one kind of duties is kept. `read` answers null for a damaged record, of which nothing is left to be done. */
-  of<T extends Duty>(kind: keyof DutyNames, read: (stored: ServerRecord) => T | null): DutyShelf<T> {
+  /**
+   * Where one kind of duties is kept. `read` answers null for a damaged record, of which nothing is left to be done. On a
+   * device without room only those with `mayUseReserve` are written down still.
+   */
+  of<T extends Duty>(
+    kind: keyof DutyNames,
+    read: (stored: ServerRecord) => T | null,
+    { mayUseReserve = false } = {},
+  ): DutyShelf<T> {
     let shelf = this.shelves.get(kind) as DutyShelf<T> | undefined;
     if (!shelf) {
-      shelf = new DutyShelf(kind, read, () => this.storage.getRestId());
+      shelf = new DutyShelf(kind, read, () => this.storage.getRestId(), mayUseReserve);
       this.shelves.set(kind, shelf as unknown as DutyShelf<Duty>);
     }
     return shelf;

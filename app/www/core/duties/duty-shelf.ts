@@ -1,7 +1,8 @@
 import { Signal, signal } from '@angular/core';
 import { ServerRecord, recordOf, textOf } from '../records/server-record';
 import { thisWindow } from '../session/window-life';
-import { keepOnDevice, keysOnDevice, readJsonFromDevice } from '../storage/device-storage';
+import { isKeptOnDevice, keepOnDevice, keysOnDevice, readJsonFromDevice } from '../storage/device-storage';
+import { fillReserve, keepFromReserve } from '../storage/storage-reserve';
 
 /** Something that is still to be done. What else it says is its kind's business. */
 export interface Duty {
@@ -25,7 +26,10 @@ export class DutyShelf<T extends Duty> {
     private readonly kind: string,
     private readonly read: (stored: ServerRecord) => T | null,
     private readonly rest: () => string,
-  ) {}
+    private readonly mayUseReserve = false,
+  ) {
+    if (mayUseReserve) fillReserve();
+  }
 
   /** Writes it down, in place of one with the same id. False when the device had no room, and it ends with this window. */
   keep(duty: NewDuty<T>): boolean {
@@ -34,6 +38,11 @@ export class DutyShelf<T extends Duty> {
       this.has(duty.id) ? all.map((one) => (one.id === duty.id ? own : one)) : [...all, own],
     );
     return this.write(own);
+  }
+
+  /** False for what ends with this window. */
+  isKept(id: string): boolean {
+    return isKeptOnDevice(keyOf(this.kind, id));
   }
 
   /** Undefined when it has ended, or another window has it by now: so before each step whoever carries it out asks here. */
@@ -71,6 +80,7 @@ export class DutyShelf<T extends Duty> {
   end(id: string): void {
     if (this.isStillOwn(id)) keepOnDevice(keyOf(this.kind, id), null);
     if (this.has(id)) this.forget(id);
+    if (this.mayUseReserve) fillReserve();
   }
 
   /** The same also after the end of the session that began it, for what this window is at work on. */
@@ -132,7 +142,8 @@ export class DutyShelf<T extends Duty> {
   }
 
   private write(duty: T): boolean {
-    return keepOnDevice(keyOf(this.kind, duty.id), JSON.stringify(duty));
+    const keep = this.mayUseReserve ? keepFromReserve : keepOnDevice;
+    return keep(keyOf(this.kind, duty.id), JSON.stringify(duty));
   }
 
   private isStillOwn(id: string): boolean {
