@@ -87,7 +87,6 @@ export class TicketPrinting {
     head: TicketHead,
     { only, isWanted, done, retry, job, lasting, order }: PrintOptions = {},
   ): Promise<string[]> {
-    if (order === undefined) await this.outside.printBefore(items);
     const tickets = order && `${kind} ${order}`;
     const wanted = this.wantedOf(items, only);
     const isOrder = kind === 'order';
@@ -100,6 +99,8 @@ export class TicketPrinting {
           done?.(printer, true);
           return { printer, result: 'unneeded' };
         }
+        const before = order === undefined && this.outside.printBefore(printer, lines);
+        if (before) await before;
         const ticket = this.ticket(kind, lines, printer, head);
         // A printer that stands in for another one may have printed its own lines under that name before.
         const others = lines.filter((line) => {

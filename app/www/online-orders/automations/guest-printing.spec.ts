@@ -8,6 +8,7 @@ import { Toasts } from '../../core/toasts/toasts';
 import { setReceiptLanguage } from '../../devices/printing';
 import { kitchenLine } from '../../sending/printable-item';
 import { TicketPrinting } from '../../sending/ticket-printing';
+import { TableService } from '../../tables/desks/table.service';
 import { GuestPrinting } from './guest-printing';
 
 let bed: ServerBed;
@@ -132,6 +133,16 @@ describe('an order that waited for its printer', () => {
     expect(texts[0]).not.toContain(tea);
     expect(texts[1]).toMatch(/DEGISIKLIK/);
     expect(bed.lastingToasts()).toEqual([]);
+  });
+
+  it('is not cooked when all of it was voided and its table is free', async () => {
+    await bed.ask(lineOf('Künefe').path, { reason: 'Yanlış' }, 'DELETE');
+    const { _id, name, room_id: saloon_id } = (await TestBed.inject(TableService).getTable(desk._id))!;
+    await bed.ask('/table/save', { saloon_id, table: { _id, name, status: 0, locked_by: null } });
+    expect((await TestBed.inject(TableService).getTable(_id))!.adisyon.items).toEqual([]);
+    bed.tapToast();
+    await vi.waitFor(() => expect(bed.lastingToasts()).toEqual([]), 8_000);
+    expect(await bed.papers()).toEqual([]);
   });
 
   it('prints as it was sent while nobody can read its table', async () => {

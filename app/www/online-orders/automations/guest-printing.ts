@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { CheckIdentity, checkIdentity } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
 import { Translations } from '../../core/languages/translations';
 import { listOf, recordOf } from '../../core/records/server-record';
@@ -14,6 +15,8 @@ import { RepeatedTask } from '../../core/time/repeated-task';
 import { Toasts } from '../../core/toasts/toasts';
 import { ReceiptPrinterService, canPrintHere } from '../../devices/printing';
 import { PrintableOrderItem } from '../../sending/printable-item';
+import { LineWhereabouts, Whereabouts } from '../../sending/line-whereabouts';
+import { showsAny } from '../../sending/order-searches';
 import { OutsideOrders } from '../../sending/outside-orders';
 import { TicketPrinting } from '../../sending/ticket-printing';
 import { whatStillHolds } from '../../sending/what-still-holds';
@@ -49,6 +52,7 @@ export class GuestPrinting implements SessionStore {
   private readonly outside = inject(OutsideOrders);
   private readonly feed = inject(NotificationFeed);
   private readonly tables = inject(TableService);
+  private readonly whereabouts = inject(LineWhereabouts);
   private readonly printing = inject(TicketPrinting);
   private readonly printer = inject(ReceiptPrinterService);
   private readonly settings = inject(RestSettingsService);
@@ -56,6 +60,8 @@ export class GuestPrinting implements SessionStore {
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
+  /** On which the orders stood that did not print, by their names. */
+  private readonly checks = new Map<string, CheckIdentity>();
   /** The checks for waiters, which nobody claims: an event may come twice. */
   private readonly printed = new Set<string>();
   private readonly period = new RepeatedTask(PERIOD_MS, () => this.printPending());
@@ -76,6 +82,7 @@ export class GuestPrinting implements SessionStore {
     this.again = undefined;
     this.printed.clear();
     this.outside.clear();
+    this.checks.clear();
   }
 
   /** Answers whether its tickets were printed here. */
@@ -151,44 +158,57 @@ export class GuestPrinting implements SessionStore {
 
   /** Where none of the kitchen's printers works, another till may try. */
   private async printTickets(job: GuestOrderJob, only?: readonly string[]): Promise<boolean> {
-    const { id, items: sent } = job;
-    const printing = this.printNow(job, only);
-    this.outside.add(id, sent, () => printing);
-    const { failed, hasNone, retry } = await printing;
-    if (failed.length) this.outside.add(id, this.printing.linesFor(failed, sent), retry);
-    else this.outside.remove(id);
-    if (hasNone) void this.unprinted.failed({ notificationId: id, platform: 'qr' });
-    return !hasNone;
-  }
-
-  private async printNow(job: GuestOrderJob, only?: readonly string[]) {
-    const { id, head } = job;
+    const { id, items: sent, head } = job;
+    const turns = new Map(
+      (only ?? this.printing.printersOf(sent)).map((name) => [name, this.outside.begin(name, sent)]),
+    );
     const items = await this.asTheyAreNow(job);
     const hasLines = (name: string) => this.printing.linesFor([name], items).length > 0;
     const printers = (only ?? this.printing.printersOf(items)).filter(hasLines);
     let failed: readonly string[] = [];
-    const hasNone = () => failed.length > 0 && failed.length === printers.length;
+    const hasNone = () => failed.length > 0 && failed.length === printers.length && !only;
     const retry = () =>
-      hasNone() && !only ? this.once(id, () => this.printTickets(job)) : this.printTickets(job, failed);
-    failed = await this.printing.print('order', items, head, {
-      ...{ only: printers, order: id },
-      retry: () => void retry(),
-      job: only || !id ? undefined : `order ${id}`,
-    });
-    return { failed, hasNone: hasNone(), retry };
+      hasNone() ? this.once(id, () => this.printTickets(job)) : this.printTickets(job, failed);
+    try {
+      failed = await this.printing.print('order', items, head, {
+        ...{ only: printers, order: id },
+        retry: () => void retry(),
+        done: (printer) => turns.get(printer)?.end([]),
+        job: only || !id ? undefined : `order ${id}`,
+      });
+    } finally {
+      for (const turn of turns.values()) turn.end([]);
+    }
+    this.outside.ended(id, sent, failed, retry);
+    if (!failed.length) this.checks.delete(id);
+    if (hasNone()) void this.unprinted.failed({ notificationId: id, platform: 'qr' });
+    return !hasNone();
   }
 
   /** A waiter may have voided a dish since, or written "no nuts" on it. What can't be read prints as it was sent. */
   private async asTheyAreNow({ id, items }: GuestOrderJob): Promise<readonly PrintableOrderItem[]> {
-    const desk = await Promise.race([this.deskOf(id), pauseFor(NEWS_WAIT_MS)]);
-    return whatStillHolds('cook', items, desk?.adisyon ?? null, readGuestLine);
+    const table = await Promise.race([this.tableOf(id, items).catch(() => null), pauseFor(NEWS_WAIT_MS)]);
+    if (table === 'voided') return [];
+    const check = table && typeof table !== 'string' ? table.adisyon : null;
+    return whatStillHolds('cook', items, check, readGuestLine);
   }
 
-  private async deskOf(id: string): Promise<Desk | null> {
+  /** Where the order stands now. Only of a check that was seen before anybody can say what became of it. */
+  private async tableOf(
+    id: string,
+    items: readonly PrintableOrderItem[],
+  ): Promise<Desk | Whereabouts | null> {
     const entry = () => this.feed.items().find((item) => item.id === id);
     if (id && !entry()) await this.feed.reload();
     const deskId = entry()?.deskId;
-    return deskId ? this.tables.getTable(deskId, silently).catch(() => null) : null;
+    const desk = deskId ? await this.tables.getTable(deskId, silently) : null;
+    const ids = items.map(({ unique_id }) => unique_id);
+    const check = this.checks.get(id);
+    const isThere = !!desk && showsAny(desk, ids);
+    if (check && !isThere) return this.whereabouts.of(check, items);
+    const seen = isThere && checkIdentity(desk);
+    if (seen) this.checks.set(id, seen);
+    return desk;
   }
 
   private async printBillCopies(job: CheckJob): Promise<boolean> {
