@@ -94,6 +94,38 @@ test('ordering and paying are open to everybody', async ({ page }) => {
   await check('payment');
 });
 
+test('where the system replaces all colours, a mark tells what is chosen', async ({ page }) => {
+  await page.emulateMedia({ forcedColors: 'active', reducedMotion: 'reduce' });
+  const groundOf = (name: string | RegExp, role: 'button' | 'tab' = 'button') =>
+    page
+      .getByRole(role, { name })
+      .last()
+      .evaluate((one) => getComputedStyle(one).backgroundColor);
+  const isMarked = async (chosen: string | RegExp, other: string | RegExp, role?: 'tab') =>
+    expect(await groundOf(chosen, role)).not.toBe(await groundOf(other, role));
+  await signIn(page);
+  await unlock(page);
+  await isMarked(/^Salon/, /^Bahçe/);
+
+  await table(page, 'Masa 2').click();
+  await tap(page, 'one more', 'OK');
+  await page.locator('app-menu-product-card').filter({ hasText: 'Adana Kebap' }).click();
+  const ticks = page.locator('app-option-button').filter({ has: page.locator('.mark svg:visible') });
+  await page.getByRole('dialog').getByText('Duble').click();
+  await page.getByRole('dialog').getByText('Pilav').click();
+  await expect(ticks).toHaveText([/Duble/, /Pilav/]);
+  await tap(page, 'Add to Basket');
+
+  await page.getByRole('button', { name: 'Apply Discount' }).click();
+  await tap(page, '20%');
+  await isMarked('20%', '10%');
+  await isMarked('Rate', 'Amount', 'tab');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Other', exact: true }).click();
+  await tap(page, /^Card/);
+  await isMarked(/^Card/, /^Meal card/);
+});
+
 for (const [width, height, letters] of [
   [1024, 768, 20],
   [1366, 768, 24],
