@@ -78,7 +78,7 @@ export class PaymentNotices {
     this.toasts.always.warning(text, this.wordsOf(sale), options);
   }
 
-  forget({ orderNo }: StoredPayment): void {
+  forget({ orderNo }: Pick<StoredPayment, 'orderNo'>): void {
     this.said.delete(orderNo);
     this.toasts.dismiss(toastOf(orderNo));
   }

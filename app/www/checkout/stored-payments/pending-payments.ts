@@ -120,10 +120,10 @@ export class PendingPayments implements SessionStore, DutyHeir {
 
   /** The device has taken nothing, or the payment stands in the books. */
   remove(orderNo: string): void {
-    const sale = this.store.find(orderNo);
     this.store.end(orderNo);
     this.active.delete(orderNo);
-    if (sale) this.notices.forget(sale);
+    // Also after the end of the session: what was said waits for the next one.
+    this.notices.forget({ orderNo });
   }
 
   /**

@@ -7,6 +7,7 @@ import { emptyScreen } from '../loading/missing-parts';
 import { FailureToasts } from '../requests/failure-toasts';
 import { pauseFor } from '../requests/pause-for';
 import { saysSessionOver } from '../requests/session-verdict';
+import { showToastsOf } from '../toasts/lasting-toasts';
 import { Toasts } from '../toasts/toasts';
 import { isPublicScreen, isShowingOnly, openedAt } from './public-screens';
 import { SessionCalls } from './session-calls';
@@ -223,6 +224,8 @@ export class AuthService {
   private applyAuthenticatedUser(user: SessionUser): void {
     this.running = ownerOf(user);
     this.store.setUser(user);
+    // Before anybody speaks to this business.
+    showToastsOf(this.store.getRestId());
     this.followers.start(user);
     this.routeToPinPadIfNeeded();
     this.probe.start();

@@ -1,5 +1,6 @@
 import { Injectable, Type } from '@angular/core';
 import { toast } from 'ngx-sonner';
+import { UNTIL_DISMISSED, dismissToast } from './lasting-toasts';
 
 export interface ToastOptions {
   /** Toasts that track one thing are shown, replaced and dismissed by id. */
@@ -7,6 +8,8 @@ export interface ToastOptions {
   description?: string;
   /** Milliseconds; `Infinity` keeps the toast until it is dismissed by id. */
   duration?: number;
+  /** It stays also when the business signs out. */
+  isAboutPage?: boolean;
   /** A tap takes the toast away, unless it prevents that. */
   action?: { label: string; onClick: (tap?: Event) => void };
   /** Somebody has put it aside. */
@@ -17,9 +20,6 @@ export interface ToastOptions {
   /** A component without inputs, in place of the type's own icon. */
   icon?: Type<unknown>;
 }
-
-/** The longest time that a browser's timer can wait; the toast facility takes a longer one for none at all. */
-export const UNTIL_DISMISSED = 2 ** 31 - 1;
 
 /** Short messages to the person at the till. Texts come translated. */
 @Injectable({ providedIn: 'root' })
@@ -41,7 +41,7 @@ export class Toasts {
   }
 
   dismiss(id: string): void {
-    toast.dismiss(id);
+    dismissToast(id);
   }
 }
 

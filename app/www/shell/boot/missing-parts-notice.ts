@@ -16,6 +16,7 @@ export function tellOfMissingParts(): void {
     toasts.error(translations.text('ERRORS.PART_MISSING'), {
       id: `missing-part-${turn}`,
       duration: Infinity,
+      isAboutPage: true,
       action: { label: translations.text('COMMON.REFRESH'), onClick: () => void refresh() },
     });
 

@@ -18,6 +18,7 @@ export class NetworkNotice {
         id: NOTICE,
         position: 'top-left',
         duration: Infinity,
+        isAboutPage: true,
         dismissible: false,
         closeButton: false,
       });

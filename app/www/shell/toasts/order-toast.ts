@@ -1,6 +1,6 @@
 import { Injector, Signal, computed, effect, untracked } from '@angular/core';
 import { toast, toastState } from 'ngx-sonner';
-import { UNTIL_DISMISSED } from '../../core/toasts/toasts';
+import { UNTIL_DISMISSED, dismissToast } from '../../core/toasts/lasting-toasts';
 import { OrderToastsComponent } from './order-toasts.component';
 
 export interface OrderBrand {
@@ -69,7 +69,7 @@ export function showOrderToasts({ list, openList, dismissed, injector }: OrderTo
           toastState.addToast(each);
         }
       });
-      onCleanup(() => untracked(() => toast.dismiss(id)));
+      onCleanup(() => untracked(() => dismissToast(id)));
     },
     { injector },
   );

@@ -1,6 +1,6 @@
 import { Signal, signal } from '@angular/core';
 import { toast } from 'ngx-sonner';
-import { UNTIL_DISMISSED } from '../../core/toasts/toasts';
+import { UNTIL_DISMISSED, dismissToast } from '../../core/toasts/lasting-toasts';
 import { PaymentToastComponent } from './payment-toast.component';
 
 export interface PaymentToastModel {
@@ -58,13 +58,15 @@ export function showPaymentToast(
     componentProps: { model: current, toastId: id },
     duration: options.duration ?? (isPending ? UNTIL_DISMISSED : CLOSED_AFTER_MS),
     dismissible: !isPending || options.duration !== undefined,
+    // Its component draws the button; this says that there is one.
+    action: model.action && { label: model.action.label, onClick: model.action.run },
     onDismiss: markClosed,
     onAutoClose: markClosed,
   });
 
   const close = () => {
     clearTimeout(closing);
-    if (open) toast.dismiss(id);
+    if (open) dismissToast(id);
     open = false;
   };
   return {

@@ -6,12 +6,15 @@ import {
   afterNextRender,
   afterRenderEffect,
   computed,
+  effect,
   inject,
+  untracked,
 } from '@angular/core';
 import { NgxSonnerToaster, toastState } from 'ngx-sonner';
 import { Translations } from '../../core/languages/translations';
 import { isPublicScreen } from '../../core/session/public-screens';
-import { UNTIL_DISMISSED } from '../../core/toasts/toasts';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { UNTIL_DISMISSED, forgetToasts, showToastsOf } from '../../core/toasts/lasting-toasts';
 import { currentUrl } from '../frames/current-url';
 
 /** The place of all toasts, at the top centre; the root component holds the one instance. */
@@ -36,7 +39,7 @@ import { currentUrl } from '../frames/current-url';
 export class ToasterComponent {
   private readonly url = currentUrl();
   protected readonly isBeforeGuests = computed(() => isPublicScreen(this.url()));
-  /** What waits for somebody stays within reach below whatever is said meanwhile; else only the latest is shown. */
+  /** What waits for somebody, or has a button, stays within reach below whatever is said meanwhile; else only the latest is shown. */
   protected readonly isAsking = computed(() =>
     toastState
       .toasts()
@@ -46,10 +49,18 @@ export class ToasterComponent {
 
   constructor() {
     const translations = inject(Translations);
+    const storage = inject(TokenStorageService);
 
     // The facility forgets what was shown before it stood, such as the notice of a start without network.
     const early = toastState.toasts();
     afterNextRender(() => [...early].reverse().forEach((each) => toastState.addToast(each)));
+
+    forgetToasts();
+    effect(() => {
+      const business = storage.getRestId();
+      toastState.toasts();
+      untracked(() => showToastsOf(business));
+    });
 
     // What appears under a resting pointer is not being read yet: it would stay there, over the button just pressed.
     this.element.addEventListener('mouseenter', (event) => event.stopPropagation(), true);

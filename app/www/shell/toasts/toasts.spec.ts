@@ -3,7 +3,9 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { toast, toastState } from 'ngx-sonner';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { UNTIL_DISMISSED } from '../../core/toasts/toasts';
+import { UNTIL_DISMISSED, showToastsOf } from '../../core/toasts/lasting-toasts';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { Toasts } from '../../core/toasts/toasts';
 import { pushWindow, removeWindow } from '../window/window-stack';
 import { installToastIcons } from './install-toast-icons';
 import { OrderToast, showOrderToasts } from './order-toast';
@@ -130,6 +132,60 @@ it('what appears under a resting pointer closes by itself; a pointer that moves 
     return list.querySelector('[data-expanded=true]') !== null;
   };
   expect([isHeld('mouseenter'), isHeld('mousemove')]).toEqual([false, true]);
+});
+
+it('what can still be undone stays in sight behind a newer message', () => {
+  TestBed.configureTestingModule({ providers: [provideRouter([])] });
+  const fixture = TestBed.createComponent(ToasterComponent);
+  const areInSight = () => {
+    TestBed.tick();
+    return fixture.nativeElement.querySelectorAll('[data-expanded=false]').length === 0;
+  };
+  const controller = new UndoToastController();
+  controller.show('Saved');
+  toast.success('No paper');
+  expect(areInSight()).toBe(false);
+  controller.show('Price changed', '', vi.fn());
+  toast.success('Printed');
+  expect(areInSight()).toBe(true);
+});
+
+it('what a business has to deal with is hidden from others, and back with it unless it was settled', () => {
+  TestBed.configureTestingModule({ providers: [provideRouter([])] });
+  const storage = TestBed.inject(TokenStorageService);
+  const toasts = TestBed.inject(Toasts);
+  const lasting = { duration: Infinity };
+  const titles = () => {
+    TestBed.tick();
+    return shown().map(({ title, id }) => title ?? id);
+  };
+  const signIn = (rest_id: string) => {
+    storage.beginSession({ email: '', rest_id, rest: { _id: rest_id } });
+    showToastsOf(rest_id);
+  };
+  TestBed.createComponent(ToasterComponent);
+  toasts.error('Offline', { ...lasting, id: 'offline', isAboutPage: true });
+  signIn('a');
+  toasts.warning('In doubt: Table 1', { ...lasting, id: '1' });
+  toasts.warning('In doubt: Table 2', { ...lasting, id: '2' });
+  const terminal = showPaymentToast(waiting, { id: 'terminal' });
+  toasts.success('Printed');
+  expect(titles()).toEqual(['Printed', 'terminal', 'In doubt: Table 2', 'In doubt: Table 1', 'Offline']);
+
+  storage.clear();
+  toasts.error('Your session was closed');
+  expect(titles()).toEqual(['Your session was closed', 'Printed', 'Offline']);
+  toasts.warning('Not booked: Table 3', lasting);
+  expect(titles()).toHaveLength(3);
+  toasts.dismiss('1');
+  terminal.close();
+
+  signIn('b');
+  toasts.warning('Another table', lasting);
+  expect(titles()).toEqual(['Another table', 'Your session was closed', 'Printed', 'Offline']);
+  signIn('a');
+  expect(titles().slice(0, 2)).toEqual(['Not booked: Table 3', 'In doubt: Table 2']);
+  expect(titles()).not.toContain('Another table');
 });
 
 it('orders that are back on the screen stand below what was said before, and hide none of it', () => {

@@ -7,6 +7,7 @@ import {
   input,
   viewChild,
 } from '@angular/core';
+import { NgxSonnerToaster } from 'ngx-sonner';
 import { TranslatePipe } from '../../core/languages/translations';
 import type { UndoToastData } from './undo-toast';
 
@@ -90,23 +91,19 @@ export class UndoToastComponent {
   private readonly ring = viewChild<ElementRef<SVGCircleElement>>('ring');
 
   constructor() {
-    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    effect((onCleanup) => {
+    // The toast facility stops its own timers as long as somebody is at the toasts.
+    const toaster = inject(NgxSonnerToaster, { optional: true });
+    effect(() => {
       const ring = this.ring()?.nativeElement;
-      // Not a style animation: the ring tells the time, so it runs whatever the motion setting is.
-      const countdown = ring?.animate?.([{ strokeDashoffset: 0 }, { strokeDashoffset: 1 }], {
-        duration: this.duration(),
-        fill: 'forwards',
-      });
-      const frame = element.closest('[data-sonner-toast]');
-      if (!countdown || !frame) return;
-      // The toast facility stops its own timer as long as the pointer rests on the toasts.
-      const pause = new MutationObserver(() => {
-        if (frame.getAttribute('data-expanded') === 'true') countdown.pause();
-        else countdown.play();
-      });
-      pause.observe(frame, { attributeFilter: ['data-expanded'] });
-      onCleanup(() => pause.disconnect());
+      const countdown =
+        ring?.getAnimations?.()[0] ??
+        // Not a style animation: the ring tells the time, so it runs whatever the motion setting is.
+        ring?.animate?.([{ strokeDashoffset: 0 }, { strokeDashoffset: 1 }], {
+          duration: this.duration(),
+          fill: 'forwards',
+        });
+      if (toaster?.expanded() || toaster?.interacting()) countdown?.pause();
+      else countdown?.play();
     });
   }
 }

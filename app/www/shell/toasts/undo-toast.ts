@@ -50,6 +50,8 @@ export class UndoToastController {
       duration,
       unstyled: true,
       componentProps: { data, duration },
+      // Its component draws the button; this says that there is one.
+      action: data.undo && { label: '', onClick: data.undo },
       onDismiss: forget,
       onAutoClose: forget,
     });

@@ -72,6 +72,7 @@ export class AppUpdatesService {
         id: UPDATE_TOAST_ID,
         description: this.translations.text('APP_UPDATE.AVAILABLE_TEXT'),
         duration: 15_000,
+        isAboutPage: true,
         action: {
           label: this.translations.text('APP_UPDATE.UPDATE'),
           onClick: () => void openStoreUpdate(store, update.immediateUpdateAllowed === true),
