@@ -39,21 +39,27 @@ it.each<[string, TicketKind, object, string[]]>([
     'a changed dish',
     'change',
     {
-      note: 'Porsiyon: Half Cikarilacaklar: Onion, Hazelnuts, walnuts ',
+      note: 'Porsiyon: Half Eklenecekler: Onion rings Cikarilacaklar: Onion, Hazelnuts, walnuts Degisecekler: Rice ==> Salad ',
       detailLines: [
-        'ILAVE: YOK',
-        'OZELLIK: Sauce: Hot, Mild, ALTERNATIF: Half, Onion: CIKAR, Hazelnuts, walnuts: CIKAR, Meat: Tofu',
+        'ILAVE: Onion rings',
+        'OZELLIK: Sauce: Hot, Mild, ALTERNATIF: Half, Onion: CIKAR, Hazelnuts, walnuts: CIKAR, Meat: Tofu, Rice: Salad',
       ],
     },
     [
       'WITHOUT: Onion, Hazelnuts, walnuts',
-      'EXTRAS: NONE',
       'OPTIONS: Sauce: Hot, Mild',
-      'PORTION: Half',
       'OPTIONS: Meat: Tofu',
+      'PORTION: Half',
+      'EXTRAS: Onion rings',
+      'REPLACE: Rice -> Salad',
     ],
   ],
-  ['a dish as it is on the menu again', 'change', { detailLines: ['OZELLIK: YOK'] }, ['OPTIONS: NONE']],
+  [
+    'a dish as it is on the menu again',
+    'change',
+    { detailLines: ['ILAVE: YOK', 'OZELLIK: YOK'] },
+    ['EXTRAS: NONE', 'OPTIONS: NONE'],
+  ],
   [
     'an answer that only the note knows',
     'change',

@@ -29,11 +29,11 @@ export function dishWords(notes: readonly string[], detailLines?: readonly strin
   if (isReceiptTurkish()) return { note: printedNote(notes.join('\n')), detailLines };
   const read = notes.map(readNote);
   const details = (detailLines ?? []).map((line) => ({ line, choices: choicesInDetail(line) }));
+  const noted = read.flatMap(({ choices }) => choices.map(choiceInNote));
+  const isNoted = (change: DishChoice) => noted.some((choice) => says(choice, change));
+  const changed = details.flatMap(({ choices }) => choices ?? []).filter((choice) => !isNoted(choice));
   return {
-    choices: eachOnce([
-      ...details.flatMap(({ choices }) => choices ?? []),
-      ...read.flatMap(({ choices }) => choices.map(choiceInNote)),
-    ]),
+    choices: eachOnce([...changed, ...noted]).map(({ label, text }) => ({ label, text: inOurWords(text) })),
     detailLines: details.filter(({ choices }) => !choices).map(({ line }) => line),
     note: read
       .map(({ words }) => words)
@@ -56,13 +56,33 @@ const NOTE_LABELS: Record<NoteLabel, ChoiceLabel> = {
 
 const choiceInNote = ({ label, text }: { label: NoteLabel; text: string }): DishChoice => ({
   label: NOTE_LABELS[label],
-  text: text.replaceAll('(Bedava)', `(${receiptText('CHOICE_FREE')})`).replaceAll('==>', '->'),
+  text,
 });
+
+/** Whether a note says a change as well: it calls "Sauce (Hot)" and "Rice ==> Salad" what is "Sauce: Hot" and "Rice: Salad". */
+function says(noted: DishChoice, changed: DishChoice): boolean {
+  const [all, one] = [noted, changed].map(({ text }) => `,${plainWords(text)},`);
+  return changed.label === 'CHOICE_OPTIONS'
+    ? all.includes(one)
+    : noted.label === changed.label && all === one;
+}
+
+const plainWords = (text: string): string =>
+  text
+    .replace(/\(Bedava\)|==>|[():]/g, ' ')
+    .replace(/\s*,\s*/g, ',')
+    .replace(/\s+/g, ' ')
+    .trim();
+
+const inOurWords = (text: string): string =>
+  text === 'YOK'
+    ? receiptText('CHOICE_NONE')
+    : text.replaceAll('(Bedava)', `(${receiptText('IKRAM')})`).replaceAll('==>', '->');
 
 /** Null for a line without a word of ours, such as a topping that its platform names. */
 function choicesInDetail(line: string): DishChoice[] | null {
   const [, extras] = /^ILAVE: (.*)/s.exec(line) ?? [];
-  if (extras) return [{ label: 'CHOICE_EXTRAS', text: orNone(extras) }];
+  if (extras) return [{ label: 'CHOICE_EXTRAS', text: extras }];
   const [, features] = /^OZELLIK: (.*)/s.exec(line) ?? [];
   if (features) return choicesInFeatures(features);
   const [, count = '', kind, name] = /^(\d+ x )?(Çıkar|Ekstra): (.*)/s.exec(line) ?? [];
@@ -97,10 +117,8 @@ const answersIn = (features: string): DishChoice[] =>
       const [, portion] = /^ALTERNATIF: (.*)/s.exec(feature) ?? [];
       return portion
         ? { label: 'CHOICE_PORTION', text: portion }
-        : { label: 'CHOICE_OPTIONS', text: orNone(feature) };
+        : { label: 'CHOICE_OPTIONS', text: feature };
     });
-
-const orNone = (text: string): string => (text === 'YOK' ? receiptText('CHOICE_NONE') : text);
 
 /** What is left out stands in one place, each ingredient once: the note and what was changed may both name it. */
 function eachOnce(choices: readonly DishChoice[]): DishChoice[] {

@@ -38,7 +38,7 @@ export function readOrderJob(value: unknown): GuestOrderJob | null {
       desk: null,
       deskName: textOf(record['desk_name']),
       user: '',
-      statusTitle: isWaiters ? 'GARSON SIPARISI' : 'QR SIPARISI',
+      statusTitle: receiptText(isWaiters ? 'WAITER_ORDER' : 'QR_ORDER'),
       orderNo: isWaiters ? '' : textOf(record['order_no']),
       scheduledAt: record['pre_order'] === true ? textOf(record['pre_order_label']) : '',
     },

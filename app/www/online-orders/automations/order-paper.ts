@@ -58,7 +58,9 @@ export function ticketHead(order: OnlineOrder): TicketHead {
     desk: null,
     deskName: customerOf(order),
     user: '',
-    statusTitle: channel?.ticketTitle || PLATFORMS[platform].ticketTitle,
+    statusTitle: receiptText('PLATFORM_ORDER', {
+      platform: channel?.ticketTitle || PLATFORMS[platform].ticketTitle,
+    }),
     orderNo: code,
     scheduledAt: scheduledAt(order),
     note,
