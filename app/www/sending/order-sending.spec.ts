@@ -375,7 +375,7 @@ it('holds what goes to a printer that was renamed, and prints it there once its 
   basket.addToBasket(soup);
   await sending.send(desk);
   await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
-  expect(TestBed.inject(KitchenTickets).waitingByDesk().get(desk._id)).toBe(1);
+  await vi.waitFor(() => expect(TestBed.inject(KitchenTickets).waitingByDesk().get(desk._id)).toBe(1));
   const renamed = { ...soup, printer: 'Ocakbaşı' };
   vi.spyOn(TestBed.inject(MenuService), 'findMenuProductById').mockReturnValue(renamed);
   bed.tapToast();
