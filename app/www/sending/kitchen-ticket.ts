@@ -1,6 +1,8 @@
 import { CheckIdentity } from '../checks/check-identity';
+import { LineRecord } from '../checks/line-record';
 import { Duty } from '../core/duties/duty-shelf';
 import { ServerRecord, isSet, listOf, textOf } from '../core/records/server-record';
+import { timeIn } from '../core/records/server-time';
 import { PrintableOrderItem, TicketKind } from './printable-item';
 import { TicketStage, TicketState, isToMake } from './ticket-state';
 import { TicketWord } from './what-still-holds';
@@ -57,3 +59,19 @@ function stateBefore(stored: ServerRecord): TicketState {
     then: isSet(until_paid) ? 'wait for money' : isSet(is_late) ? 'ask' : 'print',
   };
 }
+
+/** Two of the same dish are told apart by it. Nothing where the server does not say. */
+export function orderedAt(
+  items: readonly PrintableOrderItem[],
+  lines: readonly LineRecord[] = [],
+): Pick<KitchenTicket, 'ordered_at'> {
+  const ids = idsOf(items);
+  const times = lines
+    .filter(({ unique_id }) => ids.includes(textOf(unique_id)))
+    .map((line) => timeIn(line, '_created_at'));
+  const ordered_at = times.find((time) => !Number.isNaN(time));
+  return ordered_at === undefined ? {} : { ordered_at };
+}
+
+export const idsOf = (items: readonly PrintableOrderItem[]): string[] =>
+  items.map(({ unique_id }) => unique_id);

@@ -5,41 +5,24 @@ import { idsOnCheck } from '../basket/saved-lines';
 import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
 import { LineRecord } from '../checks/line-record';
-import { isDemoId } from '../core/demo/demo-mode';
 import { Duties } from '../core/duties/duties';
 import { EventsApiService } from '../core/events/events-api.service';
 import { newId } from '../core/records/new-id';
-import { textOf } from '../core/records/server-record';
-import { timeIn } from '../core/records/server-time';
 import { followWrite } from '../core/requests/follow-write';
-import { silently } from '../core/requests/server-calls';
-import { RestSettingsService } from '../core/settings/rest-settings.service';
-import { canPrintHere } from '../devices/printing';
 import { TableService } from '../tables/desks/table.service';
 import { changedItems, without } from './checked-items';
 import { GatheredNotes } from './gathered-notes';
-import { ChangeNews, KitchenTicket, kindOf, readTicket } from './kitchen-ticket';
+import { ChangeNews, KitchenTicket, idsOf, kindOf, orderedAt, readTicket } from './kitchen-ticket';
 import { LineWhereabouts } from './line-whereabouts';
-import { OrderSearches, showsAny } from './order-searches';
 import { PrintableOrderItem, collectPrintableOrderItems, dishNames } from './printable-item';
-import { PrinterTurn, PrinterTurns } from './printer-turns';
-import { PrintOptions, TicketHead, TicketPrinting } from './ticket-printing';
+import { Onward, TicketDelivery } from './ticket-delivery';
+import { TicketPrinting } from './ticket-printing';
 import { TicketEvent, after, isDishWaiting, isToMake, isUnanswered } from './ticket-state';
 import { whatStillHolds } from './what-still-holds';
 
 /** After a start nobody knows whether the kitchen still wants what is older. */
 const PRINTS_BY_ITSELF_MS = 10 * 60_000;
 const DAY_MS = 86_400_000;
-/** Whoever puts a question aside is left alone for so long. */
-const REST_MS = 120_000;
-
-/** What becomes of a ticket, beside its state. */
-interface Onward {
-  /** The newest that is known of its desk; null lets the till look. */
-  desk?: Desk | null;
-  /** These printers know the dish only if what they are printing right now comes out. */
-  unsure?: readonly string[];
-}
 
 /**
  * What the kitchen and the bar are told. Lines on their way to a printer stand on the device until it has taken them, so
@@ -50,20 +33,15 @@ interface Onward {
 export class KitchenTickets {
   private readonly tables = inject(TableService);
   private readonly basket = inject(BasketService);
-  private readonly settings = inject(RestSettingsService);
   private readonly events = inject(EventsApiService);
   private readonly printing = inject(TicketPrinting);
-  private readonly searches = inject(OrderSearches);
   private readonly toasts = inject(OrderToasts);
+  private readonly delivery = inject(TicketDelivery);
   private readonly whereabouts = inject(LineWhereabouts);
 
   private readonly duties = inject(Duties).of('ticket', readTicket);
   private readonly all = this.duties.own;
-  private readonly notes = new GatheredNotes(this.duties, (id) => void this.print(id));
-  private readonly atPrinters = new Map<string, Promise<void>>();
-  private readonly turns = new PrinterTurns();
-  /** Until when nobody is asked again, by ticket. */
-  private readonly resting = new Map<string, number>();
+  private readonly notes = new GatheredNotes(this.duties, (id) => void this.delivery.print(id));
 
   /** What people were told has never arrived. */
   readonly lost = computed(() => this.all().filter(({ stage }) => stage === 'lost'));
@@ -119,8 +97,7 @@ export class KitchenTickets {
 
   /** Nobody needs the lines any more. */
   drop(id: string): void {
-    this.duties.end(id);
-    this.printing.forgetFailure(id);
+    this.delivery.drop(id);
   }
 
   /** Tomorrow no kitchen wants to know. */
@@ -137,7 +114,7 @@ export class KitchenTickets {
     await Promise.all(
       this.takeWaiting(this.belongingTo(desk, check)).map(({ id, word, items }) => {
         if (desk) this.change(id, { items: whatStillHolds(word, items, desk.adisyon) });
-        return this.print(id, { desk });
+        return this.delivery.print(id, { desk });
       }),
     );
   }
@@ -153,17 +130,8 @@ export class KitchenTickets {
   /** Somebody has decided about these. */
   decide(ids: readonly string[], shallStart: boolean): void {
     for (const id of ids)
-      if (shallStart) void this.tryAgain(id);
+      if (shallStart) void this.delivery.tryAgain(id);
       else this.drop(id);
-  }
-
-  /** Nobody is asked about these for a while. */
-  rest(ids: readonly string[]): void {
-    for (const id of ids) this.resting.set(id, performance.now() + REST_MS);
-  }
-
-  isResting(id: string): boolean {
-    return performance.now() < (this.resting.get(id) ?? 0);
   }
 
   /** Names the other tables whose dishes wait, by their ids. */
@@ -210,7 +178,7 @@ export class KitchenTickets {
     if (isToMake(word)) this.change(id, { items, word: word === 'again' ? 'cook' : word });
     else {
       // An older word that comes out right now is no longer to be added to this one.
-      if (word !== 'cancel') await this.turns.over(idsOf(items));
+      if (word !== 'cancel') await this.delivery.over(idsOf(items));
       // Where the session has ended meanwhile, the next one finds out.
       if (!this.find(id)) return;
       const heard = this.withOlderNews(ticket, this.heardOf(items));
@@ -240,26 +208,16 @@ export class KitchenTickets {
     return unanswered.filter(({ word }) => word === 'cook');
   }
 
-  /** Reads what the check of a waiting ticket says now; null where nothing is left of it, or nobody answers. */
-  async readAnew(id: string): Promise<KitchenTicket | null> {
-    const ticket = this.find(id);
-    if (!ticket || (await this.lookAgain(ticket)) === undefined) return null;
-    const now = this.find(id);
-    if (now?.items.length) return now;
-    this.drop(id);
-    return null;
-  }
-
   /** Something has happened to a ticket: does what its next stage is about. */
   private async goOn(id: string, event: TicketEvent, onward: Onward = {}): Promise<void> {
     const before = this.find(id);
     const ticket = before && this.change(id, after(before, event));
     const isStillUnpaid = ticket?.stage === 'unpaid' && before?.stage === 'unpaid';
     if (!ticket || isUnanswered(ticket) || isStillUnpaid) return;
-    if (!this.isPrinted(ticket)) this.drop(id);
-    else if (ticket.stage === 'printing') await this.print(id, onward);
+    if (!this.delivery.isPrinted(ticket)) this.drop(id);
+    else if (ticket.stage === 'printing') await this.delivery.print(id, onward);
     else if (ticket.stage === 'gathering') this.notes.add(ticket);
-    else if (ticket.stage === 'unprinted') await this.tellUnprinted(id);
+    else if (ticket.stage === 'unprinted') await this.delivery.tellUnprinted(id);
   }
 
   /** The page ended before the server's answer: the check tells whether the change was made. */
@@ -310,7 +268,7 @@ export class KitchenTickets {
     const all = this.printing.printersOf(items);
     const linesAt = (name: string) => this.printing.linesFor([name], items);
     const sure = all.filter((name) => !linesAt(name).every((item) => isWaiting(name, item)));
-    const isComing = (name: string) => !sure.includes(name) && this.turns.isAt(name, idsOf(linesAt(name)));
+    const isComing = (name: string) => !sure.includes(name) && this.delivery.isAt(name, idsOf(linesAt(name)));
     return { sure, unsure: all.filter(isComing) };
   }
 
@@ -354,151 +312,6 @@ export class KitchenTickets {
     for (const waiting of this.toMake())
       if (waiting.items.some(({ unique_id }) => notes.has(unique_id)))
         this.change(waiting.id, { items: waiting.items.map(now) });
-  }
-
-  /** Somebody stands at the till. Where the printer is still off, there is no use in being asked again at once. */
-  private async tryAgain(id: string): Promise<void> {
-    await this.print(id);
-    if (this.find(id)) this.rest([id]);
-    else this.resting.delete(id);
-  }
-
-  private print(id: string, onward: Onward = {}): Promise<void> {
-    const ticket = this.find(id);
-    if (!ticket) return Promise.resolve();
-    if (!this.isPrinted(ticket)) {
-      this.drop(id);
-      return Promise.resolve();
-    }
-    let end = this.atPrinters.get(id);
-    if (!end) {
-      end = this.printNow(ticket, onward);
-      this.atPrinters.set(id, end);
-    }
-    return end;
-  }
-
-  private async printNow(ticket: KitchenTicket, onward: Onward): Promise<void> {
-    const printers = this.printing.printersOf(ticket.items, ticket.printers);
-    this.change(ticket.id, { ...after(ticket, 'wanted'), printers });
-    const turns = new Map(printers.map((name) => [name, this.turns.begin(name, idsOf(ticket.items))]));
-    let failed: readonly string[] = printers;
-    try {
-      failed = await this.printAt(turns, ticket, onward);
-    } finally {
-      for (const turn of turns.values()) turn.end([]);
-      this.atPrinters.delete(ticket.id);
-      this.conclude(ticket, failed);
-    }
-  }
-
-  private conclude({ id }: KitchenTicket, failed: readonly string[]): void {
-    // Some may have been deleted while they were at their printer.
-    const ticket = this.duties.lookUp(id);
-    const items = this.printing.linesFor(failed, ticket?.items ?? []);
-    // Where no printer can be reached at all, nobody has anything to decide.
-    if (!ticket || !items.length || !canPrintHere()) this.drop(id);
-    else this.change(id, { ...after(ticket, 'not printed'), items, failed });
-  }
-
-  /** Gives the printers that still have to print it. */
-  private async printAt(
-    turns: ReadonlyMap<string, PrinterTurn>,
-    before: KitchenTicket,
-    { desk = null, unsure = [] }: Onward,
-  ): Promise<string[]> {
-    const { id } = before;
-    const own = desk ? this.place(before, desk) : ((await this.lookAgain(before)) ?? null);
-    // Another window may have it by now, or somebody has deleted its lines.
-    const ticket = this.duties.lookUp(id) ?? { ...before, items: [] };
-    const { items } = ticket;
-    const wanted = this.printing.printersOf(items);
-    let printers = [...turns.keys()].filter((name) => wanted.includes(name));
-    const isKnown = async (name: string) => {
-      const heard = await turns.get(name)?.before;
-      return !unsure.includes(name) || !!heard?.size;
-    };
-    await this.printing.print(kindOf(ticket), items, headOf(ticket, own), {
-      only: printers,
-      job: id,
-      isWanted: isKnown,
-      done: (name, hasIt) => {
-        turns.get(name)?.end(hasIt ? idsOf(items) : []);
-        if (hasIt) this.change(id, { printers: (printers = printers.filter((one) => one !== name)) });
-      },
-      ...this.wayOut(ticket),
-    });
-    return printers;
-  }
-
-  /**
-   * Reads what the check says now, and takes off the ticket what no longer holds. Gives the desk that it names: what the kitchen
-   * cooks goes where the guests sit by now; of a dish that it knows it hears by the table that it knows. Null when other guests
-   * sit there, undefined when nobody answers.
-   */
-  private async lookAgain(ticket: KitchenTicket): Promise<Desk | null | undefined> {
-    const { id, word, desk_id, check } = ticket;
-    const ids = idsOf(ticket.items);
-    const desk = await this.tables.getTable(desk_id, silently).catch(() => undefined);
-    if (desk === undefined) return undefined;
-    let there = desk;
-    if (word !== 'cancel' && check && !(desk && showsAny(desk, ids))) {
-      const isStanding = !!desk && sameCheck(checkIdentity(desk), check);
-      const found = isStanding
-        ? await this.searches.whereMoved(check, ids).catch(() => null)
-        : await this.whereabouts.of(check, ticket.items);
-      if (found === 'voided') this.change(id, { items: [] });
-      if (found && typeof found !== 'string') there = found;
-    }
-    const items = this.duties.lookUp(id)?.items ?? [];
-    if (there && isOn(there, ticket))
-      this.change(id, {
-        items: whatStillHolds(word, items, there.adisyon),
-        ...orderedAt(items, there.adisyon.items),
-      });
-    const named = word === 'cook' ? there : desk;
-    return named && this.place(ticket, named);
-  }
-
-  /** By the time that a printer works again other guests may sit there: then it is null. */
-  private place(ticket: KitchenTicket, desk: Desk): Desk | null {
-    if (!isOn(desk, ticket)) return null;
-    const check = checkIdentity(desk) ?? ticket.check;
-    this.change(ticket.id, { check, desk_id: desk._id, desk_name: desk.name });
-    return desk;
-  }
-
-  /** Whoever stands at the till decides. Nobody is asked about a change: its notice stays instead, as long as it takes. */
-  private async tellUnprinted(id: string): Promise<void> {
-    const ticket = this.find(id);
-    if (!ticket || kindOf(ticket) === 'order') return;
-    const printers = this.printing.printersOf(ticket.items, ticket.printers);
-    this.printing.tellFailed(printers, headOf(ticket, null), this.wayOut(ticket));
-    if (!canPrintHere()) this.drop(id);
-  }
-
-  private wayOut(ticket: KitchenTicket): Pick<PrintOptions, 'retry' | 'lasting'> {
-    // On a waiter's phone nobody can do anything about it: its notice goes by itself.
-    if (!canPrintHere()) return {};
-    const { id, word, desk_name: desk, items } = ticket;
-    // Whoever puts it aside goes and tells the kitchen.
-    const what = word === 'cancel' ? 'CANCEL_UNHEARD' : 'CHANGE_UNHEARD';
-    const about = [`ORDERS_V2.ALERTS.${what}`, { desk, items: dishNames(items) }] as const;
-    return {
-      retry: () => void this.tryAgain(id),
-      lasting: isToMake(word) ? undefined : { id, about, closed: () => this.drop(id) },
-    };
-  }
-
-  /** Some kitchen gets a ticket of them: nobody is asked about the others. */
-  private isPrinted(ticket: KitchenTicket): boolean {
-    const isOff = {
-      order: () => this.settings.isReceiptPrintDisabled(),
-      cancel: () => this.settings.shouldSkipCancelPrint(),
-      change: () => false,
-    };
-    const { desk_id, items } = ticket;
-    return !isDemoId(desk_id) && !isOff[kindOf(ticket)]() && this.printing.printersOf(items).length > 0;
   }
 
   private keep(
@@ -573,35 +386,6 @@ export class KitchenTickets {
     return ({ unique_id }) => ids.has(unique_id);
   }
 }
-
-const headOf = (ticket: KitchenTicket, desk: Desk | null): TicketHead => ({
-  desk,
-  adisyonNo: ticket.check?.number,
-  deskName: ticket.desk_name,
-  user: ticket.user,
-  statusTitle: ticket.status_title || undefined,
-  note: ticket.reason,
-  orderedAt: ticket.word === 'cook' || ticket.word === 'cancel' ? ticket.ordered_at : undefined,
-});
-
-/** Two of the same dish are told apart by it. Nothing where the server does not say. */
-function orderedAt(
-  items: readonly PrintableOrderItem[],
-  lines: readonly LineRecord[] = [],
-): Pick<KitchenTicket, 'ordered_at'> {
-  const ids = idsOf(items);
-  const times = lines
-    .filter(({ unique_id }) => ids.includes(textOf(unique_id)))
-    .map((line) => timeIn(line, '_created_at'));
-  const ordered_at = times.find((time) => !Number.isNaN(time));
-  return ordered_at === undefined ? {} : { ordered_at };
-}
-
-/** Its guests may have joined another check, and others may sit at their table. */
-const isOn = (desk: Desk, { check, items }: KitchenTicket): boolean =>
-  !check || sameCheck(checkIdentity(desk), check) || showsAny(desk, idsOf(items));
-
-const idsOf = (items: readonly PrintableOrderItem[]): string[] => items.map(({ unique_id }) => unique_id);
 
 const isOfYesterday = ({ left }: KitchenTicket): boolean => left <= Date.now() - DAY_MS;
 

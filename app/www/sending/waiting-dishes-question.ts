@@ -5,6 +5,7 @@ import { TableService } from '../tables/desks/table.service';
 import { KitchenTicket } from './kitchen-ticket';
 import { KitchenTickets } from './kitchen-tickets';
 import { dishNames } from './printable-item';
+import { TicketDelivery } from './ticket-delivery';
 import { TicketPrinting } from './ticket-printing';
 import { WaitingTable, WaitingTablesComponent } from './waiting-tables.component';
 
@@ -15,6 +16,7 @@ import { WaitingTable, WaitingTablesComponent } from './waiting-tables.component
 @Injectable({ providedIn: 'root' })
 export class WaitingDishesQuestion {
   private readonly tickets = inject(KitchenTickets);
+  private readonly delivery = inject(TicketDelivery);
   private readonly printing = inject(TicketPrinting);
   private readonly tables = inject(TableService);
   private readonly storage = inject(TokenStorageService);
@@ -33,10 +35,10 @@ export class WaitingDishesQuestion {
     // The till may be locked, or a table opened, while the checks are read.
     const mayAsk = () => !!this.storage.getPersonnel() && (isWanted || !this.tables.getSelectedTable());
     const isDue = ({ id, desk_id }: KitchenTicket) =>
-      !isPaying(desk_id) && (isWanted || !this.tickets.isResting(id));
+      !isPaying(desk_id) && (isWanted || !this.delivery.isResting(id));
     try {
       const due = mayAsk() ? this.tickets.waiting().filter(isDue) : [];
-      const read = await Promise.all(due.map(({ id }) => this.tickets.readAnew(id)));
+      const read = await Promise.all(due.map(({ id }) => this.delivery.readAnew(id)));
       // A table that can't be read keeps no other kitchen waiting.
       const known = read.filter((ticket) => ticket !== null && isDue(ticket)) as KitchenTicket[];
       if (known.length && mayAsk()) await this.askAbout(known);
@@ -55,7 +57,7 @@ export class WaitingDishesQuestion {
     };
     await this.dialogs.open(WaitingTablesComponent, { tables, decide });
     // The window may have gone with the screen below it, and nobody has read it.
-    this.tickets.rest([...left]);
+    this.delivery.rest([...left]);
   }
 
   private table(tickets: readonly KitchenTicket[]): WaitingTable {
