@@ -143,15 +143,10 @@ it.each([
 });
 
 it('speaks of no second payment when another till has freed the table before this one has looked', async () => {
-  const { settings } = await change({ trouble: 'leaves the table open' });
+  await change({ trouble: 'leaves the table open' });
   const { payment_reference: payment_link_reference } = await bed.ask<{ payment_reference: string }>(
     '/pavo/payment_link_request',
-    {
-      desk_id: desk._id,
-      pays: { 1: 590 },
-      pay_amount: 590,
-      target_serial_number: settings.pavo_terminals?.[0].sicil_no,
-    },
+    { desk_id: desk._id, pays: { 1: 590 }, pay_amount: 590 },
   );
   await bed.control('faults', { path: '/table/get', kind: 'delay', delayMs: 300 });
   await pays();
