@@ -409,6 +409,17 @@ it.each<[string, () => Promise<unknown>, () => Promise<unknown>, unknown[]]>([
     [['PAID_TOO_MUCH', '₺25,00']],
   ],
   [
+    'no sum for others who have joined with what they owe',
+    async () => undefined,
+    async () => {
+      const { _id } = await free();
+      await orderAt(_id);
+      await bed.moveGuests((await tables().getTable(_id))!, desk._id);
+      await told(desk, 'move', { all: true, source: { _id }, target: { _id: desk._id } });
+    },
+    [['CHANGED_MEANWHILE', undefined]],
+  ],
+  [
     'no sum where earlier guests had paid who knows how much less',
     () => tenPercentOff().then(() => payDish('a', 30.02)),
     () => payDish('a', 30.01),

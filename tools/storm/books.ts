@@ -16,20 +16,23 @@ interface AtTills {
   isToldOf(amount: number): boolean;
   /** The differences of payments of this table that people were told to settle. */
   toldDifferences(deskName: string): readonly number[];
+  /** People know that there may be one. */
+  isToldToCompare(deskName: string): boolean;
 }
 
 /** Where the books contradict themselves, the customers' accounts or the payment devices, in words. */
 export function bookErrors(
   { receipts, customers, charges }: Books,
   debtBefore: number,
-  { isSettling, isToldOf, toldDifferences }: AtTills,
+  { isSettling, isToldOf, toldDifferences, isToldToCompare }: AtTills,
 ): string[] {
   const found: string[] = [];
   for (const receipt of receipts) {
     const { number, due, total_price } = receipt;
     const desk = String(receipt['desk_name']);
     const difference = cents(total_price - due);
-    const isTold = isToldOf(total_price) || isSumOf(toldDifferences(desk), difference);
+    const isTold =
+      isToldOf(total_price) || isSumOf(toldDifferences(desk), difference) || isToldToCompare(desk);
     if (difference && !isSettling && !isTold)
       found.push(`Check ${number} of ${desk} was booked with ${total_price} instead of ${due}`);
   }

@@ -82,6 +82,8 @@ export class Evening {
         isSettling,
         isToldOf,
         toldDifferences,
+        isToldToCompare: (desk) =>
+          told.some(({ text }) => text.includes(`${desk}:`) && isOfChange.test(text)),
       }),
       ...campusErrors(
         { ...this.business, charges },
@@ -131,6 +133,9 @@ const isOfDifference = says(
   'PAY_TOAST.PAID_TOO_MUCH',
   'PAY_TOAST.TERMINAL_DIFFERS',
 );
+
+/** It was changed while somebody took the money, and nobody can reckon by how much. */
+const isOfChange = says('PAY_TOAST.CHANGED_MEANWHILE');
 
 const isOfKitchen = says('ORDERS_V2.ALERTS.ORDER_LOST', 'ORDERS_V2.ALERTS.ORDER_UNKNOWN');
 

@@ -100,7 +100,9 @@ function linesAtEnd(
     .filter((item) => !item.canceled && !item.deleted && !item.cizgi)
     .sort((a, b) => Number(!!b.is_paid) - Number(!!a.is_paid));
   const found = counted.map((item) => take(item.count, isLike(closedLine(item))));
-  if (counted.every((item, i) => isNone(item.count - found[i]))) return before;
+  // Others may have joined with their check, and nobody has paid for them.
+  const hasMore = () => left.some(({ price, count }) => price > 0 && !isNone(count));
+  if (counted.every((item, i) => isNone(item.count - found[i]))) return hasMore() ? null : before;
   const changed: AdisyonItem[] = [];
   for (const [i, item] of counted.entries()) {
     const missing = item.count - found[i];
@@ -115,7 +117,7 @@ function linesAtEnd(
     changed.push(withPrice(someOf(item, missing), other));
   }
   const hasGone = sumOfCounts(changed) < sumOfCounts(counted) - 0.001;
-  return hasGone && left.some(({ count }) => !isNone(count)) ? null : changed;
+  return hasGone && hasMore() ? null : changed;
 }
 
 export const closedLine = ({ name, price, count, ikram }: AdisyonItem): ClosedLine => ({
