@@ -108,7 +108,7 @@ export class OrderActions {
         const text = this.translations.text('NOTIFICATIONS_WIDGET.TOAST_DELIVERED_CLOSED', { method });
         this.toasts.success(text);
       } else if (result.deskId) {
-        // Something was ordered on top of it, and is paid like at any other table.
+        // Something was ordered on top of it, and is paid like at any other table; or the platform says that it ended otherwise.
         this.toasts.info(result.message);
         await this.openDesk(result.deskId);
       } else this.toasts.error(result.message);
