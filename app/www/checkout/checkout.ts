@@ -26,6 +26,7 @@ import { KampoBalances } from './campus/kampo-balances';
 import { KampoLeftovers } from './campus/kampo-leftovers';
 import { KampoBalance } from './campus/kampo-records';
 import { DeskPayments } from './books/desk-payments';
+import { PaidDesks } from './stored-payments/paid-desks';
 import { UnsettledSales } from './stored-payments/unsettled-sales';
 import { OnlineCloseMethodModalComponent } from './online-close/online-close-method-modal.component';
 import { OnlinePaymentOptionsService } from './methods/online-payment-options.service';
@@ -46,6 +47,7 @@ export class Checkout {
   private readonly payments = inject(DeskPayments);
   private readonly guard = inject(SaleGuard);
   private readonly unsettled = inject(UnsettledSales);
+  private readonly paidDesks = inject(PaidDesks);
   private readonly balances = inject(KampoBalances);
   private readonly leftovers = inject(KampoLeftovers);
   private readonly collected = inject(CollectedShares);
@@ -227,6 +229,7 @@ export class Checkout {
 
   private async conclude(desk: Desk, outcome: PaymentOutcome, visit: number): Promise<void> {
     if (outcome === 'kept') return;
+    if (outcome === 'paid') this.paidDesks.isPaid(desk._id);
     // While nobody knew whether the money was booked, somebody may have gone on working at the table.
     const isInUse =
       this.tables.getSelectedTable()?._id === desk._id &&

@@ -137,7 +137,7 @@ export class PaymentModalComponent implements OnInit {
   });
 
   constructor() {
-    // A payment that nobody waited for any more has ended the check.
+    // Also by a payment that this window no longer waits for, or never has.
     const { last } = inject(PaidDesks);
     const before = last();
     effect(() => {

@@ -8,7 +8,7 @@ import { holdsLines } from '../../tables/desks/desk-farewell';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { paymentShelf } from './payment-shelf';
-import { StoredPayment, isOfDebt } from './stored-payment';
+import { StoredPayment, isOfDebt, isOfDevice } from './stored-payment';
 
 /** Ends the visit of a table whose payment is booked when nobody waits for that any more. */
 @Injectable({ providedIn: 'root' })
@@ -20,8 +20,8 @@ export class PaidDesks {
   private readonly retries = inject(Retries);
   private readonly leaving = inject(DeskLeavingService);
 
-  private readonly paid = signal<StoredPayment | null>(null);
-  /** The last check that was paid like this. */
+  private readonly paid = signal<Pick<StoredPayment, 'deskId'> | null>(null);
+  /** The last table whose whole check was paid here. */
   readonly last = this.paid.asReadonly();
 
   /** The visits in which the checks were seen here: the next guests' is another one. */
@@ -46,19 +46,25 @@ export class PaidDesks {
     if (sale) this.bills.set(sale.id, print);
   }
 
+  /** Whoever has its payment window open asks for no more. */
+  isPaid(deskId: string): void {
+    this.paid.set({ deskId });
+  }
+
   async free(sale: StoredPayment): Promise<void> {
     const { id, deskId, check, partial } = sale;
     if (isOfDebt(sale)) return;
     this.bills.get(id)?.();
     const visit = this.visits.get(id);
-    if (!partial) this.paid.set(sale);
+    if (!partial) this.isPaid(deskId);
     const desk = await this.retries.untilAnswered(() => this.tables.getTable(deskId, silently));
     // The server may have booked it before anybody here has heard of the money.
     void this.tickets.release(desk, check ?? undefined);
     if (!desk) return;
     const isOpen = this.tables.getSelectedTable()?._id === deskId;
     const isInUse = holdsLines(desk) || this.basket.unsentItems().length > 0 || this.tables.visit() !== visit;
-    if (isOpen && isInUse) return;
+    // A table whose cash was in doubt is given back with the doubt.
+    if (isOpen ? isInUse : !isOfDevice(sale)) return;
     // Those who have paid a part leave the others there.
     await this.leaving.leave(desk, holdsLines(desk) ? 'back' : 'paid');
   }

@@ -1,12 +1,10 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { BookedShares } from '../payment-modal/booked-shares';
+import type { HandedOver } from './handed-over';
 import type { StoredPayment, StoredPaymentRequests } from './stored-payment';
 import { PaymentEnd, PaymentEvent, PaymentState, after } from './payment-state';
 import { paymentShelf } from './payment-shelf';
 import { PENDING_KINDS } from './pending-kinds';
-
-/** The money is recorded, whatever has become of the table. */
-const IN_BOOKS: readonly PaymentEvent[] = ['booked', 'recorded', 'crowded'];
 
 /** The payments that this window looks after, and what happens to them. */
 @Injectable({ providedIn: 'root' })
@@ -24,9 +22,15 @@ export class PaymentProgress {
   happened(orderNo: string, event: PaymentEvent): PaymentState | PaymentEnd | undefined {
     const sale = this.shelf.find(orderNo);
     if (!sale) return undefined;
-    if (IN_BOOKS.includes(event)) this.shares.end(sale.shares);
     const next = after(sale.state, event, this.requests(sale));
+    if (isInBooks(next)) this.shares.end(sale.shares);
     if (typeof next !== 'string' && next !== sale.state) this.shelf.change(orderNo, { state: next });
     return next;
   }
 }
+
+/** Whatever people still have to do about the table. */
+const isInBooks = (next: PaymentState | PaymentEnd): boolean =>
+  typeof next === 'string' ? next === 'booked' : !!next.why && BOOKED.includes(next.why);
+
+const BOOKED: readonly HandedOver[] = ['TAKEN_NOT_CLOSED', 'PAID_FOR_OTHERS', 'PAID_BEFORE_MOVE'];
