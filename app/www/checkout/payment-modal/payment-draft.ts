@@ -58,12 +58,14 @@ export class PaymentDraft extends AmountDraft {
   readonly deskName = this.tables.selectedTable()?.name || '-';
   /** The payment is on its way. */
   readonly isPaying = signal(false);
+  /** The same, also when nobody waits for its booking any more: nothing of it can be changed or given back. */
+  readonly isUnderWay = computed(() => this.isPaying() || this.pending.isBeingBooked(this.deskId));
 
   private balance: KampoBalance | null = null;
 
   private readonly owing = linkedSignal<Owing | null, Owing>({
     // What changes while a payment is on its way, also to the books, is its own doing, and would ask for money anew.
-    source: () => (this.isPaying() || this.pending.isBeingBooked(this.deskId) ? null : this.readOwing()),
+    source: () => (this.isUnderWay() ? null : this.readOwing()),
     computation: (now, before) => now ?? before?.value ?? untracked(() => this.readOwing()),
   });
   readonly owed = computed(() => this.owing().owed);

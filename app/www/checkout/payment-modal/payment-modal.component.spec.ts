@@ -132,6 +132,7 @@ it('asks for nothing while the books may have the money already, and closes once
   await tables.refreshSelectedTable();
   await modal.whenStable();
   expect(text()).toContain('SUMMARY_REMAINING ₺100,00');
+  expect(document.querySelector<HTMLElement>('.work')!.inert).toBe(true);
   expect(closed).not.toHaveBeenCalled();
   await TestBed.inject(PaidDesks).free(sale);
   await modal.whenStable();
