@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { getPartialPayableUnitItems } from '../../checks/payable-units';
 import { RestSettings } from '../../core/session/session-records';
@@ -370,6 +371,12 @@ it('hands a payment that the server refuses to people, after five times', async 
     told('SAVE_FAILED'),
     [{ state: { why: 'SAVE_FAILED' } }],
   ]);
+  // One that is settled after signing out is no news for whoever signs in next.
+  const [{ orderNo }] = sales().list();
+  const dismiss = vi.spyOn(TestBed.inject(OrderToasts), 'dismiss');
+  endSession();
+  sales().remove(orderNo);
+  expect(dismiss).toHaveBeenCalledWith(`stored-payment-${orderNo}`);
 });
 
 it('keeps a table held until its payment is settled, also when it was left and the page reloaded', async () => {
