@@ -9,7 +9,13 @@ export {
   encodeEscPosText,
   uint8ArrayToBase64,
 } from './escpos/encoding';
-export { formatReceiptTime, receiptDateLocale, receiptText, setReceiptLanguage } from './escpos/labels';
+export {
+  isReceiptTurkish,
+  formatReceiptTime,
+  receiptDateLocale,
+  receiptText,
+  setReceiptLanguage,
+} from './escpos/labels';
 export { Printout } from './escpos/printout';
 export { EscPosPrinter, canPrintHere } from './printers/esc-pos-printer';
 export { ReceiptPrinterService } from './printers/receipt-printer.service';

@@ -1,6 +1,7 @@
 import { computed } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import english from '../assets/i18n/en.json';
 import { checkIdentity } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
 import { Duties } from '../core/duties/duties';
@@ -8,6 +9,7 @@ import { pauseFor } from '../core/requests/pause-for';
 import { WordlessRefusals } from '../core/requests/wordless-refusals';
 import { ServerBed, heirs, serverBed } from '../core/testing/server-bed';
 import { whileTimeFlies } from '../core/testing/fast-time';
+import { setReceiptLanguage } from '../devices/printing';
 import { Toasts } from '../core/toasts/toasts';
 import { Dialogs } from '../shell/window/dialogs';
 import { TableService } from '../tables/desks/table.service';
@@ -220,6 +222,18 @@ it('cooks the portion of a line that has lost its note, but not the wish', async
   await tickets.arrived(tickets.writeDown(desk, [double], { untilPaid: true }), desk);
   await tickets.release(desk);
   expect((await bed.papers()).map(({ text }) => text).join()).toMatch(/Duble[^]*acik/i);
+});
+
+it('calls a dish no new order that the kitchen has, where it reads English', async () => {
+  setReceiptLanguage(english.RECEIPT, 'en-US');
+  onTestFinished(() => setReceiptLanguage());
+  const desk = await read(here);
+  await tickets.release(desk);
+  const items = collectPrintableOrderItems([{ ...line('soup'), mars: true }]);
+  const news = { word: 'serve', status_title: 'FIRE' } as const;
+  await tickets.changed(tickets.writeDownChange(desk, items, news), desk, items);
+  const isNew = (await bed.papers()).map(({ text }) => text.includes('New order'));
+  expect(isNew).toEqual([true, false]);
 });
 
 it('still waits for the rest of an order that never arrived when only some of it is sent again', async () => {

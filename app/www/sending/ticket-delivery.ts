@@ -5,7 +5,7 @@ import { isDemoId } from '../core/demo/demo-mode';
 import { Duties } from '../core/duties/duties';
 import { silently } from '../core/requests/server-calls';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
-import { canPrintHere } from '../devices/printing';
+import { canPrintHere, isReceiptTurkish } from '../devices/printing';
 import { TableService } from '../tables/desks/table.service';
 import { KitchenTicket, idsOf, kindOf, orderedAt, readTicket } from './kitchen-ticket';
 import { LineWhereabouts } from './line-whereabouts';
@@ -236,6 +236,8 @@ const headOf = (ticket: KitchenTicket, desk: Desk | null): TicketHead => ({
   user: ticket.user,
   statusTitle: ticket.status_title || undefined,
   note: ticket.reason,
+  // Turkish kitchens know their paper: for others "New order" would mean a second dish.
+  ...(ticket.word === 'serve' && !isReceiptTurkish() && { footerNote: ticket.status_title }),
   orderedAt: ticket.word === 'cook' || ticket.word === 'cancel' ? ticket.ordered_at : undefined,
 });
 
