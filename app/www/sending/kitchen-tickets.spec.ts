@@ -317,7 +317,8 @@ describe('where a printer had no paper', () => {
     await bed.ask(`/order/desks/${there}/items/tea`, { reason: 'Yanlış', user: { name: 'Can' } }, 'DELETE');
     await clear();
     printEmptied();
-    await vi.waitFor(() => expect(tickets.waitingByDesk().has(there)).toBe(false), 5_000);
+    const left = TestBed.inject(Duties).of('ticket', readTicket).own;
+    await vi.waitFor(() => expect(left().some(({ desk_id }) => desk_id === there)).toBe(false), 5_000);
     expect(await printed()).toEqual([]);
     const printPaid = await order(there);
     await bed.ask('/table/pay_all', { desk_id: there, pays: { 0: 10 } });

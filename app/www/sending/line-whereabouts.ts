@@ -28,6 +28,7 @@ export interface ChangeSearch {
 
 /** Somebody who pays or moves at this very moment takes the check off its table first. */
 const UNDER_WAY_MS = 1_500;
+const LONGEST_MS = 15_000;
 
 /**
  * A check that has left its table says nothing by that, and neither does its log, which may lack lines. Only one that stands
@@ -65,15 +66,17 @@ export class LineWhereabouts {
     return search;
   }
 
-  async of(check: CheckIdentity, items: readonly PrintableOrderItem[]): Promise<Whereabouts> {
-    try {
-      const found = await this.look(check, items);
-      if (found) return found;
-      await pauseFor(UNDER_WAY_MS);
-      return (await this.look(check, items)) ?? 'voided';
-    } catch {
-      return 'unknown';
-    }
+  /** A kitchen that waits for its ticket hears of it before all books are read. */
+  of(check: CheckIdentity, items: readonly PrintableOrderItem[]): Promise<Whereabouts> {
+    const tooLong = pauseFor(LONGEST_MS).then(() => 'unknown' as const);
+    return Promise.race([this.find(check, items).catch(() => 'unknown' as const), tooLong]);
+  }
+
+  private async find(check: CheckIdentity, items: readonly PrintableOrderItem[]): Promise<Whereabouts> {
+    const found = await this.look(check, items);
+    if (found) return found;
+    await pauseFor(UNDER_WAY_MS);
+    return (await this.look(check, items)) ?? 'voided';
   }
 
   private async look(
