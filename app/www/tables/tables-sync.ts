@@ -147,6 +147,8 @@ export class TablesSync implements SessionStore, SampleFloor {
     );
     const isFew = shown.length <= SINGLE_READS && !isNewHere;
     const read = isFew ? await Promise.all(shown.map((id) => this.tables.getTable(id, silently))) : [null];
+    const openDesk = this.tables.getSelectedTable()?._id;
+    if (read.includes(null) && openDesk && desks.has(openDesk)) void this.contests.settle();
     // Another saloon may have been chosen meanwhile.
     const areShown = [...desks.keys()].every((deskId) => this.live.find(deskId));
     if (read.includes(null)) await this.saloons.refreshSelectedSaloonSilently();

@@ -117,12 +117,26 @@ it('deletes no table on which somebody has ordered meanwhile', async () => {
   ]);
 });
 
+it('deletes no table that another till has open, or may have', async () => {
+  const server = new DeskServer({ temp: true });
+  void TestBed.inject(DeskActionsService).deleteTemp(server.shown());
+  await server.wait(0.2);
+  const other = { desk_id: 'd', status: 1, locked_by: 'Can', till: 'other' };
+  void TestBed.inject(TablesSync).deskStatusChanged(other);
+  await server.wait(2);
+  server.till.connected.set(false);
+  void TestBed.inject(DeskActionsService).deleteTemp(server.shown());
+  await server.wait(2);
+  const told = server.till.told.filter((each) => typeof each === 'string');
+  expect([server.asked, told]).toEqual([[], [BUSY, 'ERRORS.NETWORK']]);
+});
+
 it('says of a table that it is deleted when only the answer got lost', async () => {
   const server = new DeskServer({ temp: true });
   server.spoil(['table/remove', 'lost']);
   void TestBed.inject(DeskActionsService).deleteTemp(server.shown());
-  await server.wait();
-  expect(server.till.told[0]).toBe('SETTINGS.TABLE_SALOON.TOAST.TABLE_DELETE_SUCCESS');
+  await server.wait(2);
+  expect(server.till.told).toContain('SETTINGS.TABLE_SALOON.TOAST.TABLE_DELETE_SUCCESS');
 });
 
 it.each([

@@ -21,8 +21,6 @@ import { CloseOption, QUICK_CLOSE, QuickClosePlan, QuickCloseResult } from './qu
 import { TableService } from './table.service';
 
 const SLOW_MS = 150;
-/** So long the others have to say that they work at a desk whose lock somebody resets. */
-const LISTENS_MS = 1_000;
 
 /** What a desk does when it is touched, wherever it is shown. */
 @Injectable({ providedIn: 'root' })
@@ -80,7 +78,7 @@ export class DeskActionsService {
   /** Whoever has the desk may be taking its money: then the person decides, and also where no other till can be asked. */
   async resetLock(desk: Desk): Promise<void> {
     const isHeard = this.news.canAsk();
-    const holder = await this.news.whoHas(desk, LISTENS_MS);
+    const holder = await this.news.whoHas(desk);
     const isPaying = holder?.isPaying || this.locks.takesMoneyAt(desk._id);
     const question = isPaying ? 'RESET_WHILE_PAYING' : isHeard ? '' : 'RESET_UNHEARD';
     if (question && !(await this.isSureToReset(desk, question))) return;
@@ -110,6 +108,7 @@ export class DeskActionsService {
       if (now && this.locks.isHeldElsewhere(now)) return this.contests.sayBusy(now);
       // Somebody has ordered, and this till has not heard of it.
       if (now && !this.canDeleteTemp(now)) return this.sayHasCheck();
+      if (now && !(await this.mayRemove(now))) return;
       const hasArrived = async () => !(await this.tables.look(desk._id, aboutMoney)).now;
       if (now) await this.changes.removeDesk({ _id: desk._id, saloon_id: desk.room_id }, { hasArrived });
       // Whoever has gone to another room meanwhile stays there.
@@ -117,6 +116,14 @@ export class DeskActionsService {
     } catch {
       // The person has been told.
     }
+  }
+
+  /** Somebody may have it open, with products that are not sent. */
+  private async mayRemove(desk: Desk): Promise<boolean> {
+    if (await this.news.isNobodyAt(desk)) return true;
+    if (this.news.canAsk()) this.contests.sayBusy(desk);
+    else this.toasts.error(this.translations.text('ERRORS.NETWORK'));
+    return false;
   }
 
   /** Whether the business counts women, men and children apart. */
@@ -153,7 +160,7 @@ export class DeskActionsService {
 
   /** A device may have the money of a desk that is kept held here: whoever opens it finds out. */
   private async openHeld(desk: Desk, askCovers: () => void): Promise<void> {
-    const isKept = () => this.locks.keptDesks().includes(desk._id);
+    const isKept = () => this.locks.isHeldByPayment(desk._id);
     if (!isKept()) {
       // A window of this till may have gone away with it, such as the one before a reload.
       const { url } = this.router;

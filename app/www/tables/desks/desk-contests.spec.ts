@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
+import { OPEN_BASKET_LINES } from '../../core/menus/open-basket-lines';
 import { TablesSync } from '../tables-sync';
 import { DeskServer } from '../testing/desk-server';
 import { DeskContests } from './desk-contests';
@@ -7,6 +8,9 @@ import { DeskLockService } from './desk-lock.service';
 import { TableService } from './table.service';
 
 const LEFT = ['TABLE_SKETCH.TOAST_TABLE_BUSY', 'go /orders/table'];
+
+/** A question names no till. */
+const isByTill = (notice: unknown) => !!(notice as { till?: string }).till;
 
 interface Contest {
   /** How long the desk has been open here. */
@@ -37,13 +41,22 @@ it.each<[string, Contest, string[]]>([
   if (reset) void sync.deskStatusChanged({ desk_id: 'd', status: 0, till: 'other' });
   server.record['locked_by'] = named;
   const since = Date.now() - thereFor * 1000;
-  void sync.deskStatusChanged({ desk_id: 'd', status: 1, locked_by: by, till: 'other', since });
-  await server.wait(10);
+  const say = () =>
+    void sync.deskStatusChanged({ desk_id: 'd', status: 1, locked_by: by, till: 'other', since });
+  say();
+  // Whoever is still there says it once more when somebody asks.
+  const questions = () =>
+    server.till.told.filter((each) => (each as { status?: number }).status === 1 && !isByTill(each)).length;
+  for (let heard = 0, seconds = 0; seconds < 10; seconds += 0.5) {
+    await server.wait(0.5);
+    if (questions() > heard && told.length !== 1) say();
+    heard = questions();
+  }
   expect(server.till.told.filter((each) => typeof each === 'string')).toEqual(told);
   expect(!!TestBed.inject(TableService).selectedTable()).toBe(!told.includes(LEFT[1]));
   // Nobody frees the desk under the other, and whoever stays has said so.
   expect(server.record).toMatchObject({ status: 1, locked_by: named });
-  expect(server.till.told.some((each) => !!(each as { till?: string }).till)).toBe(!told.length);
+  expect(server.till.told.some(isByTill)).toBe(!told.length);
 });
 
 it('stays when its own slow hold comes last', async () => {
@@ -104,4 +117,18 @@ it('leaves a desk whose lock was reset unheard to the till that answers for it, 
   await server.wait(1);
   expect(contests.leavesLater()).toBe(false);
   expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
+});
+
+it.each([
+  ['stays with products that are not sent', 2, ['TABLE.TABLE_SERVICE.DESK_GONE']],
+  ['leaves', 0, ['api.error.table_not_found', 'go /orders/table']],
+])('is told that the open desk was deleted elsewhere, and %s', async (_, unsent, told) => {
+  const server = new DeskServer({ temp: true });
+  await server.open();
+  TestBed.inject(OPEN_BASKET_LINES).set(unsent);
+  server.record['isGone'] = true;
+  void TestBed.inject(TablesSync).deskUpdated({ desk_id: 'd', saloon_id: 'a' });
+  await server.wait(5);
+  expect(server.till.told.filter((each) => typeof each === 'string')).toEqual(told);
+  expect(!!TestBed.inject(TableService).selectedTable()).toBe(unsent > 0);
 });

@@ -2,9 +2,10 @@ import { Injectable, computed, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Desk, DeskStatus, byWhom } from '../../checks/desk';
 import { Translations } from '../../core/languages/translations';
+import { OPEN_BASKET_LINES } from '../../core/menus/open-basket-lines';
 import { pauseFor } from '../../core/requests/pause-for';
 import { Retries } from '../../core/requests/retries';
-import { silently } from '../../core/requests/server-calls';
+import { aboutMoney, silently } from '../../core/requests/server-calls';
 import { Toasts } from '../../core/toasts/toasts';
 import { sharedRun } from '../saloons/shared-run';
 import { DeskLeavingService } from './desk-leaving.service';
@@ -17,7 +18,6 @@ const EARLY_MS = 15_000;
 /** Who has reset the lock of a desk gets the time to open it, and to count its guests. */
 const TAKE_OVER_MS = 15_000;
 const GLANCE_MS = 500;
-const LISTENS_MS = 1_000;
 
 /**
  * Two tills may take a desk in the same moment, or when the word of the first one got lost. Each hears of the other, and
@@ -33,6 +33,8 @@ export class DeskContests {
   private readonly router = inject(Router);
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
+
+  private readonly unsentLines = inject(OPEN_BASKET_LINES);
 
   private readonly isTold = ofVisit(false);
   /** Whoever stays because of unsent products, an order or a payment leaves after that. */
@@ -67,7 +69,8 @@ export class DeskContests {
       await this.untilTakenOver();
       now = await this.askServer(deskId);
     }
-    if (!now || this.openDesk() !== deskId) return;
+    if (!now) return this.sayGone(deskId);
+    if (this.openDesk() !== deskId) return;
     if (!this.locks.isLost(now)) {
       this.isTold.set(false);
       this.away.set('');
@@ -92,10 +95,24 @@ export class DeskContests {
     else if (this.away()) this.away.set('stayed');
   }
 
+  /** The products that are not sent stay on the screen: somebody has to order them again. */
+  private async sayGone(deskId: string): Promise<void> {
+    const isGone = !(await this.tables.look(deskId, aboutMoney)).now;
+    const desk = this.tables.getSelectedTable();
+    if (!isGone || desk?._id !== deskId || this.isTold()) return;
+    this.isTold.set(true);
+    const hasLines = this.unsentLines() > 0;
+    const text = hasLines ? 'TABLE.TABLE_SERVICE.DESK_GONE' : 'api.error.table_not_found';
+    this.toasts.error(this.translations.text(text, { desk: desk.name }), {
+      ...(hasLines && { duration: Infinity, closeButton: true }),
+    });
+    if (!hasLines) void this.sendAway();
+  }
+
   private async hasToLeave(now: Desk): Promise<boolean> {
     if (this.locks.wasReset(now._id) || this.locks.openForMs(now._id) <= EARLY_MS) return true;
     // A phone that has slept did not hear of it. What the server has may also be the late word of a till that has gone.
-    return !!(await this.news.whoHas(now, LISTENS_MS));
+    return !!(await this.news.whoHas(now));
   }
 
   private async untilTakenOver(): Promise<void> {

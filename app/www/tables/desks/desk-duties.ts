@@ -10,11 +10,16 @@ import { TableLock } from './table-lock';
 export interface DeskDuty extends Duty {
   deskId: string;
   by: string | null;
+  /** In which a late hold of that window may come; `by` may be whose lock it was resetting. */
+  name?: string | null;
   /** Null as long as the desk is held. */
   how: Leaving | null;
   before: number;
   isStatusOnly?: boolean;
+  /** A payment holds it. */
   isKept?: boolean;
+  /** Somebody has freed it of that payment: windows of the version before take it for one that was left. */
+  isFreed?: boolean;
   /** How a desk was left that is kept. */
   leftAs?: Leaving;
   since?: number;
@@ -24,18 +29,21 @@ export interface DeskDuty extends Duty {
 }
 
 export function dutyOf(id: string, deskId: string, { wish, seen, doubt }: TableLock): NewDuty<DeskDuty> {
-  const { how = 'back', isKept = false, before = 0, since, isStatusOnly } = wish ?? {};
+  const { how = 'back', payment = null, before = 0, since, isStatusOnly } = wish ?? {};
+  const isKept = payment === 'holds';
   const { hold = 0, write = 0, order = 0, unknown = 0, underWay } = doubt;
   return {
     id,
     deskId,
-    by: seen.own,
+    by: seen.own ?? (hold || underWay === 'hold' ? (wish?.name ?? null) : null),
+    name: wish?.name,
     how: isKept ? null : how,
     leftAs: (isKept && how) || undefined,
     before,
     since,
     isStatusOnly,
     isKept,
+    isFreed: payment === 'freed',
     underWay,
     isHoldInDoubt: hold > 0,
     doubtUntil: Math.max(hold, write, order, unknown),
@@ -43,10 +51,19 @@ export function dutyOf(id: string, deskId: string, { wish, seen, doubt }: TableL
 }
 
 export function lockOf(duty: DeskDuty): TableLock {
-  const { by, how, leftAs, isKept = false, before, since = 0, isStatusOnly = false } = duty;
+  const { by, how, leftAs, isKept, isFreed, before, since = 0, isStatusOnly = false } = duty;
   const { isHoldInDoubt, doubtUntil, underWay } = duty;
   return {
-    wish: { how: how ?? leftAs ?? null, isKept, before, since, isStatusOnly },
+    wish: {
+      how: how ?? leftAs ?? null,
+      payment: isKept ? 'holds' : isFreed ? 'freed' : null,
+      name: duty.name ?? by,
+      before,
+      since,
+      isStatusOnly,
+      // Whoever takes it over asks the other tills.
+      hasLastWord: false,
+    },
     seen: { own: by, other: null, isReset: false },
     doubt: { hold: isHoldInDoubt ? doubtUntil : undefined, write: doubtUntil || undefined, underWay },
   };
@@ -71,10 +88,12 @@ export function readDeskDuty(stored: ServerRecord): DeskDuty | null {
         rest: textOf(stored['rest']),
         deskId,
         by: stored['by'] === null ? null : textOf(stored['by']),
+        name: textOf(stored['name']) || null,
         how: leaving('how'),
         before: numberOf(stored['before']) ?? 0,
         isStatusOnly: is('isStatusOnly'),
         isKept: is('isKept'),
+        isFreed: is('isFreed'),
         leftAs: leaving('leftAs') ?? undefined,
         since: numberOf(stored['since']) ?? undefined,
         underWay: (textOf(stored['underWay']) || undefined) as DeskDuty['underWay'],

@@ -38,7 +38,7 @@ it.each([
   const server = new DeskServer(fields);
   await server.open();
   leave(server, how);
-  await server.wait();
+  await server.wait(2);
   expect(server.asked).toEqual(asked);
 });
 
@@ -276,7 +276,7 @@ it('removes a desk made for the moment that is paid from its tile after its lock
   await server.wait(5);
   server.record['adisyon'] = null;
   leave(server, 'paid');
-  await server.wait();
+  await server.wait(2);
   expect(server.asked).toEqual(['2', 'table/remove']);
 });
 
@@ -641,4 +641,56 @@ it('takes the question who has a desk for no news: whoever asks may not have hea
   void hear({ status: 1, locked_by: 'Can' });
   await server.wait();
   expect(server.shown().status).toBe(DeskStatus.free);
+});
+
+it.each<[string, number, (server: DeskServer) => void]>([
+  [
+    'another till has it open',
+    0.05,
+    () => void hear({ status: 1, locked_by: 'Can', till: 'other', since: 1 }),
+  ],
+  ['nobody can be asked', 0, ({ till }) => till.connected.set(false)],
+])('removes a desk made for the moment later, when %s at first', async (_, seconds, spoil) => {
+  const server = new DeskServer({ temp: true });
+  await server.open();
+  leave(server);
+  await server.wait(seconds);
+  spoil(server);
+  await server.wait(10);
+  expect([server.asked, server.record['status']]).toEqual([['0'], DeskStatus.free]);
+  server.till.connected.set(true);
+  await server.wait(70);
+  expect(server.asked).toEqual(['0', 'table/remove']);
+});
+
+it('gives back a desk that a colleague in the same name leaves to this till, which came last and goes at once', async () => {
+  const server = new DeskServer({ status: 2, adisyon: tea });
+  await server.open();
+  leave(server);
+  void hear({ status: 1, locked_by: 'Ayşe', till: 'other', since: 1 });
+  await server.wait();
+  expect(server.record).toMatchObject({ status: 2, locked_by: null });
+  // Whoever still works there hears who it was, and that he has gone.
+  expect(server.till.told.filter(isByTill)).toMatchObject([{ status: 1, locked_by: 'Ayşe' }, { status: 2 }]);
+});
+
+it('holds no desk again for a payment in doubt whose lock somebody has reset, nor after a reload', async () => {
+  const server = new DeskServer({ status: 1, locked_by: 'Ayşe', adisyon: tea });
+  const locks = TestBed.inject(DeskLockService);
+  locks.keepHeld('d');
+  await server.wait();
+  reload();
+  await server.wait(5);
+  expect(server.record).toMatchObject({ status: 1, locked_by: 'Ayşe' });
+  Object.assign(server.record, { status: 2, locked_by: null });
+  void hear({ status: 2, till: 'other' });
+  await server.wait(100);
+  reload();
+  locks.keepHeld('d');
+  await server.wait(100);
+  expect(server.record).toMatchObject({ status: 2, locked_by: null });
+  // Once its money is known, nothing is left of that.
+  locks.letGo('d');
+  await server.wait();
+  expect(storedDuties('desk')).toEqual([]);
 });

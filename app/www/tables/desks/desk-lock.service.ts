@@ -25,6 +25,7 @@ import {
   TableLock,
   afterSilence,
   agreed,
+  beingPaid,
   doubted,
   forgetting,
   givenBack,
@@ -32,12 +33,14 @@ import {
   heldAnew,
   holds,
   isHeldElsewhere,
+  isLeftToColleague,
   isLost,
-  kept,
+  isOthers,
   left,
   looked,
   mayArrive,
   nextStep,
+  notAlone,
   opened,
   resetting,
   waitsForCertainty,
@@ -103,30 +106,39 @@ export class DeskLockService implements DutyHeir {
    */
   keepHeld(deskId: string, staff = this.staff()): void {
     const lock = this.locks.of(deskId);
-    if (holds(lock)) return this.locks.change(deskId, kept);
+    if (holds(lock)) return this.locks.change(deskId, beingPaid);
+    // Somebody has freed it all the same.
+    if (lock.wish?.payment || this.locks.wasFreed(deskId)) return;
     const by = lock.seen.own ?? staff;
     const before = lock.wish?.before ?? this.live.find(deskId)?.status ?? DeskStatus.ordered;
-    this.hold(deskId, left(kept(opened(lock, { by, before, since: serverNow() })), 'back', now()));
+    this.hold(deskId, left(beingPaid(opened(lock, { by, before, since: serverNow() })), 'back', now()));
   }
 
-  /** The desks that are kept held, here or by the window of before. */
+  /** The desks whose payments are in doubt, here or in the window of before. */
   keptDesks(): string[] {
     const ids = this.locks.open().map(({ deskId }) => deskId);
-    return ids.filter((deskId) => this.locks.of(deskId).wish?.isKept);
+    return ids.filter((deskId) => this.locks.of(deskId).wish?.payment);
+  }
+
+  /** A payment holds the desk, and nobody has it open. */
+  isHeldByPayment(deskId: string): boolean {
+    return this.locks.of(deskId).wish?.payment === 'holds';
   }
 
   letGo(deskId: string): void {
+    const turn = this.locks.turnOf(deskId);
     const { wish } = this.locks.of(deskId);
-    if (!wish?.isKept) return;
-    this.locks.change(deskId, (lock) => ({ ...lock, wish: { ...wish, isKept: false } }));
-    if (wish.how) this.giveBack(deskId, wish.how, this.live.find(deskId));
+    if (!turn || !wish?.payment) return;
+    this.locks.change(deskId, (lock) => ({ ...lock, wish: { ...wish, payment: null } }));
+    if (wish.how && wish.payment === 'holds') this.giveBack(deskId, wish.how, this.live.find(deskId));
+    else if (wish.how) void this.watch(turn);
   }
 
   /** Gives the desk back to everybody, in the background. */
   release(desk: Desk, how: Leaving): void {
-    if (!this.storage.getRestId()) this.locks.leaveToNext(desk._id, how);
-    else if (this.locks.of(desk._id).wish?.isKept)
-      this.locks.change(desk._id, (lock) => left(lock, how, now()));
+    if (!this.storage.getRestId()) return this.locks.leaveToNext(desk._id, how);
+    const lock = left(this.locks.of(desk._id), how, now());
+    if (holds(lock)) this.locks.change(desk._id, () => lock);
     else this.giveBack(desk._id, how, desk);
   }
 
@@ -146,10 +158,7 @@ export class DeskLockService implements DutyHeir {
     const { doubt } = this.locks.of(_id);
     // What this window still owed the desk it owes as before.
     if (isFailed && wasOwed) return this.carryOut(this.locks.begin(_id, { ...before, doubt }));
-    // The own hold that may still come is in this name, whosever lock was reset.
-    const own = doubt.hold ? before.seen.own : isFailed ? null : this.locks.of(_id).seen.own;
-    this.locks.change(_id, (lock) => ({ ...lock, seen: { ...lock.seen, own } }));
-    if (!isFailed) this.locks.change(_id, forgetting);
+    this.locks.change(_id, (lock) => (isFailed ? givenBack(lock) : forgetting(lock)));
     if (outcome === 'unheard') await this.settle(turn);
     await this.watch(turn);
   }
@@ -162,7 +171,7 @@ export class DeskLockService implements DutyHeir {
   }
 
   takesMoneyAt(deskId: string): boolean {
-    return !!this.locks.of(deskId).wish?.isKept || this.paying.has(deskId);
+    return !!this.locks.of(deskId).wish?.payment || this.paying.has(deskId);
   }
 
   notePaying(deskId: string, isPaying: boolean): void {
@@ -227,7 +236,7 @@ export class DeskLockService implements DutyHeir {
 
   /** Before somebody signs out here: nobody could open these desks before the next sign-in. Where money is in doubt they stay. */
   async giveBackAll(): Promise<void> {
-    const turns = this.locks.seize().filter(({ deskId }) => !this.locks.of(deskId).wish?.isKept);
+    const turns = this.locks.seize().filter(({ deskId }) => !this.isHeldByPayment(deskId));
     const leaving = turns.map((turn) => {
       const lock = this.locks.of(turn.deskId);
       return holds(lock) ? this.locks.begin(turn.deskId, left(lock, 'back', now())) : turn;
@@ -269,15 +278,13 @@ export class DeskLockService implements DutyHeir {
   /** The server names no tills: a colleague in the same name may work there by now, in another window or at another till. */
   private async takeUp(turn: Turn): Promise<void> {
     const { deskId } = turn;
-    const { wish, seen } = this.locks.of(deskId);
-    const isAsked = !wish?.isKept && seen.own !== null;
+    const isAsked = !this.isHeldByPayment(deskId) && this.locks.of(deskId).seen.own !== null;
     const isAnotherThere = isAsked && (await this.isAnotherTills(turn));
     if (!this.locks.isCurrent(turn)) return;
     // Whoever had told before that it has the desk is gone, perhaps the very window that has left it behind.
     if (isAsked && !isAnotherThere) this.locks.change(deskId, forgetting);
-    // A hold in a name that is not that till's would stay after it, and so would one that comes late.
-    const now = this.locks.of(deskId);
-    if (isAnotherThere && now.seen.other?.hasOwnName && !now.doubt.hold) this.locks.end(turn);
+    // A hold in a name that is not that till's would stay after it.
+    if (isAnotherThere && isLeftToColleague(this.locks.of(deskId))) this.locks.end(turn);
     else await this.carryOut(turn);
   }
 
@@ -293,12 +300,15 @@ export class DeskLockService implements DutyHeir {
     return { _id: deskId, room_id: this.live.find(deskId)?.room_id ?? '', locked_by: own ?? '' };
   }
 
+  /** After what is still on its way from here: the server may name this very till by then. */
   private async reset(turn: Turn): Promise<'done' | 'failed'> {
-    const { now } = await this.tables.look(turn.deskId, aboutMoney);
-    const own = now?.locked_by ?? null;
-    if (this.locks.isCurrent(turn))
-      this.locks.change(turn.deskId, (lock) => ({ ...lock, seen: { ...lock.seen, own } }));
-    return (await this.inTurn(turn, () => this.goOn(turn))) ? 'done' : 'failed';
+    const isDone = await this.inTurn(turn, async () => {
+      const { now } = await this.tables.look(turn.deskId, aboutMoney);
+      const own = now?.locked_by ?? null;
+      this.changeFor(turn, (lock) => ({ ...lock, seen: { ...lock.seen, own } }));
+      return this.goOn(turn);
+    });
+    return isDone ? 'done' : 'failed';
   }
 
   /** Whatever is refused or gets no answer is looked at again, and done again where it has not happened. */
@@ -323,16 +333,18 @@ export class DeskLockService implements DutyHeir {
   private async goOn(turn: Turn, justRead?: Desk): Promise<boolean> {
     const { deskId } = turn;
     for (let steps = 0; this.locks.isCurrent(turn); steps++) {
+      const before = this.locks.of(deskId).seen;
       const wasSeenWithout = this.wasSeenWithoutHold(deskId);
       const { now, asked } = justRead
         ? { now: justRead, asked: this.live.ask() }
         : await this.tables.look(deskId, aboutMoney);
       // Somebody has opened or left the desk here while the answer was on its way.
       if (!this.locks.isCurrent(turn)) return false;
-      this.locks.change(deskId, (lock) => looked(lock, now, wasSeenWithout));
+      this.locks.change(deskId, (lock) => looked(lock, now, { before, wasSeenWithout }));
       const lock = this.locks.of(deskId);
-      const step = justRead ? 'hold' : nextStep(lock, now);
-      if (!now || step === 'leave it to others') {
+      let step = justRead ? 'hold' : nextStep(lock, now, thisWindow);
+      if (now && step === 'ask who has it' && !(await this.isColleagueAt(now))) continue;
+      if (!now || step === 'leave it to others' || step === 'ask who has it') {
         this.leaveToOthers(now, asked);
         return false;
       }
@@ -348,15 +360,28 @@ export class DeskLockService implements DutyHeir {
         return true;
       }
       if (steps === MOST_STEPS) throw new Error('The desk does not become what it should be');
-      if (step === 'remove') await this.empty(turn, () => this.remove(now));
+      if (step === 'have the last word') {
+        this.news.sayWhoHas(this.placeOf(deskId), lock.wish?.since);
+        step = nextStep(heldAnew(lock), now, thisWindow);
+      }
+      if (step === 'remove' && !(await this.news.isNobodyAt(now)))
+        this.changeFor(turn, (known) => notAlone(known, Date.now()));
+      else if (step === 'remove') await this.empty(turn, () => this.remove(now));
       else if (step === 'clear') await this.empty(turn, () => this.changes.clearTable(deskId));
-      else if (step !== 'hold') {
+      else if (typeof step === 'number') {
         await this.write(now, step, '');
         this.changeFor(turn, givenBack);
         this.news.tell(now, step, '', asked);
       }
     }
     return false;
+  }
+
+  /** Somebody in this till's own name. Anybody else holds the desk anew. */
+  private async isColleagueAt(desk: Desk): Promise<boolean> {
+    if (!this.news.canAsk()) throw new Unheard('Nobody can be asked who has the desk');
+    if (!(await this.news.whoHas(desk))) this.locks.change(desk._id, forgetting);
+    return isOthers(this.locks.of(desk._id), desk.locked_by);
   }
 
   private async holdNow(now: Desk, { wish, seen }: TableLock, isToWrite: boolean, asked: number) {
@@ -386,9 +411,8 @@ export class DeskLockService implements DutyHeir {
       const lock = this.locks.of(deskId);
       if (mayArrive(lock.doubt, Date.now())) {
         await this.retries.pause(LOOK_EVERY_MS);
-        const { seen, wish } = this.locks.of(deskId);
         // Whoever has reset the lock gets the time to open the desk; if nobody does, it is held anew.
-        if (!seen.isReset || wish?.isKept) await this.settle(turn);
+        if (!this.wasReset(deskId)) await this.settle(turn);
       } else {
         this.locks.change(deskId, withoutDoubt);
         if (!waitsForCertainty(lock)) break;

@@ -12,6 +12,8 @@ import { TableService } from './table.service';
 
 /** A dead connection is found out by its silence; what was told over it meanwhile is lost. */
 const SILENCE_MS = 60_000;
+/** So long a till that is awake has to say that it works at a desk. */
+const ANSWERS_MS = 1_000;
 
 export type HeldDesk = Pick<Desk, '_id' | 'room_id' | 'locked_by'>;
 
@@ -58,7 +60,7 @@ export class DeskNews {
    * Asks the other tills who has a desk that the server calls held, as if the one who has it said so without a name: tills of
    * the version before object to that, too. Null when nobody answers.
    */
-  async whoHas({ _id, room_id, locked_by }: HeldDesk, waitMs: number): Promise<Rival | null> {
+  async whoHas({ _id, room_id, locked_by }: HeldDesk, waitMs = ANSWERS_MS): Promise<Rival | null> {
     if (!this.canAsk()) return null;
     const { promise, resolve } = Promise.withResolvers<Rival>();
     this.questions.set(_id, resolve);
@@ -67,6 +69,11 @@ export class DeskNews {
     const holder = await Promise.race([promise, pauseFor(waitMs).then(() => null)]);
     if (this.questions.get(_id) === resolve) this.questions.delete(_id);
     return holder;
+  }
+
+  /** Somebody may stand at another till with products that are not sent. Who can't be asked may be one of them. */
+  async isNobodyAt(desk: HeldDesk): Promise<boolean> {
+    return this.canAsk() && !(await this.whoHas(desk));
   }
 
   holderSaid(deskId: string, holder: Rival): void {

@@ -34,14 +34,21 @@ export interface TableLock {
 export interface Wish {
   /** Null while the table is open here. */
   readonly how: Leaving | null;
-  /** Nobody else may take its money yet: it stays held, also when it was left. */
-  readonly isKept: boolean;
+  /**
+   * A device may have its money, and nobody else may take it yet: the table stays held, also when it was left. Unless
+   * somebody frees it all the same: then it is never held again for this payment.
+   */
+  readonly payment: 'holds' | 'freed' | null;
+  /** In whose name it was held here: a late hold comes in this one, whosever lock is given back by then. */
+  readonly name: string | null;
   /** The status that the table had before. */
   readonly before: number;
   /** Since when, by the server's clock. */
   readonly since: number;
   /** The table is neither emptied nor removed, perhaps because it was already. */
   readonly isStatusOnly: boolean;
+  /** Of two tills in one name, each leaves the table to the other. The one that came last may free it all the same, once. */
+  readonly hasLastWord: boolean;
 }
 
 /** What the server and the other tills were last seen to say. */
@@ -65,8 +72,8 @@ export interface Rival {
 }
 
 interface OtherTill extends Rival {
-  /** In this window's own name: which of the two the server means, only they can tell. */
-  readonly hasOwnName: boolean;
+  /** In whose name it holds the table. Of two in one name only they can tell whom the server means; null when they have. */
+  readonly name: string | null;
 }
 
 /** What may still arrive at the server, and until when, in the device's time. */
@@ -75,7 +82,7 @@ export interface Doubt {
   readonly hold?: number;
   readonly write?: number;
   readonly order?: number;
-  /** Whatever a window had asked for that is gone: until then the table is neither emptied nor removed. */
+  /** Whatever a window had asked for that is gone, or a till that can't be asked: until then only the status changes. */
   readonly unknown?: number;
   /** Has no answer yet: should this window end, nobody knows whether it arrives. */
   readonly underWay?: 'hold' | 'write';
@@ -84,7 +91,8 @@ export interface Doubt {
 export const NO_LOCK: TableLock = { wish: null, seen: { own: null, other: null, isReset: false }, doubt: {} };
 
 /** Shall the table be held? */
-export const holds = ({ wish }: TableLock): boolean => !!wish && (wish.how === null || wish.isKept);
+export const holds = ({ wish }: TableLock): boolean =>
+  !!wish && (wish.how === null || wish.payment === 'holds');
 
 export type Step =
   /** Another till has the table, or has removed it. */
@@ -93,38 +101,57 @@ export type Step =
   | 'tell'
   | 'hold'
   | 'clear'
+  /** Only where no other till has it open. */
   | 'remove'
+  /** Another till has said that it has the table, in this very name. It may have left since, unheard. */
+  | 'ask who has it'
+  /** Says that the table was open here, and gives it back: a colleague who works there hears both, and holds it anew. */
+  | 'have the last word'
   /** Gives the table back with this status. */
   | number;
 
 /** What is to be done about a table that the server has just shown like this; null when there is none any more. */
-export function nextStep(lock: TableLock, now: Desk | null): Step {
-  if (!now || isHeldElsewhere(lock, now)) return 'leave it to others';
+export function nextStep(lock: TableLock, now: Desk | null, till: string): Step {
   const { wish, seen, doubt } = lock;
+  if (!now) return 'leave it to others';
+  if (isHeldElsewhere(lock, now)) {
+    const isLast = wish?.hasLastWord && !isLost(lock, now, till);
+    if (isLast && !holds(lock)) return 'have the last word';
+    const mayBeOwn = !holds(lock) && isOwnName(lock, now.locked_by);
+    return mayBeOwn ? 'ask who has it' : 'leave it to others';
+  }
   if (holds(lock)) return now.status === DeskStatus.held ? 'tell' : 'hold';
   const { how, before } = wish ?? { how: null, before: now.status };
   // A late hold may cover that of another till, which goes on working there.
-  const isStatusOnly = !!wish?.isStatusOnly || !!doubt.unknown || !!seen.other;
+  const isStatusOnly = !!wish?.isStatusOnly || !!wish?.payment || !!doubt.unknown || !!seen.other;
   return farewellStep(now, { how: how ?? 'back', before, isStatusOnly }) ?? 'tell';
 }
 
 /** Somebody else works on the table, at another till. A hold in one's own name that was not made here is that too. */
 export function isHeldElsewhere(
-  { seen: { own, other } }: TableLock,
+  lock: TableLock,
   { status, locked_by }: Pick<Desk, 'status' | 'locked_by'>,
 ): boolean {
-  const isOwn = own !== null && !other?.hasOwnName && (!locked_by || locked_by === own);
-  return status === DeskStatus.held && !isOwn;
+  const isOwn = isOwnName(lock, locked_by) || (!locked_by && lock.seen.own !== null);
+  return status === DeskStatus.held && (!isOwn || isOthers(lock, locked_by));
 }
+
+/** Another till has said that this hold is its own. */
+export const isOthers = ({ seen: { own, other } }: TableLock, name: string): boolean =>
+  !!other && other.name !== null && other.name === (name || own);
+
+/** A hold in this name is this window's own, or may be. */
+const isOwnName = ({ wish, seen, doubt }: TableLock, name: string): boolean =>
+  name === seen.own || (!!doubt.hold && name === wish?.name);
 
 /** Another till has the table that is open at this one. */
 export function isLost(lock: TableLock, desk: Pick<Desk, 'status' | 'locked_by'>, till: string): boolean {
-  return isHeldElsewhere(lock, desk) && !(desk.locked_by === lock.seen.own && cameLast(lock, till));
+  return isHeldElsewhere(lock, desk) && !(isOwnName(lock, desk.locked_by) && cameLast(lock, till));
 }
 
 /** Of two tills in one name, the one that came last has the table, unless somebody has reset its lock. */
 function cameLast({ wish, seen: { other, isReset } }: TableLock, till: string): boolean {
-  if (!wish || !other?.hasOwnName || isReset) return false;
+  if (!wish || !other || isReset) return false;
   return wish.since === other.since ? till > other.till : wish.since > other.since;
 }
 
@@ -133,24 +160,35 @@ export function opened(
   { by, before, since }: { by: string; before: number; since: number },
 ): TableLock {
   return {
-    wish: { how: null, isKept: !!wish?.isKept, before, since, isStatusOnly: false },
+    wish: {
+      how: null,
+      payment: wish?.payment ?? null,
+      name: by,
+      before,
+      since,
+      isStatusOnly: false,
+      hasLastWord: true,
+    },
     seen: { ...seen, own: by, other: null, isReset: false },
     doubt: asOwn(doubt),
   };
 }
 
-/** A table that is kept only remembers how it was left. */
+/** A table that a payment holds only remembers how it was left. */
 export function left(lock: TableLock, how: Leaving, at: { since: number; now: number }): TableLock {
   const { wish, seen, doubt } = lock;
-  if (wish?.isKept) return { ...lock, wish: { ...wish, how } };
+  const payment = wish?.payment === 'holds' && seen.isReset ? 'freed' : (wish?.payment ?? null);
+  if (wish && payment === 'holds') return { ...lock, wish: { ...wish, how } };
   const order = how === 'ordered' ? at.now + MAY_ARRIVE_MS : undefined;
   return {
     wish: {
       how,
-      isKept: false,
+      payment,
+      name: wish?.name ?? null,
       before: wish?.before ?? DeskStatus.free,
-      since: at.since,
+      since: wish?.since ?? at.since,
       isStatusOnly: false,
+      hasLastWord: !!wish?.hasLastWord,
     },
     seen: { ...seen, isReset: false },
     doubt: { ...asOwn(doubt), order },
@@ -160,23 +198,38 @@ export function left(lock: TableLock, how: Leaving, at: { since: number; now: nu
 /** Nobody else has it after all, as far as anybody has said. */
 export const heldAnew = (lock: TableLock): TableLock => ({
   ...lock,
-  seen: { ...lock.seen, other: lock.seen.other && { ...lock.seen.other, hasOwnName: false }, isReset: false },
+  seen: { ...lock.seen, other: lock.seen.other && { ...lock.seen.other, name: null }, isReset: false },
 });
 
-export const kept = (lock: TableLock): TableLock => ({
+/** From now on a device may have its money. */
+export const beingPaid = (lock: TableLock): TableLock => ({
   ...lock,
-  wish: lock.wish && { ...lock.wish, isKept: true },
+  wish: lock.wish && { ...lock.wish, payment: lock.wish.payment ?? 'holds' },
 });
 
 /** Gives back another till's hold. */
 export const resetting = (lock: TableLock, by: string | null, { since }: { since: number }): TableLock => ({
-  wish: { how: 'back', isKept: false, before: DeskStatus.free, since, isStatusOnly: true },
+  wish: {
+    how: 'back',
+    payment: lock.wish?.payment ? 'freed' : null,
+    name: lock.wish?.name ?? null,
+    before: DeskStatus.free,
+    since,
+    isStatusOnly: true,
+    hasLastWord: false,
+  },
   seen: { ...heldAnew(lock).seen, own: by },
   doubt: asOwn(lock.doubt),
 });
 
 /** No other till has it: whoever gives it back here may also remove it. */
 export const forgetting = (lock: TableLock): TableLock => ({ ...lock, seen: { ...lock.seen, other: null } });
+
+/** Somebody may have it open: it is asked about again later. */
+export const notAlone = (lock: TableLock, now: number): TableLock => ({
+  ...forgetting(lock),
+  doubt: { ...lock.doubt, unknown: now + MAY_ARRIVE_MS },
+});
 
 /** Another till says that it has the table, or that it is free. */
 export function heard(
@@ -186,24 +239,47 @@ export function heard(
 ): TableLock {
   const { seen } = lock;
   if (status === DeskStatus.held) {
-    const hasOwnName = !!rival.till && locked_by === seen.own;
-    return { ...lock, seen: { ...seen, other: { ...rival, hasOwnName } } };
+    const name = rival.till ? locked_by : null;
+    return { ...lock, seen: { ...seen, other: { ...rival, name } } };
   }
   // Whoever worked there has left: nobody has reset a lock.
   const isGivenBack = !!rival.till && rival.till === seen.other?.till;
-  return { ...lock, seen: { ...seen, other: null, isReset: !isGivenBack && holds(lock) } };
+  const isReset = !isGivenBack && holds(lock);
+  const free = { ...seen, other: null, isReset };
+  // Whoever works here may take it back; a payment alone does not.
+  if (!isReset || !lock.wish?.how) return { ...lock, seen: free };
+  return { ...lock, wish: { ...lock.wish, payment: 'freed' }, seen: { ...free, isReset: false } };
 }
 
-/** The server has shown the table. While it is given back, some reading before may have shown it without the own hold. */
-export function looked(lock: TableLock, now: Desk | null, wasSeenWithout: boolean): TableLock {
+/**
+ * The server has shown the table. Some reading before may have shown it without the own hold. `before` is what was known
+ * when the question left: the word of a till that has gone may have been missed.
+ */
+export function looked(
+  lock: TableLock,
+  now: Desk | null,
+  { before, wasSeenWithout = false }: { before: Seen; wasSeenWithout?: boolean },
+): TableLock {
   if (holds(lock)) return lock;
-  const isWithout = now?.status !== DeskStatus.held && !lock.doubt.hold;
-  return wasSeenWithout || isWithout ? { ...lock, seen: { ...lock.seen, own: null } } : lock;
+  const isHeld = now?.status === DeskStatus.held;
+  const { own, other } = lock.seen;
+  const isOver = wasSeenWithout || !isHeld;
+  const hasGone = !isHeld && !!other && other === before.other;
+  if (!isOver && !hasGone) return lock;
+  const seen = {
+    ...lock.seen,
+    own: isOver ? null : own,
+    other: other && hasGone ? { ...other, name: null } : other,
+  };
+  return { ...lock, seen };
 }
 
-/** The server has taken the table back: the next hold in this name is another till's, unless the own one may still come. */
-export const givenBack = (lock: TableLock): TableLock =>
-  lock.doubt.hold ? lock : { ...lock, seen: { ...lock.seen, own: null } };
+/** The server has taken the table back: the next hold in this name is another till's. */
+export const givenBack = ({ wish, seen, doubt }: TableLock): TableLock => ({
+  wish: wish && { ...wish, hasLastWord: false },
+  seen: { ...seen, own: null },
+  doubt,
+});
 
 /** The server's record is right: from now on others decide, except about lines that have not arrived. */
 export function agreed(lock: TableLock, now: Desk): TableLock {
@@ -224,12 +300,12 @@ export function mayArrive({ hold, write, order, unknown }: Doubt, now: number): 
 
 /** Something was left for the time when nothing can arrive any more. */
 export const waitsForCertainty = ({ wish, doubt }: TableLock): boolean =>
-  !!doubt.unknown || (wish?.how === 'ordered' && !wish.isKept);
+  !!doubt.unknown || (wish?.how === 'ordered' && wish.payment !== 'holds');
 
 /** Nothing arrives any more. What it leaves to be done can be done at last. */
 export function withoutDoubt(lock: TableLock): TableLock {
   const { wish } = lock;
-  const isNoOrder = wish?.how === 'ordered' && !wish.isKept;
+  const isNoOrder = wish?.how === 'ordered' && wish.payment !== 'holds';
   return { ...lock, wish: isNoOrder ? { ...wish, how: 'back' } : wish, doubt: {} };
 }
 
@@ -257,21 +333,34 @@ export function afterSilence(doubt: Doubt, { began, now }: { began: number; now:
 export function inherited(lock: TableLock, theirs: TableLock, now: number): TableLock {
   const { seen, doubt } = lock;
   const until = now + MAY_ARRIVE_MS;
-  const mayHold = [theirs.doubt, doubt].some(({ hold, underWay }) => hold || underWay === 'hold');
-  const hold = mayHold ? until : undefined;
+  const both = [theirs.doubt, doubt];
+  const hold = both.some(({ hold, underWay }) => hold || underWay === 'hold') ? until : undefined;
+  const write = both.some(({ write = 0, underWay }) => write > now || underWay) ? until : undefined;
   // What that window had told of itself is no word of another till.
   const isItself = !!theirs.wish?.since && theirs.wish.since === seen.other?.since;
   const other = isItself ? null : seen.other;
   // Whoever works there here gives it back in the end.
-  if (holds(lock)) return { ...lock, seen: { ...seen, other }, doubt: { ...doubt, write: until, hold } };
-  const wish = theirs.wish && { ...theirs.wish, how: theirs.wish.how ?? 'back' };
+  if (holds(lock) && lock.wish) {
+    const payment = theirs.wish?.payment === 'freed' ? 'freed' : lock.wish.payment;
+    return {
+      wish: { ...lock.wish, payment },
+      seen: { ...seen, other },
+      doubt: { ...doubt, write: until, hold },
+    };
+  }
+  // This window may not have given back its own hold yet.
+  const name = theirs.wish?.name ?? lock.wish?.name ?? null;
+  const wish = theirs.wish && { ...theirs.wish, how: theirs.wish.how ?? 'back', name };
   return {
     wish,
-    // This window may not have given back its own hold yet.
-    seen: { own: theirs.seen.own ?? seen.own, other, isReset: false },
-    doubt: { hold, unknown: until, order: wish?.how === 'ordered' ? until : undefined },
+    seen: { own: theirs.seen.own ?? seen.own ?? name, other, isReset: false },
+    doubt: { hold, write, unknown: until, order: wish?.how === 'ordered' ? until : undefined },
   };
 }
+
+/** A colleague in the same name has the table that a closed window had left: nothing of that window may undo this any more. */
+export const isLeftToColleague = ({ seen, doubt }: TableLock): boolean =>
+  !!seen.other && seen.other.name === seen.own && !doubt.hold && !doubt.write;
 
 /** Somebody works on the table here by now, and sees what is on it. */
 function asOwn({ unknown = 0, write = 0, ...doubt }: Doubt): Doubt {

@@ -4,7 +4,7 @@ import { newId } from '../../core/records/new-id';
 import { thisWindow } from '../../core/session/window-life';
 import { DeskDuty, dutyOf, lockOf, readDeskDuty } from './desk-duties';
 import { Leaving } from './desk-farewell';
-import { NO_LOCK, TableLock, inherited } from './table-lock';
+import { NO_LOCK, TableLock, holds, inherited } from './table-lock';
 
 /** Stands for one wish about a desk. Whoever carries it out stops when the next one has come. */
 export interface Turn {
@@ -57,9 +57,17 @@ export class TableLocks {
     if (turn && this.isCurrent(turn)) this.shelf.keep(dutyOf(turn.id, deskId, lock));
   }
 
-  /** Nothing is left to be done. What another till has said still counts. */
+  /** Somebody has freed the desk of a payment that nobody knows enough of yet, perhaps before the pages were loaded anew. */
+  wasFreed(deskId: string): boolean {
+    return this.shelf.everywhere().some((duty) => duty.deskId === deskId && !!duty.isFreed);
+  }
+
+  /** Nothing is left to be done. What another till has said still counts, and so does that a payment must not hold the desk. */
   end({ deskId, id }: Turn): void {
-    const { other } = this.of(deskId).seen;
+    const { wish, seen } = this.of(deskId);
+    const { other } = seen;
+    if (wish?.payment)
+      return this.change(deskId, (lock) => ({ ...lock, seen: { ...seen, own: null }, doubt: {} }));
     this.turns.delete(deskId);
     if (other) this.locks.set(deskId, { ...NO_LOCK, seen: { ...NO_LOCK.seen, other } });
     else this.locks.delete(deskId);
@@ -73,7 +81,7 @@ export class TableLocks {
     const { deskId } = duty;
     const known = this.turns.get(deskId);
     const lock = inherited(this.of(deskId), lockOf(duty), Date.now());
-    if (known && lock.wish === this.of(deskId).wish) {
+    if (known && holds(this.of(deskId))) {
       this.shelf.end(id);
       this.change(deskId, () => lock);
       return known;
