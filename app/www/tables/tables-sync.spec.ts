@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { TableService } from './desks/table.service';
 import { LiveDesks } from './saloons/live-desks';
 import { SaloonService } from './saloons/saloon.service';
 import { TablesSync } from './tables-sync';
@@ -87,6 +88,18 @@ it('counts a desk that has changed while another saloon was chosen', async () =>
   await bed.answer('/table/get', { _id: 'd', status: 2 });
   await bed.answer('/saloon/get_saloons', [{ _id: 'a', busy_desk_count: 1 }, { _id: 'b' }]);
   expect(TestBed.inject(SaloonService).saloons()[0].busy_desk_count).toBe(1);
+});
+
+it('counts a desk of another saloon also while it is open here', async () => {
+  void TestBed.inject(TableService).setSelectedTable('far');
+  await bed.answer('/table/get', { _id: 'far', room_id: 'b', status: 2 });
+  void sync.deskUpdated({ desk_id: 'far' });
+  await bed.answer('/table/get', { _id: 'far', room_id: 'b', status: 2 });
+  await bed.answer('/saloon/get_saloons', [
+    { _id: 'a', desk_count: 4 },
+    { _id: 'b', busy_desk_count: 1 },
+  ]);
+  expect(TestBed.inject(SaloonService).saloons()[1].busy_desk_count).toBe(1);
 });
 
 it('catches up after a drop-out, but asks for nothing before anybody has come to the tables', async () => {

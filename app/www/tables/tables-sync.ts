@@ -104,7 +104,10 @@ export class TablesSync implements SessionStore, SampleFloor {
     this.locks.heard(deskId, { status, locked_by }, { till, since, isPaying: isSet(record?.['is_paying']) });
     const before = this.live.find(deskId);
     this.live.setStatus(deskId, status, locked_by);
-    if (this.tables.getSelectedTable()?._id === deskId) return this.contests.settle();
+    if (this.tables.getSelectedTable()?._id === deskId) {
+      if (!this.live.isShown(deskId)) void this.saloons.refreshSaloonsSilently();
+      return this.contests.settle();
+    }
     const desk = this.live.find(deskId);
     // It was told to be free by somebody who had not heard of its newest order.
     const isUnknown = status > DeskStatus.held && !!desk && !holdsLines(desk);
@@ -150,7 +153,7 @@ export class TablesSync implements SessionStore, SampleFloor {
     const openDesk = this.tables.getSelectedTable()?._id;
     if (read.includes(null) && openDesk && desks.has(openDesk)) void this.contests.settle();
     // Another saloon may have been chosen meanwhile.
-    const areShown = [...desks.keys()].every((deskId) => this.live.find(deskId));
+    const areShown = [...desks.keys()].every((deskId) => this.live.isShown(deskId));
     if (read.includes(null)) await this.saloons.refreshSelectedSaloonSilently();
     else if (!areShown) await this.saloons.refreshSaloonsSilently();
   }

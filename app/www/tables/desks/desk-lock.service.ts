@@ -445,7 +445,7 @@ export class DeskLockService implements DutyHeir {
     const request = () => this.calls.post(environment.save_table_url, body, () => undefined, silently);
     await this.doubting(_id, status === DeskStatus.held ? 'hold' : 'write', request);
     // Nobody tells this till of its own change, which also counts in the list of rooms.
-    if (!this.live.find(_id)) void this.saloons.refreshSaloonsSilently();
+    if (!this.live.isShown(_id)) void this.saloons.refreshSaloonsSilently();
   }
 
   /** Written down before it leaves: this window may end before it has an answer. */

@@ -59,6 +59,11 @@ export class LiveDesks {
     return this.entryOf(deskId)?.now() ?? null;
   }
 
+  /** The desk stands in the saloon on the screen, and counts there: the one that is open here may stand in another. */
+  isShown(deskId: string): boolean {
+    return this.byId.has(deskId);
+  }
+
   /** Takes the desks of a saloon in place of those shown. */
   show(desks: readonly Desk[], asked: number): void {
     if (asked < this.shown) return;

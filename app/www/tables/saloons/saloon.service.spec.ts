@@ -69,6 +69,23 @@ it('stays in the saloon that was chosen last, whatever still loads', async () =>
   bed.server.verify();
 });
 
+it('counts the desks of a saloon that was left as they are now, whatever older answers say', async () => {
+  await open(['a', 'b'], { _id: 'd', status: 2 });
+  const list = (busy_desk_count: number) => [{ _id: 'a', desk_count: 1, busy_desk_count }, { _id: 'b' }];
+  void saloons.fetchSaloons();
+  void saloons.fetchSaloon('a');
+  TestBed.inject(LiveDesks).setStatus('d', DeskStatus.free, '');
+  saloons.selectSaloon({ _id: 'b' });
+  const [late] = bed.server.match(({ url }) => url.endsWith('/saloon/get'));
+  const [older, newer] = bed.server.match(({ url }) => url.endsWith('/saloon/get_saloons'));
+  older.flush({ status: true, data: list(1) });
+  newer.flush({ status: true, data: list(0) });
+  await settle();
+  late.flush({ status: true, data: room('a', { _id: 'd', status: 2 }) });
+  await settle();
+  expect(saloons.saloons()[0].busy_desk_count).toBe(0);
+});
+
 it('goes to the saloon that a payment or a move has led to', async () => {
   await open(['a', 'b']);
   void saloons.fetchSaloon('b', { silent: true });

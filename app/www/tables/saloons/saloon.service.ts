@@ -158,7 +158,11 @@ export class SaloonService {
   }
 
   private takeSaloon({ desks, ...saloon }: SaloonWithDesks, asked: number, maySelect: boolean): void {
-    this.list.update((list) => list.map((known) => (known._id === saloon._id ? (saloon as Saloon) : known)));
+    // The list may have counted its desks since.
+    if (asked > this.listAsked)
+      this.list.update((list) =>
+        list.map((known) => (known._id === saloon._id ? (saloon as Saloon) : known)),
+      );
     // Read once more after joining its room: changes made before may have passed unheard.
     if (maySelect && saloon._id !== this.selectedId()) this.open(saloon._id, { silent: true });
     if (saloon._id !== this.selectedId()) return;
@@ -180,6 +184,9 @@ export class SaloonService {
     this.selections++;
     // The saloon that is left keeps the counts of its desks until the list is read again.
     this.list.set(this.saloons());
+    // An answer on its way may be older than what this till has heard of these desks.
+    const isChange = !!saloonId && !!this.selectedId();
+    if (isChange && this.listsUnderWay) void this.refreshSaloonsSilently();
     this.live.clear();
     this.selectedId.set(saloonId);
     this.desksState.set('shown');
