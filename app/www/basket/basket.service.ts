@@ -1,14 +1,23 @@
 import { Injectable, computed, effect, inject, linkedSignal } from '@angular/core';
+import { CheckIdentity, checkIdentity } from '../checks/check-identity';
 import { Adisyon } from '../checks/adisyon';
 import { LineRecord } from '../checks/line-record';
 import { getItemLineTotal } from '../checks/line-totals';
 import { OPEN_BASKET_LINES } from '../core/menus/open-basket-lines';
 import { Changes, amountOf } from '../core/records/server-record';
 import { TokenStorageService } from '../core/session/token-storage.service';
-import { TableService } from '../tables/desks/table.service';
+import { serverNow } from '../core/session/server-clock';
+import { TableService, ofVisit } from '../tables/desks/table.service';
 import { LiveDesks } from '../tables/saloons/live-desks';
 import { BasketItem, SAVED, newBasketItem } from './basket-item';
 import { linesAfterReading } from './saved-lines';
+
+/** For which check a product was tapped; null where there was none yet. */
+export interface Tapped {
+  check: CheckIdentity | null;
+  /** By the server's clock. */
+  at: number;
+}
 
 interface Reading {
   visit: number;
@@ -36,6 +45,9 @@ export class BasketService {
       linesAfterReading(check, asked, before?.source.visit === visit ? before.value : []),
   });
 
+  /** For which check each product was tapped, by `unique_id`. */
+  private readonly tapped = ofVisit<ReadonlyMap<string, Tapped>>(new Map());
+
   readonly basketItems = this.items.asReadonly();
   /** The lines that the check does not have yet, in the order in which they were added. */
   readonly unsentItems = computed(() => this.items().filter((item) => item.new));
@@ -56,8 +68,22 @@ export class BasketService {
 
   addToBasket(product: LineRecord, quantity = 1): BasketItem {
     const item = newBasketItem(product, quantity, this.storage.getStaffName());
+    const tapped = { check: checkIdentity(this.tables.getSelectedTable()), at: serverNow() };
+    this.tapped.update((all) => new Map(all).set(item.unique_id, tapped));
     this.items.update((items) => [...items, item]);
     return item;
+  }
+
+  /** For which check the first line was tapped that is not sent. */
+  firstTapped(): Tapped | undefined {
+    const first = this.unsentItems().find((item) => !item.is_under_way);
+    return first && this.tapped().get(first.unique_id);
+  }
+
+  /** Somebody has said that all new lines belong to this check. */
+  belongTo(check: CheckIdentity | null): void {
+    const tapped = { check, at: serverNow() };
+    this.tapped.set(new Map(this.unsentItems().map(({ unique_id }) => [unique_id, tapped])));
   }
 
   /** The lines that came with it go too. False for a line that is not there, or not this till's to remove. */

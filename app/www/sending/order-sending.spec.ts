@@ -12,6 +12,7 @@ import { SessionTerminationService } from '../core/session/session-termination.s
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { whileTimeFlies } from '../core/testing/fast-time';
 import { ServerBed, heirs, serverBed } from '../core/testing/server-bed';
+import { ConfirmService } from '../shell/window/confirm.service';
 import { DeskLeavingService } from '../tables/desks/desk-leaving.service';
 import { TableService } from '../tables/desks/table.service';
 import { KitchenTickets } from './kitchen-tickets';
@@ -93,6 +94,18 @@ it('opens a check with the first order and tells each kitchen once', async () =>
   expect(await Promise.all([sending.send(desk), sending.send(desk)])).toEqual(['sent', 'sent']);
   await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Bar', 'Mutfak', 'Mutfak']));
   expect(localStorage.length).toBeLessThan(8);
+});
+
+it('keeps what was tapped for guests who have left, when others sit there by now', async () => {
+  basket.addToBasket(soup);
+  await sending.send(desk);
+  basket.addToBasket(beer);
+  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: soup.price } });
+  await bed.ask('/order/create', { desk_id: desk._id, items: [{ ...soup, unique_id: 'next', count: 1 }] });
+  await tables.getTable(desk._id);
+  const ask = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  expect([await sending.send(desk), ask.mock.calls.length]).toEqual(['kept', 1]);
+  expect(await traces()).toMatchObject({ check: [soup.name], unsent: [beer.name] });
 });
 
 it('tells with the first order what it would have cost at list price', async () => {

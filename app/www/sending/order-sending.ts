@@ -4,6 +4,7 @@ import { BasketService } from '../basket/basket.service';
 import { CheckDiscount } from '../basket/check-discount';
 import { CheckTotals } from '../basket/check-totals';
 import { OrderToasts } from '../basket/order-toasts';
+import { OtherGuests } from '../basket/other-guests';
 import { idsOnCheck } from '../basket/saved-lines';
 import { Adisyon } from '../checks/adisyon';
 import { checkIdentity } from '../checks/check-identity';
@@ -85,6 +86,7 @@ export class OrderSending implements SessionStore, DutyHeir {
   private readonly earlierTickets = inject(EarlierTickets);
   private readonly ticketPrinting = inject(TicketPrinting);
   private readonly searches = inject(OrderSearches);
+  private readonly otherGuests = inject(OtherGuests);
   private readonly toasts = inject(OrderToasts);
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly permissions = inject(PermissionService);
@@ -150,6 +152,7 @@ export class OrderSending implements SessionStore, DutyHeir {
       this.toasts.info('ORDERS_V2.ALERTS.ORDER_IN_DOUBT');
       return 'unknown';
     }
+    if (!(await this.otherGuests.mayOrder(deskId))) return 'kept';
     const desk = this.tables.getSelectedTable();
     // New lines go with their visit: a desk that was left has none.
     if (desk?._id !== deskId) return 'sent';
