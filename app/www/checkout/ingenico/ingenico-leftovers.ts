@@ -173,9 +173,7 @@ export class IngenicoLeftovers {
       if (!result.status) return this.stop(this.words.reasonOf(result));
     } catch (error) {
       this.log(leftover, 'void_failed', { open_receipt: receipt, error: bridgeFailure(error) });
-      const left = await this.readAgain(leftover);
-      if (!left || isOpen(left))
-        return this.stop(this.words.text('BRIDGE_UNREACHABLE_NOT_SENT', { url: terminal.ip }));
+      return this.stop(this.words.text('BRIDGE_UNREACHABLE_NOT_SENT', { url: terminal.ip }));
     }
     if (sale) this.pending.remove(sale.order_no);
     if (isPaid(receipt)) {

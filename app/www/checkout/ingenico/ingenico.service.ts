@@ -12,7 +12,7 @@ import { BridgeDevice, IngenicoDeviceCheck, checkDeviceList, readBridgeDevices }
 import { IngenicoDeviceResult, readDeviceResult } from './device-result';
 import { readPaysList } from './ingenico-details';
 import { IngenicoDeviceBusyError, bridgeFailure } from './ingenico-failures';
-import { IngenicoOpenReceipt, readOpenReceipt } from './open-receipt';
+import { IngenicoOpenReceipt, isOpen, readOpenReceipt } from './open-receipt';
 
 /** One payment as the device takes it; the server writes it. */
 export interface DevicePayment extends ServerRecord {
@@ -120,8 +120,16 @@ export class IngenicoService {
     return readDeviceResult(await this.deviceRequest(terminal, 'payment_resume', wanted));
   }
 
+  /** A lost answer is no failure when the device has no receipt any more. */
   async voidAll(terminal: IngenicoTerminal): Promise<IngenicoDeviceResult> {
-    return readDeviceResult(await this.deviceRequest(terminal, 'void_all', { waitMs: 60_000 }));
+    try {
+      return readDeviceResult(await this.deviceRequest(terminal, 'void_all', { waitMs: 60_000 }));
+    } catch (error) {
+      if (error instanceof IngenicoDeviceBusyError) throw error;
+      const left = await this.openReceipt(terminal).catch(() => null);
+      if (!left || isOpen(left)) throw error;
+      return readDeviceResult({ status: true });
+    }
   }
 
   /** What this till is waiting for at the terminal. */
