@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { ServerBed, serverBed } from '../core/testing/server-bed';
+import { Dialogs } from '../shell/window/dialogs';
 import { ReportsComponent } from './reports.component';
 
 let bed: ServerBed;
@@ -54,6 +55,19 @@ it('shows nothing of the days of before under new ones, in whatever order the an
   press('PRESET_YESTERDAY');
   await vi.waitFor(() => expect(texts('app-list-state')).toEqual([expect.stringContaining('LOAD_ERROR')]));
   expect(texts('.sums dd')).toEqual([]);
+});
+
+it('shows an expense that arrived late to whoever looks for it before adding it again', async () => {
+  const { texts, press } = open('giderler');
+  await vi.waitFor(() =>
+    expect(texts('app-expenses-tab .foot, app-expenses-tab app-list-state')).toHaveLength(1),
+  );
+  vi.spyOn(TestBed.inject(Dialogs), 'open').mockImplementation(async () => {
+    await bed.ask('/reports/giders', { aciklama: 'Buz', fiyat: 10 });
+    return null;
+  });
+  press('ADD_EXPENSE');
+  await vi.waitFor(() => expect(texts('app-expenses-tab .rows').join()).toContain('Buz'));
 });
 
 it('prints what was sold on the days that are shown', async () => {

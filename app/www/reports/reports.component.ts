@@ -139,6 +139,7 @@ export class ReportsComponent {
 
   protected async addExpense(): Promise<void> {
     const added = await this.dialogs.open(ExpenseWindowComponent, {});
-    if (added) await this.expenses.add(added);
+    // Whoever could not be told whether it was saved looks for it in the list.
+    await (added ? this.expenses.add(added) : this.expenses.list.again());
   }
 }

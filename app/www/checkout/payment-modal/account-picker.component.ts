@@ -107,8 +107,8 @@ export class AccountPickerComponent {
 
   protected async add(): Promise<void> {
     const added = await this.dialogs.open(CustomerAddModalComponent, { cariOnly: true });
-    if (!added) return;
-    if (!added.customer) return this.found.again();
+    // Whoever could not be told whether they were saved looks for them in the list.
+    if (!added?.customer) return this.found.again();
     this.texts++;
     this.found.putFirst(added.customer);
     this.draft.customer.set(added.customer);

@@ -108,8 +108,8 @@ export class CustomersComponent {
 
   protected async add(): Promise<void> {
     const added = await this.dialogs.open(CustomerAddModalComponent, {});
-    if (!added) return;
-    if (!added.customer) return this.list.again();
+    // Whoever could not be told whether they were saved looks for them in the list.
+    if (!added?.customer) return this.list.again();
     this.list.putFirst(added.customer);
     this.selectedId.set(added.customer._id);
   }

@@ -10,7 +10,7 @@ import {
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { FailureToasts } from '../../core/requests/failure-toasts';
-import { Refusal } from '../../core/requests/server-calls';
+import { NoAnswer, Refusal } from '../../core/requests/server-calls';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { NearEndDirective } from '../../shell/lists/near-end.directive';
@@ -130,7 +130,11 @@ export class ReceiptsTabComponent {
     } catch (error) {
       // Ticari1 says itself what it misses.
       if (error instanceof Refusal && error.message) this.toasts.error(error.message);
-      else this.failures.explain('REPORTS.PAGE.E_ADISYON_FAILED', error);
+      else {
+        // Whoever sends it again may file the sale twice.
+        const what = error instanceof NoAnswer ? 'UNKNOWN' : 'FAILED';
+        this.failures.explain(`REPORTS.PAGE.E_ADISYON_${what}`, error);
+      }
     }
     this.sendingId.set('');
   }

@@ -147,7 +147,7 @@ export class MemberSaving {
   /** Somebody may have been given the same PIN elsewhere in the same moment: the till would open for the first of them. */
   private async hasOthersPin(record: Personnel): Promise<boolean> {
     const staff = await askAgain(() => this.newestStaff()).catch(() => []);
-    const others = staff.filter(({ email }) => email !== record.email);
+    const others = staff.filter(({ email }) => !isSameName(email, record.email));
     return problemWith(record, others, record) !== null;
   }
 
