@@ -311,6 +311,8 @@ async function atDevice(endpoint: string, payments?: object[]): Promise<void> {
   await fetch(`http://${terminal['ip']}/${endpoint}?device=${terminal['device']}`, how);
 }
 
+const card = (amount: number) => [{ payment: 'CARD', amount }];
+
 const later: Answers = {
   resume: () => null,
   PAPER_OUT_CONTINUE: () => null,
@@ -320,17 +322,25 @@ const later: Answers = {
 it.each<[string, Partial<Case>, string[]]>([
   ['a receipt that came out', { trouble: 'charges without an answer' }, ['NO_OPEN_RECEIPT_YES']],
   ['a receipt on which nothing was paid', { trouble: 'restarts while it asks' }, ['OPEN_RECEIPT_VOID']],
+  [
+    'a receipt on which a guest pays while somebody is asked whether to void it',
+    {
+      trouble: 'restarts while it asks',
+      answers: { OPEN_RECEIPT_VOID: () => atDevice('payment_resume', card(40)).then(() => true) },
+    },
+    ['OPEN_RECEIPT_VOID', 'resume'],
+  ],
   ['a receipt that waits for paper', { trouble: 'out of paper' }, []],
   ['a receipt that is paid in part', { trouble: 'refuses the second card', paysList: twoCards }, ['resume']],
 ])(
   'settles an earlier sale before the table is paid again: %s',
-  async (_, { trouble, paysList }, questions) => {
+  async (_, { trouble, paysList, answers }, questions) => {
     const desk = await order(free[0]);
     honestCashier(bed, later);
     await device({ trouble });
     expect(await pay(desk, { 1: 100 }, paysList)).toBe(false);
     await device({ trouble: 'none' });
-    const asked = honestCashier(bed);
+    const asked = honestCashier(bed, answers);
     expect(await pay(desk)).toBe(true);
     const { charges, bookings } = await ledger();
     expect([asked, charges.reduce((sum, { amount }) => sum + amount, 0)]).toEqual([questions, 100]);
@@ -362,8 +372,6 @@ it.each<[string, Partial<Case>, string[], Partial<Ledger>]>([
   expect(asked).toEqual(questions);
   expect([await ledger(), unsettled()]).toMatchObject([books, 0]);
 });
-
-const card = (amount: number) => [{ payment: 'CARD', amount }];
 
 it.each<[string, () => Promise<unknown>, string[], boolean[], string[]]>([
   ['says whose money has to go back', async () => null, ['OPEN_RECEIPT_VOID'], [true, false], ['GIVE_BACK']],
@@ -431,23 +439,34 @@ it.each<[string, () => Promise<unknown>, string[], boolean[], string[]]>([
     );
 });
 
-it.each<[string, () => Promise<unknown>, string]>([
-  ['says that its half paid receipt is gone', () => atDevice('void_all'), 'RECEIPT_GONE'],
+it.each<[string, () => Promise<unknown>, string, string[]]>([
+  [
+    'says that its half paid receipt is gone, and whose money may have to go back',
+    () => atDevice('void_all'),
+    'RECEIPT_GONE',
+    ['ORDERS_V2.INGENICO.VOIDED_ELSEWHERE'],
+  ],
   [
     'changes nothing while the device does not answer',
     () => device({ trouble: 'bridge is off' }),
     'RECEIPT_PAID_PARTLY',
+    [],
   ],
-])('%s', async (_, happens, words) => {
+])('%s', async (_, happens, words, next) => {
   honestCashier(bed, later);
   await device({ trouble: 'refuses the second card' });
-  await pay(await order(free[0]), { 1: 100 }, twoCards);
+  const desk = await order(free[0]);
+  await pay(desk, { 1: 100 }, twoCards);
   await happens();
   await whileTimeFlies(async () => {
     TestBed.inject(PendingPayments).backOnline();
     await pauseFor(20_000);
   });
   expect(bed.lastingToasts()).toEqual([`ORDERS_V2.INGENICO.${words}`]);
+  honestCashier(bed);
+  await device({ trouble: 'none' });
+  await pay(desk);
+  expect(bed.lastingToasts()).toEqual(next);
 });
 
 it('books the paid receipt of another table also when nobody hears that it was printed', async () => {
