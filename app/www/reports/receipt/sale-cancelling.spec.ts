@@ -94,6 +94,18 @@ it('finds out what became of it when the terminal says nothing', async () => {
   expect(await truth()).toEqual(givenBack);
 });
 
+it('calls it no failure while the terminal says nothing, and gives nothing back twice after another try', async () => {
+  await bed.control('faults', { method: 'POST', path: '/CancelSale', kind: 'lose-answer' });
+  await bed.control('faults', { method: 'POST', path: '/GetSaleResult', kind: 'refuse', times: 99 });
+  const sale = await receipt();
+  await whileTimeFlies(() => cancelling().cancel(sale), 200);
+  expect(await truth()).toEqual({ paid: 0, isCancelled: false, untold: 1 });
+  expect(cancelling().stateOf(sale.gelir_id).saleFailure).toContain('CANCEL_IN_DOUBT');
+  await bed.control('faults', undefined, 'DELETE');
+  await whileTimeFlies(() => cancelling().cancel(sale), 200);
+  expect(await truth()).toEqual(givenBack);
+});
+
 it('says why the terminal refuses, and lets the person try again', async () => {
   const sale = await receipt();
   const unknown = { ...sale, pavo_payment: { ...sale.pavo_payment!, order_no: 'another' } };

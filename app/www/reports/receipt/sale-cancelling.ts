@@ -84,8 +84,11 @@ export class SaleCancelling {
     if (word.is === 'taken') return this.givenBack(receipt, word.confirmPayload);
     if (word.is === 'not taken') this.pending.remove(gelir_id);
     else this.pending.markInactive(gelir_id);
-    const lost = word.is === 'not taken' ? 'GMP_CANCEL_FAILED' : 'GMP_CONNECT_FAILED';
-    const saleFailure = word.message || this.translations.text(`REPORTS.RECEIPT_DETAIL.${lost}`);
+    // The guest may have the money by now: nobody shall give it back a second time.
+    const failed = word.is === 'not taken' ? 'GMP_CANCEL_FAILED' : 'CANCEL_IN_DOUBT';
+    const amount = this.currency.format(receipt.total_price);
+    const saleFailure =
+      word.message || this.translations.text(`REPORTS.RECEIPT_DETAIL.${failed}`, { amount });
     this.change(gelir_id, { sale: 'failed', saleFailure });
   }
 
