@@ -23,6 +23,7 @@ export type Whereabouts =
 export interface ChangeSearch {
   /** Fails when nobody answers. */
   look(): Promise<boolean>;
+  /** The last look could not tell whether lines were voided whose check has left its table. */
   isUnclear: boolean;
 }
 
@@ -40,10 +41,7 @@ export class LineWhereabouts {
   private readonly books = inject(ClosedChecks);
   private readonly searches = inject(OrderSearches);
 
-  /**
-   * Looks whether a change to lines was made. Until `isUnclear` is said anew, nobody can tell of a check that has left its table
-   * whether they were voided.
-   */
+  /** Finds out whether a change to lines was made. `isMade` hears of the desk at which their check stands now. */
   search(
     {
       desk_id,
