@@ -100,7 +100,7 @@ it('keeps what was tapped for guests who have left, when others sit there by now
   basket.addToBasket(soup);
   await sending.send(desk);
   basket.addToBasket(beer);
-  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: soup.price } });
+  await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: soup['price'] } });
   await bed.ask('/order/create', { desk_id: desk._id, items: [{ ...soup, unique_id: 'next', count: 1 }] });
   await tables.getTable(desk._id);
   const ask = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
