@@ -120,18 +120,18 @@ export class DeskLockService implements DutyHeir {
     return ids.filter((deskId) => this.locks.of(deskId).wish?.payment);
   }
 
-  /** A payment holds the desk, and nobody has it open. */
+  /** A device may have its money: whoever opens the desk here finds out. */
   isHeldByPayment(deskId: string): boolean {
     return this.locks.of(deskId).wish?.payment === 'holds';
   }
 
   letGo(deskId: string): void {
-    const turn = this.locks.turnOf(deskId);
     const { wish } = this.locks.of(deskId);
-    if (!turn || !wish?.payment) return;
+    if (!wish?.payment) return;
     this.locks.change(deskId, (lock) => ({ ...lock, wish: { ...wish, payment: null } }));
-    if (wish.how && wish.payment === 'holds') this.giveBack(deskId, wish.how, this.live.find(deskId));
-    else if (wish.how) void this.watch(turn);
+    // One that was freed may be somebody else's by now: its tile stays as it is.
+    const desk = wish.payment === 'holds' ? this.live.find(deskId) : null;
+    if (wish.how) this.giveBack(deskId, wish.how, desk);
   }
 
   /** Gives the desk back to everybody, in the background. */
@@ -379,7 +379,7 @@ export class DeskLockService implements DutyHeir {
 
   /** Somebody in this till's own name. Anybody else holds the desk anew. */
   private async isColleagueAt(desk: Desk): Promise<boolean> {
-    if (!this.news.canAsk()) throw new Unheard('Nobody can be asked who has the desk');
+    if (!this.news.canAsk()) throw new Error('Nobody can be asked who has the desk');
     if (!(await this.news.whoHas(desk))) this.locks.change(desk._id, forgetting);
     return isOthers(this.locks.of(desk._id), desk.locked_by);
   }

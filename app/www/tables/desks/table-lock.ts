@@ -14,9 +14,12 @@ import { Leaving, farewellStep, holdsLines } from './desk-farewell';
  *               kept: held, also when left ─┘                                          looked at again every 5 s
  *
  * Each arrow is a request to the server, then a word to the others: "held, by Ayşe, at this till, since 19:02", or "free".
- * Whoever hears it leaves the table alone. If two tills open it at once, both hear each other: the name at the server
- * decides, and of two in one name the one that came last. Whoever asks "held by whom?" names no till, and only the one that
- * has the table answers.
+ * Whoever hears it leaves the table alone. Whoever asks "held by whom?" names no till, and only the one that has the table
+ * answers.
+ *
+ * If two tills open a table at once, both hear each other: the name at the server decides, and of two in one name the one
+ * that came last. Each may leave in that moment, and take the hold for the other's. So the last one frees the table when it
+ * leaves, and the first one asks whether the other is still there; whoever is, holds it anew.
  *
  * A request without an answer may still arrive, and undo all this. So whoever sent it looks again for as long, also for a
  * window that is gone.
