@@ -37,6 +37,7 @@ const say =
   (lock) =>
     heard(lock, { status, locked_by }, { till: 'other', since });
 const holdInDoubt: Event = (lock) => ({ ...lock, doubt: doubted(lock.doubt, 'hold', 60_000, 0) });
+const holdUnderWay: Event = (lock) => ({ ...lock, doubt: { underWay: 'hold' } });
 const inherit =
   (...theirs: Event[]): Event =>
   (lock) =>
@@ -65,6 +66,7 @@ it.each<[string, Event[], string, Step, object?]>([
   ['open, and so it is for another Ayşe', [open, say(1, 'Ayşe')], '1 Ayşe', 'leave it to others'],
   ['the other Ayşe has gone', [open, say(1, 'Ayşe'), say(0)], '1 Ayşe', 'tell'],
   ['kept for a payment, and left', [open, beingPaid, leave()], '0', 'hold'],
+  ['the same, and Can has given it back', [open, beingPaid, leave(), say(1, 'Can'), say(0)], '0', 'hold'],
   ['left empty', [open, leave()], '1 Ayşe', 'clear'],
   ['left with an order', [open, leave()], '1 Ayşe', 2, tea],
   ['left, and removed', [open, leave()], '1 Ayşe', 'remove', temp],
@@ -79,6 +81,7 @@ it.each<[string, Event[], string, Step, object?]>([
   ['the same, when nothing of it can arrive', [inherit(open), withoutDoubt], '0', 'remove', temp],
   ['the same, opened here and left', [inherit(open), open, leave()], '1 Ayşe', 'remove', temp],
   ['open here, and a closed window had left it', [open, inherit(open, leave())], '2', 'hold'],
+  ['its hold was on its way', [inherit(open, holdUnderWay), seen('0')], '1 Ayşe', 0, temp],
   ['of a window with a payment', [inherit(open, beingPaid)], '0', 'hold'],
   ['left, and another Ayşe came first', [open, leave(), say(1, 'Ayşe', 5)], '1 Ayşe', 'have the last word'],
   ['having said so', [open, leave(), say(1, 'Ayşe', 5), heldAnew], '1 Ayşe', 2, tea],
