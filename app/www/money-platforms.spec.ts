@@ -390,7 +390,7 @@ it.each([
     const openDesk = vi.spyOn(actions, 'openDesk').mockResolvedValue(true);
     const reason = { id: '621', text: 'Ürün yok' };
     expect(await (tried === 'deliver' ? actions.deliver(order) : actions.reject(order, reason))).toBe(false);
-    expect(bed.toasts).toEqual([message]);
+    expect(bed.toasts).toEqual([opens ? 'NOTIFICATIONS.DELIVERYHERO_DELIVERY.REFUSED' : message]);
     // Its money may be there already: somebody looks.
     expect(openDesk.mock.calls).toEqual(opens ? [[order.deskId]] : []);
     expect(await booked(order)).toEqual([]);

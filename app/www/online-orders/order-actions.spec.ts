@@ -25,7 +25,10 @@ beforeEach(() => {
   deliver.mockClear();
   const tell = (kind: string) => (text: string) => void told.push(`${kind}: ${text}`);
   const providers: [unknown, object][] = [
-    [Toasts, { error: tell('error'), info: tell('info'), success: tell('success') }],
+    [
+      Toasts,
+      { error: tell('error'), info: tell('info'), success: tell('success'), warning: tell('warning') },
+    ],
     [ConfirmService, { ask: async () => isSure }],
     [OrderTickets, { printReceipt: async () => false }],
     [
@@ -52,7 +55,7 @@ it.each([
   [
     'something was ordered on top',
     { ok: false, message: 'Pay it there', deskId: 'd7' },
-    'info: Pay it there',
+    'warning: Pay it there',
     'd7',
   ],
   ['the platform refuses', { ok: false, message: 'No' }, 'error: No', null],

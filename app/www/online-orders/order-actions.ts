@@ -24,6 +24,9 @@ import { NextStep, nextStepOf } from './next-step';
 import { OrderTexts } from './order-texts';
 import { OnlineActionResult, OnlineOrdersService } from './store/online-orders.service';
 
+/** The table opens meanwhile. */
+const READING_MS = 12_000;
+
 /**
  * What staff do with the order of a platform, wherever it is shown. The person is told what did not work; each answer says
  * whether it did.
@@ -109,7 +112,7 @@ export class OrderActions {
         this.toasts.success(text);
       } else if (result.deskId) {
         // Something was ordered on top of it, and is paid like at any other table; or the platform says that it ended otherwise.
-        this.toasts.info(result.message);
+        this.toasts.warning(result.message, { duration: READING_MS });
         await this.openDesk(result.deskId);
       } else this.toasts.error(result.message);
       return result.ok;

@@ -92,11 +92,10 @@ export class PlatformDesks implements OrdersOnDesks {
     const staff = this.storage.getStaffName();
     if (!isPlatformCourier && status !== OnlineOrderStatus.completed) {
       const { ok, message, isRefused } = await this.orders.complete(order);
-      if (!ok) {
-        const no = message ? { ok, message } : this.no(text('DELIVER_FAILED'));
-        // Whoever reads why decides at the table whether it is paid.
-        return isRefused && order.deskId ? { ...no, deskId: order.deskId } : no;
-      }
+      // Whoever reads why decides at the table whether it is paid.
+      if (isRefused && order.deskId)
+        return { ...this.no(text('REFUSED'), { words: message }), deskId: order.deskId };
+      if (!ok) return message ? { ok, message } : this.no(text('DELIVER_FAILED'));
     }
     const deskId = order.deskId || (await this.orders.openDesk(order));
     if (!deskId) return this.no(text('DESK_OPEN_FAILED'));

@@ -31,3 +31,18 @@ it.each([
   vi.advanceTimersByTime(900);
   expect(closing.phaseOf('d')).toBeUndefined();
 });
+
+it.each([
+  ['opens a desk where somebody has to see to the rest', '/orders/table', 1],
+  ['but not for whoever has gone on', '/reports', 0],
+])('%s', async (_, url, opened) => {
+  const bed = tablesBed();
+  const actions = TestBed.inject(DeskActionsService);
+  const open = vi.spyOn(actions, 'open').mockResolvedValue();
+  vi.spyOn(actions, 'closeWith').mockImplementation(async () => {
+    bed.router.url = url;
+    return { ok: false, message: 'The order was cancelled', deskId: 'd' };
+  });
+  await TestBed.inject(DeskClosingService).close(readDesk({ _id: 'd' })!, { index: 1, label: 'Kart' });
+  expect(open).toHaveBeenCalledTimes(opened);
+});

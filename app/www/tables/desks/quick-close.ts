@@ -23,6 +23,8 @@ export interface QuickCloseResult {
   message: string;
   /** The payment has told the person how it went. */
   isTold?: boolean;
+  /** The table where somebody has to see to the rest. */
+  deskId?: string;
 }
 
 export interface QuickClose {
