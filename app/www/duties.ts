@@ -34,6 +34,11 @@ export const duties = {
     load: async (injector) =>
       injector.get((await import('./online-orders/automations/cancelled-tickets')).CancelledTickets),
   },
+  /** An order that a device without printers has accepted, until some till has printed it. */
+  unprinted: {
+    load: async (injector) =>
+      injector.get((await import('./online-orders/automations/unprinted-orders')).UnprintedOrders),
+  },
   /** A payment that does not stand in the books yet, or of which nobody knows it. */
   payment: {
     load: async (injector) =>

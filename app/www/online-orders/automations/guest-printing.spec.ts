@@ -101,7 +101,7 @@ describe('an order that waited for its printer', () => {
     name: string;
   }
   const [nuts, tea] = ['NO NUTS', 'Ayran'];
-  let desk: { _id: string; adisyon: { items: Line[] } };
+  let desk: { _id: string; adisyon: { items: Line[]; [field: string]: unknown } };
   const lineOf = (dish: string) => {
     const item = desk.adisyon.items.find(({ name }) => name === dish)!;
     return { item, path: `/order/desks/${desk._id}/items/${item.unique_id}` };
@@ -133,6 +133,14 @@ describe('an order that waited for its printer', () => {
     expect(texts[0]).not.toContain(tea);
     expect(texts[1]).toMatch(/DEGISIKLIK/);
     expect(bed.lastingToasts()).toEqual([]);
+  });
+
+  it('names the table where its guests sit by now', async () => {
+    const all = await TestBed.inject(TableService).everyDesk();
+    await bed.moveGuests(desk, all.find(({ name }) => name === 'Masa 5')!._id);
+    bed.tapToast();
+    await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1), 8_000);
+    expect((await bed.papers())[0].text).toMatch(/Masa 5[^]*NO NUTS/);
   });
 
   it('is not cooked when all of it was voided and its table is free', async () => {

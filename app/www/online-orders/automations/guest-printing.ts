@@ -14,6 +14,7 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { RepeatedTask } from '../../core/time/repeated-task';
 import { Toasts } from '../../core/toasts/toasts';
 import { ReceiptPrinterService, canPrintHere } from '../../devices/printing';
+import { idsOf } from '../../sending/kitchen-ticket';
 import { PrintableOrderItem } from '../../sending/printable-item';
 import { LineWhereabouts, Whereabouts } from '../../sending/line-whereabouts';
 import { showsAny } from '../../sending/order-searches';
@@ -121,7 +122,8 @@ export class GuestPrinting implements SessionStore {
     const jobs = await this.pending();
     if (session !== this.storage.session || !jobs.some((job) => readOrderJob(job)?.id === notificationId))
       return;
-    this.unprinted.tell({ notificationId, platform: 'qr' }, { name: joined(desk, code), items });
+    const order = { notificationId, platform: 'qr' } as const;
+    this.unprinted.leaveToOthers(order, { name: joined(desk, code), items }, Date.now() - NOBODY_PRINTS_MS);
   }
 
   private async printPending(): Promise<void> {
@@ -158,11 +160,11 @@ export class GuestPrinting implements SessionStore {
 
   /** Where none of the kitchen's printers works, another till may try. */
   private async printTickets(job: GuestOrderJob, only?: readonly string[]): Promise<boolean> {
-    const { id, items: sent, head } = job;
+    const { id, items: sent } = job;
     const turns = new Map(
       (only ?? this.printing.printersOf(sent)).map((name) => [name, this.outside.begin(name, sent)]),
     );
-    const items = await this.asTheyAreNow(job);
+    const { items, head } = await this.asItIsNow(job);
     const hasLines = (name: string) => this.printing.linesFor([name], items).length > 0;
     const printers = (only ?? this.printing.printersOf(items)).filter(hasLines);
     let failed: readonly string[] = [];
@@ -185,12 +187,13 @@ export class GuestPrinting implements SessionStore {
     return !hasNone();
   }
 
-  /** A waiter may have voided a dish since, or written "no nuts" on it. What can't be read prints as it was sent. */
-  private async asTheyAreNow({ id, items }: GuestOrderJob): Promise<readonly PrintableOrderItem[]> {
+  /** A waiter may have voided a dish since, or written "no nuts" on it, and its guests sit elsewhere. What can't be read prints as it was sent. */
+  private async asItIsNow({ id, items, head }: GuestOrderJob): Promise<Omit<GuestOrderJob, 'id'>> {
     const table = await Promise.race([this.tableOf(id, items).catch(() => null), pauseFor(NEWS_WAIT_MS)]);
-    if (table === 'voided') return [];
-    const check = table && typeof table !== 'string' ? table.adisyon : null;
-    return whatStillHolds('cook', items, check, readGuestLine);
+    if (table === 'voided') return { items: [], head };
+    if (!table || typeof table === 'string' || !showsAny(table, idsOf(items))) return { items, head };
+    const now = whatStillHolds('cook', items, table.adisyon, readGuestLine);
+    return { items: now, head: { ...head, deskName: table.name } };
   }
 
   /** Where the order stands now. Only of a check that was seen before anybody can say what became of it. */
@@ -202,9 +205,8 @@ export class GuestPrinting implements SessionStore {
     if (id && !entry()) await this.feed.reload();
     const deskId = entry()?.deskId;
     const desk = deskId ? await this.tables.getTable(deskId, silently) : null;
-    const ids = items.map(({ unique_id }) => unique_id);
     const check = this.checks.get(id);
-    const isThere = !!desk && showsAny(desk, ids);
+    const isThere = !!desk && showsAny(desk, idsOf(items));
     if (check && !isThere) return this.whereabouts.of(check, items);
     const seen = isThere && checkIdentity(desk);
     if (seen) this.checks.set(id, seen);

@@ -12,6 +12,7 @@ import { Toasts } from '../../core/toasts/toasts';
 import { PlayedOrders, sampleItem, sampleOrder } from '../testing/sample-orders';
 import { CancelledTickets } from './cancelled-tickets';
 import { OrderTickets } from './order-tickets';
+import { UnprintedOrders } from './unprinted-orders';
 
 let bed: ServerBed;
 let orders: PlayedOrders;
@@ -221,6 +222,28 @@ it('says that an order is cancelled which the kitchen cooks, also after a reload
   await vi.waitFor(() => expect(storedDuties('cancelled')).toEqual([]));
 });
 
+it.each([
+  ['while the server is asked who prints', true],
+  ['while this till slept over what another one has accepted', false],
+])('tells the kitchen nothing but that of an order that is cancelled %s', async (_, isAcceptedHere) => {
+  const cancel = async () => {
+    orders.show(sampleOrder(cancelled));
+    seen();
+  };
+  const path = '/deliveryhero/print/claim';
+  if (isAcceptedHere) await bed.control('faults', { method: 'POST', path, kind: 'late-answer' });
+  else vi.spyOn(orders, 'refreshNow').mockImplementation(cancel);
+  orders.show(sampleOrder(isAcceptedHere ? {} : accepted));
+  await whileTimeFlies(async () => {
+    if (isAcceptedHere) await acceptHere();
+    if (isAcceptedHere) await cancel();
+    seen();
+    await seconds(15);
+  });
+  await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
+  expect((await bed.papers())[0].text).toMatch(/IPTAL/);
+});
+
 describe('an order that did not print', () => {
   beforeEach(async () => {
     const printer = noPaper();
@@ -245,6 +268,16 @@ describe('an order that did not print', () => {
     await vi.waitFor(() => expect(bed.toasts.at(-1)).toMatch('ORDER_CANCELLED_CODE'));
     await vi.waitFor(async () => expect(await printers()).toHaveLength(1));
     expect((await bed.papers())[0].text).toMatch(/IPTAL/);
+  });
+
+  it('is not cooked either when its platform tells no more of it, and the server says that it was cancelled', async () => {
+    const items = [{ id: 'n1', kind: 'order', state: 'cancelled' }];
+    const body = { status: true, data: { items } };
+    await bed.control('faults', { path: '/online-orders/notifications', status: 200, body, times: 9 });
+    orders.show();
+    bed.tapToast();
+    await vi.waitFor(() => expect(bed.toasts.at(-1)).toMatch('ORDER_CANCELLED_CODE'));
+    expect(await printers()).toEqual([]);
   });
 
   it('is spoken of no more once another till has printed it', async () => {
@@ -293,6 +326,22 @@ it.each<[string, () => unknown, string[]]>([
     expect(await claimElsewhere()).toEqual({ claimed: meanwhile !== claimElsewhere });
     await seconds(60);
     expect(bed.lastingToasts()).toEqual([]);
+  }, 300);
+});
+
+it('says so also on a tablet that was loaded anew meanwhile', async () => {
+  heirs['unprinted'] = { load: async (injector) => injector.get(UnprintedOrders) };
+  beTablet();
+  orders.show(sampleOrder());
+  await whileTimeFlies(async () => {
+    await acceptHere();
+    await seconds(30);
+    bed.reload();
+    TestBed.inject(Duties).sessionStarted();
+    await seconds(40);
+    expect(bed.toasts).toEqual([]);
+    await seconds(40);
+    expect(bed.lastingToasts()).toEqual(['ORDERS_V2.ALERTS.NOBODY_PRINTED']);
   }, 300);
 });
 

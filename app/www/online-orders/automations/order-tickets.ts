@@ -1,6 +1,6 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
 import { Desk } from '../../checks/desk';
-import { OnlineOrder, OnlineOrderStatus, isTerminalStatus } from '../../checks/platforms/online-order';
+import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { PlatformInfo } from '../../checks/platforms/platforms';
 import { AutoReceipts } from '../../checkout/pavo/auto-receipts';
 import { Translations } from '../../core/languages/translations';
@@ -187,8 +187,11 @@ export class OrderTickets implements SessionStore {
           print,
           isAcceptedHere ? { unanswered: 'work', waitMs: CLAIM_WAIT_MS } : {},
         ));
-    if (isAcceptedHere && this.isOn(order, 'print') && this.unprinted.isForOthers())
-      this.later(NOBODY_PRINTS_MS, () => this.tellIfUnprinted(order));
+    // It reads "In the kitchen" on every screen.
+    if (isAcceptedHere && this.isOn(order, 'print') && this.unprinted.isForOthers()) {
+      const { orderNo, deskName } = ticketHead(order);
+      this.unprinted.leaveToOthers(order, { name: orderNo || deskName, items: order.items });
+    }
     const deskId = await desk;
     if (!deskId || !this.receipts.wants(order)) return;
     const issue = () => this.claims.run(order, 'fiscal_receipt', () => this.receipts.issue(order, deskId));
@@ -200,23 +203,13 @@ export class OrderTickets implements SessionStore {
       });
   }
 
-  /** It reads "In the kitchen" on every screen. */
-  private async tellIfUnprinted({ notificationId }: OnlineOrder): Promise<void> {
-    const isWaitedFor = () => {
-      const order = this.orders.find(notificationId);
-      return order && !isTerminalStatus(order.status) ? order : null;
-    };
-    const order = isWaitedFor();
-    if (!order || (await this.claims.isElsewhere(order, 'print')) !== false || !isWaitedFor()) return;
-    const { orderNo, deskName } = ticketHead(order);
-    this.unprinted.tell(order, { name: orderNo || deskName, items: order.items });
-  }
-
   /** Whether anybody still wants the food, as the platform says now. */
   private async stands({ notificationId: id, platform }: OnlineOrder): Promise<boolean> {
     await Promise.race([this.orders.refreshNow(platform), pauseFor(NEWS_WAIT_MS)]);
+    if (this.followed.get(id) === 'over') return false;
+    const now = this.orders.find(id);
     // Not every platform goes on listing what is over.
-    return this.orders.find(id)?.status !== OnlineOrderStatus.cancelled && this.followed.get(id) !== 'over';
+    return now ? now.status !== OnlineOrderStatus.cancelled : !(await this.news.tellsCancelled(id));
   }
 
   /** However often it is asked, the server opens one desk for an order. */

@@ -1,5 +1,9 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, effect, inject, untracked } from '@angular/core';
+import { isTerminalStatus } from '../../checks/platforms/online-order';
+import { Duties, DutyHeir } from '../../core/duties/duties';
+import { Duty } from '../../core/duties/duty-shelf';
 import { Translations } from '../../core/languages/translations';
+import { ServerRecord, numberOf, textOf } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -7,12 +11,15 @@ import { Toasts } from '../../core/toasts/toasts';
 import { canPrintHere } from '../../devices/printing';
 import { dishNames } from '../../sending/printable-item';
 import { TicketPrinting } from '../../sending/ticket-printing';
+import { OnlineOrdersService } from '../store/online-orders.service';
 import { ClaimedOrder, TillClaims } from './till-claims';
 
 /** By then a till with a printer would have the order. */
 export const NOBODY_PRINTS_MS = 90_000;
 /** Not when the other tills try: while this one asks, they may not. */
 const LOOKS_MS = [20_000, 55_000, 130_000, 300_000, 900_000];
+/** By then the guests have asked for their food themselves. */
+const WANTED_MS = 60 * 60_000;
 
 interface Named {
   /** What people call the order. */
@@ -20,9 +27,18 @@ interface Named {
   readonly items: readonly { name: string; count: number }[];
 }
 
+/** An order that this device leaves to others to print. */
+interface LeftToOthers extends Duty, ClaimedOrder {
+  readonly name: string;
+  readonly dishes: string;
+  readonly since: number;
+}
+
 /** What people read of orders that no kitchen knows, as long as that is true. */
 @Injectable({ providedIn: 'root' })
-export class UnprintedOrders {
+export class UnprintedOrders implements DutyHeir {
+  private readonly duties = inject(Duties).of('unprinted', readLeft);
+  private readonly orders = inject(OnlineOrdersService);
   private readonly claims = inject(TillClaims);
   private readonly printing = inject(TicketPrinting);
   private readonly settings = inject(RestSettingsService);
@@ -30,7 +46,19 @@ export class UnprintedOrders {
   private readonly toasts = inject(Toasts);
   private readonly translations = inject(Translations);
 
+  /** By session and order. */
   private readonly followed = new Set<string>();
+
+  constructor() {
+    effect(() => {
+      const isOver = (id: string) => {
+        const now = this.orders.find(id);
+        return !!now && isTerminalStatus(now.status) && !this.orders.isPending(id);
+      };
+      const over = this.duties.own().filter(({ id }) => isOver(id));
+      untracked(() => over.forEach(({ id }) => this.forget(id)));
+    });
+  }
 
   /** This device has no way to a printer, though the business has some. */
   isForOthers(): boolean {
@@ -41,34 +69,73 @@ export class UnprintedOrders {
   }
 
   /** Its tickets did not print here: their notice goes once another till has printed them. */
-  async failed(order: ClaimedOrder): Promise<void> {
-    const { notificationId: id } = order;
-    const { session } = this.storage;
-    if (!id || this.followed.has(id)) return;
-    this.followed.add(id);
-    for (const pause of LOOKS_MS) {
-      await pauseFor(pause);
-      if (session !== this.storage.session || this.claims.isDoneHere(order, 'print')) break;
-      if (!(await this.claims.isElsewhere(order, 'print'))) continue;
-      this.forget(id);
-      break;
-    }
-    this.followed.delete(id);
+  failed(order: ClaimedOrder): Promise<void> {
+    return this.follow(order, LOOKS_MS);
+  }
+
+  /** Somebody here takes it for one that the kitchen gets: people read it when no till that prints is awake. */
+  leaveToOthers(
+    { notificationId, platform }: ClaimedOrder,
+    { name, items }: Named,
+    since = Date.now(),
+  ): void {
+    const about = { name, dishes: dishNames(items), since };
+    this.duties.keep({ id: notificationId, notificationId, platform, ...about });
+    void this.waitForOthers(notificationId);
+  }
+
+  inherited(ids: readonly string[]): void {
+    for (const id of ids) void this.waitForOthers(id);
   }
 
   /** Nobody has to read of it any more. */
   forget(id: string): void {
+    this.duties.end(id);
     this.printing.forgetFailure(`order ${id}`);
     this.toasts.dismiss(toastAbout(id));
   }
 
-  /** No till that prints is awake: somebody has to tell the kitchen. */
-  tell(order: ClaimedOrder, { name, items }: Named): void {
-    const text = this.translations.text('ORDERS_V2.ALERTS.NOBODY_PRINTED', { order: name });
-    const id = toastAbout(order.notificationId);
-    this.toasts.error(text, { id, description: dishNames(items), duration: Infinity, closeButton: true });
-    void this.failed(order);
+  private async waitForOthers(id: string): Promise<void> {
+    const order = this.duties.find(id);
+    if (!order) return;
+    const age = Math.abs(Date.now() - order.since);
+    if (age > WANTED_MS) this.duties.end(id);
+    else await this.follow(order, [Math.max(0, NOBODY_PRINTS_MS - age), ...LOOKS_MS], () => this.tell(id));
+  }
+
+  private async follow(order: ClaimedOrder, looks: readonly number[], isFree?: () => void): Promise<void> {
+    const { notificationId: id } = order;
+    const { session } = this.storage;
+    const name = `${session} ${id}`;
+    if (!id || this.followed.has(name)) return;
+    this.followed.add(name);
+    const isOver = () => session !== this.storage.session || this.claims.isDoneHere(order, 'print');
+    for (const pause of looks) {
+      await pauseFor(pause);
+      const isElsewhere = isOver() ? null : await this.claims.isElsewhere(order, 'print');
+      if (isOver()) break;
+      if (isElsewhere) this.forget(id);
+      if (isElsewhere) break;
+      if (isElsewhere === false) isFree?.();
+    }
+    this.followed.delete(name);
+  }
+
+  private tell(id: string): void {
+    const order = this.duties.find(id);
+    if (!order) return;
+    const text = this.translations.text('ORDERS_V2.ALERTS.NOBODY_PRINTED', { order: order.name });
+    const description = this.translations.text('ORDERS_V2.ALERTS.TELL_KITCHEN', { items: order.dishes });
+    const stays = { duration: Infinity, closeButton: true, onDismiss: () => this.duties.end(id) };
+    this.toasts.error(text, { id: toastAbout(id), description, ...stays });
   }
 }
 
 const toastAbout = (id: string): string => `unprinted-${id}`;
+
+const readLeft = (stored: ServerRecord): LeftToOthers =>
+  ({
+    ...stored,
+    since: numberOf(stored['since']) ?? 0,
+    name: textOf(stored['name']),
+  }) as unknown as LeftToOthers;

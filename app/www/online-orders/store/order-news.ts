@@ -6,9 +6,10 @@ import { timeOf } from '../../checkout/books/check-history';
 import { DeskEvent } from '../../core/events/desk-event';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { Translations } from '../../core/languages/translations';
-import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
+import { ServerRecord, isSet, recordOf, recordsOf, textOf } from '../../core/records/server-record';
+import { environment } from '../../core/requests/environment';
 import { Retries } from '../../core/requests/retries';
-import { silently } from '../../core/requests/server-calls';
+import { ServerCalls, silently } from '../../core/requests/server-calls';
 import { isPublicScreen } from '../../core/session/public-screens';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -22,10 +23,15 @@ import { OnlineOrdersService } from './online-orders.service';
 const CANCELLED_MS = 10_000;
 /** More was hardly done at the table of one order. */
 const EVENTS = 100;
+/** Of what has reached the business: an order that waits for its printer is hardly older. */
+const LATEST = 100;
+/** Somebody stands at the printer. */
+const INBOX_WAIT_MS = 3_000;
 
 /** What the server tells of the platforms' orders. */
 @Injectable({ providedIn: 'root' })
 export class OrderNews {
+  private readonly calls = inject(ServerCalls);
   private readonly orders = inject(OnlineOrdersService);
   private readonly deskCancel = inject(DeskCancel);
   private readonly toasts = inject(Toasts);
@@ -67,6 +73,16 @@ export class OrderNews {
       if (id && isSet(notice['needs_inventory_choice']))
         void this.clearTable({ notificationId: id, platform }, textOf(notice['reason']));
     });
+  }
+
+  /** The server remembers what became of an order, also when its platform lists it no more. False while nobody answers. */
+  async tellsCancelled(notificationId: string): Promise<boolean> {
+    const query = { rest_id: this.calls.restId(), skip: '0', limit: String(LATEST) };
+    const read = (data: unknown) => recordsOf(recordOf(data)?.['items']);
+    const items = await this.calls
+      .get(environment.online_notifications_url, query, read, { ...silently, waitMs: INBOX_WAIT_MS })
+      .catch(() => []);
+    return items.some(({ id, state }) => id === notificationId && state === 'cancelled');
   }
 
   /** The notice may have reached no till, or nobody could see to the table. */
