@@ -22,8 +22,8 @@ import { SaloonService } from '../saloons/saloon.service';
 import { SaloonPickerComponent } from './saloon-picker.component';
 import { SaloonSummaryComponent } from './saloon-summary.component';
 
-/** From this width on, two platforms have room beside the rooms. */
-const WIDE = 1056;
+/** From this width on, two platforms have room beside the rooms; the styles say the same. */
+const WIDE = '(min-width: 66rem)';
 
 /** The rooms, and the online platforms beside them. On small screens one button stands for all of them. */
 @Component({
@@ -59,7 +59,7 @@ export class SaloonSliderComponent {
     { mode: 'floor', icon: 'floor', text: 'FLOOR_PLAN.VIEW.FLOOR' },
   ] as const;
   protected readonly otherViews = computed(() => this.views.filter(({ mode }) => mode !== this.viewMode()));
-  protected readonly reachesWide = () => innerWidth >= WIDE;
+  protected readonly reachesWide = () => matchMedia(WIDE).matches;
   protected readonly isWide = signal(this.reachesWide());
   protected readonly isListOpen = signal(false);
 
