@@ -106,10 +106,9 @@ export class DayEnd implements SessionStore {
     // An office browser has no printer: the tills have heard of the day too, and one of them prints.
     if (!(report || ended) || !canPrintHere()) return;
     const id = report ? textOf(dayOf(report)['_id']) || textOf(report['gunluk_id']) : ended;
-    if (!this.printer.isThere()) {
-      this.toasts.error(this.translations.text('REPORTS.PAGE.PRINTER_IP_MISSING'));
-      return;
-    }
+    // The day has ended all the same: only its paper is missing.
+    if (!this.printer.isThere())
+      return this.explain(new Error(this.translations.text('REPORTS.PAGE.PRINTER_IP_MISSING')));
     const { session } = this.storage;
     const outcome = await this.printOnce(id, report ?? undefined);
     if (session !== this.storage.session) return;
