@@ -31,7 +31,7 @@ import { ProductGroup, productGroups } from './product-groups';
       @let count = group.chosen.length + group.open.length;
       <div class="product" [class.chosen]="group.chosen.length">
         <button type="button" class="card" (click)="tap(group)">
-          <span class="thumbnail">
+          <span class="thumbnail" aria-hidden="true">
             @if (group.imageUrl && !hidePictures()) {
               <img appImageLazyLoad [src]="group.imageUrl" alt="" />
             } @else {
