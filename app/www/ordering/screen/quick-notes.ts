@@ -4,6 +4,7 @@ import { recordOf, recordsOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
 import { ServerCalls, silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
 
 /** A note that staff need so often that they only tap it. */
 export interface QuickNote {
@@ -18,12 +19,15 @@ const DEFAULT_NOTES = {
   PRODUCT: ['RARE', 'WELL_DONE', 'NO_ONIONS', 'NOT_SPICY', 'TO_GO'],
   DESK: ['HURRY', 'ALLERGY', 'BIRTHDAY', 'SEPARATE_BILLS', 'HIGH_CHAIR'],
 };
+/** Those that shops and salons can use, too. */
+const WITHOUT_FOOD = ['HURRY', 'SEPARATE_BILLS'];
 
 /** The quick notes of the business. */
 @Injectable({ providedIn: 'root' })
 export class QuickNotes {
   private readonly calls = inject(ServerCalls);
   private readonly storage = inject(TokenStorageService);
+  private readonly settings = inject(RestSettingsService);
   private readonly translations = inject(Translations);
   private readonly all = signal<{ restId: string; notes: readonly QuickNote[] }>({ restId: '', notes: [] });
 
@@ -50,7 +54,10 @@ export class QuickNotes {
   }
 
   private defaults(kind: keyof typeof DEFAULT_NOTES): string[] {
-    return DEFAULT_NOTES[kind].map((name) => this.translations.text(`ORDERS_V2.QUICK_NOTES.${kind}.${name}`));
+    const servesFood = this.settings.getSector() === 'restaurant';
+    return DEFAULT_NOTES[kind]
+      .filter((name) => servesFood || WITHOUT_FOOD.includes(name))
+      .map((name) => this.translations.text(`ORDERS_V2.QUICK_NOTES.${kind}.${name}`));
   }
 }
 
