@@ -334,6 +334,10 @@ const newTotal = (t: number) =>
 const byPhone = (amount: number) => bed.control('guests/pay', { desk: desk._id, amount });
 const orderDish = (dish: object) =>
   bed.ask('/order/items', { desk_id: desk._id, items: [{ ...line, unique_id: 'c', ...dish }] });
+const lateDish = async () => {
+  await orderDish({});
+  await told(desk, 'add_item', { items: [{ ...line, unique_id: 'c' }] });
+};
 const payDish = async (key: string, sum: number) => {
   const part = { pays: { 0: sum }, selectedPartialPaymentItemKeys: [key] };
   await bed.ask('/table/pay_partial', { desk_id: desk._id, ...part });
@@ -407,6 +411,44 @@ it.each<[string, () => Promise<unknown>, () => Promise<unknown>, unknown[]]>([
     () => orderDish({ price: 75 }),
     () => setPrice('c', 50),
     [['PAID_TOO_MUCH', '₺25,00']],
+  ],
+  [
+    'no late dish that has become a treat',
+    async () => undefined,
+    async () => {
+      await lateDish();
+      await bed.ask(`/order/desks/${desk._id}/items/c/ikram`, {});
+      await told(desk, 'ikram_item', { item: { unique_id: 'c', new_price: 0 } });
+    },
+    [],
+  ],
+  [
+    'no late dish whose guest has paid for it at another till',
+    async () => undefined,
+    () => lateDish().then(() => payDish('c', 33.35)),
+    [],
+  ],
+  [
+    'a lower price for those of a dish that nobody had paid for',
+    async () => undefined,
+    () => payDish('a', 33.35).then(() => setPrice('a', 10)),
+    [['PAID_TOO_MUCH', '₺80,05']],
+  ],
+  [
+    'only what a guest has paid by phone beyond a discount that has gone',
+    () => tenPercentOff().then(() => bed.control('guests/start-paying', { desk: desk._id, amount: 30 })),
+    async () => {
+      await byPhone(30);
+      await bed.ask(`/order/iskonto_yap?desk_id=${desk._id}`, {}, 'DELETE');
+      await told(desk, 'remove_discount', {});
+    },
+    [['PAID_MEANWHILE', '₺19,99']],
+  ],
+  [
+    'no sum where a discount came after somebody had paid for a dish without it',
+    async () => undefined,
+    () => payDish('a', 33.35).then(tenPercentOff),
+    [['CHANGED_MEANWHILE', undefined]],
   ],
   [
     'no sum for others who have joined with what they owe',
@@ -550,8 +592,7 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
     });
 
   it('asks nobody for a dish that was sent with the cash of another guest just before', async () => {
-    await orderDish({});
-    await told(desk, 'add_item', { items: [{ ...line, unique_id: 'c' }] });
+    await lateDish();
     await payDish('c', 33.35);
     await openDesk(desk._id);
     const payTheRest = async () => {

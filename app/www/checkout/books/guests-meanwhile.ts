@@ -107,7 +107,7 @@ export class GuestsMeanwhile {
     { check, log, late, twice, isSumKnown, isLast }: Found,
   ): Promise<Words> {
     const ordered = await this.unpaidOf(paid, late, log);
-    const changes = isSumKnown || !paid.sum ? [] : late.filter(makesCheaper);
+    const changes = isSumKnown || !paid.sum ? [] : late.filter(changesSum);
     const closed = ordered.length || changes.length ? await this.history.closed(check) : null;
     const cost = costOf(ordered, closed, paid.reading);
     // Whoever orders by phone may have paid there, too.
@@ -115,8 +115,10 @@ export class GuestsMeanwhile {
     const sums =
       changes.length && closed ? sumsOf(paid, closed, { changes, ordered, byPhone: paidByPhone(log) }) : null;
     const tooMuch = typeof sums === 'object' && sums ? roundMoney(sums.taken - sums.owed) : 0;
+    // Nor do they get back what the check costs more by now.
+    const toReturn = twice - isPaid + Math.min(0, tooMuch);
     return {
-      PAID_MEANWHILE: twice > isPaid && { amount: twice - isPaid },
+      PAID_MEANWHILE: toReturn > ROUNDING && { amount: toReturn },
       ORDERED_MEANWHILE: cost > isPaid && { items: namesOf(ordered), amount: cost - isPaid },
       PAID_TOO_MUCH: tooMuch > ROUNDING && { ...(sums as object), amount: tooMuch },
       CHANGED_MEANWHILE: isLast && sums === 'uncertain' && {},
@@ -136,7 +138,7 @@ export class GuestsMeanwhile {
     const ordered = late
       .filter(({ action }) => action === 'desk.add_item')
       .flatMap(({ data }) => recordsOf(recordOf(data)?.['items']))
-      .map(readAdisyonItem)
+      .map((line, i) => readAdisyonItem({ ...line, ...newPrice(log, line) }, i))
       .filter((line) => line !== null)
       .filter(({ price }) => price > 0)
       .filter(isMissingIn([...(reading?.lineIds ?? lines), ...goneFrom(log)]));
@@ -213,9 +215,13 @@ function sumsOf(
 ): ReturnType<typeof sumsAtEnd> {
   if (!reading) return 'uncertain';
   const hasAny = (...actions: string[]) => changes.some(({ action }) => actions.includes(action.slice(5)));
+  const paidAlone = changes.flatMap(linesOfPart);
+  // Whoever has ordered something since and paid for it alone owes nothing, and gets nothing back.
+  const late = paidAlone.filter((key) => !reading.lineIds.includes(key)).length;
+  if (late && late < paidAlone.length) return 'uncertain';
   return sumsAtEnd(checkOf(reading), { sum, byPhone }, closed, {
     hasOtherLines: hasAny('delete_item', 'move', 'ikram_item', 'set_item_price'),
-    hasParts: hasAny('pay_some'),
+    hasParts: hasAny('pay_some') && !late,
     ordered: ordered.map(closedLine),
   });
 }
@@ -232,19 +238,37 @@ function costOf(
   return checkTotals(readAdisyon(null), { lines, discount: { ...NO_DISCOUNT, value }, exemption }).netTotal;
 }
 
-const makesCheaper = (event: DeskEvent): boolean =>
+const changesSum = (event: DeskEvent): boolean =>
   !isByPhone(event) &&
-  ['pay_some', 'set_discount', 'delete_item', 'move', 'ikram_item', 'set_item_price'].includes(
-    event.action.slice(5),
-  );
+  [
+    'pay_some',
+    'set_discount',
+    'remove_discount',
+    'delete_item',
+    'move',
+    'ikram_item',
+    'set_item_price',
+  ].includes(event.action.slice(5));
 
 const isByPhone = ({ data }: DeskEvent): boolean => recordOf(data)?.['source'] === 'qr_online';
 
+/** Somebody has typed another one since, or the line is a treat by now. */
+function newPrice(log: readonly DeskEvent[], { unique_id }: ServerRecord): { price?: unknown } {
+  const changed = log
+    .map(({ data }) => recordOf(recordOf(data)?.['item']))
+    .find((item) => item?.['unique_id'] === unique_id && 'new_price' in item!);
+  return changed ? { price: changed['new_price'] } : {};
+}
+
+const linesOfPart = ({ data }: DeskEvent): string[] =>
+  listOf(recordOf(data)?.['selectedPartialPaymentItemKeys']).map(textOf);
+
 /** The lines that somebody has taken off the check, or to another table, or that were paid by themselves. */
 const goneFrom = (log: readonly DeskEvent[]): string[] =>
-  log.flatMap(({ action, data }) => {
-    const { item, items, selectedPartialPaymentItemKeys: paid } = recordOf(data) ?? {};
-    if (action === 'desk.pay_some') return listOf(paid).map(textOf);
+  log.flatMap((event) => {
+    const { action, data } = event;
+    const { item, items } = recordOf(data) ?? {};
+    if (action === 'desk.pay_some') return linesOfPart(event);
     if (action !== 'desk.delete_item' && action !== 'desk.move') return [];
     const lines = item ? [recordOf(item) ?? {}] : recordsOf(items);
     return lines.flatMap((line) => [textOf(line['unique_id']), ...getMergedUniqueIds(line)]);

@@ -49,26 +49,24 @@ export function sumsAtEnd(
   const parts = hasParts ? paidSince(before, closed.taken - paid.sum - paid.byPhone) : 0;
   const was = savedDiscount(before);
   const now = savedDiscount({ ...before, discount: closed.discount });
-  const isDiscounted = was.type !== now.type || was.value !== now.value;
+  const isDiscounted = was.type !== now.type || was.value !== now.value || was.fixedTotal !== now.fixedTotal;
   const isExempted = (before.diplomatik_discount?.type ?? null) !== closed.exemption;
   if (items === before.items && parts === 0 && !isDiscounted && !isExempted) return null;
-  // A new total may hold what was ordered since, and whoever pays a part takes a share of an amount along.
-  const isShared = isDiscounted && now.type === 'amount' && (ordered.length > 0 || parts !== 0);
+  // A new total may hold what was ordered since, and who knows whether those who paid a part had the discount.
+  const isShared = isDiscounted && (parts !== 0 || (now.type === 'amount' && ordered.length > 0));
   const isKnown = Math.abs(netOf(before) - netOf({ ...before, total_price: 0 })) < ROUNDING;
   if (!items || parts === null || isExempted || isShared || !isKnown) return 'uncertain';
   const discount = isDiscounted ? closed.discount : before.discount;
   const owed = netOf({ ...before, items, discount, total_price: 0 });
-  return { taken: roundMoney(paid.sum + parts), owed: roundMoney(owed) };
+  const paidBefore = checkTotals(before).qrOnlinePaid;
+  return { taken: roundMoney(paid.sum + parts + paidBefore), owed: roundMoney(owed) };
 }
 
 /** Shares of a line may differ by some cents from what they were. */
 export const ROUNDING = 0.05;
 
 /** What a platform has paid of it is booked with it. */
-function netOf(check: Adisyon): number {
-  const { netTotal, qrOnlinePaid } = checkTotals(check);
-  return netTotal - qrOnlinePaid;
-}
+const netOf = (check: Adisyon): number => checkTotals(check).netTotal;
 
 /** What others have paid for lines that were still open; null when earlier ones had paid, for who knows how much less. */
 function paidSince(before: Adisyon, allParts: number): number | null {
@@ -132,8 +130,10 @@ const isLike =
   (other: ClosedLine): boolean =>
     name === other.name && isPrice(price, other.price) && isTreat === other.isTreat;
 
+/** Without the line's id: of two with the same one only the last counts. */
 const someOf = (item: AdisyonItem, count: number): AdisyonItem => ({
   ...item,
+  unique_id: '',
   count,
   total_price: (item.total_price * count) / item.count,
 });
