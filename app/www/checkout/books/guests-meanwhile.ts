@@ -218,9 +218,10 @@ function sumsOf(
   const paidAlone = changes.flatMap(linesOfPart);
   // Whoever has ordered something since and paid for it alone owes nothing, and gets nothing back.
   const late = paidAlone.filter((key) => !reading.lineIds.includes(key)).length;
-  if (late && late < paidAlone.length) return 'uncertain';
+  const hasOtherLines = hasAny('delete_item', 'move', 'ikram_item', 'set_item_price');
+  if (late && (hasOtherLines || late < paidAlone.length)) return 'uncertain';
   return sumsAtEnd(checkOf(reading), { sum, byPhone }, closed, {
-    hasOtherLines: hasAny('delete_item', 'move', 'ikram_item', 'set_item_price'),
+    hasOtherLines,
     hasParts: hasAny('pay_some') && !late,
     ordered: ordered.map(closedLine),
   });
