@@ -305,25 +305,30 @@ describe('where a printer had no paper', () => {
   });
 
   it('cooks nothing of a check that was emptied since, and all of one that was paid', async () => {
-    const order = async (deskId: string) => {
+    const order = async (...names: string[]) => {
       noPaper();
-      await bed.ask('/order/create', { desk_id: deskId, items: [line('tea')] });
-      const desk = await read(deskId);
-      await tickets.arrived(tickets.writeDown(desk, [line('tea')]), desk);
+      const items = names.map(line);
+      await bed.ask('/order/create', { desk_id: there, items });
+      const desk = await read(there);
+      await tickets.arrived(tickets.writeDown(desk, items), desk);
       return () => bed.tapToast();
     };
-    const clear = () => bed.ask('/table/clear', { desk_id: there });
-    const printEmptied = await order(there);
-    await bed.ask(`/order/desks/${there}/items/tea`, { reason: 'Yanlış', user: { name: 'Can' } }, 'DELETE');
-    await clear();
+    const voidLine = (name: string) =>
+      bed.ask(`/order/desks/${there}/items/${name}`, { reason: 'Yanlış', user: { name: 'Can' } }, 'DELETE');
+    const printEmptied = await order('tea');
+    await voidLine('tea');
+    await bed.ask('/table/clear', { desk_id: there });
     printEmptied();
     const left = TestBed.inject(Duties).of('ticket', readTicket).own;
     await vi.waitFor(() => expect(left().some(({ desk_id }) => desk_id === there)).toBe(false), 5_000);
     expect(await printed()).toEqual([]);
-    const printPaid = await order(there);
+    const printPaid = await order('cake', 'tea', 'beer');
+    await voidLine('cake');
+    await voidLine('beer');
     await bed.ask('/table/pay_all', { desk_id: there, pays: { 0: 10 } });
     printPaid();
     await vi.waitFor(async () => expect(await printed()).toEqual(['tea']));
+    expect(await last()).not.toContain('beer');
   });
 
   it('a cancellation waits at each printer only for its own dish', async () => {

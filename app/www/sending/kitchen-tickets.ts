@@ -78,15 +78,18 @@ export class KitchenTickets {
     return this.keep(desk, items, { word: 'cook', then: untilPaid ? 'wait for money' : 'print' });
   }
 
-  /** The server has the lines: they print, or wait for the money. `desk` is the newest that is known of it. */
-  async arrived(id: string, desk: Desk | null): Promise<void> {
+  /**
+   * The server has the lines: they print, or wait for the money. `desk` is the newest that is known of it. Where only a look has
+   * shown them, `isLate`, somebody may have voided them since.
+   */
+  async arrived(id: string, desk: Desk | null, { isLate = false } = {}): Promise<void> {
     const ticket = this.find(id);
     if (!ticket || !isUnanswered(ticket)) return;
     this.change(id, {
       check: checkIdentity(desk) ?? ticket.check,
       ...orderedAt(ticket.items, desk?.adisyon.items),
     });
-    await this.goOn(id, 'arrived', { desk });
+    await this.goOn(id, 'arrived', { desk: isLate ? null : desk });
   }
 
   /** The lines never reached the server, as far as anybody knows: a check may show them yet. */

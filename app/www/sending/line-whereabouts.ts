@@ -11,14 +11,13 @@ import { OrderSearches, showsAny } from './order-searches';
 import { PrintableOrderItem } from './printable-item';
 import type { TicketWord } from './what-still-holds';
 
-/** What became of lines whose check has left its table. */
-export type Whereabouts =
-  /** Their guests sit there now. */
-  | Desk
-  | 'paid'
-  | 'voided'
-  /** Somebody has to ask. */
-  | 'unknown';
+/** What became of lines whose check has left its table: either their guests sit at another one, or each has its own end. */
+export type Whereabouts = Desk | EndOfLine;
+
+/** Of an unknown one somebody has to ask. */
+export type EndOfLine = (line: PrintableOrderItem) => 'paid' | 'voided' | 'unknown';
+
+const nobodyKnows: EndOfLine = () => 'unknown';
 
 export interface ChangeSearch {
   /** Fails when nobody answers. */
@@ -56,9 +55,10 @@ export class LineWhereabouts {
       look: async () => {
         const desk = await this.tables.getTable(desk_id, aboutMoney);
         const isStanding = !!desk && sameCheck(checkIdentity(desk), check);
-        const found = isStanding ? desk : check ? await this.of(check, items) : 'unknown';
-        search.isUnclear = found === 'unknown' && word === 'cancel';
-        return typeof found === 'string' ? found === 'voided' && word === 'cancel' : isMade(found);
+        const found = isStanding ? desk : check ? await this.of(check, items) : nobodyKnows;
+        const end = typeof found === 'function' && word === 'cancel' ? found(items[0]) : '';
+        search.isUnclear = end === 'unknown';
+        return typeof found === 'function' ? end === 'voided' : isMade(found);
       },
     };
     return search;
@@ -66,15 +66,15 @@ export class LineWhereabouts {
 
   /** A kitchen that waits for its ticket hears of it before all books are read. */
   of(check: CheckIdentity, items: readonly PrintableOrderItem[]): Promise<Whereabouts> {
-    const tooLong = pauseFor(LONGEST_MS).then(() => 'unknown' as const);
-    return Promise.race([this.find(check, items).catch(() => 'unknown' as const), tooLong]);
+    const tooLong = pauseFor(LONGEST_MS).then(() => nobodyKnows);
+    return Promise.race([this.find(check, items).catch(() => nobodyKnows), tooLong]);
   }
 
   private async find(check: CheckIdentity, items: readonly PrintableOrderItem[]): Promise<Whereabouts> {
     const found = await this.look(check, items);
     if (found) return found;
     await pauseFor(UNDER_WAY_MS);
-    return (await this.look(check, items)) ?? 'voided';
+    return (await this.look(check, items)) ?? (() => 'voided');
   }
 
   private async look(
@@ -101,11 +101,13 @@ export class LineWhereabouts {
 /** The books name dishes, not lines: where the same one was paid and voided, nobody can tell which. */
 function inBooks(
   closed: ReturnType<typeof recordsOf>,
-  [{ name }]: readonly PrintableOrderItem[],
-): Whereabouts | null {
-  const same = closed.filter((line) => textOf(line['name']) === name);
-  if (!same.length) return null;
-  const voided = same.filter(({ canceled }) => isSet(canceled));
-  if (!voided.length) return 'paid';
-  return voided.length === same.length ? 'voided' : 'unknown';
+  items: readonly PrintableOrderItem[],
+): EndOfLine | null {
+  const like = ({ name }: PrintableOrderItem) => closed.filter((line) => textOf(line['name']) === name);
+  if (!items.some((item) => like(item).length)) return null;
+  return (item) => {
+    const ends = new Set(like(item).map(({ canceled }) => (isSet(canceled) ? 'voided' : 'paid')));
+    const [end] = ends;
+    return ends.size === 1 ? end : 'unknown';
+  };
 }

@@ -255,12 +255,21 @@ it.each([
   ],
 ])('cooks once what arrives after it was given up, when %s', async (_, next) => {
   const item = await sendInVain();
-  await bed.ask('/order/create', { desk_id: desk._id, items: [item] });
+  const voided = { ...beer, unique_id: 'voided', count: 1 };
+  TestBed.inject(KitchenTickets).giveUp(TestBed.inject(KitchenTickets).writeDown(desk, [voided]));
+  await bed.ask('/order/create', { desk_id: desk._id, items: [item, voided] });
+  // Another till has read it first.
+  await bed.ask(
+    `/order/desks/${desk._id}/items/voided`,
+    { reason: 'Yanlış', user: { name: 'Can' } },
+    'DELETE',
+  );
   await next();
   await vi.waitFor(async () =>
-    expect(await traces()).toEqual({ check: [soup.name], paper: ['Mutfak'], unsent: [] }),
+    expect(await traces()).toEqual({ check: [soup.name, beer.name], paper: ['Mutfak'], unsent: [] }),
   );
   await tables.refreshSelectedTable();
+  await pauseFor(50);
   expect(await bed.papers()).toHaveLength(1);
   // Nobody shall type it again.
   expect(bed.toasts).toContain('ORDERS_V2.ALERTS.ORDER_FOUND');

@@ -311,7 +311,8 @@ export class OrderSending implements SessionStore, DutyHeir {
     }
     // The kitchen starts at once, whatever becomes of the discount and of the next reading.
     this.basket.markItemsAsPersisted(ids);
-    void this.tickets.arrived(id, fate.answer?.desk ?? (order.isFirst ? null : desk));
+    const now = fate.answer ? fate.answer.desk : search.desk;
+    void this.tickets.arrived(id, now ?? (order.isFirst ? null : desk), { isLate: !fate.answer });
     if (fate.answer?.reason === 'PRIZE_SKIPPED')
       this.toasts.warning('ORDERS_V2.LOYALTY.ALERTS.PRIZE_SKIPPED');
     // Elsewhere the tickets say it, once they are printed: until then no kitchen has the order.
@@ -361,7 +362,7 @@ export class OrderSending implements SessionStore, DutyHeir {
     if (stage === 'lost') this.takeBackLost(id, desk.name, items);
     const arrived = desk.adisyon.items.filter(({ unique_id }) => ids.includes(unique_id));
     this.track(desk, arrived, user);
-    await this.tickets.arrived(id, desk);
+    await this.tickets.arrived(id, desk, { isLate: true });
   }
 
   /** As the screen shows it, the open one or one of its room. */

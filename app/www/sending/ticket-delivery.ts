@@ -135,8 +135,11 @@ export class TicketDelivery {
       const found = isStanding
         ? await this.searches.whereMoved(check, ids).catch(() => null)
         : await this.whereabouts.of(check, ticket.items);
-      if (found === 'voided') this.duties.change(id, { items: [] });
-      if (found && typeof found !== 'string') there = found;
+      if (typeof found !== 'function') there = found ?? there;
+      else {
+        const items = this.duties.lookUp(id)?.items ?? [];
+        this.duties.change(id, { items: items.filter((item) => found(item) !== 'voided') });
+      }
     }
     const items = this.duties.lookUp(id)?.items ?? [];
     if (there && isOn(there, ticket))

@@ -129,7 +129,7 @@ describe('an order that waited for its printer', () => {
     await TestBed.inject(TicketPrinting).print('change', [change], head);
     const texts = (await bed.papers()).map(({ text }) => text);
     expect(texts).toHaveLength(2);
-    expect(texts[0]).toMatch(/QR SIPARISI[^]*Kunefe[^]*NO NUTS/);
+    expect(texts[0]).toMatch(/QR SIPARISI[^]*Siparis saati[^]*Kunefe[^]*NO NUTS/);
     expect(texts[0]).not.toContain(tea);
     expect(texts[1]).toMatch(/DEGISIKLIK/);
     expect(bed.lastingToasts()).toEqual([]);

@@ -16,6 +16,7 @@ import { Toasts } from '../../core/toasts/toasts';
 import { ReceiptPrinterService, canPrintHere } from '../../devices/printing';
 import { idsOf } from '../../sending/kitchen-ticket';
 import { PrintableOrderItem } from '../../sending/printable-item';
+import { orderedAt } from '../../sending/kitchen-ticket';
 import { LineWhereabouts, Whereabouts } from '../../sending/line-whereabouts';
 import { showsAny } from '../../sending/order-searches';
 import { OutsideOrders } from '../../sending/outside-orders';
@@ -190,10 +191,11 @@ export class GuestPrinting implements SessionStore {
   /** A waiter may have voided a dish since, or written "no nuts" on it, and its guests sit elsewhere. What can't be read prints as it was sent. */
   private async asItIsNow({ id, items, head }: GuestOrderJob): Promise<Omit<GuestOrderJob, 'id'>> {
     const table = await Promise.race([this.tableOf(id, items).catch(() => null), pauseFor(NEWS_WAIT_MS)]);
-    if (table === 'voided') return { items: [], head };
-    if (!table || typeof table === 'string' || !showsAny(table, idsOf(items))) return { items, head };
+    if (typeof table === 'function') return { items: items.filter((item) => table(item) !== 'voided'), head };
+    if (!table || !showsAny(table, idsOf(items))) return { items, head };
     const now = whatStillHolds('cook', items, table.adisyon, readGuestLine);
-    return { items: now, head: { ...head, deskName: table.name } };
+    const { ordered_at } = orderedAt(items, table.adisyon.items);
+    return { items: now, head: { ...head, deskName: table.name, orderedAt: ordered_at } };
   }
 
   /** Where the order stands now. Only of a check that was seen before anybody can say what became of it. */
