@@ -240,12 +240,12 @@ export class TicketPrinting {
     const text = this.translations.text('ORDERS_V2.ALERTS.TICKETS_FAILED', named(printers));
     const label = this.translations.text('ORDERS_V2.ALERTS.PRINT_AGAIN');
     const action = retry && { label, onClick: retry };
-    if (!tickets) return this.plainToasts.error(text, { description: reason, action, duration: FAILURE_MS });
+    const about = lasting ? [this.translations.text(...lasting.about)] : [orderNo, deskName];
+    const description = [...about, reason].filter(Boolean).join(' · ');
+    if (!tickets) return this.plainToasts.error(text, { description, action, duration: FAILURE_MS });
     // A toast that is just leaving would take a new one of its name along.
     const id = newId();
     this.failures.set(tickets, id);
-    const about = lasting ? [this.translations.text(...lasting.about)] : [orderNo, deskName];
-    const description = [...about, reason].filter(Boolean).join(' · ');
     const stays = { duration: Infinity, closeButton: true, onDismiss: lasting?.closed };
     this.toasts.always.error(text, undefined, { id, description, action, ...stays });
   }
