@@ -21,6 +21,7 @@ it('takes addresses as browsers copy them', () =>
 it.each([
   ['a name that nobody knows', '{"apiURL":"https://api.example.com"}', /"apiURL"/],
   ['an address without its beginning', '{"apiUrl":"api.example.com"}', /apiUrl "api\.example\.com"/],
+  ['an address without its slashes', '{"apiUrl":"https:api.example.com"}', /apiUrl/],
   ['an address of another kind', '{"apiUrl":"ftp://api.example.com"}', /apiUrl/],
   ['an empty address', '{"apiUrl":""}', /apiUrl/],
   ['quotes that a shell has eaten', '{apiUrl:https://api.example.com}', /no JSON/],

@@ -45,7 +45,7 @@ function read(name: string, value: unknown): string {
   if (kind === 'text') return text;
   // Some addresses may be missing, and pages may lie beside these ones.
   const isBeside = kind === 'page' && (!text || text.startsWith('/'));
-  if (!isBeside && !/^https?:$/.test(URL.parse(text)?.protocol ?? ''))
+  if (!isBeside && !(/^https?:\/\//i.test(text) && URL.canParse(text)))
     throw new Error(
       `KAVRO_DEPLOYMENT: ${name} "${value}" is no address that begins with https:// or http://.`,
     );
