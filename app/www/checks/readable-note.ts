@@ -11,12 +11,16 @@ const LABELS: Record<NoteLabel, (choices: string) => string> = {
   Degisecekler: (changes) => changes.replaceAll('==>', '→'),
 };
 
-/** "Porsiyon: Büyük Cikarilacaklar: Soğan | az pişsin" reads "Büyük · − Soğan · az pişsin". */
-export function readableNote(note: string): string {
+/** "Porsiyon: Büyük Cikarilacaklar: Soğan | az pişsin" reads "Büyük · − Soğan · az pişsin". `besides` is what stands elsewhere. */
+export function readableNote(note: string, besides?: NoteLabel): string {
   const { choices, words } = readNote(note);
-  return [...choices.map(({ label, text }) => LABELS[label](text)), words].filter(Boolean).join(' · ');
+  const others = choices.filter(({ label }) => label !== besides);
+  return [...others.map(({ label, text }) => LABELS[label](text)), words].filter(Boolean).join(' · ');
 }
 
 /** What a row of the basket says; one that stands for several lines has their notes below each other. */
 export const readableNotesOf = (line: LineRecord): string =>
-  lineNoteOf(line).split('\n').map(readableNote).join('\n');
+  lineNoteOf(line)
+    .split('\n')
+    .map((note) => readableNote(note))
+    .join('\n');

@@ -23,7 +23,7 @@ import { durationOf } from '../day-range';
 import { PaymentNamePipe } from '../payment-name.pipe';
 import { isCancelled } from '../receipt-amount';
 import { ReportFigures } from '../report-figures';
-import { ReportReceipt } from '../report-receipt';
+import { ReportReceipt, ReportReceiptItem } from '../report-receipt';
 import { PaysUpdate } from '../report-records';
 import { ReceiptBadgesComponent } from '../tabs/receipt-badges.component';
 import { PaysEditorComponent } from './pays-editor.component';
@@ -80,7 +80,9 @@ export class ReceiptWindowComponent implements OnDestroy {
     return mayEdit && !cari && !has_tsm && !pavo_payment && !gmp;
   });
 
-  protected readonly readable = readableNote;
+  /** Extras have lines of their own, with their prices. */
+  protected readonly noteOf = ({ note, eklenenler }: ReportReceiptItem) =>
+    readableNote(note, eklenenler.length ? 'Eklenecekler' : undefined);
 
   ngOnDestroy(): void {
     this.cancelling.forgetFailures(this.receipt().gelir_id);
