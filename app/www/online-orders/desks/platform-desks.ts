@@ -94,7 +94,7 @@ export class PlatformDesks implements OrdersOnDesks {
       const { ok, message, isRefused } = await this.orders.complete(order);
       // Whoever reads why decides at the table whether it is paid.
       if (isRefused && order.deskId)
-        return { ...this.no(text('REFUSED'), { words: message }), deskId: order.deskId };
+        return { ...this.no(text('REFUSED'), { words: message.replace(/\.$/, '') }), deskId: order.deskId };
       if (!ok) return message ? { ok, message } : this.no(text('DELIVER_FAILED'));
     }
     const deskId = order.deskId || (await this.orders.openDesk(order));

@@ -132,6 +132,19 @@ it('keeps an accepted order so until the platform, asked later, tells otherwise'
   }, 120);
 });
 
+it('shows as cancelled what was rejected, though the answer got lost and the platform lists it no more', async () => {
+  await sellAt('trendyol');
+  const placed = await order('trendyol');
+  await bed.control('faults', { method: 'PUT', path: '/trendyol/order/reject', kind: 'lose-answer' });
+  const none = { kind: 'answer', status: 200, body: { status: true, data: [] } };
+  await bed.control('faults', { path: '/trendyol/orders', ...none, times: 9 });
+  expect((await store.reject(placed, { id: '621', text: 'Ürün yok' })).ok).toBe(true);
+  expect([store.isPending(placed.notificationId), stepOf(now(placed.notificationId))]).toEqual([
+    false,
+    'cancelled',
+  ]);
+});
+
 describe('reading', () => {
   it('keeps what is known of a platform that does not answer, and says so', async () => {
     await sellAt('trendyol', 'fuudy');

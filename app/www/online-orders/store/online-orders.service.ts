@@ -66,8 +66,8 @@ export class OnlineOrdersService implements SessionStore {
     for (const order of this.reading.orders())
       if (!orders.has(order.notificationId)) orders.set(order.notificationId, order);
     for (const [id, { order, step, isPending }] of this.marks()) {
-      // A platform may already have taken it off its list.
-      const known = orders.get(id) ?? (isPending ? order : null);
+      // A platform may already have taken it off its list: the kitchen still has to hear of what was rejected.
+      const known = orders.get(id) ?? (isPending || step === 'reject' ? order : null);
       if (known) orders.set(id, afterStep(known, step));
     }
     return [...orders.values()];
