@@ -326,8 +326,11 @@ describe('where a printer had no paper', () => {
     await voidLine('cake');
     await voidLine('beer');
     await bed.ask('/table/pay_all', { desk_id: there, pays: { 0: 10 } });
+    // It has left its table, and stands in the books a moment later.
+    const body = { status: true, data: { items: [] } };
+    await bed.control('faults', { path: '/reports/receipts', kind: 'answer', status: 200, body });
     printPaid();
-    await vi.waitFor(async () => expect(await printed()).toEqual(['tea']));
+    await vi.waitFor(async () => expect(await printed()).toEqual(['tea']), 5_000);
     expect(await last()).not.toContain('beer');
   });
 

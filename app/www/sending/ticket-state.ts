@@ -50,16 +50,15 @@ export function after(state: TicketState, event: TicketEvent): TicketState {
   const to = (next: TicketStage): TicketState => ({ ...state, stage: next });
   switch (event) {
     case 'arrived':
-      if (!isUnanswered(state)) return state;
       if (then === 'wait for money') return to('unpaid');
       if (then === 'ask') return to('unprinted');
       return to(word === 'note' ? 'gathering' : 'printing');
     case 'missing':
-      return stage === 'asked' ? to('lost') : state;
+      return to('lost');
     case 'wanted':
       return isUnanswered(state) ? state : to('printing');
     case 'not printed':
-      return stage === 'printing' ? to('unprinted') : state;
+      return to('unprinted');
     case 'left behind':
       return stage === 'gathering' ? to('printing') : state;
     case 'left long ago':

@@ -40,9 +40,12 @@ export function whatStillHolds(
     const line = lines.get(item.unique_id);
     if (!line) return [item];
     if (line.canceled || line.deleted) return [];
-    if (word === 'cook' || word === 'again') return [asItIsNow(item, line, read(line))];
     if (word === 'change') return changeThatHolds(item, lineNoteOf(line));
-    return isOutdated(word, item, line) ? [] : [item];
+    if (isOutdated(word, item, line)) return [];
+    if (word === 'note') return [item];
+    const now = asItIsNow(item, line, read(line));
+    // The kitchen may hear of the dish for the first time, and begins, or waits, by what somebody has tapped.
+    return [word === 'serve' ? { ...now, mars: item.mars, bekle: item.bekle } : now];
   });
 }
 

@@ -86,12 +86,12 @@ const cases: Record<
   string,
   { action: ItemAction; method?: string; answers?: unknown[]; check: string[]; papers: string[] }
 > = {
-  fired: { action: 'mars', check: ['menu,100,true,,,', ...others], papers: ['Mutfak'] },
-  'held back': { action: 'bekle', check: ['menu,100,,true,,', ...others], papers: ['Mutfak'] },
+  fired: { action: 'mars', check: ['menu,100,true,,,', ...others], papers: ['Mutfak: MARSLA'] },
+  'held back': { action: 'bekle', check: ['menu,100,,true,,', ...others], papers: ['Mutfak: BEKLET'] },
   'ordered once more': {
     action: 'reorder',
     check: ['menu,100,,,,', ...others, 'menu,100,,,,'],
-    papers: ['Mutfak'],
+    papers: ['Mutfak: Yeni'],
   },
   'given away': {
     action: 'ikram',
@@ -104,7 +104,7 @@ const cases: Record<
     method: 'PATCH',
     answers: ['tuzsuz'],
     check: ['menu,100,,,,tuzsuz', ...others],
-    papers: ['Mutfak'],
+    papers: ['Mutfak: DEGISIKLIK'],
   },
   'priced anew': {
     action: 'price_change',
@@ -120,21 +120,24 @@ const cases: Record<
       { ...line('menu'), price: 130, note: 'Porsiyon: Duble', alternate: { name: 'Duble' }, ilaveler: [] },
     ],
     check: ['menu,130,,,,Porsiyon: Duble', ...others],
-    papers: ['Mutfak'],
+    papers: ['Mutfak: DEGISIKLIK'],
   },
   'deleted with what came with it': {
     action: 'sil',
     method: 'DELETE',
     answers: ['Vazgeçti'],
     check: ['tea,100,,,,'],
-    papers: ['Bar', 'Mutfak'],
+    papers: ['Bar: IPTAL', 'Mutfak: IPTAL'],
   },
 };
 
 describe.each(Object.entries(cases))(
   'a line is %s',
   (_, { action, method = 'POST', answers: given = [], check, papers }) => {
-    const printed = async () => (await bed.papers()).map(({ printer }) => printer).sort();
+    const printed = async () =>
+      (await bed.papers())
+        .map(({ printer, text }) => `${printer}: ${/MARSLA|BEKLET|IPTAL|DEGISIKLIK|Yeni/.exec(text)?.[0]}`)
+        .sort();
 
     it('on the server, at every till and in the kitchen', async () => {
       answers = [...given];
@@ -308,17 +311,32 @@ it.each<[string, (table: { _id: string }) => Promise<unknown>, string[], string]
   }
 });
 
-it.each([
-  ['paid', ({ _id }: Desk) => bed.ask('/table/pay_all', { desk_id: _id, pays: { 0: 300 } })],
-  ['moved', (now: Desk) => bed.moveGuests(now as never, free)],
-])('cancels nothing when the request is lost and the check is %s', async (_, then) => {
+it.each<[ItemAction, string, string, (now: Desk) => Promise<unknown>]>([
+  ['sil', 'DELETE', 'paid', ({ _id }) => bed.ask('/table/pay_all', { desk_id: _id, pays: { 0: 300 } })],
+  ['sil', 'DELETE', 'moved', (now) => bed.moveGuests(now as never, free)],
+  [
+    'mars',
+    'POST',
+    'emptied',
+    async ({ _id }) => {
+      const reason = { reason: 'Vazgeçti', user: { name: 'Can' } };
+      for (const name of ['menu', 'tea'])
+        await bed.ask(`/order/desks/${_id}/items/${name}`, reason, 'DELETE');
+      await bed.ask('/table/clear', { desk_id: _id });
+    },
+  ],
+])('tells no kitchen of a lost request: %s (%s), and the check is %s', async (action, method, _, then) => {
   answers = ['Vazgeçti'];
-  await bed.control('faults', { method: 'DELETE', path: '/order/desks/*', kind: 'refuse' });
+  await bed.control('faults', { method, path: '/order/desks/*', kind: 'refuse' });
+  const isAsked = async () =>
+    (await bed.control<{ method: string; path: string }[]>('requests')).some(
+      (one) => one.method === method && one.path.includes('/items/tea'),
+    );
   await whileTimeFlies(async () => {
-    const deletion = run('sil', 'tea');
-    await vi.waitUntil(async () => JSON.stringify(await bed.control('requests')).includes('"DELETE"'));
+    const change = run(action, 'tea');
+    await vi.waitUntil(isAsked);
     await then(desk);
-    await deletion;
+    await change;
   }, 120);
   expect(await bed.papers()).toEqual([]);
   expect(bed.toasts).toContain('ORDERS_V2.ALERTS.ACTION_NOT_ARRIVED');
