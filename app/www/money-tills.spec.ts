@@ -329,8 +329,11 @@ const tenPercentOff = async () => {
   });
   await told(desk, 'set_discount', { discount: { type: 'percent', amount: 10 } });
 };
-const newTotal = (t: number) =>
-  bed.ask('/order/iskonto_yap', { desk_id: desk._id, discount_type: 'amount', discount: 100.1 - t, t });
+const newTotal = async (t: number) => {
+  const amount = 100.1 - t;
+  await bed.ask('/order/iskonto_yap', { desk_id: desk._id, discount_type: 'amount', discount: amount, t });
+  await told(desk, 'set_discount', { discount: { type: 'amount', amount } });
+};
 const byPhone = (amount: number) => bed.control('guests/pay', { desk: desk._id, amount });
 const orderDish = (dish: object) =>
   bed.ask('/order/items', { desk_id: desk._id, items: [{ ...line, unique_id: 'c', ...dish }] });
@@ -589,6 +592,17 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
       await payMeanwhile({ ...card, pays: { 1: amount }, sum: amount, part }, order);
       const left = (await tables().getTable(desk._id))?.adisyon.remaining_total;
       expect([bed.toasts, await booked(), left]).toEqual([[], [26.66], 128.34]);
+    });
+
+  if (name !== 'pavo-cloud')
+    it('gives nothing back of an amount off that has come meanwhile, and goes on with what was ordered later', async () => {
+      const discountAndOrder = async () => {
+        await newTotal(80);
+        await bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
+      };
+      expect(await payMeanwhile(card, discountAndOrder)).toBe(true);
+      const left = (await tables().getTable(desk._id))?.adisyon.remaining_total;
+      expect([bed.toasts, await booked(), left]).toEqual([[], [100.1], 54.9]);
     });
 
   it('asks nobody for a dish that was sent with the cash of another guest just before', async () => {

@@ -3,7 +3,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { idsOnCheck } from '../../basket/saved-lines';
 import { readAdisyon } from '../../checks/adisyon';
 import { AdisyonItem, readAdisyonItem } from '../../checks/adisyon-item';
-import { CheckIdentity, checkIdentity } from '../../checks/check-identity';
+import { CheckIdentity, checkIdentity, sameCheck } from '../../checks/check-identity';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { NO_DISCOUNT } from '../../checks/discount';
@@ -108,6 +108,8 @@ export class GuestsMeanwhile {
   ): Promise<Words> {
     const ordered = await this.unpaidOf(paid, late, log);
     const changes = isSumKnown || !paid.sum ? [] : late.filter(changesSum);
+    // What stays open has its share of the sums, and people have read what this payment lacked.
+    if (changes.length && (await this.isOpen(paid))) changes.length = 0;
     const closed = ordered.length || changes.length ? await this.history.closed(check) : null;
     const cost = costOf(ordered, closed, paid.reading);
     // Whoever orders by phone may have paid there, too.
@@ -123,6 +125,10 @@ export class GuestsMeanwhile {
       PAID_TOO_MUCH: tooMuch > ROUNDING && { ...(sums as object), amount: tooMuch },
       CHANGED_MEANWHILE: isLast && sums === 'uncertain' && {},
     };
+  }
+
+  private async isOpen({ deskId, check }: PaidCheck): Promise<boolean> {
+    return sameCheck(check, checkIdentity(await this.tables.getTable(deskId, aboutMoney)));
   }
 
   /** What was ordered too late. Lines that stand on the table still are the next ones to be paid. */

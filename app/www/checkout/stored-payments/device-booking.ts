@@ -3,6 +3,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { isActive } from '../../checks/adisyon-item';
 import { checkIdentity, sameCheck } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
+import { checkTotals } from '../../checks/check-totals';
 import { savedDiscount } from '../../checks/discount';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
@@ -19,7 +20,7 @@ import { TableService } from '../../tables/desks/table.service';
 import { LiveDesks } from '../../tables/saloons/live-desks';
 import { BookingWitness, BookingWitnesses, eventOf } from '../books/booking-witness';
 import { CheckHistory } from '../books/check-history';
-import { namesOf } from '../books/guests-meanwhile';
+import { namesOf, paidOnlineOf } from '../books/guests-meanwhile';
 import { OrdersAfterDiscount } from '../sale/orders-after-discount';
 import { SaleQuestions } from '../sale/sale-questions';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
@@ -167,7 +168,7 @@ export class DeviceBooking {
     if (now) await this.chargeLateOrders(now, sale);
     const sent = this.payments.change(sale.orderNo, {
       sentAt: Date.now(),
-      ...(!device.onlyFrees && { owed }),
+      ...(!device.onlyFrees && { owed: hasOthers && now ? owedBesideOthers(owed, sale, now) : owed }),
     });
     this.progress.happened(sale.orderNo, 'sent');
     if (!sent) return 'no answer';
@@ -297,6 +298,14 @@ export class DeviceBooking {
 const waiting = { id: WAITING, duration: Infinity, dismissible: false };
 
 const NOTHING: SoldUnits = { own: [], hasOthers: false, owed: 0 };
+
+/** An amount off goes on with what stays open: whatever was paid beyond the share of these lines makes that cheaper. */
+function owedBesideOthers(owed: number, { payAmount, reading }: StoredPayment, { adisyon }: Desk): number {
+  if (savedDiscount(adisyon).type !== 'amount') return owed;
+  const late = discountWithLateOrders(adisyon, reading);
+  const whole = late?.total ?? checkTotals(adisyon).netTotal;
+  return Math.max(owed, Math.min(payAmount, whole - paidOnlineOf({ adisyon } as Desk)));
+}
 
 /** Other guests have another check. A number that this one did not have yet when it was paid says nothing. */
 function unitsOn(now: Desk | null, sale: StoredPayment): SoldUnits {

@@ -6,19 +6,20 @@ import { roundMoney } from '../../core/formats/round-money';
 import { CheckReading, checkOf } from '../books/check-reading';
 
 /**
- * The check without what was ordered since its payment began. An amount off belongs to what stood there then; one that another
- * till has given since is for all.
+ * The check without what was ordered since its payment began. An amount off belongs to what stood there when it was given, also
+ * where another till has given it since.
  */
 export function withoutLateOrders(check: Adisyon, reading?: CheckReading): Adisyon {
   const isKnown = (item: AdisyonItem) =>
     !isActive(item) || !item.unique_id || !!reading?.lineIds.includes(item.unique_id);
   if (!reading || check.items.every(isKnown)) return check;
   const before = checkOf(reading);
-  const amount = checkTotals(before).discountOnCheck;
+  const amountBefore = checkTotals(before).discountOnCheck;
   const [was, now] = [savedDiscount(before), savedDiscount(check)];
-  const isSame = now.value === amount || (now.value === was.value && now.fixedTotal === was.fixedTotal);
-  const isOfAll = now.type === 'amount' && now.value > 0 && !isSame;
-  if (isOfAll) return check;
+  const isSame = now.value === amountBefore || (now.value === was.value && now.fixedTotal === was.fixedTotal);
+  const isNew = now.type === 'amount' && now.value > 0 && !isSame;
+  if (isNew && !discountWithLateOrders(check, reading)) return check;
+  const amount = isNew ? now.value : amountBefore;
   const discount =
     now.type === 'amount' && check.discount ? { ...check.discount, amount, t: 0 } : check.discount;
   return { ...check, items: check.items.filter(isKnown), discount, total_price: 0 };
