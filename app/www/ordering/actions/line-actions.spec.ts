@@ -363,6 +363,18 @@ it('takes nothing that was just sent for a line that was ordered once more', asy
   expect(await bed.papers()).toHaveLength(1);
 });
 
+it('makes a dish once more also when the answer is lost, its printer is off, and the first one is voided', async () => {
+  await bed.control('faults', { method: 'POST', path: '*/reorder', kind: 'lose-answer' });
+  vi.spyOn(window.desktopApi!.printer!, 'print').mockResolvedValueOnce({ ok: false, message: '' });
+  await whileTimeFlies(() => run('reorder', 'tea'));
+  await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
+  answers = ['Vazgeçti'];
+  await run('sil', 'tea');
+  bed.tapToast();
+  const papers = async () => (await bed.papers()).map(({ text }) => /IPTAL|Yeni/.exec(text)?.[0]).sort();
+  await vi.waitFor(async () => expect(await papers()).toEqual(['IPTAL', 'Yeni']));
+});
+
 it('cancels what came with a line, also when both were just sent', async () => {
   const [{ unique_id }] = basket.unsentItems();
   basket.addToBasket(line('side', { parent: unique_id, printer: 'Bar' }));

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { BasketItem, newBasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
+import { AdisyonItem } from '../../checks/adisyon-item';
 import { Desk } from '../../checks/desk';
 import { countOf, isItemBekle, isItemIkram, isItemMars, isItemOnden } from '../../checks/line-flags';
 import { isPlatformOrderDesk } from '../../checks/platforms/platform-desk';
@@ -47,7 +48,9 @@ export class LineServing {
     if (ikram_note === null) return false;
     // What was just sent may have come after the desk was read.
     const known = [...this.basket.basketItems(), ...desk.adisyon.items].map((item) => item.unique_id);
-    const again = ({ item }: LineAnswer) => ({ ...line, mars: false, bekle: false, ...item });
+    // Where the answer got lost, the check names the new line: under the id of the first one it would go with that.
+    let seen: AdisyonItem | undefined;
+    const again = ({ item }: LineAnswer) => ({ ...line, mars: false, bekle: false, ...seen, ...item });
     const user = { name: this.storage.getStaffName() };
     const answer = await this.changes.onServer(desk, line, {
       method: 'POST',
@@ -57,8 +60,10 @@ export class LineServing {
             body: { desk_id: desk._id, user, items: [this.soldHere(line, ikram_note)] },
           }
         : { path: '/reorder', body: { user, ikram_note: ikram_note || undefined } }),
-      hasHappened: (_, { items }) =>
-        items.some((item) => item._id === line._id && !known.includes(item.unique_id)),
+      hasHappened: (_, { items }) => {
+        seen = items.find((item) => item._id === line._id && !known.includes(item.unique_id));
+        return !!seen;
+      },
       ticket: { word: 'again', known, items: (answer) => collectPrintableOrderItems([again(answer)]) },
     });
     this.log.track('desk.add_item', desk, [again(answer)], { item_count: 1 });
