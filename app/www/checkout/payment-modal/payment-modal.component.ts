@@ -127,6 +127,7 @@ export class PaymentModalComponent implements OnInit {
   });
 
   protected readonly primaryLabel = computed(() => {
+    if (this.draft.isPaying()) return this.translations.text('ORDERS_V2.PAYMENT_MODAL.PAYING');
     const kind = this.draft.primary();
     const method = this.draft.method();
     const isShort = this.isSheet() && (kind === 'pay' || kind === 'add');
