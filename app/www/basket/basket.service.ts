@@ -76,7 +76,7 @@ export class BasketService {
 
   /** For which check the first line was tapped that is not sent. */
   firstTapped(): Tapped | undefined {
-    const first = this.unsentItems().find((item) => !item.is_under_way);
+    const [first] = this.unsentItems();
     return first && this.tapped().get(first.unique_id);
   }
 

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
+import { CheckIdentity, checkIdentity } from '../checks/check-identity';
+import { Desk } from '../checks/desk';
 import { Translations } from '../core/languages/translations';
-import { silently } from '../core/requests/server-calls';
 import { serverNow } from '../core/session/server-clock';
 import { ConfirmService } from '../shell/window/confirm.service';
 import { TableService } from '../tables/desks/table.service';
@@ -20,17 +20,21 @@ export class OtherGuests {
   private readonly confirm = inject(ConfirmService);
   private readonly translations = inject(Translations);
 
-  /** False when the new products belong to guests who have left: they stay in the basket. */
-  async mayOrder(deskId: string): Promise<boolean> {
+  /** The new products were begun so long ago that only the server knows who sits there. */
+  mayHaveCome(): boolean {
     const first = this.basket.firstTapped();
-    if (!first || this.tables.getSelectedTable()?._id !== deskId) return true;
+    return !!first && serverNow() - first.at > AWAKE_MS;
+  }
+
+  /** The new products were begun for guests who have left this desk, which has just been read. */
+  areAt(desk: Desk): boolean {
+    const first = this.basket.firstTapped();
+    return !!first && areOthers(first, checkIdentity(desk));
+  }
+
+  /** Asks whether the new products are theirs all the same. If not, they stay in the basket. */
+  async haveOrdered(desk: Desk): Promise<boolean> {
     const visit = this.tables.visit();
-    const wasAsleep = serverNow() - first.at > AWAKE_MS;
-    // Where nobody answers, the order finds out.
-    if (wasAsleep) await this.tables.getTable(deskId, silently).catch(() => undefined);
-    const desk = this.tables.getSelectedTable();
-    const now = checkIdentity(desk);
-    if (!desk || !areOthers(first, now)) return true;
     const text = (key: string) =>
       this.translations.text(`ORDERS_V2.OTHER_GUESTS.${key}`, { desk: desk.name });
     const isTheirs = await this.confirm.ask({
@@ -40,13 +44,11 @@ export class OtherGuests {
       cancel: text('NO'),
     });
     if (!isTheirs || visit !== this.tables.visit()) return false;
-    this.basket.belongTo(now);
+    this.basket.belongTo(checkIdentity(desk));
     return true;
   }
 }
 
-/** A table without a check has no other guests yet. */
-export function areOthers({ check, at }: Tapped, now: CheckIdentity | null): boolean {
-  if (!now || sameCheck(check, now)) return false;
-  return !!check || now.openedAt - at > CHOOSING_MS;
-}
+/** A table without a check has no other guests yet. Numbers begin anew each day. */
+export const areOthers = ({ check, at }: Tapped, now: CheckIdentity | null): boolean =>
+  !!now && ((!!check && check.number !== now.number) || now.openedAt - at > CHOOSING_MS);

@@ -96,16 +96,20 @@ it('opens a check with the first order and tells each kitchen once', async () =>
   expect(localStorage.length).toBeLessThan(8);
 });
 
-it('keeps what was tapped for guests who have left, when others sit there by now', async () => {
+it('asks whether what was tapped for guests who have left is for those who sit there by now', async () => {
   basket.addToBasket(soup);
   await sending.send(desk);
   basket.addToBasket(beer);
   await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: soup['price'] } });
   await bed.ask('/order/create', { desk_id: desk._id, items: [{ ...soup, unique_id: 'next', count: 1 }] });
-  await tables.getTable(desk._id);
   const ask = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(false);
+  // A till that has slept has heard of nothing.
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 120_000);
   expect([await sending.send(desk), ask.mock.calls.length]).toEqual(['kept', 1]);
   expect(await traces()).toMatchObject({ check: [soup.name], unsent: [beer.name] });
+  ask.mockResolvedValue(true);
+  expect([await sending.send(desk), ask.mock.calls.length]).toEqual(['sent', 2]);
+  expect(await traces()).toMatchObject({ check: [soup.name, beer.name], unsent: [] });
 });
 
 it('tells with the first order what it would have cost at list price', async () => {
@@ -338,18 +342,23 @@ it('names what never arrived when its table was left long ago', async () => {
 });
 
 it.each([
-  ['the order leaves', 'POST', '/order/create'],
-  ['its table is read', 'GET', '/table/get'],
-])('names what never arrived when the session has ended while %s', async (_, method, path) => {
-  vi.spyOn(TestBed.inject(SessionTerminationService), 'request').mockImplementation(signOut);
+  ['the order leaves', 'POST', '/order/create', 0],
+  ['its table is read', 'GET', '/table/get', 0],
+  ['its table is read for a long order', 'GET', '/table/get', 90_000],
+])('names what never arrived when the session has ended while %s', async (_, method, path, ms) => {
+  vi.spyOn(TestBed.inject(SessionTerminationService), 'request').mockImplementation(() => {
+    signOut();
+    tables.clearSelectedTable();
+  });
   basket.addToBasket(soup);
   const body = { status: false, message: 'token revoked' };
   await bed.control('faults', { method, path, status: 401, body });
   await whileTimeFlies(async () => {
+    await pauseFor(ms);
     expect(await sending.send(desk)).toBe('unknown');
     signIn();
     while (!bed.lastingToasts().length) await pauseFor(1_000);
-  }, 150);
+  }, 300);
   expect(bed.lastingToasts()).toEqual(['ORDERS_V2.ALERTS.ORDER_LOST']);
 });
 

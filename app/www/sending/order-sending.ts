@@ -152,7 +152,6 @@ export class OrderSending implements SessionStore, DutyHeir {
       this.toasts.info('ORDERS_V2.ALERTS.ORDER_IN_DOUBT');
       return 'unknown';
     }
-    if (!(await this.otherGuests.mayOrder(deskId))) return 'kept';
     const desk = this.tables.getSelectedTable();
     // New lines go with their visit: a desk that was left has none.
     if (desk?._id !== deskId) return 'sent';
@@ -190,6 +189,11 @@ export class OrderSending implements SessionStore, DutyHeir {
     const known = new Set(idsOnCheck(now.adisyon));
     const lines = wanted.filter(({ unique_id }) => !known.has(unique_id));
     if (!lines.length) return this.saveDiscount(desk);
+    if (asSent.visit === this.tables.visit() && this.otherGuests.areAt(now)) {
+      this.basket.setUnderWay(wantedIds, false);
+      // The discount that goes along is theirs, too.
+      return (await this.otherGuests.haveOrdered(now)) ? this.sendNow(desk._id, untilPaid) : 'kept';
+    }
     const ids = idsOf(lines);
     // The check of an order from outside exists already.
     const isFirst = !hasLines(now) && !isOnlineOrderDesk(now);
@@ -230,10 +234,12 @@ export class OrderSending implements SessionStore, DutyHeir {
     ids: readonly string[],
   ): Promise<Desk | 'session over' | null | undefined> {
     // What was given up may have arrived, and a guest may have ordered by phone at a desk that was empty when it was opened.
-    if (hasLines(desk) && !this.tickets.hasLost(ids)) return desk;
-    return this.tables
-      .getTable(desk._id, silently)
-      .catch((error: unknown) => (error instanceof SessionOver ? 'session over' : undefined));
+    const isKnown = hasLines(desk) && !this.tickets.hasLost(ids);
+    if (isKnown && !this.otherGuests.mayHaveCome()) return desk;
+    return this.tables.getTable(desk._id, silently).catch((error: unknown) => {
+      if (error instanceof SessionOver) return 'session over';
+      return isKnown ? desk : undefined;
+    });
   }
 
   /** The notes are those of the newest reading: guests may have written something by phone. */
