@@ -333,14 +333,13 @@ export class DeskLockService implements DutyHeir {
   private async goOn(turn: Turn, justRead?: Desk): Promise<boolean> {
     const { deskId } = turn;
     for (let steps = 0; this.locks.isCurrent(turn); steps++) {
-      const before = this.locks.of(deskId).seen;
       const wasSeenWithout = this.wasSeenWithoutHold(deskId);
       const { now, asked } = justRead
         ? { now: justRead, asked: this.live.ask() }
         : await this.tables.look(deskId, aboutMoney);
       // Somebody has opened or left the desk here while the answer was on its way.
       if (!this.locks.isCurrent(turn)) return false;
-      this.locks.change(deskId, (lock) => looked(lock, now, { before, wasSeenWithout }));
+      this.locks.change(deskId, (lock) => looked(lock, now, wasSeenWithout));
       const lock = this.locks.of(deskId);
       let step = justRead ? 'hold' : nextStep(lock, now, thisWindow);
       if (now && step === 'ask who has it' && !(await this.isColleagueAt(now))) continue;

@@ -81,6 +81,7 @@ export class DeskNews {
   }
 
   sayWhoHas(desk: HeldDesk, since = 0, isPaying = false): void {
+    if (!this.canAsk()) throw new Unheard('The other tills could not be told');
     const notice = { desk_id: desk._id, saloon_id: desk.room_id, status: DeskStatus.held };
     const own = { locked_by: desk.locked_by, till: thisWindow, since, is_paying: isPaying };
     this.socket.emit('desk_status_changed', { ...notice, ...own });

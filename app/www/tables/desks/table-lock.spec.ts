@@ -55,7 +55,7 @@ const desk = (text: string, more: object = {}) => {
 const seen =
   (text: string): Event =>
   (lock) =>
-    looked(lock, desk(text), { before: lock.seen });
+    looked(lock, desk(text));
 const tea = { adisyon: { items: [{ _id: 'tea', name: 'Çay', price: 25 }] } };
 const temp = { temp: true };
 
@@ -87,16 +87,23 @@ it.each<[string, Event[], string, Step, object?]>([
   ['having said so', [open, leave(), say(1, 'Ayşe', 5), heldAnew], '1 Ayşe', 2, tea],
   [
     'the other one has held it anew',
-    [open, leave(), say(1, 'Ayşe', 5), givenBack, say(1, 'Ayşe', 5)],
+    [open, holdInDoubt, leave(), say(1, 'Ayşe', 5), givenBack, say(1, 'Ayşe', 5)],
     '1 Ayşe',
-    'leave it to others',
+    'ask who has it',
   ],
   ['left, and another Ayşe came last', [open, leave(), say(1, 'Ayşe', 15)], '1 Ayşe', 'ask who has it'],
   ['kept for a payment, and its lock was reset', [open, beingPaid, leave(), say(0)], '2', 'tell', tea],
   ['the same, left when its lock had been reset', [open, beingPaid, say(0), leave()], '2', 'tell', tea],
   ['nobody could be asked before it is removed', [open, leave(), unheard], '1 Ayşe', 0, temp],
   ['the same a minute later', [open, leave(), unheard, withoutDoubt], '0', 'remove', temp],
-  ['its lock is reset', [reset], '1 Can', 0, temp],
+  [
+    'freed here, and its payment looked for again',
+    [open, beingPaid, leave(), reset, beingPaid],
+    '2',
+    'tell',
+    tea,
+  ],
+  ['its lock is reset under Can', [say(1, 'Can'), reset], '1 Can', 0, temp],
 ])('%s', (_, events, text, step, more) => {
   expect(nextStep(after(events), desk(text, more), 'name')).toBe(step);
   // The next window reads the same from the device, but for what others have said.

@@ -116,17 +116,17 @@ export type Step =
 /** What is to be done about a table that the server has just shown like this; null when there is none any more. */
 export function nextStep(lock: TableLock, now: Desk | null, till: string): Step {
   const { wish, seen, doubt } = lock;
-  if (!now) return 'leave it to others';
+  if (!now || !wish) return 'leave it to others';
   if (isHeldElsewhere(lock, now)) {
-    const isLast = wish?.hasLastWord && !isLost(lock, now, till);
+    const isLast = wish.hasLastWord && !isLost(lock, now, till);
     if (isLast && !holds(lock)) return 'have the last word';
     const mayBeOwn = !holds(lock) && isOwnName(lock, now.locked_by);
     return mayBeOwn ? 'ask who has it' : 'leave it to others';
   }
   if (holds(lock)) return now.status === DeskStatus.held ? 'tell' : 'hold';
-  const { how, before } = wish ?? { how: null, before: now.status };
+  const { how, before, payment } = wish;
   // A late hold may cover that of another till, which goes on working there.
-  const isStatusOnly = !!wish?.isStatusOnly || !!wish?.payment || !!doubt.unknown || !!seen.other;
+  const isStatusOnly = wish.isStatusOnly || !!payment || !!doubt.unknown || !!seen.other;
   return farewellStep(now, { how: how ?? 'back', before, isStatusOnly }) ?? 'tell';
 }
 
@@ -135,17 +135,16 @@ export function isHeldElsewhere(
   lock: TableLock,
   { status, locked_by }: Pick<Desk, 'status' | 'locked_by'>,
 ): boolean {
-  const isOwn = isOwnName(lock, locked_by) || (!locked_by && lock.seen.own !== null);
-  return status === DeskStatus.held && (!isOwn || isOthers(lock, locked_by));
+  return status === DeskStatus.held && (!isOwnName(lock, locked_by) || isOthers(lock, locked_by));
 }
 
 /** Another till has said that this hold is its own. */
 export const isOthers = ({ seen: { own, other } }: TableLock, name: string): boolean =>
-  !!other && other.name !== null && other.name === (name || own);
+  !!other && other.name === (name || own);
 
-/** A hold in this name is this window's own, or may be. */
-const isOwnName = ({ wish, seen, doubt }: TableLock, name: string): boolean =>
-  name === seen.own || (!!doubt.hold && name === wish?.name);
+/** A hold in this name is this window's own, or may be. The server may name nobody. */
+const isOwnName = ({ wish, seen: { own }, doubt }: TableLock, name: string): boolean =>
+  (own !== null && (name || own) === own) || (!!doubt.hold && name === wish?.name);
 
 /** Another till has the table that is open at this one. */
 export function isLost(lock: TableLock, desk: Pick<Desk, 'status' | 'locked_by'>, till: string): boolean {
@@ -159,9 +158,10 @@ function cameLast({ wish, seen: { other, isReset } }: TableLock, till: string): 
 }
 
 export function opened(
-  { wish, seen, doubt }: TableLock,
+  { wish, doubt }: TableLock,
   { by, before, since }: { by: string; before: number; since: number },
 ): TableLock {
+  const { hold, write, underWay } = doubt;
   return {
     wish: {
       how: null,
@@ -172,16 +172,18 @@ export function opened(
       isStatusOnly: false,
       hasLastWord: true,
     },
-    seen: { ...seen, own: by, other: null, isReset: false },
-    doubt: asOwn(doubt),
+    seen: { own: by, other: null, isReset: false },
+    // Whoever works there sees what has come of the rest.
+    doubt: { hold, write, underWay },
   };
 }
 
-/** A table that a payment holds only remembers how it was left. */
-export function left(lock: TableLock, how: Leaving, at: { since: number; now: number }): TableLock {
-  const { wish, seen, doubt } = lock;
+export function left(
+  { wish, seen, doubt }: TableLock,
+  how: Leaving,
+  at: { since: number; now: number },
+): TableLock {
   const payment = wish?.payment === 'holds' && seen.isReset ? 'freed' : (wish?.payment ?? null);
-  if (wish && payment === 'holds') return { ...lock, wish: { ...wish, how } };
   const order = how === 'ordered' ? at.now + MAY_ARRIVE_MS : undefined;
   return {
     wish: {
@@ -194,7 +196,7 @@ export function left(lock: TableLock, how: Leaving, at: { since: number; now: nu
       hasLastWord: !!wish?.hasLastWord,
     },
     seen: { ...seen, isReset: false },
-    doubt: { ...asOwn(doubt), order },
+    doubt: { ...doubt, order },
   };
 }
 
@@ -222,7 +224,7 @@ export const resetting = (lock: TableLock, by: string | null, { since }: { since
     hasLastWord: false,
   },
   seen: { ...heldAnew(lock).seen, own: by },
-  doubt: asOwn(lock.doubt),
+  doubt: lock.doubt,
 });
 
 /** No other till has it: whoever gives it back here may also remove it. */
@@ -246,7 +248,7 @@ export function heard(
     return { ...lock, seen: { ...seen, other: { ...rival, name } } };
   }
   // Whoever worked there has left: nobody has reset a lock.
-  const isGivenBack = !!rival.till && rival.till === seen.other?.till;
+  const isGivenBack = rival.till === seen.other?.till;
   const isReset = !isGivenBack && holds(lock);
   const free = { ...seen, other: null, isReset };
   // Whoever works here may take it back; a payment alone does not.
@@ -254,27 +256,10 @@ export function heard(
   return { ...lock, wish: { ...lock.wish, payment: 'freed' }, seen: { ...free, isReset: false } };
 }
 
-/**
- * The server has shown the table. Some reading before may have shown it without the own hold. `before` is what was known
- * when the question left: the word of a till that has gone may have been missed.
- */
-export function looked(
-  lock: TableLock,
-  now: Desk | null,
-  { before, wasSeenWithout = false }: { before: Seen; wasSeenWithout?: boolean },
-): TableLock {
-  if (holds(lock)) return lock;
-  const isHeld = now?.status === DeskStatus.held;
-  const { own, other } = lock.seen;
-  const isOver = wasSeenWithout || !isHeld;
-  const hasGone = !isHeld && !!other && other === before.other;
-  if (!isOver && !hasGone) return lock;
-  const seen = {
-    ...lock.seen,
-    own: isOver ? null : own,
-    other: other && hasGone ? { ...other, name: null } : other,
-  };
-  return { ...lock, seen };
+/** The server has shown the table; some reading before may have shown it without the own hold. */
+export function looked(lock: TableLock, now: Desk | null, wasSeenWithout = false): TableLock {
+  const isOver = wasSeenWithout || now?.status !== DeskStatus.held;
+  return isOver && !holds(lock) ? { ...lock, seen: { ...lock.seen, own: null } } : lock;
 }
 
 /** The server has taken the table back: the next hold in this name is another till's. */
@@ -303,13 +288,12 @@ export function mayArrive({ hold, write, order, unknown }: Doubt, now: number): 
 
 /** Something was left for the time when nothing can arrive any more. */
 export const waitsForCertainty = ({ wish, doubt }: TableLock): boolean =>
-  !!doubt.unknown || (wish?.how === 'ordered' && wish.payment !== 'holds');
+  !!doubt.unknown || wish?.how === 'ordered';
 
 /** Nothing arrives any more. What it leaves to be done can be done at last. */
 export function withoutDoubt(lock: TableLock): TableLock {
   const { wish } = lock;
-  const isNoOrder = wish?.how === 'ordered' && wish.payment !== 'holds';
-  return { ...lock, wish: isNoOrder ? { ...wish, how: 'back' } : wish, doubt: {} };
+  return { ...lock, wish: wish?.how === 'ordered' ? { ...wish, how: 'back' } : wish, doubt: {} };
 }
 
 /** An earlier request of the kind may be on its way for longer. */
@@ -320,8 +304,7 @@ export const doubted = (doubt: Doubt, kind: 'hold' | 'write', until: number, now
 
 /** A server that was silent may have yet to do what it was asked before. */
 export function afterSilence(doubt: Doubt, { began, now }: { began: number; now: number }): Doubt {
-  const later = (until?: number) =>
-    until && until > began ? Math.min(until + now - began, now + MAY_ARRIVE_MS) : until;
+  const later = (until?: number) => until && Math.min(until + now - began, now + MAY_ARRIVE_MS);
   const { hold, write, order, unknown, underWay } = doubt;
   return {
     hold: later(hold),
@@ -336,11 +319,11 @@ export function afterSilence(doubt: Doubt, { began, now }: { began: number; now:
 export function inherited(lock: TableLock, theirs: TableLock, now: number): TableLock {
   const { seen, doubt } = lock;
   const until = now + MAY_ARRIVE_MS;
-  const both = [theirs.doubt, doubt];
-  const hold = both.some(({ hold, underWay }) => hold || underWay === 'hold') ? until : undefined;
-  const write = both.some(({ write = 0, underWay }) => write > now || underWay) ? until : undefined;
+  const mayCome = (kind: 'hold' | 'write') =>
+    [theirs.doubt, doubt].some((one) => (one[kind] ?? 0) > now || one.underWay === kind) ? until : undefined;
+  const [hold, write] = [mayCome('hold'), mayCome('write')];
   // What that window had told of itself is no word of another till.
-  const isItself = !!theirs.wish?.since && theirs.wish.since === seen.other?.since;
+  const isItself = theirs.wish?.since === seen.other?.since;
   const other = isItself ? null : seen.other;
   // Whoever works there here gives it back in the end.
   if (holds(lock) && lock.wish) {
@@ -348,7 +331,7 @@ export function inherited(lock: TableLock, theirs: TableLock, now: number): Tabl
     return {
       wish: { ...lock.wish, payment },
       seen: { ...seen, other },
-      doubt: { ...doubt, write: until, hold },
+      doubt: { ...doubt, hold, write },
     };
   }
   // This window may not have given back its own hold yet.
@@ -356,16 +339,11 @@ export function inherited(lock: TableLock, theirs: TableLock, now: number): Tabl
   const wish = theirs.wish && { ...theirs.wish, how: theirs.wish.how ?? 'back', name };
   return {
     wish,
-    seen: { own: theirs.seen.own ?? seen.own ?? name, other, isReset: false },
-    doubt: { hold, write, unknown: until, order: wish?.how === 'ordered' ? until : undefined },
+    seen: { own: theirs.seen.own ?? seen.own, other, isReset: false },
+    doubt: { hold, write, unknown: until },
   };
 }
 
 /** A colleague in the same name has the table that a closed window had left: nothing of that window may undo this any more. */
 export const isLeftToColleague = ({ seen, doubt }: TableLock): boolean =>
   !!seen.other && seen.other.name === seen.own && !doubt.hold && !doubt.write;
-
-/** Somebody works on the table here by now, and sees what is on it. */
-function asOwn({ unknown = 0, write = 0, ...doubt }: Doubt): Doubt {
-  return { ...doubt, write: Math.max(unknown, write) || undefined, order: undefined };
-}

@@ -219,10 +219,9 @@ export class ModelTill {
 
   private async goOn(turn: number): Promise<boolean> {
     while (turn === this.turn) {
-      const before = this.lock.seen;
       const now = await this.table.look();
       if (turn !== this.turn) return true;
-      this.lock = looked(this.lock, now, { before });
+      this.lock = looked(this.lock, now);
       let step = nextStep(this.lock, now, this.id);
       if (step === 'leave it to others') return true;
       if (step === 'ask who has it') {
