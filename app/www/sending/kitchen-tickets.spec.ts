@@ -224,6 +224,28 @@ it('cooks the portion of a line that has lost its note, but not the wish', async
   expect((await bed.papers()).map(({ text }) => text).join()).toMatch(/Duble[^]*acik/i);
 });
 
+it.each([
+  ['has: it lacks only the word to wait', true],
+  ['has not heard of', false],
+])(
+  'asks whether to prepare a held dish only where the kitchen lacks it: one that it %s',
+  async (_, isKnown) => {
+    const desk = await read(here);
+    if (isKnown) await tickets.release(desk);
+    const printer = vi.spyOn(window.desktopApi!.printer!, 'print');
+    printer.mockResolvedValue({ ok: false, message: 'paper' });
+    const items = collectPrintableOrderItems([{ ...line('soup'), bekle: true }]);
+    const news = { word: 'serve', status_title: 'BEKLET' } as const;
+    await tickets.changed(tickets.writeDownChange(desk, items, news), desk, items);
+    expect(tickets.waitingOn(desk)).toBe(isKnown ? 0 : 2);
+    expect(bed.lastingToasts()).toHaveLength(isKnown ? 1 : 0);
+    printer.mockRestore();
+    bed.tapToast();
+    await vi.waitFor(async () => expect((await bed.papers()).at(-1)?.text).toMatch(/BEKLET[^]*soup/));
+    expect(bed.lastingToasts()).toEqual([]);
+  },
+);
+
 it('calls a dish no new order that the kitchen has, where it reads English', async () => {
   setReceiptLanguage(english.RECEIPT, 'en-US');
   onTestFinished(() => setReceiptLanguage());

@@ -17,7 +17,7 @@ import { LineWhereabouts } from './line-whereabouts';
 import { PrintableOrderItem, collectPrintableOrderItems, dishNames } from './printable-item';
 import { Onward, TicketDelivery } from './ticket-delivery';
 import { TicketPrinting } from './ticket-printing';
-import { TicketEvent, after, isDishWaiting, isToMake, isUnanswered } from './ticket-state';
+import { TicketEvent, after, isDishWaiting, isNewDish, isToMake, isUnanswered } from './ticket-state';
 import { whatStillHolds } from './what-still-holds';
 
 /** After a start nobody knows whether the kitchen still wants what is older. */
@@ -178,8 +178,10 @@ export class KitchenTickets {
     this.change(id, orderedAt(items, [...lines, ...(desk?.adisyon.items ?? [])]));
     const { word } = ticket;
     let unsure: string[] = [];
-    if (isToMake(word)) this.change(id, { items, word: word === 'again' ? 'cook' : word });
-    else {
+    if (isToMake(word)) {
+      const isDishKnown = word === 'serve' && !this.isNewToKitchen(items);
+      this.change(id, { items, word: word === 'again' ? 'cook' : word, isDishKnown });
+    } else {
       // An older word that comes out right now is no longer to be added to this one.
       if (word !== 'cancel') await this.delivery.over(idsOf(items));
       // Where the session has ended meanwhile, the next one finds out.
@@ -255,6 +257,14 @@ export class KitchenTickets {
     return without(
       items,
       unheard.flatMap((ticket) => ticket.items),
+    );
+  }
+
+  /** Some kitchen still waits for the ticket on which one of them was ordered. */
+  private isNewToKitchen(items: readonly PrintableOrderItem[]): boolean {
+    const ids = idsOf(items);
+    return this.toMake().some(
+      (ticket) => isNewDish(ticket) && ticket.items.some(({ unique_id }) => ids.includes(unique_id)),
     );
   }
 

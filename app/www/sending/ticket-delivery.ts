@@ -12,8 +12,8 @@ import { LineWhereabouts } from './line-whereabouts';
 import { OrderSearches, showsAny } from './order-searches';
 import { dishNames } from './printable-item';
 import { PrinterTurn, PrinterTurns } from './printer-turns';
-import { PrintOptions, TicketHead, TicketPrinting } from './ticket-printing';
-import { after, isToMake } from './ticket-state';
+import { FAILURE_MS, PrintOptions, TicketHead, TicketPrinting } from './ticket-printing';
+import { after, isNewDish } from './ticket-state';
 import { whatStillHolds } from './what-still-holds';
 
 /** What becomes of a ticket, beside its state. */
@@ -86,7 +86,11 @@ export class TicketDelivery {
     const items = this.printing.linesFor(failed, ticket?.items ?? []);
     // Where no printer can be reached at all, nobody has anything to decide.
     if (!ticket || !items.length || !canPrintHere()) this.drop(id);
-    else this.duties.change(id, { ...after(ticket, 'not printed'), items, failed });
+    else {
+      this.duties.change(id, { ...after(ticket, 'not printed'), items, failed });
+      // Its notice has just asked the same.
+      this.rest([id], FAILURE_MS);
+    }
   }
 
   /** Gives the printers that still have to print it. */
@@ -162,7 +166,7 @@ export class TicketDelivery {
   /** Whoever stands at the till decides. Nobody is asked about a change: its notice stays instead, as long as it takes. */
   async tellUnprinted(id: string): Promise<void> {
     const before = this.duties.find(id);
-    if (!before || kindOf(before) === 'order') return;
+    if (!before || isNewDish(before)) return;
     await this.lookAgain(before);
     const ticket = this.duties.find(id);
     if (!ticket?.items.length) return this.drop(id);
@@ -174,13 +178,12 @@ export class TicketDelivery {
   private wayOut(ticket: KitchenTicket): Pick<PrintOptions, 'retry' | 'lasting'> {
     // On a waiter's phone nobody can do anything about it: its notice goes by itself.
     if (!canPrintHere()) return {};
-    const { id, word, desk_name: desk, items } = ticket;
+    const { id, desk_name: desk, items } = ticket;
     // Whoever puts it aside goes and tells the kitchen.
-    const what = word === 'cancel' ? 'CANCEL_UNHEARD' : 'CHANGE_UNHEARD';
-    const about = [`ORDERS_V2.ALERTS.${what}`, { desk, items: dishNames(items) }] as const;
+    const about = [`ORDERS_V2.ALERTS.${unheard(ticket)}`, { desk, items: dishNames(items) }] as const;
     return {
       retry: () => void this.tryAgain(id),
-      lasting: isToMake(word) ? undefined : { id, about, closed: () => this.drop(id) },
+      lasting: isNewDish(ticket) ? undefined : { id, about, closed: () => this.drop(id) },
     };
   }
 
@@ -196,8 +199,8 @@ export class TicketDelivery {
   }
 
   /** Nobody is asked about these for a while. */
-  rest(ids: readonly string[]): void {
-    for (const id of ids) this.resting.set(id, performance.now() + REST_MS);
+  rest(ids: readonly string[], restMs = REST_MS): void {
+    for (const id of ids) this.resting.set(id, performance.now() + restMs);
   }
 
   isResting(id: string): boolean {
@@ -230,6 +233,12 @@ export class TicketDelivery {
   over(dishes: readonly string[]): Promise<void> {
     return this.turns.over(dishes);
   }
+}
+
+function unheard({ word, items }: KitchenTicket) {
+  if (word === 'cancel') return 'CANCEL_UNHEARD';
+  if (word !== 'serve') return 'CHANGE_UNHEARD';
+  return items.some(({ mars }) => mars) ? 'FIRE_UNHEARD' : 'HOLD_UNHEARD';
 }
 
 const headOf = (ticket: KitchenTicket, desk: Desk | null): TicketHead => ({

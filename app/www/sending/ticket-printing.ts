@@ -16,7 +16,7 @@ import { OutsideOrders } from './outside-orders';
 import { PrintableOrderItem, TicketKind, groupItemsByPrinter, ticketLines } from './printable-item';
 
 /** Long enough for somebody to come back to the till: until then no kitchen knows of the order. */
-const FAILURE_MS = 60_000;
+export const FAILURE_MS = 60_000;
 const MISSING = 'ORDERS_V2.ALERTS.PRINTERS_MISSING';
 export const CHANGE_DONE = 'ORDERS_V2.ALERTS.ACTION_SUCCESS';
 
@@ -59,7 +59,7 @@ export interface PrintOptions {
   order?: string;
 }
 
-type Failure = Pick<PrintOptions, 'retry' | 'lasting'> & { reason?: string; tickets?: string };
+type Failure = Pick<PrintOptions, 'retry' | 'lasting' | 'job'> & { reason?: string; tickets?: string };
 
 /** Prints tickets, one for each printer that the lines name, and tells the person how that went. */
 @Injectable({ providedIn: 'root' })
@@ -126,7 +126,7 @@ export class TicketPrinting {
       this.toasts.dismiss(this.translations.text(CHANGE_DONE));
     }
     if (missing.length) this.toasts.always.warning(MISSING, named(missing));
-    this.tellFailed(failed, head, { retry, reason, lasting, tickets });
+    this.tellFailed(failed, head, { retry, reason, lasting, tickets, job });
     const tried = results.filter(({ result }) => result !== 'unneeded');
     const hasPrinted = tried.length > 0 && tried.every(({ result }) => result === 'printed');
     if (hasPrinted && kind !== 'change' && order === undefined)
@@ -233,19 +233,20 @@ export class TicketPrinting {
   tellFailed(
     printers: readonly string[],
     { orderNo, deskName }: TicketHead,
-    { retry, reason, lasting, tickets = lasting?.id ?? '' }: Failure,
+    { retry, reason, lasting, job, tickets = lasting?.id }: Failure,
   ): void {
-    this.forgetFailure(tickets);
+    const name = tickets ?? job ?? '';
+    this.forgetFailure(name);
     if (!printers.length) return;
     const text = this.translations.text('ORDERS_V2.ALERTS.TICKETS_FAILED', named(printers));
     const label = this.translations.text('ORDERS_V2.ALERTS.PRINT_AGAIN');
     const action = retry && { label, onClick: retry };
     const about = lasting ? [this.translations.text(...lasting.about)] : [orderNo, deskName];
     const description = [...about, reason].filter(Boolean).join(' · ');
-    if (!tickets) return this.plainToasts.error(text, { description, action, duration: FAILURE_MS });
     // A toast that is just leaving would take a new one of its name along.
     const id = newId();
-    this.failures.set(tickets, id);
+    if (name) this.failures.set(name, id);
+    if (!tickets) return this.plainToasts.error(text, { id, description, action, duration: FAILURE_MS });
     const stays = { duration: Infinity, closeButton: true, onDismiss: lasting?.closed };
     this.toasts.always.error(text, undefined, { id, description, action, ...stays });
   }

@@ -18,6 +18,8 @@ export interface TicketState {
   readonly word: TicketWord;
   /** What follows once the server has said yes. */
   readonly then: 'print' | 'wait for money' | 'ask';
+  /** The kitchen has the dish, and lacks only the word to begin or to wait. */
+  readonly isDishKnown?: boolean;
 }
 
 export type TicketStage =
@@ -70,10 +72,14 @@ export function after(state: TicketState, event: TicketEvent): TicketState {
 export const isUnanswered = ({ stage }: Pick<TicketState, 'stage'>): boolean =>
   stage === 'asked' || stage === 'lost';
 
-/** It says what a kitchen shall make: people are asked about it, and read a notice of all others. */
+/** It says what a kitchen shall make. */
 export const isToMake = (word: TicketWord): boolean =>
   word === 'cook' || word === 'again' || word === 'serve';
 
+/** People are asked whether the kitchen shall make what it has not heard of, and read a notice of all else. */
+export const isNewDish = ({ word, isDishKnown }: Pick<TicketState, 'word' | 'isDishKnown'>): boolean =>
+  isToMake(word) && !isDishKnown;
+
 /** A dish waits: no kitchen begins with it before the money is there, or somebody says so. */
-export const isDishWaiting = ({ stage, word }: TicketState): boolean =>
-  isToMake(word) && (stage === 'unpaid' || stage === 'unprinted');
+export const isDishWaiting = (ticket: TicketState): boolean =>
+  isNewDish(ticket) && (ticket.stage === 'unpaid' || ticket.stage === 'unprinted');
