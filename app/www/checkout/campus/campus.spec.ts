@@ -426,10 +426,12 @@ it.each([
   expect(asked.filter(({ path }) => path.endsWith('kampo_verify/'))).toEqual([]);
 });
 
-it('lets people leave an older campus that never answers', async () => {
+it.each([
+  ['never answers', { kind: 'delay' }],
+  ['is in trouble, and may have taken the right', { status: 500, body: { status: false, message: 'error' } }],
+])('lets people leave an older campus that %s', async (_, fault) => {
   bed.set({ kampo_yeni_sistem: false });
-  const silence = { method: 'POST', path: '/campus/api/kampo_verify/', kind: 'delay' };
-  await bed.control('faults', silence);
+  await bed.control('faults', { method: 'POST', path: '/campus/api/kampo_verify/', ...fault });
   codes.push('KAMPO-1');
   actOlder = async (scan) => {
     await scan.kampoScanAndVerify();

@@ -73,12 +73,16 @@ export class KampoPaymentService {
     const options = { headers: kampoHeaders(), context };
     const answer = await firstValueFrom(
       this.http.post<unknown>(environment.kampo_verify_url, body, options).pipe(timeout(WAIT_MS)),
-    ).catch((error: unknown) => (error instanceof HttpErrorResponse ? (error.error as unknown) : null));
+    ).catch((error: unknown) => (error instanceof HttpErrorResponse ? saidIn(error) : null));
     const record = recordOf(answer);
     const isAnswer = record && ('status' in record || 'data' in record);
     return isAnswer ? readVerified(record) : no('network', 'NETWORK_TITLE', 'NETWORK_MESSAGE');
   }
 }
+
+/** A service in trouble that gives no reason may have taken the right before. */
+const saidIn = ({ status, error }: HttpErrorResponse): unknown =>
+  status < 500 || recordOf(recordOf(error)?.['data']) ? error : null;
 
 function readVerified(answer: ServerRecord): KampoVerifyResult {
   const data = recordOf(answer['data']) ?? {};

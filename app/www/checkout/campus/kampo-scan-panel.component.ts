@@ -51,7 +51,9 @@ import { KampoScan } from './kampo-scan';
             {{ 'ORDERS_PAVO.KAMPO.READING' | translate }}
           </p>
         } @else {
-          <p class="text-muted">{{ 'ORDERS_PAVO.KAMPO.SCAN_HINT' | translate }}</p>
+          @if (scan().kampoErrorIsWarning()) {
+            <p class="text-muted">{{ 'ORDERS_PAVO.KAMPO.SCAN_HINT' | translate }}</p>
+          }
           <button type="button" class="btn btn-large btn-primary" (click)="scan().kampoScanAndVerify()">
             <app-line-icon name="qr" />
             {{ 'ORDERS_PAVO.KAMPO.SCAN_RETRY' | translate }}
