@@ -583,6 +583,27 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
   });
 
   if (name !== 'pavo-cloud')
+    it('no longer asks for a late dish by a message once its table asks for it', async () => {
+      await newTotal(80);
+      await openDesk(desk._id);
+      const book = name === 'ingenico' ? '/ingenico/confirm' : '/pavo/gmp_confirm';
+      const order = async () => {
+        await bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
+        for (const path of ['/order/iskonto_yap', book])
+          await bed.control('faults', { method: 'POST', path, kind: 'refuse' });
+      };
+      await payMeanwhile({ ...card, pays: { 1: 80 }, sum: 80 }, order);
+      expect(bed.toasts).toContain('PAY_TOAST.ORDERED_MEANWHILE');
+      await whileTimeFlies(async () => {
+        await pauseFor(70_000);
+        TestBed.inject(PendingPayments).backOnline();
+        await pauseFor(10_000);
+      }, 300);
+      expect(bed.lastingToasts()).toEqual([]);
+      expect((await tables().getTable(desk._id))?.adisyon.remaining_total).toBe(75);
+    });
+
+  if (name !== 'pavo-cloud')
     it('leaves a late dish at its price also where a portion was paid of a check with a new total', async () => {
       await newTotal(80);
       await openDesk(desk._id);

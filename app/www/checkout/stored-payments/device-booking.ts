@@ -236,16 +236,18 @@ export class DeviceBooking {
   }
 
   /** They stay on the table when the money is booked, and would stand there for nothing. */
-  private async chargeLateOrders(now: Desk, { reading }: StoredPayment): Promise<void> {
+  private async chargeLateOrders(now: Desk, { orderNo, reading }: StoredPayment): Promise<void> {
+    const id = `late-orders-${orderNo}`;
     const discount = discountWithLateOrders(now.adisyon, reading);
-    if (!discount || (await this.laterOrders.keep(now, discount))) return;
+    // An earlier try may have told people to collect what the table asks for by now.
+    if (!discount || (await this.laterOrders.keep(now, discount))) return this.toasts.dismiss(id);
     // The money is booked all the same.
     const late = now.adisyon.items.filter(
       (item) => isActive(item) && !reading?.lineIds.includes(item.unique_id),
     );
     const amount = this.currency.format(discount.total - (savedDiscount(now.adisyon).fixedTotal ?? 0));
     const words = { desk: now.name, items: namesOf(late), amount };
-    this.toasts.always.warning('PAY_TOAST.ORDERED_MEANWHILE', words, { duration: Infinity });
+    this.toasts.always.warning('PAY_TOAST.ORDERED_MEANWHILE', words, { id, duration: Infinity });
   }
 
   /** What the desk has open of the sale, by the server's own record. */
