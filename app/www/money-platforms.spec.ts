@@ -519,6 +519,18 @@ describe('a receipt without anybody at the till', () => {
     expect(bed.toasts).toEqual(['ORDERS_PAVO.AUTO_RECEIPT.DONE']);
   });
 
+  it('is said to have failed by nobody as long as its terminal may have printed it', async () => {
+    const order = await accepted('trendyol');
+    await change({ trouble: 'charges without an answer' });
+    const goesSilent = () => setTimeout(() => void change({ trouble: 'deaf' }), 2_000);
+    expect(await issue(order, goesSilent)).toBe(true);
+    expect(bed.toasts).toEqual(['ORDERS_PAVO.AUTO_RECEIPT.IN_DOUBT']);
+    await change({ trouble: 'none' });
+    TestBed.inject(AutoReceipts).backOnline();
+    await vi.waitFor(() => expect(bed.toasts.at(-1)).toBe('ORDERS_PAVO.AUTO_RECEIPT.DONE'));
+    expect(await receipts()).toHaveLength(1);
+  });
+
   it('waits until the server knows of it, and its table is paid on no terminal meanwhile', async () => {
     const order = await accepted('trendyol', { method: 0 });
     await bed.control('faults', { method: 'POST', path: '/pavo/gmp_save_receipt', status: 500, times: 3 });

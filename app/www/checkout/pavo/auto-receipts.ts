@@ -51,8 +51,8 @@ export class AutoReceipts implements SessionStore, DutyHeir {
   /** By a clock that nobody moves. */
   private lastFinishedAt = -SPACING_MS;
   private readonly active = new Set<string>();
-  /** People know already that these may be missing. */
-  private readonly told = new Set<string>();
+  /** What people know already of those that may be missing. */
+  private readonly told = new Map<string, string>();
   private isFlushing = false;
   private readonly timer = new RepeatedTask(FLUSH_EVERY_MS, () => this.flush());
 
@@ -216,9 +216,9 @@ export class AutoReceipts implements SessionStore, DutyHeir {
     const left = payload ? !(await this.saveOnce(receipt)) && receipt : await this.findOut(receipt);
     if (!left) return;
     if (passes < MOST_PASSES) return void this.duties.change(left.id, { ...left, passes: passes + 1 });
-    this.duties.end(receipt.id);
     if (payload) this.warn('SAVE_FAILED', label);
     else this.sayMissing(receipt);
+    this.duties.end(receipt.id);
   }
 
   /** The receipt as long as the terminal does not say whether it has printed it. */
@@ -235,13 +235,15 @@ export class AutoReceipts implements SessionStore, DutyHeir {
     return null;
   }
 
-  /** Once, unless the page was reloaded since. */
+  /** Whoever hears that it failed prints another one: one that is stored still may have been printed. */
   private sayMissing({ id, label }: AutoReceipt): void {
-    if (!this.told.has(id)) this.warn('FAILED', label);
-    this.told.add(id);
+    const what = this.duties.find(id) ? 'IN_DOUBT' : 'FAILED';
+    // Once, unless the page was reloaded since.
+    if (this.told.get(id) !== what) this.warn(what, label);
+    this.told.set(id, what);
   }
 
-  private warn(what: 'FAILED' | 'SAVE_FAILED', label: string): void {
+  private warn(what: 'FAILED' | 'IN_DOUBT' | 'SAVE_FAILED', label: string): void {
     this.toasts.warning(this.text(what, label), WARNING);
   }
 
