@@ -78,8 +78,7 @@ export class Hands {
     this.isPaying = false;
     if (await this.dealsWithMessages(luck < 0.05)) return;
     if (await this.window().isVisible()) {
-      const isBasket = await this.window().locator('app-basket-panel').isVisible();
-      return isBasket ? this.lookIntoBasket(luck) : this.answer(luck);
+      return (await this.isBasket()) ? this.lookIntoBasket(luck) : this.answer(luck);
     }
     return this.page.url().includes('/orders/create2') ? this.serve(luck) : this.walk(luck);
   }
@@ -89,13 +88,18 @@ export class Hands {
     if (await this.dealsWithMessages()) return;
     if (!(await this.window().isVisible())) return this.press(goBack);
     if (await this.answersDevice()) return;
-    // One window may lie on the other. A question comes again, and guests who have given money keep theirs open.
-    if (tries % 4 < 2) return this.page.keyboard.press('Escape');
+    // One window may lie on the other. A question comes again, and guests who have given money keep theirs open; a basket
+    // asks nothing, and each of its lines would open two more.
+    if (tries % 4 < 2 || (await this.isBasket())) return this.page.keyboard.press('Escape');
     const quit = this.window().getByRole('button', { name: cancel }).last();
     if (tries % 4 === 2 && (await quit.isVisible())) return this.click(quit);
     // The last one mostly agrees.
     const last = (await this.buttons()).at(-1);
     if (last) await this.click(last);
+  }
+
+  private isBasket(): Promise<boolean> {
+    return this.window().locator('app-basket-panel').isVisible();
   }
 
   /** What stands in the window that is open, if any. */
