@@ -31,7 +31,12 @@ export class OrderSearches {
       desk: null,
       look: async () => {
         search.desk = await this.tables.getTable(deskId, aboutMoney);
-        return !!search.desk && showsAny(search.desk, ids);
+        if (search.desk && showsAny(search.desk, ids)) return true;
+        // Another till may have moved the guests, and their order with them.
+        const isThere = !check || sameCheck(check, checkIdentity(search.desk));
+        const moved = isThere ? null : await this.whereMoved(check, ids).catch(() => null);
+        search.desk = moved ?? search.desk;
+        return !!moved;
       },
       wasClosed: async () =>
         check ? !sameCheck(check, checkIdentity(search.desk)) : this.isInLog(deskId, ids),

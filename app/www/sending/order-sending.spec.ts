@@ -276,7 +276,8 @@ it.each([
   await pauseFor(50);
   expect(await bed.papers()).toHaveLength(1);
   // Nobody shall type it again.
-  expect(bed.toasts).toContain('ORDERS_V2.ALERTS.ORDER_FOUND');
+  const found = bed.toasts.filter((text) => text === 'ORDERS_V2.ALERTS.ORDER_FOUND');
+  expect(found).toHaveLength(1);
 });
 
 it('cooks once what had to be sent again', async () => {
@@ -323,6 +324,25 @@ it('cooks and logs what an earlier page has sent without hearing of it', async (
   await vi.waitFor(async () =>
     expect((await log.fetchByDesk(desk._id, { action: 'desk.add_item' })).items).toMatchObject([logged]),
   );
+});
+
+it('cooks what an earlier page has sent where its guests sit by now', async () => {
+  basket.addToBasket(beer);
+  await sending.send(desk);
+  const before = (await tables.getTable(desk._id))!;
+  const line = { ...soup, unique_id: 'left over', count: 1 };
+  TestBed.inject(KitchenTickets).writeDown(before, [line]);
+  await bed.ask('/order/items', { desk_id: desk._id, items: [line] });
+  const free = (await tables.everyDesk()).find(({ _id, status }) => status === 0 && _id !== desk._id)!;
+  await bed.moveGuests(before, free._id);
+  signOut();
+  await whileTimeFlies(async () => {
+    signIn();
+    await pauseFor(90_000);
+  }, 120);
+  const papers = (await bed.papers()).map(({ text }) => text);
+  expect(papers).toEqual([expect.anything(), expect.stringContaining(free.name)]);
+  expect(bed.lastingToasts()).toEqual([]);
 });
 
 it('names what never arrived when its table was left long ago', async () => {

@@ -35,6 +35,7 @@ import { OrderSearch, OrderSearches, showsAny } from './order-searches';
 import { dishNames } from './printable-item';
 import { TicketPrinting } from './ticket-printing';
 import { KitchenTicket } from './kitchen-ticket';
+import { whatStillHolds } from './what-still-holds';
 
 /** Long enough to be read by whoever comes back to the till. */
 const FOUND_MS = 60_000;
@@ -365,7 +366,7 @@ export class OrderSending implements SessionStore, DutyHeir {
   /** Nobody waits for the server's word any more, but the check shows the lines. */
   private async arrivedLate({ id, items, user, stage }: KitchenTicket, desk: Desk): Promise<void> {
     const ids = idsOf(items);
-    if (stage === 'lost') this.takeBackLost(id, desk.name, items);
+    if (stage === 'lost') this.takeBackLost(id, desk.name, whatStillHolds('cook', items, desk.adisyon));
     const arrived = desk.adisyon.items.filter(({ unique_id }) => ids.includes(unique_id));
     this.track(desk, arrived, user);
     await this.tickets.arrived(id, desk, { isLate: true });
@@ -402,6 +403,8 @@ export class OrderSending implements SessionStore, DutyHeir {
   /** Somebody may be about to type it once more. */
   private takeBackLost(id: string, desk: string, lines: readonly LostLine[]): void {
     this.toasts.dismiss(lostNotice(id));
+    // Whoever has voided them knows.
+    if (!lines.length) return;
     const words = { desk, items: dishNames(lines) };
     const stays = { duration: FOUND_MS, closeButton: true };
     this.toasts.always.info('ORDERS_V2.ALERTS.ORDER_FOUND', words, stays);

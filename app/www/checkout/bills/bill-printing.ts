@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { isActive } from '../../checks/adisyon-item';
 import { checkTotals } from '../../checks/check-totals';
@@ -37,6 +38,7 @@ export class BillPrinting {
   private readonly platforms = inject(PLATFORM_DESKS);
   private readonly saloons = inject(SaloonService);
   private readonly deskChanges = inject(DeskChangesService);
+  private readonly basket = inject(BasketService);
   private readonly sending = inject(OrderSending);
   private readonly push = inject(PavoCheckPush);
   private readonly laterOrders = inject(OrdersAfterDiscount);
@@ -57,7 +59,11 @@ export class BillPrinting {
     const desk = this.tables.getSelectedTable();
     if (!desk) return this.refuse('ORDERS_V2.ALERTS.NO_DESK');
     const outcome = await this.sending.send(desk);
-    if (outcome === 'kept') return this.refuse('ORDERS_V2.ALERTS.ORDER_SUBMIT_FAILED');
+    if (outcome === 'kept') {
+      // The order may have arrived without its discount, and the person knows that.
+      const isUnsent = this.basket.unsentItems().length > 0;
+      return isUnsent && this.refuse('ORDERS_V2.ALERTS.ORDER_SUBMIT_FAILED');
+    }
     // The person knows that nobody knows.
     if (outcome === 'unknown') return false;
     const payments = this.deskChanges.getDeskPayments(_id, PAYMENTS_WAIT_MS).catch(() => null);

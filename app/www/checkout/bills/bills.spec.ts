@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { readPaper } from '../../../../local-server/printers/paper';
 import english from '../../assets/i18n/en.json';
+import { BasketService } from '../../basket/basket.service';
+import { CheckDiscount } from '../../basket/check-discount';
 import { Desk, readDesk } from '../../checks/desk';
 import { readPaymentsRecord } from '../../checks/payments-record';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
@@ -173,6 +175,18 @@ it('prints no empty check for a table that was paid elsewhere meanwhile', async 
   expect(await TestBed.inject(BillPrinting).printTest(open)).toBe(false);
   expect(await bed.papers()).toEqual([]);
   expect(bed.toasts).toEqual(['ORDERS_V2.ALERTS.RECEIPT_CLOSED_MEANWHILE']);
+});
+
+it('calls no order unsent whose discount alone was not saved', async () => {
+  const bed = await serverBed();
+  const open = await openDesk(bed);
+  const { unique_id } = TestBed.inject(BasketService).addToBasket({ _id: 'tea', name: 'Çay', price: 50 });
+  vi.spyOn(TestBed.inject(CheckDiscount), 'persistAfterOrder').mockResolvedValue(false);
+  expect(await TestBed.inject(BillPrinting).printTest(open)).toBe(false);
+  const now = await TestBed.inject(TableService).getTable(open._id);
+  expect(now!.adisyon.items.at(-1)).toMatchObject({ unique_id });
+  expect(bed.toasts).toContain('ORDERS_V2.ALERTS.DISCOUNT_SAVE_FAILED');
+  expect(bed.toasts).not.toContain('ORDERS_V2.ALERTS.ORDER_SUBMIT_FAILED');
 });
 
 it('says what is left to collect for a dish that was added to an order paid at its platform', async () => {

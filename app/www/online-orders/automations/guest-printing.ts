@@ -113,17 +113,20 @@ export class GuestPrinting implements SessionStore {
   }
 
   /** Somebody has opened an order on a device without printers, and may take it for one that the kitchen knows. */
-  async opened({ id: notificationId, desk, code, createdAt, items }: GuestOrder): Promise<void> {
+  async opened({ id: notificationId, desk, code, createdAt }: GuestOrder): Promise<void> {
     if (!this.unprinted.isForOthers()) return;
     const { session } = this.storage;
     const age = Math.max(0, atLeastNow() - Date.parse(createdAt)) || 0;
     await pauseFor(Math.max(0, NOBODY_PRINTS_MS - age));
     if (session !== this.storage.session) return;
     const jobs = await this.pending();
-    if (session !== this.storage.session || !jobs.some((job) => readOrderJob(job)?.id === notificationId))
-      return;
+    const job = jobs.map(readOrderJob).find((one) => one?.id === notificationId);
+    // A dish that was voided since is not what the kitchen shall be told.
+    const now = job && (await this.asItIsNow(job));
+    if (session !== this.storage.session || !now?.items.length) return;
     const order = { notificationId, platform: 'qr' } as const;
-    this.unprinted.leaveToOthers(order, { name: joined(desk, code), items }, Date.now() - NOBODY_PRINTS_MS);
+    const about = { name: joined(now.head.deskName || desk, code), items: now.items };
+    this.unprinted.leaveToOthers(order, about, Date.now() - NOBODY_PRINTS_MS);
   }
 
   private async printPending(): Promise<void> {

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { Desk } from '../../checks/desk';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
 import { UnprintedOrders } from '../automations/unprinted-orders';
@@ -63,19 +64,26 @@ it('lists what was ordered by phone until somebody has seen it at the table', as
 });
 
 it.each([
-  ['says that nobody has printed what somebody opens on a tablet', false],
-  ['says nothing once a till has printed it', true],
-])('%s', async (_, isPrinted) => {
+  ['says that nobody has printed what somebody opens on a tablet', ''],
+  ['says nothing once a till has printed it', 'printed'],
+  ['says nothing of a dish that was voided meanwhile', 'voided'],
+])('%s', async (_, end) => {
   vi.spyOn(TestBed.inject(UnprintedOrders), 'isForOthers').mockReturnValue(true);
   const [order] = orders.orders();
   await whileTimeFlies(async () => {
     await orders.openDesk(order);
     await new Promise((done) => setTimeout(done, 80_000));
     expect(bed.toasts).toEqual([]);
-    if (isPrinted) await bed.ask('/qr_menu/mark_printed', { notification_id: order.id });
+    if (end === 'printed') await bed.ask('/qr_menu/mark_printed', { notification_id: order.id });
+    if (end === 'voided') {
+      const { adisyon } = await bed.ask<Desk>(`/table/get?desk_id=${order.deskId}`);
+      const { unique_id } = adisyon.items.find(({ name }) => name === order.items[0].name)!;
+      const path = `/order/desks/${order.deskId}/items/${unique_id}`;
+      await bed.ask(path, { reason: 'Yanlış', user: { name: 'Can' } }, 'DELETE');
+    }
     await new Promise((done) => setTimeout(done, 20_000));
   }, 120);
-  expect(bed.lastingToasts()).toEqual(isPrinted ? [] : ['ORDERS_V2.ALERTS.NOBODY_PRINTED']);
+  expect(bed.lastingToasts()).toEqual(end ? [] : ['ORDERS_V2.ALERTS.NOBODY_PRINTED']);
 });
 
 it.each([

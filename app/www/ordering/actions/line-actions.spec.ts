@@ -275,6 +275,15 @@ it.each<[string, (table: { _id: string }) => Promise<unknown>, string[], string]
     [],
     'VOID_UNKNOWN',
   ],
+  [
+    'the same dish was paid on its check',
+    async ({ _id }) => {
+      await bed.ask('/order/items', { desk_id: _id, items: [{ ...dish, unique_id: 'paid' }] });
+      await bed.ask('/table/pay_all', { desk_id: _id, pays: { 0: 10 } });
+    },
+    [],
+    'VOID_UNKNOWN',
+  ],
 ])('tells the kitchen of its only dish that is voided: %s', async (_, then, papers, told) => {
   for (const reloads of [false, true]) {
     const tables = TestBed.inject(TableService);

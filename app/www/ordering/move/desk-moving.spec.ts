@@ -163,6 +163,13 @@ it('takes what the kitchen does not know yet along with its lines', async () => 
 it.each([
   ['somebody has the other table open', 'Masa 6', {}, 'TABLE_SKETCH.TOAST_TABLE_BUSY', 0],
   [
+    'the other table was deleted',
+    'Masa 2',
+    { method: 'GET', path: '/table/get', status: 200, body: { status: true, data: null } },
+    'api.error.table_not_found',
+    0,
+  ],
+  [
     'the server refuses',
     'Masa 2',
     { status: 200, body: { status: false } },

@@ -120,7 +120,8 @@ export class DeskMoving {
     // Another till may have opened the table while this one was choosing.
     const answer = await this.tables.look(target._id, silently).catch(() => null);
     if (!answer) return this.refuse('ERRORS.NETWORK');
-    if (!answer.now || this.locks.isHeldElsewhere(answer.now))
+    if (!answer.now) return this.refuse('api.error.table_not_found');
+    if (this.locks.isHeldElsewhere(answer.now))
       return this.refuse('TABLE_SKETCH.TOAST_TABLE_BUSY', byWhom(answer.now));
     if (this.isBeingPaid(target)) return this.refuse('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     // Guests may have ordered by phone since.
