@@ -307,6 +307,14 @@ it.each<[string, () => unknown, string[]]>([
   ],
   ['says nothing when a till has', claimElsewhere, []],
   [
+    'says nothing once it was cancelled, though the tablet has not heard of that',
+    () => {
+      const body = { status: true, data: { items: [{ id: 'n1', kind: 'order', state: 'cancelled' }] } };
+      return bed.control('faults', { path: '/online-orders/notifications', status: 200, body, times: 9 });
+    },
+    [],
+  ],
+  [
     'says nothing while nobody answers',
     () => bed.control('faults', { method: 'POST', path: '/deliveryhero/print/claim', times: 9 }),
     [],

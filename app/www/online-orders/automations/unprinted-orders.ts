@@ -11,6 +11,7 @@ import { Toasts } from '../../core/toasts/toasts';
 import { canPrintHere } from '../../devices/printing';
 import { dishNames } from '../../sending/printable-item';
 import { TicketPrinting } from '../../sending/ticket-printing';
+import { OrderNews } from '../store/order-news';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { ClaimedOrder, TillClaims } from './till-claims';
 
@@ -39,6 +40,7 @@ interface LeftToOthers extends Duty, ClaimedOrder {
 export class UnprintedOrders implements DutyHeir {
   private readonly duties = inject(Duties).of('unprinted', readLeft);
   private readonly orders = inject(OnlineOrdersService);
+  private readonly news = inject(OrderNews);
   private readonly claims = inject(TillClaims);
   private readonly printing = inject(TicketPrinting);
   private readonly settings = inject(RestSettingsService);
@@ -103,7 +105,11 @@ export class UnprintedOrders implements DutyHeir {
     else await this.follow(order, [Math.max(0, NOBODY_PRINTS_MS - age), ...LOOKS_MS], () => this.tell(id));
   }
 
-  private async follow(order: ClaimedOrder, looks: readonly number[], isFree?: () => void): Promise<void> {
+  private async follow(
+    order: ClaimedOrder,
+    looks: readonly number[],
+    isFree?: () => Promise<void>,
+  ): Promise<void> {
     const { notificationId: id } = order;
     const { session } = this.storage;
     const name = `${session} ${id}`;
@@ -116,12 +122,14 @@ export class UnprintedOrders implements DutyHeir {
       if (isOver()) break;
       if (isElsewhere) this.forget(id);
       if (isElsewhere) break;
-      if (isElsewhere === false) isFree?.();
+      if (isElsewhere === false) await isFree?.();
     }
     this.followed.delete(name);
   }
 
-  private tell(id: string): void {
+  private async tell(id: string): Promise<void> {
+    // It may have been cancelled while this device slept, and its platform lists it no more.
+    if (await this.news.tellsCancelled(id)) return this.forget(id);
     const order = this.duties.find(id);
     if (!order) return;
     const text = this.translations.text('ORDERS_V2.ALERTS.NOBODY_PRINTED', { order: order.name });
