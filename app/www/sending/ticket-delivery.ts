@@ -84,8 +84,9 @@ export class TicketDelivery {
     // Some may have been deleted while they were at their printer.
     const ticket = this.duties.lookUp(id);
     const items = this.printing.linesFor(failed, ticket?.items ?? []);
-    // Where no printer can be reached at all, nobody has anything to decide.
-    if (!ticket || !items.length || !canPrintHere()) this.drop(id);
+    if (!ticket || !items.length) this.drop(id);
+    // Where no printer can be reached at all, nobody has anything to decide: people are told, and that stays in sight.
+    else if (!canPrintHere()) this.duties.end(id);
     else {
       this.duties.change(id, { ...after(ticket, 'not printed'), items, failed });
       // Its notice has just asked the same.
