@@ -229,7 +229,7 @@ export class Checkout {
 
   private async conclude(desk: Desk, outcome: PaymentOutcome, visit: number): Promise<void> {
     if (outcome === 'kept') return;
-    if (outcome === 'paid') this.paidDesks.isPaid(desk._id);
+    if (outcome === 'paid') this.paidDesks.notePaid(desk._id);
     // While nobody knew whether the money was booked, somebody may have gone on working at the table.
     const isInUse =
       this.tables.getSelectedTable()?._id === desk._id &&

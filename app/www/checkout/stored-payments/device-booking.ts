@@ -195,7 +195,7 @@ export class DeviceBooking {
     if (earlier !== 'missing') return earlier;
     const { own, owed, now } = await this.look(sale);
     // Another till has taken other money for all of it.
-    if (!own.length) return this.followGuests(sale);
+    if (!own.length) return this.moveWithGuests(sale);
     if (now) await this.chargeLateOrders(now, sale);
     const sent = this.payments.change(orderNo, { paidBefore, sentAt: Date.now(), owed, lines: own });
     this.progress.happened(orderNo, 'sent');
@@ -209,7 +209,7 @@ export class DeviceBooking {
         throw isOtherCheck ? new Refusal() : error;
       });
     const end = await this.follow(write, this.witnessOf(sent, paidBefore), Date.now());
-    if (isOtherCheck) return this.followGuests(sale);
+    if (isOtherCheck) return this.moveWithGuests(sale);
     return end === 'missing' ? 'no answer' : end;
   }
 
@@ -271,11 +271,11 @@ export class DeviceBooking {
     const isBooked = sentAt
       ? endedBy === null || (isRecorded && !endedBy)
       : await this.history.knowsSale(deskId, orderNo);
-    return isBooked ? 'booked' : this.followGuests(sale);
+    return isBooked ? 'booked' : this.moveWithGuests(sale);
   }
 
   /** The lines are open nowhere, or at the table to which the guests have gone: they take what they have paid along. */
-  private async followGuests({ orderNo, check, lines }: StoredPayment): Promise<'moved' | 'over'> {
+  private async moveWithGuests({ orderNo, check, lines }: StoredPayment): Promise<'moved' | 'over'> {
     const desk = await this.witnesses.whereMoved(check, lines);
     if (!desk || !soldAndOpen({ lines }, desk.adisyon).own.length) return 'over';
     this.payments.change(orderNo, checkOn(desk));

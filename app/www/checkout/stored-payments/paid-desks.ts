@@ -47,7 +47,7 @@ export class PaidDesks {
   }
 
   /** Whoever has its payment window open asks for no more. */
-  isPaid(deskId: string): void {
+  notePaid(deskId: string): void {
     this.paid.set({ deskId });
   }
 
@@ -56,7 +56,7 @@ export class PaidDesks {
     if (isOfDebt(sale)) return;
     this.bills.get(id)?.();
     const visit = this.visits.get(id);
-    if (!partial) this.isPaid(deskId);
+    if (!partial) this.notePaid(deskId);
     const desk = await this.retries.untilAnswered(() => this.tables.getTable(deskId, silently));
     // The server may have booked it before anybody here has heard of the money.
     void this.tickets.release(desk, check ?? undefined);

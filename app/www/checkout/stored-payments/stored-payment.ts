@@ -16,7 +16,7 @@ export interface StoredPayment extends Duty {
   orderNo: string;
   /** Its row in `pending-kinds.ts`. */
   kind: StoredPaymentKind;
-  /** '' for what belongs to no table: its `details` say what it is about. */
+  /** The table, or the debt that is paid (`isOfDebt`). '' for what belongs to neither: its `details` say what it is about. */
   deskId: string;
   deskName: string;
   /** The desk was made for this check, and goes with it. */

@@ -121,7 +121,7 @@ export class TsmBooking {
   }
 
   /** Nobody keeps guests at their table while they pay there. False unless they have left it with their whole check. */
-  async followGuests({ payment }: TsmAttempt): Promise<boolean> {
+  async moveWithGuests({ payment }: TsmAttempt): Promise<boolean> {
     const { deskId, check: paid = payment.shownCheck } = payment;
     await untilLogged();
     const log = await this.history.logAt(deskId);

@@ -112,7 +112,7 @@ export class TsmPayments implements DutyHeir {
           return false;
         });
     const hasMoved = async () =>
-      attempt.isClosed && (await this.persist(() => this.booking.followGuests(attempt)));
+      attempt.isClosed && (await this.persist(() => this.booking.moveWithGuests(attempt)));
     const isBooked = (await book()) || ((await hasMoved()) && (await book()));
     if (isBooked || (await this.persist(() => this.booking.isInBooks(attempt)))) {
       settledTsmPayments.add(id);
