@@ -33,6 +33,13 @@ import { PaymentEnd, PaymentEvent, PaymentState, todoFor } from './payment-state
 
 const EVERY_MS = 30_000;
 
+type DeskPayment =
+  | 'none'
+  /** One is stored, and nobody is at work on it: the table may still be closed with it. */
+  | 'unsettled'
+  /** Somebody takes money or moves the guests, or the money is there and the books may have it already. */
+  | 'under way';
+
 /**
  * Sales on payment devices, from the moment before they are sent until they stand in the books. A road writes its sale
  * down with `add`, asks the device, and ends with `book` or, once the device has said that it took nothing, with `remove`.
@@ -172,9 +179,10 @@ export class PendingPayments implements SessionStore, DutyHeir {
       .filter((sale) => sale.deskId === deskId && !this.store.has(sale.id) && !isOverSale(sale));
   }
 
-  /** Nobody knows yet whether a payment of the desk was booked, or a device has its money and the books do not. */
-  isBeingPaid(deskId: string): boolean {
-    return !!this.guard.phaseOf(deskId) || this.isBeingBooked(deskId);
+  /** Whether the desk is being paid. Whoever moves its guests, or asks about its kitchen tickets, waits for "none". */
+  paymentOf(deskId: string): DeskPayment {
+    if (this.guard.phaseOf(deskId) || this.isBeingBooked(deskId)) return 'under way';
+    return this.unsettled(deskId).length ? 'unsettled' : 'none';
   }
 
   /** The money is there, and the books may have it already. */
@@ -285,7 +293,7 @@ export class PendingPayments implements SessionStore, DutyHeir {
     } finally {
       this.isResolving = false;
     }
-    await this.waitingDishes.ask((id) => this.unsettled(id).length > 0 || this.guard.phaseOf(id) !== null);
+    await this.waitingDishes.ask((id) => this.paymentOf(id) !== 'none');
   }
 
   /** One pass for one sale. */

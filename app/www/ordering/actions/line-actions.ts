@@ -85,7 +85,7 @@ export class LineActions {
     const desk = this.tables.getSelectedTable();
     if (!desk || this.checkout.isPaying() || this.runningOn(line)) return;
     // Without its lines a check looks paid, and with another sum the payment that may still arrive is not what it costs.
-    if (COSTING.has(action) && !line.new && this.pendingPayments.isBeingPaid(desk._id))
+    if (COSTING.has(action) && !line.new && this.pendingPayments.paymentOf(desk._id) === 'under way')
       return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     this.mark(line, action);
     const { unheardChanges } = this.printing;

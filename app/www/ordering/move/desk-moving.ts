@@ -167,7 +167,7 @@ export class DeskMoving {
 
   /** A payment that nobody has answered yet may close the table with all that stands there by then. */
   private isBeingPaid({ _id }: Desk): boolean {
-    return !!this.guard.phaseOf(_id) || this.pendingPayments.unsettled(_id).length > 0;
+    return this.pendingPayments.paymentOf(_id) !== 'none';
   }
 
   private async look(plan: MovePlan): Promise<boolean> {

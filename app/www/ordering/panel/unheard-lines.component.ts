@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { PendingPayments } from '../../checkout/stored-payments/pending-payments';
-import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { TranslatePipe } from '../../core/languages/translations';
 import { KitchenTickets } from '../../sending/kitchen-tickets';
 import { WaitingDishesQuestion } from '../../sending/waiting-dishes-question';
@@ -42,7 +41,6 @@ export class UnheardLinesComponent {
   private readonly tables = inject(TableService);
   private readonly tickets = inject(KitchenTickets);
   private readonly question = inject(WaitingDishesQuestion);
-  private readonly guard = inject(SaleGuard);
   private readonly pendingPayments = inject(PendingPayments);
 
   /** What waits for a payment that is still under way starts with its money. */
@@ -69,6 +67,6 @@ export class UnheardLinesComponent {
   }
 
   private isPaying(deskId: string): boolean {
-    return !!this.guard.phaseOf(deskId) || this.pendingPayments.unsettled(deskId).length > 0;
+    return this.pendingPayments.paymentOf(deskId) !== 'none';
   }
 }

@@ -86,7 +86,7 @@ export class DeskActionList {
   /** The guest of a check that is being paid stays too: stamps come with the payment, and a welcome gift changes its sum. */
   openLoyaltyCustomerModal(): unknown {
     const desk = this.tables.getSelectedTable();
-    if (desk && this.pendingPayments.isBeingPaid(desk._id))
+    if (desk && this.pendingPayments.paymentOf(desk._id) === 'under way')
       return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     return desk && this.dialogs.open(LoyaltyCustomerModalComponent, { desk });
   }
@@ -102,7 +102,7 @@ export class DeskActionList {
   /** What is being paid stays as it is. */
   private openDiscountModal(): unknown {
     const desk = this.tables.getSelectedTable();
-    if (desk && this.pendingPayments.isBeingPaid(desk._id))
+    if (desk && this.pendingPayments.paymentOf(desk._id) === 'under way')
       return this.toasts.info('ORDERS_V2.ALERTS.PAYMENT_BEING_TAKEN');
     return this.discountEntry.openDiscountModal();
   }

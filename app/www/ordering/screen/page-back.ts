@@ -95,7 +95,7 @@ export class PageBack {
     if (isAbandoned) void this.loyalty.forgetOnAbandon(desk);
     const count = this.tickets.waitingOn(desk);
     // What waits for a terminal's word is asked about when that is there.
-    if (!count || this.pendingPayments.unsettled(desk._id).length) return true;
+    if (!count || this.pendingPayments.paymentOf(desk._id) !== 'none') return true;
     const shallStart = await this.dialogs.open(WaitingDishesComponent, { deskName: desk.name, count });
     if (shallStart !== null) this.tickets.decideOn(desk, shallStart);
     return shallStart !== null;
