@@ -685,6 +685,24 @@ it('takes no second payment while nobody knows of the first, and leaves both to 
   expect(await booked()).toEqual([]);
 });
 
+it('warns of money in doubt until its outcome is known, whatever is tapped for the same table meanwhile', async () => {
+  await bed.control('faults', { method: 'POST', path: '/table/pay_all', kind: 'refuse' });
+  const isInDoubt = () => bed.lastingToasts().includes('PAY_TOAST.IN_DOUBT');
+  const whoStays = vi.spyOn(TestBed.inject(Dialogs), 'open').mockImplementation(async () => {
+    await vi.waitUntil(isInDoubt, { interval: 1 });
+    return { kuver: 1 } as never;
+  });
+  const both = async () => {
+    const first = pay(inCash);
+    expect(await pay(roads['one portion'].payment(desk))).toBe(false);
+    await pauseFor(1);
+    expect([whoStays.mock.calls.length, isInDoubt()]).toEqual([1, true]);
+    return first;
+  };
+  expect(await whileTimeFlies(both)).toBe(false);
+  expect(bed.lastingToasts()).toEqual(['PAY_TOAST.NOT_ARRIVED']);
+});
+
 it('leaves a portion that is on its way to whoever waits for it', async () => {
   await bed.control('faults', { method: 'POST', path: '/table/pay_partial', kind: 'delay' });
   const isPaid = whileTimeFlies(() => pay(roads['one portion'].payment(desk)), 150);

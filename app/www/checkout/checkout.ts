@@ -36,6 +36,7 @@ import { PaymentMethodsService } from './methods/payment-methods.service';
 import { CollectedShares } from './payment-modal/collected-shares';
 import { PaymentModalComponent } from './payment-modal/payment-modal.component';
 import { PAYMENT_ROADS, PaymentRoad } from './payment-roads';
+import { MoneyInDoubt } from './sale/money-in-doubt';
 import { PosPaying } from './sale/pos-paying';
 import { SaleGuard, SalePermit } from './sale/sale-guard';
 
@@ -46,6 +47,7 @@ export class Checkout {
   private readonly account = inject(AccountPayment);
   private readonly payments = inject(DeskPayments);
   private readonly guard = inject(SaleGuard);
+  private readonly inDoubt = inject(MoneyInDoubt);
   private readonly unsettled = inject(UnsettledSales);
   private readonly paidDesks = inject(PaidDesks);
   private readonly balances = inject(KampoBalances);
@@ -136,7 +138,7 @@ export class Checkout {
   async pay(desk: Desk, payment: Payment, staff = this.storage.getStaffName()): Promise<boolean> {
     if (!this.mayTakeMoney(desk)) return false;
     if (this.guard.phaseOf(desk._id) === 'unknown') {
-      this.payments.sayInDoubt(desk);
+      this.inDoubt.say(desk);
       return false;
     }
     if (!(await this.platforms.mayClose(desk))) return false;
@@ -152,6 +154,7 @@ export class Checkout {
       const outcome = await this.take(complete, permit, desk);
       if (typeof outcome === 'object') return outcome;
       tell(outcome !== 'kept');
+      this.inDoubt.end(desk);
       if (this.guard.isBusy(desk._id)) this.guard.enterPhase(permit, 'leaving');
       await this.conclude(desk, outcome, visit);
       return outcome;
@@ -169,10 +172,7 @@ export class Checkout {
         console.error('A payment ended with a fault:', error);
         this.toasts.always.error('ERRORS.GENERIC');
       })
-      .finally(() => {
-        tell(false);
-        this.payments.endDoubt(desk);
-      });
+      .finally(() => tell(false));
     return isPaid;
   }
 

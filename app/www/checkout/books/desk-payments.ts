@@ -13,8 +13,6 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, amountOf, isSet, recordOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
-import { followWrite } from '../../core/requests/follow-write';
-import { pauseFor } from '../../core/requests/pause-for';
 import { LONG_WAIT_MS, ServerCalls, aboutMoney } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -38,7 +36,7 @@ import { soldLine } from '../stored-payments/sold-units';
 import { GuestsMeanwhile, PaidCheck, paidCheckOf } from './guests-meanwhile';
 import { Payment, PaymentPart, PaysMap, givenHere, sumOf } from '../payment';
 import { PaymentMethodsService } from '../methods/payment-methods.service';
-import { PosPaying } from '../sale/pos-paying';
+import { MoneyInDoubt } from '../sale/money-in-doubt';
 import { SaleQuestions } from '../sale/sale-questions';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { UnbookedPayments } from './unbooked-payments';
@@ -67,6 +65,17 @@ interface Booking {
   shares?: Payment['shares'];
   /** Who closes the table when nobody stands at the till: then people hear nothing of it, and nothing is asked. */
   by?: string;
+}
+
+/** What is on its way to the books, and what ends with it. */
+interface Sent extends Pick<StoredPayment, 'shares'> {
+  desk: Desk;
+  witness: BookingWitness;
+  /** Null when nothing was written down. */
+  stored: string | null;
+  /** Whose meal right or balance it holds. */
+  kisi: unknown;
+  isSilent?: boolean;
 }
 
 const kinds = {
@@ -102,8 +111,8 @@ export class DeskPayments {
   private readonly stored = paymentShelf();
   private readonly shares = inject(BookedShares);
   private readonly methods = inject(PaymentMethodsService);
+  private readonly inDoubt = inject(MoneyInDoubt);
   private readonly questions = inject(SaleQuestions);
-  private readonly posPaying = inject(PosPaying);
   private readonly witnesses = inject(BookingWitnesses);
   private readonly tables = inject(TableService);
   private readonly deskChanges = inject(DeskChangesService);
@@ -256,23 +265,10 @@ export class DeskPayments {
       ...booking.body,
       ...(isConfirmed && { confirm_online_pending: true }),
     });
-    const { look, signal } = this.inThisSession(witness);
-    const { fate, firstWord } = followWrite(answer, look, { signal });
-    // Where all readings are refused, nobody waits for the end of that.
-    const isLate = !(await Promise.race([firstWord, pauseFor(PATIENCE_MS)]));
-    if (isLate) {
-      this.guard.enterPhase(permit, 'unknown');
-      if (by) void this.posPaying.during(desk._id, () => fate);
-      else this.sayInDoubt(desk);
-    }
-    const end = await fate;
-    if (isLate) this.endDoubt(desk);
-    // The next session goes on with it.
-    if (end.is === 'dropped') return false;
-    const isBooked = after(SENT, eventOf(end, witness), BY_HAND) === 'booked';
-    if (isBooked) this.shares.end(booking.shares);
-    if (written) this.stored.end(written);
-    if (!isBooked) this.kampo.underWay(kisi, false);
+    const sent = { desk, witness, stored: written, shares: booking.shares, kisi, isSilent: !!by };
+    const known = await this.untilKnown(permit, sent, answer);
+    if (!known) return false;
+    const { end, isLate, isBooked } = known;
     if (!isBooked && end.is === 'done') void answer.then(() => this.sayForOthers(booking), ignored);
     if (by && !isBooked) {
       console.warn('[Odeme]', by, desk.name, end);
@@ -291,7 +287,6 @@ export class DeskPayments {
       await this.unbooked.tell(desk, end, witness, { isLate, failed: reason });
       return false;
     }
-    this.kampo.booked(kisi);
     this.conclude(booking, (end.is === 'done' && end.answer) || witness.found(), staff, {
       isAtTill: !by,
       startedAt,
@@ -332,29 +327,43 @@ export class DeskPayments {
     const { id, originalPays: pays, kampo_kisi: kisi, staff = '', createdAt: startedAt } = sale;
     const desk = deskOf(sale);
     const witness = this.witnessOf(sale);
-    this.guard.enterPhase(permit, 'unknown');
-    this.sayInDoubt(desk);
-    const { look, signal } = this.inThisSession(witness);
-    const end = await followWrite(null, look, { signal }).fate;
-    this.endDoubt(desk);
-    if (end.is === 'dropped') return false;
-    const isBooked = after(SENT, eventOf(end, witness), BY_HAND) === 'booked';
-    if (isBooked) this.shares.end(sale.shares);
-    this.stored.end(id);
+    const known = await this.untilKnown(
+      permit,
+      { desk, witness, stored: id, shares: sale.shares, kisi },
+      null,
+    );
+    if (!known) return false;
+    const { end, isLate, isBooked } = known;
     const kind = sale.details['kind'] as Booking['kind'];
-    if (isBooked) {
-      this.kampo.booked(kisi);
-      const about = {
-        isAtTill: false,
-        startedAt,
-        paid: { ...sale, sum: sumOf(pays), mostByPhone: sale.mostByPhone ?? Infinity, startedAt },
-      };
-      this.conclude({ kind, desk, pays, data: { pays } }, witness.found(), staff, about);
-      return true;
+    if (!isBooked) {
+      await this.unbooked.tell(desk, end, witness, { isLate, failed: kinds[kind].failed });
+      return false;
     }
-    this.kampo.underWay(kisi, false);
-    await this.unbooked.tell(desk, end, witness, { isLate: true, failed: kinds[kind].failed });
-    return false;
+    const about = {
+      isAtTill: false,
+      startedAt,
+      paid: { ...sale, sum: sumOf(pays), mostByPhone: sale.mostByPhone ?? Infinity, startedAt },
+    };
+    this.conclude({ kind, desk, pays, data: { pays } }, witness.found(), staff, about);
+    return true;
+  }
+
+  /** Ends what waits for the payment, once it is known what became of it. Null leaves all of that to the next session. */
+  private async untilKnown(
+    permit: SalePermit,
+    { desk, witness, stored, shares, kisi, isSilent }: Sent,
+    write: Promise<ServerRecord | null> | null,
+  ) {
+    const { look } = witness;
+    const { end, isLate } = await this.inDoubt.follow(permit, { desk, write, look, isSilent });
+    if (end.is === 'dropped') return null;
+    const isBooked = after(SENT, eventOf(end, witness), BY_HAND) === 'booked';
+    // As long as the payment is stored, nobody is asked about the money that guests have given for it.
+    if (isBooked) this.shares.end(shares);
+    if (stored) this.stored.end(stored);
+    if (isBooked) this.kampo.booked(kisi);
+    else this.kampo.underWay(kisi, false);
+    return { end, isLate, isBooked };
   }
 
   private witnessOf(sale: StoredPayment): BookingWitness {
@@ -399,28 +408,6 @@ export class DeskPayments {
     };
     const options = { ownToast: true, silent: true, waitMs: LONG_WAIT_MS };
     return this.calls.post(kinds[kind].url, body, recordOf, options);
-  }
-
-  /** Stays until it is known what became of the payment. */
-  sayInDoubt(desk: Pick<Desk, '_id' | 'name'>): void {
-    const options = { id: doubtAbout(desk), duration: Infinity };
-    this.toasts.always.info('PAY_TOAST.IN_DOUBT', { desk: desk.name }, options);
-  }
-
-  endDoubt(desk: Pick<Desk, '_id'>): void {
-    this.toasts.dismiss(doubtAbout(desk));
-  }
-
-  /** The next session may be another business's, which knows no such desk. */
-  inThisSession(witness: Pick<BookingWitness, 'look'>) {
-    const { session } = this.storage;
-    const end = new AbortController();
-    const look = async () => {
-      if (session === this.storage.session) return witness.look();
-      end.abort();
-      throw new Error('The session of this payment is over');
-    };
-    return { look, signal: end.signal };
   }
 
   /** Nothing here makes a payment undone. */
@@ -521,14 +508,9 @@ const BY_HAND = { isByHand: true };
 /** What the server refuses by then has done no harm. */
 const ignored = (): void => undefined;
 
-/** So long people wait for the first word about a payment. */
-const PATIENCE_MS = 30_000;
-
 const PAID_TOAST_MS = 3_500;
 
 const idsOf = ({ payments }: PaymentsRecord): string[] => payments.map(({ id }) => id);
-
-const doubtAbout = ({ _id }: Pick<Desk, '_id'>): string => `payment-${_id}`;
 
 /** Under which name the income stands in the books. */
 function gelirIdOf(answer: ServerRecord | null): string {

@@ -5,7 +5,6 @@ import { PAYMENT_METHODS } from '../../checks/payment-methods';
 import { formatAppDate } from '../../core/formats/app-date';
 import { isSet } from '../../core/records/server-record';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
-import { followWrite } from '../../core/requests/follow-write';
 import { Refusal } from '../../core/requests/server-calls';
 import { PavoTerminal, isLocalPavoTerminal } from '../../core/settings/payment-terminals';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
@@ -13,13 +12,13 @@ import { Customer, customerName } from '../../customer-book/customer';
 import { CustomerGelir } from '../../customer-book/customer-gelir';
 import { CustomerGelirs } from '../../customer-book/customer-gelirs';
 import { CashDrawerService } from '../../devices/drawer/cash-drawer.service';
-import { DeskPayments } from '../books/desk-payments';
 import { UnsettledSales } from '../stored-payments/unsettled-sales';
 import { PavoLinkSale } from '../pavo/pavo-link-sale';
 import { PavoLocalSale } from '../pavo/pavo-local-sale';
 import { PavoTerminalPicker } from '../pavo/pavo-terminal-picker';
 import { PaysMap, sumOf } from '../payment';
 import { PaymentMethodsService } from '../methods/payment-methods.service';
+import { MoneyInDoubt } from '../sale/money-in-doubt';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { paymentsOf } from './debt-payments';
 
@@ -32,7 +31,7 @@ export class DebtCollection {
   private readonly guard = inject(SaleGuard);
   private readonly gelirs = inject(CustomerGelirs);
   private readonly unsettled = inject(UnsettledSales);
-  private readonly payments = inject(DeskPayments);
+  private readonly inDoubt = inject(MoneyInDoubt);
   private readonly picker = inject(PavoTerminalPicker);
   private readonly local = inject(PavoLocalSale);
   private readonly link = inject(PavoLinkSale);
@@ -55,7 +54,7 @@ export class DebtCollection {
   /** Answers whether the debt is paid; after a no the person knows why. */
   async collect(customer: Customer, debt: CustomerGelir, pays: PaysMap): Promise<boolean> {
     const desk = asDesk(debt, customer);
-    if (this.guard.phaseOf(debt._id) === 'unknown') this.payments.sayInDoubt(desk);
+    if (this.guard.phaseOf(debt._id) === 'unknown') this.inDoubt.say(desk);
     const isPaid = await this.guard.run(debt._id, async (permit) => {
       // A terminal may have taken the money before.
       const earlier = await this.unsettled.settle(permit, desk);
@@ -74,7 +73,6 @@ export class DebtCollection {
         ? this.onTerminal(terminal, customer, pays, permit, desk)
         : this.atTill(customer, debt, pays, permit, desk);
     });
-    if (isPaid !== null) this.payments.endDoubt(desk);
     return isPaid ?? false;
   }
 
@@ -109,16 +107,8 @@ export class DebtCollection {
     const write = this.gelirs.payGelir(debt._id, paymentsOf(pays), permit.staff);
     let wasRefused = false;
     write.catch((error: unknown) => (wasRefused = error instanceof Refusal));
-    const { look, signal } = this.payments.inThisSession({
-      look: async () => !(await this.isOwed(customer, debt)),
-    });
-    const { fate, firstWord } = followWrite(write, look, { signal });
-    if (!(await firstWord)) {
-      this.guard.enterPhase(permit, 'unknown');
-      this.payments.sayInDoubt(desk);
-    }
-    const end = await fate;
-    this.payments.endDoubt(desk);
+    const look = async () => !(await this.isOwed(customer, debt));
+    const { end } = await this.inDoubt.follow(permit, { desk, write, look });
     if (end.is === 'dropped') return false;
     if (end.is === 'refused')
       return this.refuse(this.errors.toMessage(end.refusal, end.refusal.message || 'TABLE.PAY_ERROR'));

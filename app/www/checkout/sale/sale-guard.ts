@@ -109,8 +109,13 @@ export class SaleGuard {
 
   /** For what starts by itself, and waits until it is its turn. */
   async runNext<T>(id: string, take: (permit: SalePermit) => Promise<T>): Promise<T> {
-    while (this.ends.has(id)) await this.ends.get(id);
+    while (this.ends.has(id)) await this.untilFree(id);
     return (await this.run(id, take)) as T;
+  }
+
+  /** Until nothing of it is running in this window. */
+  async untilFree(id: string): Promise<void> {
+    while (this.ends.has(id)) await this.ends.get(id);
   }
 
   /** A line of the desk comes, goes or gets another price: the money comes after it. */

@@ -3,7 +3,7 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { checkIdentity } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
 import { textOf } from '../../core/records/server-record';
-import { DeskPayments } from '../books/desk-payments';
+import { MoneyInDoubt } from '../sale/money-in-doubt';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { SaleQuestions } from '../sale/sale-questions';
 import { StoredPayment, DeviceWord, isOfDevice, isOverSale } from './stored-payment';
@@ -33,7 +33,7 @@ export class UnsettledSales {
   private readonly pending = inject(PendingPayments);
   private readonly store = paymentShelf();
   private readonly progress = inject(PaymentProgress);
-  private readonly payments = inject(DeskPayments);
+  private readonly inDoubt = inject(MoneyInDoubt);
   private readonly guard = inject(SaleGuard);
   private readonly questions = inject(SaleQuestions);
   private readonly notices = inject(PaymentNotices);
@@ -68,7 +68,7 @@ export class UnsettledSales {
 
   private async settleOne(permit: SalePermit, sale: StoredPayment, desk: Desk): Promise<Settled> {
     if (!isOfDevice(sale)) {
-      this.payments.sayInDoubt(desk);
+      this.inDoubt.say(desk);
       return 'unknown';
     }
     const { orderNo, deskName, payAmount: amount } = sale;

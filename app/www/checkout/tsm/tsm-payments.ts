@@ -12,7 +12,7 @@ import { ServerFailure, SessionOver } from '../../core/requests/server-failures'
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { TableService } from '../../tables/desks/table.service';
 import { LiveDesks } from '../../tables/saloons/live-desks';
-import { DeskPayments } from '../books/desk-payments';
+import { MoneyInDoubt } from '../sale/money-in-doubt';
 import { PosPaying } from '../sale/pos-paying';
 import { SaleGuard, SalePermit } from '../sale/sale-guard';
 import { TsmAttempt, TsmBooking } from './tsm-booking';
@@ -36,7 +36,7 @@ export class TsmPayments implements DutyHeir {
   private readonly storage = inject(TokenStorageService);
   private readonly booking = inject(TsmBooking);
   private readonly guard = inject(SaleGuard);
-  private readonly payments = inject(DeskPayments);
+  private readonly inDoubt = inject(MoneyInDoubt);
   private readonly posPaying = inject(PosPaying);
   private readonly tables = inject(TableService);
   private readonly live = inject(LiveDesks);
@@ -136,14 +136,13 @@ export class TsmPayments implements DutyHeir {
     const end = Promise.withResolvers<void>();
     const timer = setTimeout(() => {
       this.guard.enterPhase(permit, 'unknown');
-      this.payments.sayInDoubt(desk);
+      this.inDoubt.say(desk);
       void this.posPaying.during(_id, () => end.promise);
     }, PATIENCE_MS);
     try {
       return await this.persist(() => this.booking.book(permit, attempt));
     } finally {
       clearTimeout(timer);
-      this.payments.endDoubt(desk);
       end.resolve();
     }
   }

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { BasketService } from '../../basket/basket.service';
 import { Desk, readDesk } from '../../checks/desk';
+import { Checkout } from '../../checkout/checkout';
 import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
@@ -197,6 +198,16 @@ it('stays with what somebody has typed while nobody knew of the move', async () 
   expect(tables.getSelectedTable()?.name).toBe('Masa 3');
   expect(basket.unsentItems()).toHaveLength(1);
   await vi.waitFor(() => expect(basket.basketItems()).toHaveLength(1));
+});
+
+it('warns whoever wants to pay while nobody knows of the move, and no longer', async () => {
+  await bed.control('faults', { method: 'POST', path: '/table/move', kind: 'delay' });
+  const isMoved = whileTimeFlies(() => moveTo('Masa 2'), 150);
+  await vi.waitUntil(() => bed.toasts.includes('ORDERS_V2.ALERTS.MOVE_IN_DOUBT'), { interval: 1 });
+  await TestBed.inject(Checkout).payByMethod(0);
+  expect(bed.lastingToasts()).toEqual(['PAY_TOAST.IN_DOUBT']);
+  await bed.control('faults', undefined, 'DELETE');
+  expect([await isMoved, bed.lastingToasts()]).toEqual([true, []]);
 });
 
 it('goes along to the new table also when a line was drawn and never sent', async () => {

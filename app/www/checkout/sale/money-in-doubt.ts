@@ -1,0 +1,74 @@
+import { Injectable, inject } from '@angular/core';
+import { OrderToasts } from '../../basket/order-toasts';
+import { Desk } from '../../checks/desk';
+import { Fate, followWrite } from '../../core/requests/follow-write';
+import { pauseFor } from '../../core/requests/pause-for';
+import { TokenStorageService } from '../../core/session/token-storage.service';
+import { PosPaying } from './pos-paying';
+import { SaleGuard, SalePermit } from './sale-guard';
+
+/** So long people wait for the first word about a payment. */
+const PATIENCE_MS = 30_000;
+
+interface Sent<T> {
+  desk: Pick<Desk, '_id' | 'name'>;
+  /** Null for what an earlier page has sent: that is in doubt from the start. */
+  write: Promise<T> | null;
+  look: () => Promise<boolean>;
+  /** Nobody stands at the till, and people hear nothing of it. */
+  isSilent?: boolean;
+}
+
+/** Waits for money of which nobody knows yet whether it was booked, and tells people for as long as that lasts. */
+@Injectable({ providedIn: 'root' })
+export class MoneyInDoubt {
+  private readonly guard = inject(SaleGuard);
+  private readonly posPaying = inject(PosPaying);
+  private readonly storage = inject(TokenStorageService);
+  private readonly toasts = inject(OrderToasts);
+
+  /** Ends when it is known what became of the payment; "dropped" leaves that to the next session. */
+  async follow<T>(
+    permit: SalePermit,
+    { desk, write, look, isSilent }: Sent<T>,
+  ): Promise<{ end: Fate<T>; isLate: boolean }> {
+    const here = this.inThisSession(look);
+    const { fate, firstWord } = followWrite(write, here.look, { signal: here.signal });
+    // Where all readings are refused, nobody waits for the end of that.
+    const isLate = !write || !(await Promise.race([firstWord, pauseFor(PATIENCE_MS)]));
+    if (isLate) {
+      this.guard.enterPhase(permit, 'unknown');
+      if (isSilent) void this.posPaying.during(desk._id, () => fate);
+      else this.say(desk);
+    }
+    const end = await fate;
+    this.end(desk);
+    return { end, isLate };
+  }
+
+  /** Also for whoever wants to pay meanwhile. It stays no longer than what `SaleGuard` has running for the desk or debt. */
+  say(desk: Pick<Desk, '_id' | 'name'>): void {
+    const options = { id: toastOf(desk), duration: Infinity };
+    this.toasts.always.info('PAY_TOAST.IN_DOUBT', { desk: desk.name }, options);
+    void this.guard.untilFree(desk._id).then(() => this.end(desk));
+  }
+
+  /** It is known what became of the payment. */
+  end(desk: Pick<Desk, '_id'>): void {
+    this.toasts.dismiss(toastOf(desk));
+  }
+
+  /** The next session may be another business's, which knows no such desk. */
+  private inThisSession(look: () => Promise<boolean>) {
+    const { session } = this.storage;
+    const end = new AbortController();
+    const lookHere = async () => {
+      if (session === this.storage.session) return look();
+      end.abort();
+      throw new Error('The session of this payment is over');
+    };
+    return { look: lookHere, signal: end.signal };
+  }
+}
+
+const toastOf = ({ _id }: Pick<Desk, '_id'>): string => `payment-${_id}`;
