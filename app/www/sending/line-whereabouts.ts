@@ -87,7 +87,7 @@ export class LineWhereabouts {
 
   private async elsewhere(check: CheckIdentity, items: readonly PrintableOrderItem[]): Promise<Desk | null> {
     const ids = items.map(({ unique_id }) => unique_id);
-    const moved = await this.searches.whereMoved(check, ids).catch(() => null);
+    const moved = await this.searches.whereLinesMoved(check, ids).catch(() => null);
     if (moved) return moved;
     for (const desk of await this.tables.everyDesk()) {
       const { is_summary, total_price } = desk.adisyon;

@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import { idsOnCheck } from '../basket/saved-lines';
 import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
+import { readCheckLog } from '../checks/check-log';
 import { Desk } from '../checks/desk';
 import { EventsApiService } from '../core/events/events-api.service';
-import { recordOf, textOf } from '../core/records/server-record';
 import { Retries } from '../core/requests/retries';
 import { aboutMoney, silently } from '../core/requests/server-calls';
 import { orNone } from '../core/requests/server-failures';
@@ -34,7 +34,7 @@ export class OrderSearches {
         if (search.desk && showsAny(search.desk, ids)) return true;
         // Another till may have moved the guests, and their order with them.
         const isThere = !check || sameCheck(check, checkIdentity(search.desk));
-        const moved = isThere ? null : await this.whereMoved(check, ids).catch(() => null);
+        const moved = isThere ? null : await this.whereLinesMoved(check, ids).catch(() => null);
         search.desk = moved ?? search.desk;
         return !!moved;
       },
@@ -44,11 +44,11 @@ export class OrderSearches {
     return search;
   }
 
-  /** The desk to which another till has moved its guests with these lines; null when nobody knows of any. */
-  async whereMoved({ number }: CheckIdentity, ids: readonly string[]): Promise<Desk | null> {
+  /** The desk to which another till has moved these lines, alone or with all others; null when nobody knows of any. */
+  async whereLinesMoved({ number }: CheckIdentity, ids: readonly string[]): Promise<Desk | null> {
     const query = { adisyon_number: number, action: 'desk.move' };
     const { items } = await this.events.fetchByAdisyon(number, query);
-    const targets = items.map(({ data }) => textOf(recordOf(recordOf(data)?.['target'])?.['_id']));
+    const targets = readCheckLog(items).map(({ to }) => to);
     for (const deskId of new Set(targets.filter(Boolean))) {
       const desk = await this.tables.getTable(deskId, silently);
       if (desk && showsAny(desk, ids)) return desk;

@@ -138,7 +138,7 @@ export class TicketDelivery {
     if (word !== 'cancel' && check && !(desk && showsAny(desk, ids))) {
       const isStanding = !!desk && sameCheck(checkIdentity(desk), check);
       const found = isStanding
-        ? await this.searches.whereMoved(check, ids).catch(() => null)
+        ? await this.searches.whereLinesMoved(check, ids).catch(() => null)
         : await this.whereabouts.of(check, ticket.items);
       if (typeof found !== 'function') there = found ?? there;
       else {

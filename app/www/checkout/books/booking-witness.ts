@@ -2,15 +2,16 @@ import { Injectable, inject } from '@angular/core';
 import { idsOnCheck } from '../../basket/saved-lines';
 import { isActive } from '../../checks/adisyon-item';
 import { CheckIdentity, checkIdentity, sameCheck } from '../../checks/check-identity';
+import { movedTo } from '../../checks/check-log';
 import { Desk } from '../../checks/desk';
 import { PaymentEntry } from '../../checks/payments-record';
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
-import { recordOf, textOf } from '../../core/records/server-record';
 import { Fate } from '../../core/requests/follow-write';
 import { aboutMoney } from '../../core/requests/server-calls';
+import { CheckLogs, untilLogged } from '../../sending/check-logs';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
 import { TableService } from '../../tables/desks/table.service';
-import { CheckHistory, PaymentTrace, movedTo, untilLogged } from './check-history';
+import { CheckHistory, PaymentTrace } from './check-history';
 import { SentPart, isAlike, isOwn, linesSince } from './part-evidence';
 
 /** Finds out whether a payment was booked whose answer never came. */
@@ -55,6 +56,7 @@ export function eventOf(
 export class BookingWitnesses {
   private readonly tables = inject(TableService);
   private readonly deskChanges = inject(DeskChangesService);
+  private readonly logs = inject(CheckLogs);
   private readonly history = inject(CheckHistory);
 
   /** For a payment of the whole check. */
@@ -79,7 +81,7 @@ export class BookingWitnesses {
     let found: { gelir_id: string } | null = null;
     const look = async () => {
       lookalikes = [];
-      const now = (await this.read(desk)) ?? (await this.whereMoved(check, part.keys));
+      const now = (await this.read(desk)) ?? (await this.whereWholeCheckMoved(check, part.keys));
       if (!now) {
         endedBy = check && (await this.history.endedBy(check, deskId, part, { isPart: true }));
         return true;
@@ -93,8 +95,8 @@ export class BookingWitnesses {
       if (!alike.length) return false;
       // Whoever has had an answer has written down which payment was his.
       await untilLogged();
-      const log = check ? await this.history.logOf(check) : [];
-      const ofOthers = new Set(log.map(({ data }) => textOf(recordOf(data)?.['gelir_id'])));
+      const log = check ? await this.logs.logOf(check) : [];
+      const ofOthers = new Set(log.map(({ gelirId }) => gelirId));
       lookalikes = alike.filter(({ id }) => !ofOthers.has(id));
       const own = lines === 'paid' && lookalikes.find((entry) => isOwn(part, entry));
       if (own) found = { gelir_id: own.id };
@@ -111,16 +113,16 @@ export class BookingWitnesses {
 
   /** The name of another table at which the check is open. */
   private async tableOf(check: CheckIdentity, deskId: string): Promise<string> {
-    const target = movedTo(await this.history.logOf(check));
+    const target = movedTo(await this.logs.logOf(check));
     const now = target && target !== deskId ? await this.tables.getTable(target, aboutMoney) : null;
     return now?.adisyon.items.some(isActive) ? now.name : '';
   }
 
-  /** The table to which the guests have gone with these lines: they may have joined another check. */
-  async whereMoved(check: CheckIdentity | null, keys: readonly string[]): Promise<Desk | null> {
+  /** The table to which the guests have gone with their whole check, and these lines: they may have joined another one. */
+  async whereWholeCheckMoved(check: CheckIdentity | null, keys: readonly string[]): Promise<Desk | null> {
     if (!check) return null;
     await untilLogged();
-    const deskId = movedTo(await this.history.logOf(check));
+    const deskId = movedTo(await this.logs.logOf(check));
     const now = deskId ? await this.tables.getTable(deskId, aboutMoney) : null;
     return now && idsOnCheck(now.adisyon).some((id) => keys.includes(id)) ? now : null;
   }

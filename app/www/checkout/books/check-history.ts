@@ -1,20 +1,17 @@
 import { Injectable, inject } from '@angular/core';
 import { CheckIdentity, openedAt } from '../../checks/check-identity';
+import { CheckLog, CheckStep, timeOf } from '../../checks/check-log';
 import { Desk } from '../../checks/desk';
 import { isKampoDiscountReason, readDiscount, readExemption } from '../../checks/discount';
 import { DeskEvent, adisyonNumbers } from '../../core/events/desk-event';
 import { DeskEventPage, EventsApiService } from '../../core/events/events-api.service';
 import { ServerRecord, amountOf, isSet, recordOf, recordsOf, textOf } from '../../core/records/server-record';
-import { readTime, utcTime } from '../../core/records/server-time';
-import { pauseFor } from '../../core/requests/pause-for';
+import { CheckLogs, untilLogged } from '../../sending/check-logs';
 import { ClosedChecks } from '../../sending/closed-checks';
 import { PaysMap, sumOf } from '../payment';
 import type { ClosedCheck } from './owed-at-end';
 
-const LOG_DELAY_MS = 1_500;
 const PAGE = 100;
-/** Nobody opens a check twice: a second opening is that of another one with the same number. */
-const SAME_OPENING_MS = 60_000;
 
 /** By what the log and the books know a payment. */
 export interface PaymentTrace {
@@ -39,23 +36,8 @@ export interface PaymentTrace {
 @Injectable({ providedIn: 'root' })
 export class CheckHistory {
   private readonly events = inject(EventsApiService);
+  private readonly logs = inject(CheckLogs);
   private readonly books = inject(ClosedChecks);
-
-  /** All that the log says of it by now, the latest first. */
-  async logOf(check: CheckIdentity): Promise<DeskEvent[]> {
-    const log: DeskEvent[] = [];
-    for (let page = 1; ; page++) {
-      const query = { adisyon_number: check.number, limit: PAGE, page };
-      const { items, hasNext } = await this.events.fetchByAdisyon(check.number, query);
-      const own = items.filter((event) => !(timeOf(event) < check.openedAt));
-      log.push(...own);
-      if (!hasNext || own.length < items.length) break;
-    }
-    const next = log.findLast(
-      (event) => event.action === 'desk.create' && timeOf(event) > check.openedAt + SAME_OPENING_MS,
-    );
-    return log.slice(next && check.openedAt ? log.indexOf(next) + 1 : 0);
-  }
 
   /**
    * Who has ended a check that is not open any more: null when the payment stands in the books, '' when it does not and nobody
@@ -68,8 +50,8 @@ export class CheckHistory {
     { isPart = false } = {},
   ): Promise<string | null> {
     await untilLogged();
-    const log = await this.logOf(check);
-    if (log.some((event) => isAbout(event, payment))) return null;
+    const log = await this.logs.logOf(check);
+    if (log.some((step) => isAbout(step, payment))) return null;
     const by = endedIn(log, deskId);
     // Whoever has paid the rest came after those who had paid a part.
     if (by && !isPart) return by;
@@ -79,7 +61,7 @@ export class CheckHistory {
 
   /** Whether the log names somebody by now who has ended the check. */
   async isEnded(check: CheckIdentity, deskId: string): Promise<boolean> {
-    return !!endedIn(await this.logOf(check), deskId);
+    return !!endedIn(await this.logs.logOf(check), deskId);
   }
 
   /** A page of it for people to read, the latest first. */
@@ -104,12 +86,7 @@ export class CheckHistory {
 
   /** Whether somebody has written down a device's sale: by its own number it is known, whatever stands on the table now. */
   async knowsSale(deskId: string, orderNo: string): Promise<boolean> {
-    return (await this.logAt(deskId)).some((event) => isAbout(event, { orderNo }));
-  }
-
-  /** What was done at a table last, for whoever has never seen the check that was paid there. */
-  async logAt(deskId: string): Promise<readonly DeskEvent[]> {
-    return (await this.events.fetchByDesk(deskId, { limit: PAGE })).items;
+    return (await this.logs.logAt(deskId)).some((step) => isAbout(step, { orderNo }));
   }
 
   /** The check as it was closed; null where it stands in no book yet. */
@@ -119,39 +96,18 @@ export class CheckHistory {
   }
 }
 
-/** Tills write into the log a moment after the server has done something. */
-export const untilLogged = (): Promise<unknown> => pauseFor(LOG_DELAY_MS);
-
-export const timeOf = ({ date }: DeskEvent): number => readTime(utcTime(date));
-
-/** Where the guests sit now who have changed tables with their check; '' when nobody says that they have. */
-export function movedTo(log: readonly DeskEvent[]): string {
-  const move = log.find(isWholeMove);
-  return move ? targetOf(move) : '';
-}
-
-export const isWholePayment = ({ action }: DeskEvent): boolean =>
-  ['desk.pay_all', 'desk.pay_cari'].includes(action);
-
 /** Who has paid the whole check, or has taken it away from this table; '' for nobody. */
-function endedIn(log: readonly DeskEvent[], deskId: string): string {
-  const end = log.find((event) => isWholePayment(event) || isWholeMove(event));
-  return end && (isWholePayment(end) || targetOf(end) !== deskId) ? end.user : '';
+function endedIn(log: CheckLog, deskId: string): string {
+  const end = log.find(({ isWhole }) => isWhole);
+  return end && (end.kind === 'paid' || end.to !== deskId) ? end.by : '';
 }
-
-/** Those whose table others have joined read the same in their log. */
-const isWholeMove = ({ action, data }: DeskEvent): boolean =>
-  action === 'desk.move' && recordOf(data)?.['all'] !== false;
-
-const targetOf = ({ data }: DeskEvent): string => textOf(recordOf(recordOf(data)?.['target'])?.['_id']);
 
 /** Whoever has told the server of it has written its number down. */
-const isAbout = ({ data }: DeskEvent, { orderNo, tsmId }: PaymentTrace): boolean =>
-  (!!orderNo && recordOf(data)?.['order_no'] === orderNo) ||
-  (!!tsmId && recordOf(data)?.['tsm_payment_id'] === tsmId);
+const isAbout = (step: CheckStep, { orderNo, tsmId }: PaymentTrace): boolean =>
+  (!!orderNo && step.orderNo === orderNo) || (!!tsmId && step.tsmId === tsmId);
 
 /** A closed check adds up how it was paid, in however many parts. Those of others stand in the log. */
-function hasPayment(closed: ServerRecord, payment: PaymentTrace, log: readonly DeskEvent[]): boolean {
+function hasPayment(closed: ServerRecord, payment: PaymentTrace, log: CheckLog): boolean {
   const { pays, accountId, orderNo, requestId, rightId, tsmId } = payment;
   if (rightId) return hasRight(closed, rightId);
   if (orderNo && textOf(recordOf(closed['pavo_payment'])?.['order_no']) === orderNo) return true;
@@ -160,7 +116,7 @@ function hasPayment(closed: ServerRecord, payment: PaymentTrace, log: readonly D
   if (!pays) return false;
   const customer = textOf(closed['cari_user_id']);
   if (accountId) return customer ? customer === accountId : isSet(closed['cari']);
-  const ofOthers = log.map(({ data }) => readPays(recordOf(data)?.['pays']));
+  const ofOthers = log.map((step) => step.pays);
   // Somebody has corrected how it was paid, and only the sum is still the same.
   if (isSet(closed['pays_updated_at'])) return takenOf(closed) - sumOfAll(ofOthers) > sumOf(pays) - 0.005;
   const paid = (method: string) =>
@@ -172,9 +128,6 @@ function hasPayment(closed: ServerRecord, payment: PaymentTrace, log: readonly D
     ([method, amount]) => paid(method) - paidByOthers(method) > amount - 0.005,
   );
 }
-
-const readPays = (value: unknown): PaysMap =>
-  Object.fromEntries(Object.entries(recordOf(value) ?? {}).map(([method, sum]) => [method, amountOf(sum)]));
 
 const sumOfAll = (list: readonly PaysMap[]): number => list.reduce((sum, pays) => sum + sumOf(pays), 0);
 

@@ -2,30 +2,32 @@ import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { idsOnCheck } from '../../basket/saved-lines';
 import { readAdisyon } from '../../checks/adisyon';
-import { AdisyonItem, readAdisyonItem } from '../../checks/adisyon-item';
+import { AdisyonItem } from '../../checks/adisyon-item';
 import { CheckIdentity, checkIdentity, sameCheck } from '../../checks/check-identity';
+import {
+  CheckLog,
+  CheckStep,
+  StepKind,
+  atLatestPrice,
+  isPartPayment,
+  isWholePayment,
+} from '../../checks/check-log';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
 import { NO_DISCOUNT } from '../../checks/discount';
-import { countOf, getMergedUniqueIds } from '../../checks/line-flags';
-import { DeskEvent } from '../../core/events/desk-event';
+import { countOf } from '../../checks/line-flags';
 import { formatAppNumber } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { roundMoney } from '../../core/formats/round-money';
-import {
-  ServerRecord,
-  amountOf,
-  listOf,
-  recordOf,
-  recordsOf,
-  textOf,
-} from '../../core/records/server-record';
+import { ServerRecord, textOf } from '../../core/records/server-record';
 import { Retries } from '../../core/requests/retries';
 import { Refusal, aboutMoney } from '../../core/requests/server-calls';
 import { serverNow } from '../../core/session/server-clock';
+import { CheckLogs, untilLogged } from '../../sending/check-logs';
 import { TableService } from '../../tables/desks/table.service';
+import { sumOf } from '../payment';
 import { CheckReading, checkOf, readingOf } from './check-reading';
-import { CheckHistory, isWholePayment, timeOf, untilLogged } from './check-history';
+import { CheckHistory } from './check-history';
 import { ClosedCheck, ROUNDING, closedLine, sumsAtEnd } from './owed-at-end';
 
 /** What was ordered while the last reading was on its way here, or the payment's own line on its way to the log. */
@@ -54,6 +56,7 @@ export interface PaidCheck {
  */
 @Injectable({ providedIn: 'root' })
 export class GuestsMeanwhile {
+  private readonly logs = inject(CheckLogs);
   private readonly history = inject(CheckHistory);
   private readonly tables = inject(TableService);
   private readonly retries = inject(Retries);
@@ -67,14 +70,14 @@ export class GuestsMeanwhile {
     // By the server's clock, which this device's may be far away from. A look may come much later, when somebody answers.
     const endedAt = serverNow();
     const took = Date.now() - paid.startedAt;
-    const isOwn = isPart ? ({ action }: DeskEvent) => action === 'desk.pay_some' : isWholePayment;
+    const isOwn = isPart ? isPartPayment : isWholePayment;
     const said = new Map<string, string>();
     const look = async (isLast: boolean) => {
-      const log = await this.history.logOf(check);
+      const log = await this.logs.logOf(check);
       // The payment's own line came when it had ended, if it has come at all.
       const end = log.find(isOwn);
-      const left = (end ? timeOf(end) : endedAt) - took - ON_THE_WAY_MS;
-      const late = log.filter((event) => timeOf(event) > left);
+      const left = (end?.time ?? endedAt) - took - ON_THE_WAY_MS;
+      const late = log.filter(({ time }) => time > left);
       const twice = Math.max(0, Math.min(paidByPhone(late), paidByPhone(log) - paid.mostByPhone));
       const found = { check, log, late, twice, isSumKnown, isLast };
       if (isPart) this.tell(paid, { PAID_MEANWHILE: twice && { amount: twice } }, said);
@@ -134,18 +137,17 @@ export class GuestsMeanwhile {
   /** What was ordered too late. Lines that stand on the table still are the next ones to be paid. */
   private async unpaidOf(
     { deskId, reading, lines }: PaidCheck,
-    late: readonly DeskEvent[],
-    log: readonly DeskEvent[],
+    late: CheckLog,
+    log: CheckLog,
   ): Promise<AdisyonItem[]> {
     const isMissingIn =
       (known: readonly string[]) =>
       ({ unique_id }: AdisyonItem) =>
         !known.includes(unique_id);
     const ordered = late
-      .filter(({ action }) => action === 'desk.add_item')
-      .flatMap(({ data }) => recordsOf(recordOf(data)?.['items']))
-      .map((line, i) => readAdisyonItem({ ...line, ...newPrice(log, line) }, i))
-      .filter((line) => line !== null)
+      .filter(({ kind }) => kind === 'ordered')
+      .flatMap((step) => step.lines)
+      .map((line) => atLatestPrice(line, log))
       .filter(({ price }) => price > 0)
       .filter(isMissingIn([...(reading?.lineIds ?? lines), ...goneFrom(log)]));
     const now = ordered.length ? await this.tables.getTable(deskId, aboutMoney) : null;
@@ -185,9 +187,9 @@ type Words = Partial<Record<Message, Record<string, string | number> | false | 0
 /** What the log says of a check by now. */
 interface Found {
   check: CheckIdentity;
-  log: readonly DeskEvent[];
+  log: CheckLog;
   /** What has happened since the last reading, and shortly before. */
-  late: readonly DeskEvent[];
+  late: CheckLog;
   /** What guests have paid by phone beside the payment. */
   twice: number;
   /** The device has not taken what there was to pay, and people know. */
@@ -217,18 +219,18 @@ export const namesOf = (lines: readonly ServerRecord[]): string =>
 function sumsOf(
   { reading, sum }: PaidCheck,
   closed: ClosedCheck,
-  { changes, ordered, byPhone }: { changes: DeskEvent[]; ordered: AdisyonItem[]; byPhone: number },
+  { changes, ordered, byPhone }: { changes: CheckLog; ordered: AdisyonItem[]; byPhone: number },
 ): ReturnType<typeof sumsAtEnd> {
   if (!reading) return 'uncertain';
-  const hasAny = (...actions: string[]) => changes.some(({ action }) => actions.includes(action.slice(5)));
-  const paidAlone = changes.flatMap(linesOfPart);
+  const parts = changes.filter(isPartPayment);
+  const paidAlone = parts.flatMap(({ lineIds }) => lineIds);
   // Whoever has ordered something since and paid for it alone owes nothing, and gets nothing back.
   const late = paidAlone.filter((key) => !reading.lineIds.includes(key)).length;
-  const hasOtherLines = hasAny('delete_item', 'move', 'ikram_item', 'set_item_price');
+  const hasOtherLines = changes.some(isAny('removed', 'moved', 'priced'));
   if (late && (hasOtherLines || late < paidAlone.length)) return 'uncertain';
   return sumsAtEnd(checkOf(reading), { sum, byPhone }, closed, {
     hasOtherLines,
-    hasParts: hasAny('pay_some') && !late,
+    hasParts: parts.length > 0 && !late,
     ordered: ordered.map(closedLine),
   });
 }
@@ -245,45 +247,18 @@ function costOf(
   return checkTotals(readAdisyon(null), { lines, discount: { ...NO_DISCOUNT, value }, exemption }).netTotal;
 }
 
-const changesSum = (event: DeskEvent): boolean =>
-  !isByPhone(event) &&
-  [
-    'pay_some',
-    'set_discount',
-    'remove_discount',
-    'delete_item',
-    'move',
-    'ikram_item',
-    'set_item_price',
-  ].includes(event.action.slice(5));
+const changesSum = (step: CheckStep): boolean =>
+  !step.isByPhone && (isPartPayment(step) || isAny('removed', 'moved', 'priced', 'discounted')(step));
 
-const isByPhone = ({ data }: DeskEvent): boolean => recordOf(data)?.['source'] === 'qr_online';
-
-/** Somebody has typed another one since, or the line is a treat by now. */
-function newPrice(log: readonly DeskEvent[], { unique_id }: ServerRecord): { price?: unknown } {
-  const changed = log
-    .map(({ data }) => recordOf(recordOf(data)?.['item']))
-    .find((item) => item?.['unique_id'] === unique_id && 'new_price' in item!);
-  return changed ? { price: changed['new_price'] } : {};
-}
-
-const linesOfPart = ({ data }: DeskEvent): string[] =>
-  listOf(recordOf(data)?.['selectedPartialPaymentItemKeys']).map(textOf);
+const isAny =
+  (...kinds: StepKind[]) =>
+  ({ kind }: CheckStep): boolean =>
+    kinds.includes(kind);
 
 /** The lines that somebody has taken off the check, or to another table, or that were paid by themselves. */
-const goneFrom = (log: readonly DeskEvent[]): string[] =>
-  log.flatMap((event) => {
-    const { action, data } = event;
-    const { item, items } = recordOf(data) ?? {};
-    if (action === 'desk.pay_some') return linesOfPart(event);
-    if (action !== 'desk.delete_item' && action !== 'desk.move') return [];
-    const lines = item ? [recordOf(item) ?? {}] : recordsOf(items);
-    return lines.flatMap((line) => [textOf(line['unique_id']), ...getMergedUniqueIds(line)]);
-  });
+const goneFrom = (log: CheckLog): string[] =>
+  log.filter(isAny('removed', 'moved', 'paid')).flatMap(({ lineIds }) => lineIds);
 
 /** What guests have paid from their phones. */
-const paidByPhone = (events: readonly DeskEvent[]): number =>
-  events
-    .filter(isByPhone)
-    .flatMap(({ data }) => Object.values(recordOf(recordOf(data)?.['pays']) ?? {}))
-    .reduce<number>((sum, amount) => sum + amountOf(amount), 0);
+const paidByPhone = (log: CheckLog): number =>
+  log.filter(({ isByPhone }) => isByPhone).reduce((sum, { pays }) => sum + sumOf(pays), 0);

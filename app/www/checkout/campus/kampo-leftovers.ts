@@ -151,7 +151,7 @@ export class KampoLeftovers implements DutyHeir {
   /** The guests have taken along what somebody has paid for them. */
   private async hasMoved(operation: KampoPendingOperation): Promise<boolean> {
     const lines = listOf(operation.govde['sepet']).map((line) => textOf(recordOf(line)?.['key']));
-    const now = await this.witnesses.whereMoved(identityOf(operation), lines);
+    const now = await this.witnesses.whereWholeCheckMoved(identityOf(operation), lines);
     if (now)
       this.operations.change(operation.request_id, {
         desk_id: now._id,

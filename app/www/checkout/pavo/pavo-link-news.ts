@@ -4,13 +4,13 @@ import { OrderToasts } from '../../basket/order-toasts';
 import { isActive } from '../../checks/adisyon-item';
 import { CheckIdentity, checkIdentity } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
-import { adisyonNumbers } from '../../core/events/desk-event';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, isSet, recordOf, textOf } from '../../core/records/server-record';
 import { Retries } from '../../core/requests/retries';
 import { silently } from '../../core/requests/server-calls';
 import { orNone } from '../../core/requests/server-failures';
+import { CheckLogs } from '../../sending/check-logs';
 import { KitchenTickets } from '../../sending/kitchen-tickets';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
@@ -34,6 +34,7 @@ const MOST_HEARD = 50;
 export class PavoLinkNews {
   private readonly pending = inject(PendingPayments);
   private readonly payments = inject(DeskPayments);
+  private readonly logs = inject(CheckLogs);
   private readonly history = inject(CheckHistory);
   private readonly tickets = inject(KitchenTickets);
   private readonly guard = inject(SaleGuard);
@@ -141,8 +142,8 @@ export class PavoLinkNews {
   private async lastCheckAt(deskId: string, now: Desk | null): Promise<CheckIdentity | undefined> {
     // Nobody here waits for it.
     if (!this.tickets.waitingByDesk().has(deskId)) return undefined;
-    const log = await this.retries.untilAnswered(() => orNone(this.history.logAt(deskId)));
-    const numbers = (log ?? []).map((event) => adisyonNumbers(event).adisyonNumber);
+    const log = await this.retries.untilAnswered(() => orNone(this.logs.logAt(deskId)));
+    const numbers = (log ?? []).map(({ checkNumber }) => checkNumber);
     const number = numbers.find((one) => one && one !== checkIdentity(now)?.number);
     return number ? { number, openedAt: 0 } : undefined;
   }

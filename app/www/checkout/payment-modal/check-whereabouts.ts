@@ -1,11 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import { isActive } from '../../checks/adisyon-item';
 import { CheckIdentity, checkIdentity, openedAt, sameCheck } from '../../checks/check-identity';
+import { isWholePayment, movedTo } from '../../checks/check-log';
 import { Desk } from '../../checks/desk';
 import { aboutMoney } from '../../core/requests/server-calls';
+import { CheckLogs, untilLogged } from '../../sending/check-logs';
 import { TableService } from '../../tables/desks/table.service';
 import { PaidDesk } from '../books/booking-witness';
-import { CheckHistory, isWholePayment, movedTo, timeOf, untilLogged } from '../books/check-history';
 
 export type Whereabouts =
   /** At this table, where its guests may have gone with it. */
@@ -19,7 +20,7 @@ export type Whereabouts =
 @Injectable({ providedIn: 'root' })
 export class CheckWhereabouts {
   private readonly tables = inject(TableService);
-  private readonly history = inject(CheckHistory);
+  private readonly logs = inject(CheckLogs);
 
   /** Fails when nobody answers. */
   async of({ deskId, isTemp, check }: PaidDesk & { check: CheckIdentity }): Promise<Whereabouts> {
@@ -28,17 +29,17 @@ export class CheckWhereabouts {
     if (!now && !isTemp) throw new Error('The server does not show the desk');
     if (isOpen(now) && isAt(now, check)) return { is: 'open', desk: now };
     await untilLogged();
-    const log = await this.history.logOf(check);
+    const log = await this.logs.logOf(check);
     const target = movedTo(log);
     const there = target ? await this.tables.getTable(target, aboutMoney) : null;
     // Whoever has gone back and forth finds other guests there by now.
     if (isOpen(there) && isAt(there, check)) return { is: 'open', desk: there };
     const payment = log.find(isWholePayment);
-    const move = log.find(({ action }) => action === 'desk.move');
+    const move = log.find(({ kind }) => kind === 'moved');
     // Those whom they have joined sat there before.
-    const isJoint = isOpen(there) && target !== deskId && !!move && !(openedAt(there) > timeOf(move));
+    const isJoint = isOpen(there) && target !== deskId && !!move && !(openedAt(there) > move.time);
     if (isJoint && !payment) return { is: 'joined', desk: there };
-    return { is: 'closed', by: payment?.user ?? '' };
+    return { is: 'closed', by: payment?.by ?? '' };
   }
 }
 

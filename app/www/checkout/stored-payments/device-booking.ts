@@ -276,7 +276,7 @@ export class DeviceBooking {
 
   /** The lines are open nowhere, or at the table to which the guests have gone: they take what they have paid along. */
   private async moveWithGuests({ orderNo, check, lines }: StoredPayment): Promise<'moved' | 'over'> {
-    const desk = await this.witnesses.whereMoved(check, lines);
+    const desk = await this.witnesses.whereWholeCheckMoved(check, lines);
     if (!desk || !soldAndOpen({ lines }, desk.adisyon).own.length) return 'over';
     this.payments.change(orderNo, checkOn(desk));
     return 'moved';

@@ -3,18 +3,19 @@ import { BasketService } from '../../basket/basket.service';
 import { OrderToasts } from '../../basket/order-toasts';
 import { isActive } from '../../checks/adisyon-item';
 import { checkIdentity, sameCheck } from '../../checks/check-identity';
+import { CheckLog, isWholePayment, movedTo } from '../../checks/check-log';
 import { Desk } from '../../checks/desk';
 import { Duties } from '../../core/duties/duties';
-import { DeskEvent } from '../../core/events/desk-event';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
-import { ServerRecord, isSet, recordOf } from '../../core/records/server-record';
+import { ServerRecord, isSet } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
 import { Refusal, aboutMoney } from '../../core/requests/server-calls';
 import { serverNow } from '../../core/session/server-clock';
+import { CheckLogs, untilLogged } from '../../sending/check-logs';
 import { DeskLeavingService } from '../../tables/desks/desk-leaving.service';
 import { TableService } from '../../tables/desks/table.service';
 import { BillPrinting } from '../bills/bill-printing';
-import { CheckHistory, isWholePayment, movedTo, timeOf, untilLogged } from '../books/check-history';
+import { CheckHistory } from '../books/check-history';
 import { DeskPayments } from '../books/desk-payments';
 import { openUnits, soldAndOpen } from '../stored-payments/sold-units';
 import { PaysMap } from '../payment';
@@ -64,6 +65,7 @@ export class TsmBooking {
   private readonly tables = inject(TableService);
   private readonly leaving = inject(DeskLeavingService);
   private readonly basket = inject(BasketService);
+  private readonly logs = inject(CheckLogs);
   private readonly history = inject(CheckHistory);
   private readonly unpaid = inject(UnpaidNotices);
   private readonly toasts = inject(OrderToasts);
@@ -100,8 +102,8 @@ export class TsmBooking {
   async isInBooks(attempt: TsmAttempt): Promise<boolean> {
     const { id, deskId, shownCheck, check = shownCheck } = attempt.payment;
     await pauseFor(LOG_DELAY_MS);
-    const log = await (check ? this.history.logOf(check) : this.logSince(deskId));
-    const isToldElsewhere = log.some(({ data }) => recordOf(data)?.['tsm_payment_id'] === id);
+    const log = await (check ? this.logs.logOf(check) : this.logSince(deskId));
+    const isToldElsewhere = log.some(({ tsmId }) => tsmId === id);
     if (!isToldElsewhere) {
       const isClosedOtherwise = check
         ? (await this.history.endedBy(check, deskId, { tsmId: id })) !== null
@@ -114,22 +116,22 @@ export class TsmBooking {
   }
 
   /** What was done at a table last, and then where its guests sit by now. */
-  private async logSince(deskId: string): Promise<readonly DeskEvent[]> {
-    const log = await this.history.logAt(deskId);
+  private async logSince(deskId: string): Promise<CheckLog> {
+    const log = await this.logs.logAt(deskId);
     const target = whereGone(log, deskId);
-    return target ? [...log, ...(await this.history.logAt(target))] : log;
+    return target ? [...log, ...(await this.logs.logAt(target))] : log;
   }
 
   /** Nobody keeps guests at their table while they pay there. False unless they have left it with their whole check. */
   async moveWithGuests({ payment }: TsmAttempt): Promise<boolean> {
     const { deskId, check: paid = payment.shownCheck } = payment;
     await untilLogged();
-    const log = await this.history.logAt(deskId);
-    const last = log.find(({ adisyon_number: number }) => number)?.adisyon_number;
+    const log = await this.logs.logAt(deskId);
     const target = whereGone(log, deskId);
     const desk = target ? await this.tables.getTable(target, aboutMoney) : null;
     const check = checkIdentity(desk);
-    if (!desk || !check || check.number !== last || (paid && !sameCheck(check, paid))) return false;
+    if (!desk || !check || check.number !== lastNumberIn(log) || (paid && !sameCheck(check, paid)))
+      return false;
     Object.assign(payment, { deskId: desk._id, deskName: desk.name, check });
     return true;
   }
@@ -193,21 +195,21 @@ export class TsmBooking {
 }
 
 /** The table to which the last guests have gone with their whole check; '' when they have paid, or nobody says so. */
-function whereGone(log: readonly DeskEvent[], deskId: string): string {
-  const end = log.find((event) => isWholePayment(event) || movedTo([event]));
-  const last = log.find(({ adisyon_number: number }) => number);
+function whereGone(log: CheckLog, deskId: string): string {
+  const end = log.find((step) => isWholePayment(step) || movedTo([step]));
   // Others may have come since.
-  const target = end && end.adisyon_number === last?.adisyon_number ? movedTo([end]) : '';
+  const target = end?.checkNumber === lastNumberIn(log) ? movedTo([end]) : '';
   return target === deskId ? '' : target;
 }
 
+const lastNumberIn = (log: CheckLog): number => log.find(({ checkNumber }) => checkNumber)?.checkNumber ?? 0;
+
 /** At a table of which this till knew no check, the latest one that was closed is the one that was paid. */
-const isOfOthers = (payment: TsmPayment, log: readonly DeskEvent[]): boolean =>
+const isOfOthers = (payment: TsmPayment, log: CheckLog): boolean =>
   isOld(payment) ||
   !!whereGone(log, payment.deskId) ||
   log.some(
-    (event) =>
-      isWholePayment(event) && serverNow() - timeOf(event) < Date.now() - payment.heardAt + SAME_GUESTS_MS,
+    (step) => isWholePayment(step) && serverNow() - step.time < Date.now() - payment.heardAt + SAME_GUESTS_MS,
   );
 
 const isOld = ({ heardAt }: TsmPayment): boolean => Date.now() - heardAt > SAME_GUESTS_MS;

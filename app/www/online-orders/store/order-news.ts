@@ -2,9 +2,6 @@ import { Injectable, computed, effect, inject, untracked } from '@angular/core';
 import { isActive } from '../../checks/adisyon-item';
 import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { OrderPlatform } from '../../checks/platforms/platforms';
-import { timeOf } from '../../checkout/books/check-history';
-import { DeskEvent } from '../../core/events/desk-event';
-import { EventsApiService } from '../../core/events/events-api.service';
 import { Translations } from '../../core/languages/translations';
 import { ServerRecord, isSet, recordOf, recordsOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
@@ -14,6 +11,7 @@ import { isPublicScreen } from '../../core/session/public-screens';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
+import { CheckLogs } from '../../sending/check-logs';
 import { currentUrl } from '../../shell/frames/current-url';
 import { TableService } from '../../tables/desks/table.service';
 import { DeskCancel } from './desk-cancel';
@@ -21,8 +19,6 @@ import { OnlineOrdersService } from './online-orders.service';
 
 /** Somebody may have to tell the kitchen. */
 const CANCELLED_MS = 10_000;
-/** More was hardly done at the table of one order. */
-const EVENTS = 100;
 /** Of what has reached the business: an order that waits for its printer is hardly older. */
 const LATEST = 100;
 /** Somebody stands at the printer. */
@@ -39,7 +35,7 @@ export class OrderNews {
   private readonly storage = inject(TokenStorageService);
   private readonly tables = inject(TableService);
   private readonly settings = inject(RestSettingsService);
-  private readonly events = inject(EventsApiService);
+  private readonly logs = inject(CheckLogs);
   private readonly retries = inject(Retries);
 
   private readonly url = currentUrl();
@@ -102,11 +98,10 @@ export class OrderNews {
   async tellOfSale({ notificationId: id, code, deskId, ...order }: OnlineOrder): Promise<void> {
     if (!deskId) return;
     const since = Date.parse(order.acceptedAt || order.createdAt);
-    let number = '';
+    let number = 0;
     await this.retries.untilDone(async () => {
-      const { items } = await this.events.fetchByDesk(deskId, { limit: EVENTS });
-      const isPayment = (event: DeskEvent) => event.action.startsWith('desk.pay_') && timeOf(event) >= since;
-      number = textOf(items.find(isPayment)?.adisyon_number);
+      const log = await this.logs.logAt(deskId);
+      number = log.find(({ kind, time }) => kind === 'paid' && time >= since)?.checkNumber ?? 0;
     });
     if (!number) return;
     const text = this.translations.text('ORDERS_V2.ONLINE_DESK_CANCEL.PAID_BEFORE', { code, number });
