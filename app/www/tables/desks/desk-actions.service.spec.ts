@@ -19,6 +19,7 @@ beforeEach(() => {
 it.each([
   ['a free desk asks for the guests', { status: 0 }, true, 'asked', ''],
   ['a free desk where nobody counts guests', { status: 0 }, false, '', 'd'],
+  ['a reserved desk', { status: 2, adisyon: { items: [], notes: [{ text: 'Rezerve' }] } }, true, 'asked', ''],
   ['a desk with sent lines', { status: 2 }, true, '', 'd'],
 ])('a tap: %s', (_, fields, kuver_sor, heard, opening) => {
   const { till, ...server } = new DeskServer(fields);

@@ -13,7 +13,7 @@ import { SaloonChangesService } from '../saloons/saloon-changes.service';
 import { SaloonService } from '../saloons/saloon.service';
 import { Desk, DeskStatus } from '../../checks/desk';
 import { DeskContests } from './desk-contests';
-import { holdsLines, isEmptyTemp } from './desk-farewell';
+import { holdsLines, isEmptyTemp, isReserved } from './desk-farewell';
 import { DeskLeavingService, ORDER_SCREEN } from './desk-leaving.service';
 import { DeskLockService } from './desk-lock.service';
 import { DeskNews } from './desk-news';
@@ -52,9 +52,12 @@ export class DeskActionsService {
   /** `askCovers` shows the question for the guests; its answer goes to `open`. */
   handleTap(desk: Desk, askCovers: () => void): void {
     if (this.opening()) return;
-    if (desk.status === DeskStatus.held) void this.openHeld(desk, askCovers);
-    else if (desk.status === DeskStatus.ordered || desk.status === DeskStatus.printed) void this.open(desk);
-    else if (desk.status !== DeskStatus.free) return;
+    // At a table that is only reserved nobody has counted the guests.
+    const isNew = desk.status === DeskStatus.ordered && isReserved(desk);
+    const status = isNew ? DeskStatus.free : desk.status;
+    if (status === DeskStatus.held) void this.openHeld(desk, askCovers);
+    else if (status === DeskStatus.ordered || status === DeskStatus.printed) void this.open(desk);
+    else if (status !== DeskStatus.free) return;
     else if (this.settings.shouldAskKuver()) askCovers();
     else void this.open(desk, { kuver: 1, kuver_detay: ZERO_KUVER_DETAIL });
   }

@@ -1,5 +1,6 @@
 import { Adisyon } from '../../checks/adisyon';
 import { isActive } from '../../checks/adisyon-item';
+import { visibleAdisyonNotes } from '../../checks/adisyon-note';
 import { Desk, DeskStatus } from '../../checks/desk';
 import { isOnlineOrderDesk } from '../../checks/platforms/platform-desk';
 
@@ -33,13 +34,21 @@ export function farewellStep(now: Desk, farewell: Farewell): 'remove' | 'clear' 
 /** The status that a desk gets when it is left. */
 export function statusAfter(now: Desk, { how, before }: Farewell): number {
   // The lines of an order may still be on their way.
-  if (!holdsLines(now)) return how === 'ordered' ? DeskStatus.ordered : DeskStatus.free;
+  const isWaitedFor = how === 'ordered' || (how === 'back' && isReserved(now));
+  if (!holdsLines(now)) return isWaitedFor ? DeskStatus.ordered : DeskStatus.free;
   if (how === 'printed') return DeskStatus.printed;
   if (now.status === DeskStatus.held)
     return how === 'back' ? Math.max(before, DeskStatus.ordered) : DeskStatus.ordered;
   // A desk that nobody holds any more has the status that others gave it.
   return now.status || DeskStatus.ordered;
 }
+
+/** Before the first order the staff have written down for whom it is: the note would go with the check. */
+export const isReserved = (desk: Desk): boolean =>
+  !desk.adisyon.items.length &&
+  !owesUnseen(desk.adisyon) &&
+  !isOnlineOrderDesk(desk) &&
+  visibleAdisyonNotes(desk.adisyon.notes).some(({ type }) => type === 'manual');
 
 export const holdsLines = ({ adisyon }: Desk): boolean =>
   owesUnseen(adisyon) || [...adisyon.items, ...(adisyon.merged ? adisyon.merged_items : [])].some(isActive);

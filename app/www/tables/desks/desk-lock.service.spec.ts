@@ -23,6 +23,8 @@ beforeEach(() => {
   for (const level of ['error', 'warn'] as const) vi.spyOn(console, level).mockReturnValue();
 });
 
+const noted = (more: object) => ({ items: [], notes: [{ type: 'manual', text: 'Rezerve 20:00', ...more }] });
+
 function leave(server: DeskServer, how?: Leaving): void {
   void TestBed.inject(DeskLeavingService).leave(server.shown(), how);
 }
@@ -32,6 +34,11 @@ it.each([
   ['without one, it is emptied', {}, 'back', ['table/clear']],
   ['an online order without lines', { notification_id: 'n' }, 'back', ['0']],
   ['made for the moment, it goes', { temp: true }, 'back', ['table/remove']],
+  ['reserved by the staff', { adisyon: noted({}) }, 'back', ['2']],
+  ['made for an order by phone', { temp: true, adisyon: noted({}) }, 'back', ['2']],
+  ['its note was deleted', { status: 2, adisyon: noted({ deleted: true }) }, 'back', ['table/clear']],
+  ['a guest has written', { adisyon: noted({ type: 'customer_request' }) }, 'back', ['table/clear']],
+  ['its guests have paid', { adisyon: noted({}) }, 'paid', ['d/note', '0']],
   ['its order is on the way', {}, 'ordered', ['2']],
   ['its check was printed', { status: 2, adisyon: tea }, 'printed', ['3']],
 ] as [string, object, Leaving, string[]][])('a desk is left: %s', async (_, fields, how, asked) => {
