@@ -92,6 +92,16 @@ export class KitchenTickets {
     await this.goOn(id, 'arrived', { desk: isLate ? null : desk });
   }
 
+  /** The server has not taken these: nobody cooks them. */
+  leaveOut(id: string, uniqueIds: readonly string[]): void {
+    const ticket = this.find(id);
+    if (!ticket || !uniqueIds.length) return;
+    this.takeOff(
+      [ticket],
+      ticket.items.filter(({ unique_id }) => uniqueIds.includes(unique_id)),
+    );
+  }
+
   /** The lines never reached the server, as far as anybody knows: a check may show them yet. */
   giveUp(id: string): void {
     const ticket = this.find(id);

@@ -165,6 +165,19 @@ it('cooks nothing that somebody else has taken off while the kitchen waited for 
   expect((await traces()).paper).toEqual(['Mutfak']);
 });
 
+it.each([
+  ['with the order', {}],
+  ['with an order whose answer got lost', { kind: 'lose-answer' }],
+])('cooks no gift that the server has not taken %s', async (_, fault) => {
+  basket.addToBasket(beer);
+  basket.addToBasket({ ...soup, price: 0.01, prize_id: 'p' });
+  await bed.control('prizes', { reason: 'PRIZE_SKIPPED' });
+  if ('kind' in fault) await bed.control('faults', { method: 'POST', path: '/order/create', ...fault });
+  expect(await sendAndSettle()).toBe('sent');
+  await vi.waitFor(async () => expect((await traces()).paper).toEqual(['Bar']));
+  expect((await traces()).check).toEqual([beer.name]);
+});
+
 it('asks nobody about lines that no kitchen gets', async () => {
   const tickets = TestBed.inject(KitchenTickets);
   basket.addToBasket({ ...soup, name: '---', cizgi: true });

@@ -11,6 +11,7 @@ import { checkIdentity } from '../checks/check-identity';
 import { Totals } from '../checks/check-totals';
 import { Desk, readDesk } from '../checks/desk';
 import { getEffectiveDeskKuver } from '../checks/kuver-detail';
+import { isGift } from '../checks/line-flags';
 import { isOnlineOrderDesk } from '../checks/platforms/platform-desk';
 import { DutyHeir } from '../core/duties/duties';
 import { EventsApiService } from '../core/events/events-api.service';
@@ -319,6 +320,7 @@ export class OrderSending implements SessionStore, DutyHeir {
     // The kitchen starts at once, whatever becomes of the discount and of the next reading.
     this.basket.markItemsAsPersisted(ids);
     const now = fate.answer ? fate.answer.desk : search.desk;
+    this.tickets.leaveOut(id, giftsMissingIn(now, lines));
     void this.tickets.arrived(id, now ?? (order.isFirst ? null : desk), { isLate: !fate.answer });
     if (fate.answer?.reason === 'PRIZE_SKIPPED')
       this.toasts.warning('ORDERS_V2.LOYALTY.ALERTS.PRIZE_SKIPPED');
@@ -449,5 +451,12 @@ export class OrderSending implements SessionStore, DutyHeir {
 const lostNotice = (ticketId: string): string => `lost ${ticketId}`;
 
 const idsOf = (lines: readonly { unique_id: string }[]): string[] => lines.map(({ unique_id }) => unique_id);
+
+/** The rest of the order stands on the check, but these gifts were not the guest's to take any more. */
+function giftsMissingIn(desk: Desk | null, lines: readonly BasketItem[]): string[] {
+  if (!desk || desk.adisyon.is_summary) return [];
+  const taken = new Set(idsOnCheck(desk.adisyon));
+  return idsOf(lines.filter(isGift)).filter((id) => !taken.has(id));
+}
 
 const hasLines = ({ adisyon }: Desk): boolean => adisyon.items.length + adisyon.merged_items.length > 0;
