@@ -14,7 +14,7 @@ import { receteOf } from '../../checks/options/option-records';
 import { EventsApiService } from '../../core/events/events-api.service';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
-import { isSet, listOf, recordOf } from '../../core/records/server-record';
+import { isSet, listOf, recordOf, textOf } from '../../core/records/server-record';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { approvalItems } from '../../discounts/approval-draft';
 import { ManagerApproval } from '../../discounts/manager-approval';
@@ -119,11 +119,12 @@ function goneWith(
 ): PrintableOrderItem[] {
   const isLeft = ({ unique_id }: { unique_id: string }) =>
     left.some((one) => recordOf(one)?.['unique_id'] === unique_id && !isSet(recordOf(one)?.['canceled']));
-  const gone = known.filter((item) => !item.canceled && !isLeft(item));
-  // Like lines stand in one row, and the server may have taken only one of them.
+  // Like lines stand in one row, and the server may have taken only one of them: the check has each by itself, too.
+  const gone = known.filter((item) => !item.canceled && !getMergedUniqueIds(item).length && !isLeft(item));
   const merged = getMergedUniqueIds(line);
-  const own = gone.filter((item) => merged.includes(item.unique_id) && !getMergedUniqueIds(item).length);
-  const children = gone.filter((item) => line.unique_id && item['parent'] === line.unique_id);
+  const own = gone.filter((item) => merged.includes(item.unique_id));
+  const mothers = (own.length ? own : [line]).map(({ unique_id }) => unique_id).filter(Boolean);
+  const children = gone.filter((item) => mothers.includes(textOf(item['parent'])));
   return collectPrintableOrderItems([...(own.length ? own : [line]), ...children]);
 }
 

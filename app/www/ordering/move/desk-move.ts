@@ -14,7 +14,7 @@ import {
   isPlatformProduct,
 } from '../../checks/platforms/platform-desk';
 import { roundMoney } from '../../core/formats/round-money';
-import { ServerRecord, amountOf, recordOf, recordsOf } from '../../core/records/server-record';
+import { ServerRecord, amountOf, recordOf, recordsOf, textOf } from '../../core/records/server-record';
 
 /** What goes to the other table: the whole check, or some of it. */
 export interface MovePlan {
@@ -32,12 +32,25 @@ export interface MovePlan {
 export const movableItems = (lines: readonly BasketItem[]): BasketItem[] =>
   lines.filter((line) => isActive(line) && !line.new);
 
-/** The line and whatever came with it: nobody can take the dishes of a menu off a table that the menu has left. */
-export function familyOf(line: BasketItem, lines: readonly BasketItem[]): BasketItem[] {
-  const mother = line.parent || line.unique_id;
-  return lines.filter(
-    (one) => one === line || (mother && (one.unique_id === mother || one.parent === mother)),
-  );
+/**
+ * The row and whatever came with it: nobody can take the dishes of a menu off a table that the menu has left. Menus that
+ * share a row go together.
+ */
+export function familyOf(row: BasketItem, rows: readonly BasketItem[], check: Adisyon): BasketItem[] {
+  const menusOf = (one: BasketItem) =>
+    linesBehind(one, check)
+      .flatMap((line) => [line['unique_id'], line['parent']])
+      .map(textOf)
+      .filter(Boolean);
+  const rest = new Map(rows.map((one) => [one, menusOf(one)]));
+  const family = new Set([row]);
+  // What joins on the way is looked at in its turn.
+  for (const member of family) {
+    const menus = menusOf(member);
+    rest.delete(member);
+    for (const [one, own] of rest) if (own.some((id) => menus.includes(id))) family.add(one);
+  }
+  return rows.filter((one) => family.has(one));
 }
 
 /** Several lines shown as one go together. */

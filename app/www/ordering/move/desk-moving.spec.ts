@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
+import { linesAfterReading } from '../../basket/saved-lines';
 import { Desk, readDesk } from '../../checks/desk';
 import { Checkout } from '../../checkout/checkout';
 import { SaleGuard } from '../../checkout/sale/sale-guard';
@@ -241,10 +243,35 @@ it('takes the dishes of a menu along with it, whichever of them is chosen', asyn
     [1, 'Ayran'],
   ];
   await bed.control('guests/order', { desk: 'Masa 1', order });
-  await tables.setSelectedTable(named('Masa 1')._id);
+  source = (await tables.setSelectedTable(named('Masa 1')._id))!;
   const lines = movableItems(TestBed.inject(BasketService).basketItems());
-  const sizes = lines.map((line) => familyOf(line, lines).length);
+  const sizes = lines.map((line) => familyOf(line, lines, source.adisyon).length);
   expect(sizes.slice(-5)).toEqual([4, 4, 4, 4, 1]);
+});
+
+it('takes menus along together that share a row of like dishes', () => {
+  const dish = (_id: string, unique_id: string, parent?: string) => ({
+    _id,
+    name: _id,
+    unique_id,
+    parent,
+    price: 9,
+  });
+  const items = [
+    dish('lunch', 'a'),
+    dish('ayran', 'a1', 'a'),
+    dish('dinner', 'b'),
+    dish('ayran', 'b1', 'b'),
+    dish('soup', 'b2', 'b'),
+    dish('breakfast', 'c'),
+    dish('soup', 'c1', 'c'),
+    dish('tea', 't'),
+  ];
+  const { adisyon } = readDesk({ _id: 'd', adisyon: { items, merged: true } })!;
+  const rows = linesAfterReading(adisyon, 0, []);
+  const names = (row: BasketItem) => familyOf(row, rows, adisyon).map(({ name }) => name);
+  const all = ['lunch', 'ayran', 'dinner', 'soup', 'breakfast'];
+  expect(rows.map(names)).toEqual([...all.map(() => all), ['tea']]);
 });
 
 it('leaves what was not sent to whoever has typed it', () => {

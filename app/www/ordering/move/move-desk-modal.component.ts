@@ -166,7 +166,7 @@ export class MoveDeskModalComponent implements OnInit {
 
   protected toggleItem(line: BasketItem): void {
     this.leaveAllMode();
-    const family = familyOf(line, this.items);
+    const family = familyOf(line, this.items, this.desk().adisyon);
     this.chosenItems.update((chosen) => {
       const others = [...chosen].filter((one) => !family.includes(one));
       return new Set(chosen.has(line) ? others : [...others, ...family]);
