@@ -17,6 +17,8 @@ export const isItemMars = hasAny('mars', 'marsli', 'is_mars');
 export const isItemBekle = hasAny('bekle', 'beklet', 'is_bekle');
 /** Paid by the guest's phone. */
 export const isItemPayed = hasAny('payed', 'online_paid');
+/** Earned with a full card of the loyalty programme. */
+export const isGift = hasAny('prize_id');
 /** A line between courses or guests, not a product. */
 export const isDivider = hasAny('cizgi');
 

@@ -1,6 +1,6 @@
 import { BasketItem } from '../../basket/basket-item';
 import { Desk } from '../../checks/desk';
-import { hasAny, isItemIkram } from '../../checks/line-flags';
+import { hasAny, isGift, isItemIkram } from '../../checks/line-flags';
 import { isLockedPlatformItem, isPlatformOrderDesk } from '../../checks/platforms/platform-desk';
 import { Permission } from '../../core/permissions/permissions';
 import { isSet } from '../../core/records/server-record';
@@ -20,6 +20,8 @@ export interface ActionFacts {
   can(right: Permission): boolean;
   /** The line has something to choose, now or on the menu. */
   hasOptions: boolean;
+  /** Other lines of the check came with it. */
+  isMother: boolean;
   /** This line may get another price now; on the house, its product may on the menu. */
   allowsPrice: boolean;
 }
@@ -35,13 +37,15 @@ export function offeredActions(line: BasketItem, desk: Desk, facts: ActionFacts)
   // A guest has ordered by phone, and was promised the price.
   const isPromised = isPlatformOrderDesk(desk) ? isLocked : isSet(desk['is_online']) || isSet(desk['online']);
   const isKitchens = isSaved && !isCharge && !isPromised;
+  // A copy would cost nothing, or come without its dishes.
+  const isTied = facts.isMother || isGift(line) || isPartOfMenu(line);
   // Its money is in the books.
   const isOpen = !isPaid(line);
   const offers: Record<ItemAction, boolean> = {
     mars: isKitchens && can('mars'),
     bekle: isKitchens && can('bekle'),
     onden: !isSaved && !isCharge && can('onden'),
-    reorder: isSaved && (!isItemIkram(line) || can('urun_ikram')),
+    reorder: isSaved && !isTied && can('siparis_girme') && (!isItemIkram(line) || can('urun_ikram')),
     ikram: isKitchens && isOpen && !isItemIkram(line) && can('urun_ikram'),
     extras_edit: isOpen && !isCharge && !isLocked && facts.hasOptions && can('ilaveler'),
     note_add: true,
@@ -59,6 +63,8 @@ export const isDeletable = (line: BasketItem, desk: Desk): boolean =>
   !isLockedPlatformItem(desk, line);
 
 const isPaid = ({ is_paid, paid }: BasketItem): boolean => !!(is_paid || paid);
+
+const isPartOfMenu = hasAny('is_children', 'is_meal_item', 'parent');
 
 /** Service charges, discounts and tips stand on a check as lines too. */
 const isChargeLine = hasAny(

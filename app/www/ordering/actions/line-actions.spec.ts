@@ -84,13 +84,21 @@ async function onCheck(): Promise<string[]> {
 const others = ['drink,100,,,,', 'tea,100,,,,'];
 const cases: Record<
   string,
-  { action: ItemAction; method?: string; answers?: unknown[]; check: string[]; papers: string[] }
+  {
+    action: ItemAction;
+    name?: string;
+    method?: string;
+    answers?: unknown[];
+    check: string[];
+    papers: string[];
+  }
 > = {
   fired: { action: 'mars', check: ['menu,100,true,,,', ...others], papers: ['Mutfak: MARSLA'] },
   'held back': { action: 'bekle', check: ['menu,100,,true,,', ...others], papers: ['Mutfak: BEKLET'] },
   'ordered once more': {
     action: 'reorder',
-    check: ['menu,100,,,,', ...others, 'menu,100,,,,'],
+    name: 'tea',
+    check: ['menu,100,,,,', ...others, 'tea,100,,,,'],
     papers: ['Mutfak: Yeni'],
   },
   'given away': {
@@ -133,7 +141,7 @@ const cases: Record<
 
 describe.each(Object.entries(cases))(
   'a line is %s',
-  (_, { action, method = 'POST', answers: given = [], check, papers }) => {
+  (_, { action, name, method = 'POST', answers: given = [], check, papers }) => {
     const printed = async () =>
       (await bed.papers())
         .map(({ printer, text }) => `${printer}: ${/MARSLA|BEKLET|IPTAL|DEGISIKLIK|Yeni/.exec(text)?.[0]}`)
@@ -141,7 +149,7 @@ describe.each(Object.entries(cases))(
 
     it('on the server, at every till and in the kitchen', async () => {
       answers = [...given];
-      await run(action);
+      await run(action, name);
       expect(await onCheck()).toEqual(check);
       await vi.waitFor(async () => expect(await printed()).toEqual(papers));
     });
@@ -157,7 +165,7 @@ describe.each(Object.entries(cases))(
     ])('%s', async (__, fault, hasHappened) => {
       answers = [...given];
       await bed.control('faults', { method, path: '/order/desks/*', ...fault });
-      await whileTimeFlies(() => run(action));
+      await whileTimeFlies(() => run(action, name));
       expect(await onCheck()).toEqual(hasHappened ? check : ['menu,100,,,,', ...others]);
       await vi.waitFor(async () => expect(await printed()).toEqual(hasHappened ? papers : []));
       if (!hasHappened) expect(bed.toasts.length).toBeGreaterThan(0);
@@ -172,7 +180,7 @@ describe.each(Object.entries(cases))(
       async (__, kind, wanted) => {
         answers = [...given];
         await bed.control('faults', { method, path: '/order/desks/*', kind });
-        void run(action);
+        void run(action, name);
         const asked = () => bed.control<{ method: string; path: string }[]>('requests');
         const isLine = (one: { method: string; path: string }) =>
           one.method === method && one.path.startsWith('/order/desks/');
@@ -392,6 +400,24 @@ it('cancels what came with a line, also when both were just sent', async () => {
   await run('sil', 'new');
   const cancelled = async () => (await bed.papers()).filter(({ text }) => text.includes('IPTAL'));
   await vi.waitFor(async () => expect(await cancelled()).toHaveLength(2));
+});
+
+it('cancels one of two menus in one row, and leaves the dishes of the other to the kitchen', async () => {
+  const drink = line('drink', { parent: 'second', is_children: true, printer: 'Bar' });
+  const items = [
+    { ...line('menu'), unique_id: 'second' },
+    { ...drink, unique_id: 'second drink' },
+  ];
+  await bed.ask('/order/items', { desk_id: desk._id, items });
+  await bed.ask('/order/merge_products', { desk_id: desk._id });
+  await TestBed.inject(TableService).refreshSelectedTable();
+  const actions = TestBed.inject(LineActions);
+  const [menu, , tea] = basket.basketItems();
+  expect([menu, tea].map((one) => actions.offeredFor(one).includes('reorder'))).toEqual([false, true]);
+  answers = ['Vazgeçti'];
+  await run('sil');
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(2));
+  for (const { text } of await bed.papers()) expect(text).toMatch(/\b1 *x? *(menu|drink)/i);
 });
 
 it('cancels no more of a row of like lines than the server does', async () => {

@@ -1,13 +1,16 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
+import { BasketService } from '../../basket/basket.service';
 import { CheckDiscount } from '../../basket/check-discount';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
+import { getMergedUniqueIds } from '../../checks/line-flags';
 import { Checkout } from '../../checkout/checkout';
 import { PendingPayments } from '../../checkout/stored-payments/pending-payments';
 import { SaleGuard } from '../../checkout/sale/sale-guard';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { withEntry } from '../../core/records/changed-copies';
+import { textOf } from '../../core/records/server-record';
 import { ApiErrorTranslatorService } from '../../core/requests/api-error-translator.service';
 import { NoAnswer, Refusal, silently } from '../../core/requests/server-calls';
 import { SessionOver } from '../../core/requests/server-failures';
@@ -40,6 +43,7 @@ export class LineActions {
   private readonly prices = inject(LinePrices);
   private readonly options = inject(LineOptions);
   private readonly deletion = inject(LineDeletion);
+  private readonly basket = inject(BasketService);
   private readonly tables = inject(TableService);
   private readonly leaving = inject(DeskLeavingService);
   private readonly discount = inject(CheckDiscount);
@@ -76,8 +80,17 @@ export class LineActions {
     return offeredActions(line, desk, {
       can: (right) => this.permissions.can(right),
       hasOptions: this.options.canEdit(line),
+      isMother: this.isMother(line, desk),
       allowsPrice: this.prices.canChange(line),
     });
+  }
+
+  /** Also of a row that stands for several lines, one of which is a menu. */
+  private isMother(line: BasketItem, { adisyon }: Desk): boolean {
+    const ids = [line.unique_id, ...getMergedUniqueIds(line)].filter(Boolean);
+    return [...this.basket.basketItems(), ...adisyon.items].some(({ parent }) =>
+      ids.includes(textOf(parent)),
+    );
   }
 
   /** Ends when all is done; the person has been told how it went. With a `note` nobody has to type one. */
