@@ -1,7 +1,7 @@
 import { recordId } from '../core/records/record-id';
-import { isSet, textOf } from '../core/records/server-record';
+import { textOf } from '../core/records/server-record';
 import { isActive } from './adisyon-item';
-import { isDivider, isItemIkram } from './line-flags';
+import { isDivider, isGift, isItemIkram } from './line-flags';
 import { PricedLine } from './line-totals';
 import { mergeLines } from './merged-items';
 
@@ -45,7 +45,7 @@ export function displayBasket<Line extends PricedLine>(
 
 /** Lines with the same key are one product at any price; '' for what stands alone, such as a loyalty gift. */
 function getMergedBasketGroupKey(line: PricedLine): string {
-  if (isDivider(line) || isSet(line['prize_id'])) return '';
+  if (isDivider(line) || isGift(line)) return '';
   const name = textOf(line['name']).toLocaleLowerCase('tr');
   return [recordId(line), name, isItemIkram(line) ? 'ikram' : 'paid'].join('::');
 }

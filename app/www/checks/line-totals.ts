@@ -24,6 +24,9 @@ export type PricedLine = LineRecord & {
   sent_at?: number;
 };
 
+/** A cash register takes nothing for nothing. */
+export const GIFT_PRICE = 0.01;
+
 /** What a line costs now, before any discount on the whole check. */
 export function getItemLineTotal(line: PricedLine): number {
   return (isSummedUp(line) ? line.total_price : undefined) ?? roundMoney(currentLineTotal(line));

@@ -73,7 +73,14 @@ export function mergeIlavelerWithSelection(menuExtras: unknown, selection: unkno
 function withChoice(extra: ProductIlave, choice: ProductIlave): ProductIlave {
   const is_selected = choice.is_selected ?? extra.is_selected;
   const checked = choice.checked ?? choice.is_selected ?? extra.checked ?? extra.is_selected;
-  return { ...extra, ...choice, checked: isSet(checked), ...(is_selected !== undefined && { is_selected }) };
+  const known = {
+    ...extra,
+    ...choice,
+    checked: isSet(checked),
+    ...(is_selected !== undefined && { is_selected }),
+  };
+  // What is chosen from now on costs what the menu says today.
+  return known.checked ? known : { ...known, price: extra.price };
 }
 
 function getIlaveKey(extra: ServerRecord): string {

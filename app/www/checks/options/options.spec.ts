@@ -89,6 +89,36 @@ it('knows a question without id and name by its choices', () => {
   expect([buildSorguNote([first]), buildSorguNote([second])]).toEqual(['', 'Ozellikler: Acı Sos (Salata)']);
 });
 
+it('keeps the answers of a line that the menu no longer has, at their price of then', () => {
+  const [rice, salad, cola] = sides.types;
+  const answered = { ...sides, types: [{ ...rice, checked: true }, salad, { ...cola, checked: true }] };
+  const other = { _id: 'bread', name: 'Ekmek', types: [{ name: 'Lavaş', price: 8 }, { name: 'Pide' }] };
+  const bread = { ...other, value: other.types[0] };
+  const line = { sorgus: [answered, bread], sorgu_note: buildSorguNote([answered, bread]) };
+  const menu = [
+    {
+      ...sides,
+      types: [
+        { ...rice, price: 9 },
+        { ...salad, price: 9 },
+      ],
+    },
+    sauce,
+  ];
+  const now = mergeSorgusWithSelection(menu, getSelectedSorgusForEdit(line, menu));
+  expect(buildSorguNote(now)).toBe(line.sorgu_note);
+  expect(getItemExtras({ sorgus: now }).map(({ price }) => price)).toEqual([5, 8]);
+  expect(now.map(({ types }) => types?.map(({ name, price }) => [name, price]))).toEqual([
+    [
+      ['Pilav', undefined],
+      ['Salata', 9],
+      ['Kola (33 cl)', 5],
+    ],
+    sauce.types.map(({ name }) => [name, undefined]),
+    [['Lavaş', 8]],
+  ]);
+});
+
 it('keeps the portion of a line, whatever the menu says today', () => {
   const [small, large] = [
     { _id: 's', name: 'Küçük', price: 10 },

@@ -1,5 +1,5 @@
 import { recordId } from '../../core/records/record-id';
-import { amountOf, recordOf, textOf } from '../../core/records/server-record';
+import { amountOf, recordOf, recordsOf, textOf } from '../../core/records/server-record';
 import { LineRecord } from '../line-record';
 import {
   ProductSorgu,
@@ -17,6 +17,8 @@ export const answersOf = (question: ProductSorgu): unknown[] =>
     ? [question.value].filter(Boolean)
     : (question.types ?? []).filter(({ checked }) => checked);
 
+const hasAnswer = (question: ProductSorgu): boolean => answersOf(question).length > 0;
+
 /** The answers as the kitchen reads them: "Ozellikler: Sos (Acı), Yanına (Pilav, Salata)"; '' without any. */
 export function buildSorguNote(questions: readonly ProductSorgu[]): string {
   const parts = questions.flatMap((question) => {
@@ -30,12 +32,11 @@ export function buildSorguNote(questions: readonly ProductSorgu[]): string {
 /** The questions with the answers that a line was saved with; some lines have them in their note only. */
 export function getSelectedSorgusForEdit(line: LineRecord, menuQuestions: unknown): ProductSorgu[] {
   const saved = cloneList<ProductSorgu>(line['sorgus']);
-  const derived = deriveSorgusFromNote(menuQuestions, textOf(line['sorgu_note']) || textOf(line['note']));
-  if (!saved.length) return derived;
-  if (derived.length) return mergeSorgusWithSelection(saved, derived);
-  return saved.some((question) => question.value || question.types?.some(({ checked }) => checked))
-    ? saved
-    : [];
+  const note = textOf(line['sorgu_note']) || textOf(line['note']);
+  if (!saved.length) return deriveSorgusFromNote(menuQuestions, note);
+  // The line's own questions have what the menu may no longer offer.
+  const answered = note ? deriveSorgusFromNote(saved, note) : saved;
+  return answered.some(hasAnswer) ? answered : [];
 }
 
 /** The questions with the answers that a note names; without a note, none. */
@@ -50,13 +51,13 @@ export function deriveSorgusFromNote(menuQuestions: unknown, note: string): Prod
   });
 }
 
-/** Base questions with the answers of others, which may come from an older menu. */
+/** Base questions with the answers of others, which may come from an older menu: what was chosen stays. */
 export function mergeSorgusWithSelection(base: unknown, selection: unknown): ProductSorgu[] {
   const questions = cloneList<ProductSorgu>(base);
   const answered = cloneList<ProductSorgu>(selection);
   if (!questions.length) return answered;
   const taken = new Set<ProductSorgu>();
-  return questions.map((question, position) => {
+  const merged = questions.map((question, position) => {
     const partner =
       answered.findLast((each) => isSameChoice(question, each)) ??
       findFallbackSelectedSorgu(question, answered, position, taken);
@@ -64,6 +65,9 @@ export function mergeSorgusWithSelection(base: unknown, selection: unknown): Pro
     taken.add(partner);
     return withAnswers(question, partner);
   });
+  const isGone = (each: ProductSorgu) =>
+    !taken.has(each) && !questions.some((question) => isSameChoice(question, each));
+  return [...merged, ...answered.filter((each) => isGone(each) && hasAnswer(each)).map(withoutOtherChoices)];
 }
 
 /**
@@ -103,13 +107,17 @@ function bracketsBehind(name: string, note: string): string | null {
 
 function withAnswers(question: ProductSorgu, answered: ProductSorgu): ProductSorgu {
   const offered = answered.types ?? [];
-  const checked = offered.filter((type) => type.checked);
-  const chosen = checked.length ? checked : [answered.value].flat();
-  const types = (question.types ?? []).map((type) => ({
-    ...type,
-    ...offered.find((each) => isSameChoice(type, each)),
-    checked: chosen.some((each) => findMatchingType([type], each)),
-  }));
+  const marked = offered.filter((type) => type.checked);
+  // An answer may be marked that was given up for the value.
+  const chosen = [answersOf(answered), marked, [answered.value]].find(({ length }) => length)!.flat();
+  const onMenu = question.types ?? [];
+  const types = onMenu.map((type) => {
+    const checked = chosen.some((each) => findMatchingType([type], each));
+    const known = checked && offered.find((each) => isSameChoice(type, each));
+    return known ? { ...type, ...known, price: known.price, checked } : { ...type, checked };
+  });
+  const gone = recordsOf(chosen).filter((each) => !findMatchingType(onMenu, each));
+  types.push(...gone.map((each) => ({ ...each, checked: true })));
   const merged = { ...question, ...answered, types };
   // A question with several answers has them in its types; a value beside them would outlive its answer.
   if (!isSingleChoice(merged)) return { ...merged, value: undefined };
@@ -117,6 +125,12 @@ function withAnswers(question: ProductSorgu, answered: ProductSorgu): ProductSor
   const value = candidates.map((each) => findMatchingType(types, each)).find(Boolean) ?? answered.value;
   return { ...merged, value };
 }
+
+/** Whoever edits the line can't choose what is no longer offered. */
+const withoutOtherChoices = (question: ProductSorgu): ProductSorgu => ({
+  ...question,
+  types: question.types?.filter((type) => answersOf(question).some((each) => findMatchingType([type], each))),
+});
 
 /** Questions without ids and names are told by their choices: the one at the same place first, else the likeliest. */
 function findFallbackSelectedSorgu(

@@ -4,6 +4,7 @@ import { CheckDiscount } from '../../basket/check-discount';
 import { OrderToasts } from '../../basket/order-toasts';
 import { Desk } from '../../checks/desk';
 import { isWelcomeDiscountReason } from '../../checks/discount';
+import { GIFT_PRICE } from '../../checks/line-totals';
 import { formatAppNumber } from '../../core/formats/app-number';
 import { CurrencyStateService } from '../../core/formats/currency-state.service';
 import { Translations } from '../../core/languages/translations';
@@ -18,8 +19,6 @@ import { LoyaltyCustomer, LoyaltyGift, LoyaltyPrize, WelcomeGift } from './loyal
 
 const ALERTS = 'ORDERS_V2.LOYALTY.ALERTS.';
 const REFUSALS = ['INVALID_PHONE', 'LOYALTY_DISABLED'];
-/** A cash register takes nothing for nothing. */
-const GIFT_PRICE = 0.01;
 
 /** The guest of the open desk, as the business's loyalty programme knows her. */
 @Injectable({ providedIn: 'root' })

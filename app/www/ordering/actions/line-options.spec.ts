@@ -3,6 +3,8 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
 import { Desk } from '../../checks/desk';
+import { ProductSorgu } from '../../checks/options/option-records';
+import { buildSorguNote } from '../../checks/options/sorgus';
 import { readableNotesOf } from '../../checks/readable-note';
 import { MenuService } from '../../core/menus/menu.service';
 import { ServerRecord } from '../../core/records/server-record';
@@ -166,6 +168,61 @@ it('keeps a price that somebody has typed, as long as the portion stays', async 
   await TestBed.inject(TableService).refreshSelectedTable();
   await edit(undefined, undefined, added());
   expect(added().price).toBe(400);
+});
+
+it('sells what was ordered before for its price of then, and what is chosen since for that of today', async () => {
+  menus.setPrice(line()._id, 700);
+  await edit(undefined, () => 'soğansız');
+  expect(line().price).toBe(590);
+  await edit(withPepper);
+  expect(line()).toMatchObject({ price: 635, changed_price: false });
+  await edit(toDouble);
+  expect(line().price).toBe(1375);
+});
+
+it('cooks and charges an answer that the menu no longer has', async () => {
+  const mezze = menus
+    .menus()
+    .flatMap((menu) => menu.sub_categories)
+    .flatMap((one) => one.products)
+    .find(({ name }) => name === 'Paylaşma Tabağı')!;
+  const [question, bread] = structuredClone(mezze['sorgus']) as ProductSorgu[];
+  const [haydari, humus, , , calamari] = question.types!;
+  haydari.checked = calamari.checked = true;
+  const sorgus = [question, { ...bread, value: bread.types![0] }];
+  const note = buildSorguNote(sorgus);
+  const items = [{ ...mezze, unique_id: 'm', count: 1, price: 800, sorgus, sorgu_note: note, note }];
+  await bed.ask('/order/items', { desk_id, items });
+  await TestBed.inject(TableService).refreshSelectedTable();
+  const now = { ...mezze, price: 900, sorgus: [{ ...question, types: [haydari, humus] }] };
+  vi.spyOn(menus, 'findMenuProductById').mockReturnValue(now);
+  const dish = () => TestBed.inject(BasketService).basketItems()[1];
+  await edit(undefined, () => 'acele', dish());
+  expect([dish().price, dish().note]).toEqual([800, `${note}  | acele`]);
+});
+
+it('charges for a gift what was chosen beyond the plain dish', async () => {
+  const basket = TestBed.inject(BasketService);
+  const gift = { ...menus.findMenuProductById(line()._id)!, ilaveler: [], price: 0.01, prize_id: 'g' };
+  basket.addToBasket({ ...gift, price_orj: 0.01 });
+  const price = () => basket.basketItems()[1].price;
+  const editGift = (change?: typeof withPepper) => edit(change, undefined, basket.basketItems()[1]);
+  await editGift();
+  expect(price()).toBe(0.01);
+  await editGift(withPepper);
+  expect(price()).toBe(45.01);
+  await TestBed.inject(OrderSending).send(TestBed.inject(TableService).getSelectedTable()!);
+  await TestBed.inject(TableService).refreshSelectedTable();
+  await editGift(toDouble);
+  expect(price()).toBe(576.01);
+  await bed.ask(
+    `/order/desks/${desk_id}/items/${basket.basketItems()[1].unique_id}/note`,
+    { note: 'x' },
+    'PATCH',
+  );
+  await TestBed.inject(TableService).refreshSelectedTable();
+  await editGift();
+  expect(price()).toBe(576.01);
 });
 
 it('sells for the new price from the menu at once', async () => {

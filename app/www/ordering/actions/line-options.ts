@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
 import { Desk } from '../../checks/desk';
-import { isItemIkram, lineNoteOf } from '../../checks/line-flags';
+import { isGift, isItemIkram, lineNoteOf } from '../../checks/line-flags';
 import { LineRecord } from '../../checks/line-record';
 import { isPricedAt, priceBeforeTreat, priceWithVat } from '../../checks/line-totals';
 import {
@@ -148,7 +148,8 @@ function isSoldAs(portion: unknown, line: BasketItem & { _price: number }): bool
   const record = recordOf(portion);
   if (line.new || !record || portionNameIn(textOf(line.note))) return true;
   const isChanged = isItemIkram(line) || isSet(line.changed_price);
-  const price = isChanged ? priceBeforeTreat(line) : line.price;
+  const sold = isChanged ? priceBeforeTreat(line) : line.price;
+  const price = isGift(line) ? sold + line._price : sold;
   const options = getItemExtras(line).reduce((sum, option) => sum + option.price, 0);
   const farFrom = (base: number) => Math.abs(price - options - base);
   return farFrom(getAlternatePrice(line, record)) <= farFrom(line._price);

@@ -1,5 +1,7 @@
 import { normalizeItemReceteFromNote } from '../../checks/left-out-ingredients';
+import { isGift, isItemIkram } from '../../checks/line-flags';
 import { LineRecord } from '../../checks/line-record';
+import { GIFT_PRICE } from '../../checks/line-totals';
 import { portionOf, resolveSelectedAlternate } from '../../checks/options/alternates';
 import { cloneIlaveler } from '../../checks/options/ilaveler';
 import { choiceNote } from '../../checks/options/choice-note';
@@ -39,9 +41,16 @@ export type ComplexItem = LineRecord & {
   readonly alternate?: ProductAlternate;
   readonly ilaveler: readonly ProductIlave[];
   readonly sorgus: readonly ProductSorgu[];
-  /** What somebody has typed for an edited line, without its options. Another portion has its own price. */
-  readonly typed?: { readonly base: number; readonly portion: unknown };
+  /** For what an edited line was sold without its options, when somebody has typed it or the guest has ordered it. */
+  readonly kept?: KeptPrice;
 };
+
+interface KeptPrice {
+  readonly base: number;
+  /** Another one has its own price. */
+  readonly portion: unknown;
+  readonly isTyped: boolean;
+}
 
 /** Something to choose decides whether a tap orders at once. */
 export const hasComplexOptions = (product: LineRecord): boolean =>
@@ -56,20 +65,26 @@ export const removableRecete = (product: LineRecord): ReceteItem[] =>
 export function openComplexItem(product: LineRecord, isEdit: boolean): ComplexItem {
   const alternates = cloneList<ProductAlternate>(product['alternates']);
   const sorgus = hydratePersistedSorguSelections(product);
-  const price = amountOf(product['price']);
-  const options = getItemExtras(product).reduce((sum, option) => sum + option.price, 0);
-  const isTyped = isEdit && isSet(product['changed_price']);
   return {
     ...normalizeItemReceteFromNote(product),
     name: textOf(product['name']),
-    price,
+    price: amountOf(product['price']),
     _price: numberOf(product['_price']) ?? amountOf(product['price']),
     alternates,
     alternate: resolveSelectedAlternate(alternates, product['alternate']) as ProductAlternate | undefined,
     ilaveler: cloneIlaveler(product['ilaveler']),
     sorgus: isEdit ? sorgus.map(withFirstAnswer) : sorgus,
-    typed: isTyped ? { base: price - options, portion: portionOf(product) } : undefined,
+    kept: isEdit ? keptPriceOf({ ...product, sorgus }) : undefined,
   };
+}
+
+/** The menu may have other prices since the line was sent. Gifts and treats have rules of their own. */
+function keptPriceOf(line: LineRecord & { new?: unknown }): KeptPrice | undefined {
+  const isTyped = isSet(line['changed_price']);
+  const isSold = line.new === false && !isGift(line) && !isItemIkram(line);
+  if (!isTyped && !isSold) return undefined;
+  const options = getItemExtras(line).reduce((sum, option) => sum + option.price, 0);
+  return { base: amountOf(line['price']) - options, portion: portionOf(line), isTyped };
 }
 
 /** What the person wrote about a line. Sent lines may have it in their note only, behind the options and a bar. */
@@ -77,7 +92,7 @@ export const customerNoteOf = (line: LineRecord): string =>
   textOf(line['customer_note']) || wishIn(textOf(line['note']));
 
 /** The product as it is ordered: its price, and the note by which the kitchen and later edits know its options. */
-export function reGenerateItem({ typed, ...item }: ComplexItem, customer_note: string): ComplexItem {
+export function reGenerateItem({ kept, ...item }: ComplexItem, customer_note: string): ComplexItem {
   const ilaveler = applyFreeExtras(item.ilaveler);
   const extras = ilaveler.filter(({ checked }) => checked);
   const recete = receteOf(item);
@@ -89,13 +104,15 @@ export function reGenerateItem({ typed, ...item }: ComplexItem, customer_note: s
     withoutBinaryTail(
       options.reduce<number>((sum, option) => sum + (numberOf(recordOf(option)?.['price']) ?? 0), base),
     );
-  const listed = priceFrom(item.alternate ? getAlternatePrice(item, item.alternate) : item._price);
-  const isTyped = !!typed && (item.alternate ? isSameChoice(item.alternate, typed.portion) : !typed.portion);
+  const onMenu = priceFrom(item.alternate ? getAlternatePrice(item, item.alternate) : item._price);
+  const listed = isGift(item) ? withoutBinaryTail(GIFT_PRICE + Math.max(0, onMenu - item._price)) : onMenu;
+  const isKept = !!kept && (item.alternate ? isSameChoice(item.alternate, kept.portion) : !kept.portion);
+  const isTyped = isKept && kept.isTyped;
 
   const ordered = {
     ...item,
     ilaveler,
-    price: isTyped ? Math.max(0, priceFrom(typed.base)) : listed,
+    price: isKept ? Math.max(0, priceFrom(kept.base)) : listed,
     old_price: isTyped ? listed : undefined,
     changed_price: isTyped,
     sorgu_note,

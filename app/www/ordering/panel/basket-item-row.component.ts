@@ -14,20 +14,20 @@ import { BasketService } from '../../basket/basket.service';
 import { DisplayBasketItem } from '../../checks/display-basket';
 import {
   getMergedUniqueIds,
+  isGift,
   isItemBekle,
   isItemIkram,
   isItemMars,
   isItemOnden,
   isItemPayed,
 } from '../../checks/line-flags';
-import { getItemLineTotal } from '../../checks/line-totals';
+import { GIFT_PRICE, getItemLineTotal } from '../../checks/line-totals';
 import { readableNotesOf } from '../../checks/readable-note';
 import { AppCurrencyPipe } from '../../core/formats/app-currency.pipe';
 import { AppNumberPipe } from '../../core/formats/app-number.pipe';
 import { TranslatePipe } from '../../core/languages/translations';
 import { MenuService } from '../../core/menus/menu.service';
 import { getProductImageUrl } from '../../core/menus/product-image';
-import { isSet } from '../../core/records/server-record';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { swipeAside } from '../../shell/gestures/swipe-aside';
@@ -74,7 +74,9 @@ export class BasketItemRowComponent {
       (!!this.imageUrl() ||
         (this.menus.hasPictures() && !this.settings.shouldHidePlaceholderForProductsWithoutImage())),
   );
-  protected readonly isGift = computed(() => isSet(this.item()['prize_id']));
+  protected readonly isGift = computed(() => isGift(this.item()));
+  /** Its sugar or a larger portion may cost something. */
+  protected readonly isFree = computed(() => this.isGift() && this.item().price <= GIFT_PRICE);
   protected readonly canCount = computed(() => this.item().new && !this.item().is_under_way);
   protected readonly total = computed(() => getItemLineTotal(this.item()));
 

@@ -75,6 +75,17 @@ it.each([
   expect(counts()).toEqual(left);
 });
 
+it('counts no gift up, and calls it free only as long as nothing is added', async () => {
+  const { cart_item_id } = basket.addToBasket({ ...tea, price: 0.01, prize_id: 'p' });
+  await type('+');
+  expect(counts()).toEqual([1]);
+  expect(text()).toContain('GIFT_PRICE');
+  basket.patchItem(cart_item_id, { price: 20.01 });
+  await panel.whenStable();
+  expect(text()).toContain('20,01');
+  expect(text()).not.toContain('GIFT_PRICE');
+});
+
 it('leaves plus and minus to a search that is being typed', async () => {
   basket.addToBasket(tea);
   const search = document.body.appendChild(document.createElement('input'));

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { BasketItem } from '../../basket/basket-item';
 import { BasketService } from '../../basket/basket.service';
-import { getMergedUniqueIds } from '../../checks/line-flags';
+import { getMergedUniqueIds, isGift } from '../../checks/line-flags';
 import { DisplayBasketItem } from '../../checks/display-basket';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 
@@ -13,7 +13,9 @@ export class LineCounting {
 
   increaseCount(row: DisplayBasketItem<BasketItem>): void {
     const line = this.lineOf(row);
-    if (line) this.basket.updateQuantity(line.cart_item_id, line.count + (line.count === 0.5 ? 0.5 : 1));
+    // The guest has earned one.
+    if (!line || isGift(line)) return;
+    this.basket.updateQuantity(line.cart_item_id, line.count + (line.count === 0.5 ? 0.5 : 1));
   }
 
   /** Below one, or half a one where the business sells halves, the line goes. Only the last unit of a row is halved. */
