@@ -3,7 +3,20 @@ import { buffer } from 'node:stream/consumers';
 import { setTimeout as wait } from 'node:timers/promises';
 import { readPaper } from './paper.ts';
 
-export type PrinterState = 'ready' | 'slow' | 'out of paper' | 'gone';
+export type PrinterState = 'ready' | 'slow' | 'out of paper' | 'gone' | 'one connection';
+
+/** How a printer with one connection treats people. */
+export interface Manners {
+  /** What others meet while it is busy. */
+  busy: 'refuses' | 'resets' | 'hangs up';
+  /** How a connection ends whose job is printed. */
+  afterwards: 'hangs up' | 'resets' | 'waits for the till';
+}
+
+/** For how long such a printer is busy after a connection. */
+const BUSY_MS = 300;
+/** How long it takes to notice that somebody else has connected. */
+const NOTICE_MS = 30;
 
 export const printerPlaces = [
   { name: 'Mutfak', address: '127.0.0.31' },
@@ -32,8 +45,11 @@ export async function startPrinters(options: {
   };
 }
 
-/** A network printer that can be slow, out of paper or gone. Like a real one, it takes one job after another. */
-class StandInPrinter {
+/**
+ * A network printer that can be slow, out of paper or gone. Like a real one, it takes one job after another; in the state
+ * 'one connection' it listens to nobody else meanwhile, and for a moment longer.
+ */
+export class StandInPrinter {
   readonly name: string;
   readonly address: string;
   port = 0;
@@ -41,6 +57,8 @@ class StandInPrinter {
   private readonly connections = new Set<Socket>();
   private server?: Server;
   private state: PrinterState = 'ready';
+  private manners: Manners = { busy: 'refuses', afterwards: 'hangs up' };
+  private isBusy = false;
   private lastJob = Promise.resolve();
   private paperIsBack = () => {};
   private hasPaper = Promise.resolve();
@@ -53,7 +71,11 @@ class StandInPrinter {
 
   /** Answers why it can't be reached, if it can't. */
   start(port: number): Promise<string | null> {
-    const server = createServer({ pauseOnConnect: true }, (socket) => this.connect(socket));
+    const server = createServer({ pauseOnConnect: true }, (socket) => {
+      if (this.state !== 'one connection') this.connect(socket);
+      else if (this.isBusy) turnAway(socket, this.manners.busy);
+      else void this.serveAlone(socket);
+    });
     return new Promise((resolve) => {
       server.once('error', (error: NodeJS.ErrnoException) =>
         resolve(`${this.name} (${this.address}:${port}, ${error.code ?? error.message})`),
@@ -66,24 +88,58 @@ class StandInPrinter {
     });
   }
 
-  async become(state: PrinterState): Promise<void> {
+  async become(state: PrinterState, manners: Partial<Manners> = {}): Promise<void> {
     const was = this.state;
     this.state = state;
+    this.manners = { ...this.manners, ...manners };
     if (state === 'out of paper' && was !== state)
       this.hasPaper = new Promise((resolve) => (this.paperIsBack = resolve));
     else this.paperIsBack();
 
     if (state === 'gone') {
       for (const socket of this.connections) socket.destroy();
-      const server = this.server;
-      this.server = undefined;
-      await new Promise<void>((resolve) => (server ? server.close(() => resolve()) : resolve()));
+      await this.stopListening();
     } else if (!this.server && was === 'gone') await this.start(this.port);
   }
 
-  private connect(socket: Socket): void {
+  private stopListening(): Promise<void> {
+    const server = this.server;
+    this.server = undefined;
+    return new Promise((resolve) => (server ? server.close(() => resolve()) : resolve()));
+  }
+
+  private remember(socket: Socket): void {
     this.connections.add(socket);
     socket.on('close', () => this.connections.delete(socket));
+  }
+
+  private async serveAlone(socket: Socket): Promise<void> {
+    this.remember(socket);
+    this.isBusy = true;
+    if (this.manners.busy === 'refuses') void this.stopListening();
+    socket.allowHalfOpen = true;
+    const chunks: Buffer[] = [];
+    socket.on('data', (chunk) => chunks.push(chunk));
+    socket.on('error', () => {});
+    const isOver = new Promise((resolve) => socket.on('close', resolve));
+    socket.on('end', () => {
+      const bytes = Buffer.concat(chunks);
+      if (bytes.length > 0) this.onPaper(readPaper(bytes), bytes);
+      if (this.manners.afterwards === 'hangs up') socket.end();
+      if (this.manners.afterwards === 'resets') socket.resetAndDestroy();
+    });
+    socket.resume();
+    // Only who talks learns that nobody listens any more.
+    const talk = setInterval(() => socket.write('status'), 200);
+    await isOver;
+    clearInterval(talk);
+    await wait(BUSY_MS);
+    this.isBusy = false;
+    if (!this.server && this.state !== 'gone') await this.start(this.port);
+  }
+
+  private connect(socket: Socket): void {
+    this.remember(socket);
     this.lastJob = this.lastJob
       .then(() => this.print(socket))
       .catch((error) => console.warn(`The printer "${this.name}" lost a job: ${error.message}`));
@@ -97,4 +153,9 @@ class StandInPrinter {
     const bytes = await buffer(socket);
     if (bytes.length > 0) this.onPaper(readPaper(bytes), bytes);
   }
+}
+
+function turnAway(socket: Socket, how: Manners['busy']): void {
+  socket.on('error', () => {});
+  setTimeout(() => (how === 'hangs up' ? socket.destroy() : socket.resetAndDestroy()), NOTICE_MS);
 }

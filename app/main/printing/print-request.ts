@@ -4,7 +4,7 @@ import { PrintError } from './print-error.ts';
 import { enqueuePrint } from './print-queue.ts';
 import { readPrinterMap } from './printer-map.ts';
 import { sendToSystemPrinter } from './system-printer.ts';
-import { sendTcp } from './tcp-printer.ts';
+import { sendTcp, type Patience } from './tcp-printer.ts';
 
 /** A page asks again soon after its reload, or never. */
 const MOST_JOBS = 500;
@@ -14,11 +14,12 @@ const jobs = new Map<string, Promise<DeviceAnswer>>();
 export function printReceipt(
   request: Partial<EscPosPrintRequest> | undefined,
   computer: Computer,
+  patience?: Patience,
 ): Promise<DeviceAnswer> {
   const job = request?.job;
   const known = job && jobs.get(job);
   if (known) return known;
-  const answer = print(request, computer);
+  const answer = print(request, computer, patience);
   if (!job) return answer;
   jobs.set(job, answer);
   void answer.then(({ ok }) => ok || jobs.delete(job));
@@ -30,9 +31,10 @@ export function printReceipt(
 async function print(
   request: Partial<EscPosPrintRequest> | undefined,
   computer: Computer,
+  patience?: Patience,
 ): Promise<DeviceAnswer> {
   try {
-    await send(request ?? {}, computer);
+    await send(request ?? {}, computer, patience);
     return { ok: true };
   } catch (error) {
     console.error('ESC/POS yazdırma hatası:', error);
@@ -44,7 +46,8 @@ async function print(
 }
 
 // Nothing may wait before the job is queued: tickets leave in the order in which they were asked for.
-function send(request: Partial<EscPosPrintRequest>, computer: Computer): Promise<void> {
+function send(request: Partial<EscPosPrintRequest>, computer: Computer, patience?: Patience): Promise<void> {
+  const askedAt = performance.now();
   const address = String(request.ip ?? '').trim();
   const port = Number(request.port ?? 9100);
   const bytes = Buffer.from(String(request.dataBase64 ?? ''), 'base64');
@@ -59,5 +62,5 @@ function send(request: Partial<EscPosPrintRequest>, computer: Computer): Promise
       "Bu bilgisayarda bu yazıcı için USB yazıcı seçilmemiş. Ayarlar → Yazıcılar'dan seçebilirsiniz.",
     );
   if (!Number.isInteger(port) || port < 1 || port > 65535) throw new Error('Yazıcı portu geçersiz.');
-  return enqueuePrint(`tcp:${address}:${port}`, () => sendTcp(address, port, bytes));
+  return enqueuePrint(`tcp:${address}:${port}`, () => sendTcp(address, port, bytes, { askedAt, patience }));
 }

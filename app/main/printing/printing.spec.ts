@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { StandInPrinter, type Manners } from '../../../local-server/printers/printers.ts';
 import { ProgramFailed, type Computer } from '../computer.ts';
 import { listInstalledPrinters } from './installed-printers.ts';
 import { enqueuePrint } from './print-queue.ts';
@@ -12,6 +13,8 @@ import { readPrinterMap, setPrinter } from './printer-map.ts';
 import { sendTcp } from './tcp-printer.ts';
 
 const base64 = (text: string) => Buffer.from(text).toString('base64');
+/** Of who knows that the printer is gone. */
+const impatient = { job: 200, afterwards: 50 };
 let computer: Computer;
 
 beforeEach(() => {
@@ -43,7 +46,9 @@ describe('a network printer', () => {
   it('holds up its own queue only until it has failed', async () => {
     const key = 'tcp:stuck';
     const tooMuch = new Uint8Array(40_000_000);
-    const stuck = enqueuePrint(key, () => sendTcp('127.0.0.1', port, tooMuch, { job: 200, afterwards: 50 }));
+    const stuck = enqueuePrint(key, () =>
+      sendTcp('127.0.0.1', port, tooMuch, { patience: { job: 200, afterwards: 50 } }),
+    );
     const next = enqueuePrint(key, async () => connections.length);
     expect(await print('127.0.0.1')).toEqual({ ok: true });
     await expect(stuck).rejects.toThrow(
@@ -54,7 +59,8 @@ describe('a network printer', () => {
 
   it('prints once what a page asks for again after its reload, unless that has failed', async () => {
     const job = `ticket Mutfak`;
-    const again = () => printReceipt({ ip: '127.0.0.1', port, dataBase64: base64('x'), job }, computer);
+    const again = () =>
+      printReceipt({ ip: '127.0.0.1', port, dataBase64: base64('x'), job }, computer, impatient);
     server.close();
     expect(await again()).toMatchObject({ ok: false });
     server.listen(port, '127.0.0.1');
@@ -63,8 +69,19 @@ describe('a network printer', () => {
     expect(connections).toHaveLength(1);
   });
 
+  it('is asked again by a slow computer that it has hung up on', async () => {
+    const hangUpUnheard = (socket: Socket) => {
+      socket.destroy();
+      const until = performance.now() + 200;
+      while (performance.now() < until);
+    };
+    server.once('connection', (socket) => setTimeout(setImmediate, 20, hangUpUnheard, socket));
+    expect(await print('127.0.0.1')).toEqual({ ok: true });
+    expect(connections).toHaveLength(2);
+  });
+
   it('is hung up on when it never does so itself', async () => {
-    await sendTcp('127.0.0.1', port, Buffer.from('x'), { job: 5000, afterwards: 50 });
+    await sendTcp('127.0.0.1', port, Buffer.from('x'), { patience: { job: 5000, afterwards: 50 } });
     const [printer] = connections;
     const hungUp = new Promise((resolve) => printer.on('error', resolve));
     const talk = setInterval(() => printer.write('status'), 100);
@@ -72,17 +89,67 @@ describe('a network printer', () => {
     clearInterval(talk);
   });
 
-  it('is named when it is gone', async () => {
-    server.close();
-    expect(await print('127.0.0.1')).toEqual({
+  const print = (ip: string) => printReceipt({ ip, port, dataBase64: base64('x') }, computer);
+});
+
+describe('a printer that serves one connection at a time', () => {
+  const papers: string[] = [];
+  let printer: StandInPrinter;
+
+  beforeEach(async () => {
+    papers.length = 0;
+    printer = new StandInPrinter('Mutfak', '127.0.0.1', (paper) => papers.push(paper.match(/\w+ \d/)![0]));
+    await printer.start(0);
+  });
+  afterEach(() => printer.become('gone'));
+
+  const print = (text: string, by = printReceipt, patience = { job: 8000, afterwards: 100 }) =>
+    by({ ip: '127.0.0.1', port: printer.port, dataBase64: base64(text) }, computer, patience);
+  const tickets = ['Kitchen 1', 'Bar 2'];
+
+  it.each<[string, Partial<Manners>]>([
+    ['refuses others', { busy: 'refuses' }],
+    ['resets others', { busy: 'resets' }],
+    ['hangs up on others', { busy: 'hangs up' }],
+    ['never hangs up', { busy: 'refuses', afterwards: 'waits for the till' }],
+    ['resets after printing', { busy: 'resets', afterwards: 'resets' }],
+  ])('prints all that it is asked for: %s', async (_, manners) => {
+    await printer.become('one connection', manners);
+    expect(await Promise.all(tickets.map((ticket) => print(ticket)))).toEqual(Array(2).fill({ ok: true }));
+    await expect.poll(() => papers).toEqual(tickets);
+  });
+
+  it('prints also what had to wait for many others', async () => {
+    await printer.become('one connection');
+    const many = ['Kitchen 1', 'Kitchen 2', 'Kitchen 3', 'Kitchen 4'];
+    await Promise.all(many.map((ticket) => print(ticket, printReceipt, { job: 700, afterwards: 100 })));
+    await expect.poll(() => papers).toEqual(many);
+  });
+
+  it('prints what two tills send at once', async () => {
+    await printer.become('one connection', { busy: 'hangs up' });
+    vi.resetModules();
+    const other = await import('./print-request.ts');
+    const answers = tickets.flatMap((ticket) => [
+      print(ticket),
+      print(`Other ${ticket}`, other.printReceipt),
+    ]);
+    expect(await Promise.all(answers)).toEqual(Array(4).fill({ ok: true }));
+    await expect.poll(() => papers.toSorted()).toEqual([...tickets, ...tickets].toSorted());
+  });
+
+  it('is named when it is gone, each time', async () => {
+    await printer.become('gone');
+    const answer = {
       ok: false,
       message: 'Yazıcıya bağlanılamadı (127.0.0.1): ECONNREFUSED',
       code: 'UNREACHABLE',
       values: { printer: '127.0.0.1', reason: 'ECONNREFUSED' },
-    });
+    };
+    const answers = tickets.map((ticket) => print(ticket, printReceipt, impatient));
+    expect(await Promise.all(answers)).toEqual(Array(2).fill(answer));
+    expect(papers).toEqual([]);
   });
-
-  const print = (ip: string) => printReceipt({ ip, port, dataBase64: base64('x') }, computer);
 });
 
 it.each([
