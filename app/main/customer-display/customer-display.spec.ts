@@ -88,7 +88,8 @@ it('opens one window on a monitor, and a new one on another, with the last state
 
   expect(display.show({ displayId: 9 })).toEqual({ ok: false, reason: 'display_not_found' });
   monitors = [monitors[0]];
-  expect(display.show()).toEqual({ ok: false, reason: 'no_display' });
+  for (const options of [undefined, { displayId: 1 }])
+    expect(display.show(options)).toEqual({ ok: false, reason: 'no_display' });
 });
 
 it('shows only the newest state once the page can take one', async () => {
@@ -137,6 +138,18 @@ it('does not get stuck on a page that reloads while it takes a state', async () 
   display.push('thanks');
   await settle();
   expect(window.shown).toEqual(['order', 'thanks']);
+});
+
+it('leaves the last monitor to the till', () => {
+  tillIsOn = 3;
+  display.watchMonitors(() => {});
+  display.show({ displayId: 3 });
+  const [till] = monitors.splice(0, 1);
+  screen.emit('display-removed', {}, till);
+  expect(windows[0].isOpen).toBe(true);
+  const [second] = monitors.splice(0, 1);
+  screen.emit('display-removed', {}, second);
+  expect(windows[0].isOpen).toBe(false);
 });
 
 it('closes with its monitor and tells the pages', () => {

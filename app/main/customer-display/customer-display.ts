@@ -36,6 +36,7 @@ export class CustomerDisplay {
   }
 
   show(options?: { displayId?: number | null }): ShowAnswer {
+    if (this.isOnlyOneLeft()) return { ok: false, reason: 'no_display' };
     const wanted = options?.displayId;
     const id = wanted == null ? this.list().displays.find((each) => !each.primary)?.id : Number(wanted);
     const display = this.shell.screen.getAllDisplays().find((each) => each.id === id);
@@ -73,10 +74,16 @@ export class CustomerDisplay {
     const { screen } = this.shell;
     screen.on('display-added', tell);
     screen.on('display-removed', (_event, display) => {
-      if (this.open?.displayId === display.id) this.close();
+      // The system may have moved the till to the monitor of the guests.
+      if (this.open?.displayId === display.id || this.isOnlyOneLeft()) this.close();
       tell();
     });
     screen.on('display-metrics-changed', tell);
+  }
+
+  /** Then the till needs it. */
+  private isOnlyOneLeft(): boolean {
+    return this.shell.screen.getAllDisplays().length < 2;
   }
 
   private createCustomerDisplayWindow(display: Display): void {
