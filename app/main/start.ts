@@ -1,4 +1,4 @@
-import { app, BrowserWindow, protocol, screen, session, shell } from 'electron';
+import { app, BrowserWindow, powerSaveBlocker, protocol, screen, session, shell } from 'electron';
 import { basename } from 'node:path';
 import { openChannels } from './channels.ts';
 import { runProgram, type Computer } from './computer.ts';
@@ -45,6 +45,8 @@ async function start(): Promise<void> {
   };
   const openOutside = async (url: unknown) => shell.openExternal(outsideAddress(url));
 
+  // A till that sleeps hears no online orders, and prints none.
+  powerSaveBlocker.start('prevent-display-sleep');
   protocol.handle(scheme, ({ url }) => answerPage(url, folder));
   guardPermissions(session.defaultSession, home);
   app.on('web-contents-created', (_event, contents) => guardNavigation(contents, home, openOutside));

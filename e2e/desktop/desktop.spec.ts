@@ -145,22 +145,23 @@ test('tickets come out in order on every printer, also when one is slow or drops
   await expect.poll(() => papers['Mutfak']).toEqual([papers['Bar'][0]]);
   await kitchen.become('ready');
 
-  const texts = Array.from({ length: 500 }, (_, i) => `ticket ${i}`);
+  const texts = Array.from({ length: 150 }, (_, i) => `ticket ${i}`);
   const jobs = texts.map((text, i) => job(printers[i % 3], [text, [10]]));
   for (const papersOfOne of Object.values(papers)) papersOfOne.length = 0;
-  const firstHalf = await print(jobs.slice(0, 250));
-  await expect.poll(() => papers['Bar'].length).toBe(83);
+  const firstHalf = await print(jobs.slice(0, 75));
+  await expect.poll(() => papers['Bar'].length).toBe(25);
   await bar.become('gone');
-  const lost = await print([jobs[250]]);
-  const returning = print(jobs.slice(251));
+  const secondHalf = print(jobs.slice(75));
+  await expect.poll(() => papers['Mutfak'].length).toBeGreaterThan(30);
+  await bar.become('one connection');
+  await expect.poll(() => papers['Bar'].length).toBeGreaterThan(27);
   await bar.become('ready');
-  const answers = [...firstHalf, ...lost, ...(await returning)];
 
+  expect([...firstHalf, ...(await secondHalf)].filter(({ ok }) => !ok)).toEqual([]);
   for (const [i, printer] of printers.entries()) {
-    const printed = texts.filter((_, n) => n % 3 === i && answers[n].ok);
+    const printed = texts.filter((_, n) => n % 3 === i);
     await expect.poll(() => papers[printer.name].map((paper) => paper.slice(1, 49).trim())).toEqual(printed);
   }
-  expect(answers.filter(({ ok }) => !ok).length).toBeLessThan(20);
   await close();
 });
 

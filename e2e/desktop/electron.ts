@@ -323,6 +323,7 @@ const handlers = new Map<string, PageHandler>();
 export const app = new App();
 export const ipcMain = new MainChannels();
 export const screen = new Screen();
+export const powerSaveBlocker = { start: () => 1 };
 export const nativeTheme = { shouldUseDarkColors: false };
 export const autoUpdater = new EventEmitter();
 export const protocol = {

@@ -10,6 +10,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { stayAwake } from '../../core/native/stay-awake';
 import { sameRecord } from '../../core/records/same-record';
 import { recordOf } from '../../core/records/server-record';
 import { PairedScreen } from '../../shell/pairing/paired-screen';
@@ -68,6 +69,7 @@ export class PairedDisplayComponent {
   });
 
   constructor() {
+    stayAwake();
     effect((onCleanup) => {
       if (!this.thanks()) return;
       const timer = setTimeout(() => this.areThanksOver.set(true), CUSTOMER_DISPLAY_THANKS_MS);

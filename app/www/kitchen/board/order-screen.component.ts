@@ -1,6 +1,7 @@
 import { Location } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { stayAwake } from '../../core/native/stay-awake';
 import { AuthService } from '../../core/session/auth.service';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { restLogoUrl } from '../../core/settings/rest-logo';
@@ -39,6 +40,7 @@ export class OrderScreenComponent {
   private readonly cameFromApp = this.router.lastSuccessfulNavigation() !== null;
 
   constructor() {
+    stayAwake();
     // Guests stand before it: the way back must not lead them into the work of whoever opened it.
     inject(AuthService).clearCurrentPersonnel();
   }

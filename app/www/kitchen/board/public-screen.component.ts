@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
+import { stayAwake } from '../../core/native/stay-awake';
 import { recordOf, textOf } from '../../core/records/server-record';
 import { normalizeOrderScreenConfig } from '../../core/settings/order-screen-config';
 import { restLogoUrl } from '../../core/settings/rest-logo';
@@ -54,6 +55,7 @@ export class PublicScreenComponent {
   });
 
   constructor() {
+    stayAwake();
     const changes = inject(PrimarySocketService).fromEvent('order_screen_update');
     changes.pipe(takeUntilDestroyed()).subscribe(() => this.screen.refresh());
   }

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TranslatePipe } from '../../core/languages/translations';
+import { stayAwake } from '../../core/native/stay-awake';
 import { toggled } from '../../core/records/changed-copies';
 import { keepOnDevice, readFromDevice } from '../../core/storage/device-storage';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
@@ -69,6 +70,10 @@ export class OrdersPrepComponent {
     { value: 'preparing', text: 'ORDER_SCREEN.PREPARING', count: () => this.preparing().length },
     { value: 'ready', text: 'ORDER_SCREEN.READY', count: this.readyCount },
   ] as const;
+
+  constructor() {
+    stayAwake();
+  }
 
   protected setView(view: View): void {
     this.view.set(view);
