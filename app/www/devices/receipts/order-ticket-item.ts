@@ -4,6 +4,7 @@ import { receiptText } from '../escpos/labels';
 import { Printable, cleanReceiptText, wrapWithPrefix, wrapWords } from '../escpos/lines';
 import { Printout } from '../escpos/printout';
 import { DishWords, choiceRows } from './dish-words';
+import { readAtTill } from './read-at-till';
 
 export interface OrderTicketItem {
   name?: Printable;
@@ -64,8 +65,8 @@ export function renderTicketItem(
 }
 
 /** A note as it stands below a line of the ticket, and at its end. */
-export function noteLines(note: Printable): string[] {
-  return wrapWithPrefix(`${receiptText('NOTE')}: `, note, detailColumns);
+export function noteLines(note: Printable, label: ReceiptLabel = 'NOTE'): string[] {
+  return [...wrapWithPrefix(`${receiptText(label)}: `, note, detailColumns), ...readAtTill(note)];
 }
 
 export function printBelow(paper: Printout, lines: readonly string[]): void {

@@ -52,6 +52,19 @@ describe('the kitchen ticket', () => {
     ).toMatchFileSnapshot('./ticket-cancelled.golden.txt'));
 });
 
+it.each([
+  ['soğansız, crème brûlée, naïve façade', false],
+  ['s\u0327eker yok 🌶️ ❤', false],
+  ['no ₺, “œuf” – 5 €?', false],
+  ['без орехов', true],
+  ['NO nuts (χωρίς)', true],
+  ['بدون مكسرات', true],
+  ['𠮷', true],
+])('sends the kitchen to the till for a note that paper can’t show: %s', (note, isSent) => {
+  const noted = [{ items: [{ name: 'Pide', note }] }, { note }];
+  expect(noted.map((data) => print(data).includes('Kasada okuyun'))).toEqual([isSent, isSent]);
+});
+
 /** The rows between the title and the date. */
 function heading(data: OrderTicketPrintData): string[] {
   const rows = print(data).split('\n');

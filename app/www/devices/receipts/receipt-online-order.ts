@@ -9,6 +9,7 @@ import {
   wrapWords,
 } from '../escpos/lines';
 import { Printout } from '../escpos/printout';
+import { readAtTill } from './read-at-till';
 import { ReceiptAmounts, isMoney } from './receipt-amounts';
 import { ReceiptOnlineOrder } from './receipt-data';
 
@@ -36,7 +37,7 @@ export function printDelivery(paper: Printout, order: ReceiptOnlineOrder): void 
   row(receiptText('PHONE'), order.customerPhone);
   if (expedition) paper.print(expedition, { bold: true });
   row(receiptText('RIDER_PICKUP'), order.riderPickupTime);
-  if (note.length) paper.print([receiptText('NOTE'), ...note]);
+  if (note.length) paper.print([receiptText('NOTE'), ...note, ...readAtTill(order.note)]);
   if (address.length) {
     paper.print(sectionTitleLine(receiptText('ADDRESS')));
     paper.print(address, { size: 'tall', bold: true });
