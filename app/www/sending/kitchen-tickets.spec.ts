@@ -400,19 +400,27 @@ describe('where a printer had no paper', () => {
   });
 });
 
-it.each([
-  ['why, where the printer was renamed', true, 'PRINTERS_MISSING'],
-  ['also on a phone, which reaches no printer', false, ''],
-])('says that no kitchen has heard of a change: %s', async (_, canPrint, reason) => {
+const fail = (code: 'NOT_CHOSEN' | 'SILENT') =>
+  vi.spyOn(window.desktopApi!.printer, 'print').mockResolvedValue({ ok: false, message: '', code });
+
+it.each<[string, () => unknown, string?]>([
+  [
+    'why, where the printer was renamed',
+    () => bed.set({ order_receipt_printers: [{ name: 'Bar', ip: '127.0.0.32' }] }),
+    'PRINTERS_MISSING',
+  ],
+  ['why, where this computer has none for it', () => fail('NOT_CHOSEN'), 'PRINTERS_NOT_CHOSEN'],
+  ['not why, where the printer is silent', () => fail('SILENT')],
+  ['also on a phone, which reaches no printer', () => Reflect.deleteProperty(window, 'desktopApi')],
+])('says that no kitchen has heard of a change: %s', async (_, goWrong, reason) => {
   const toasts = TestBed.inject(Toasts);
   const [error, dismiss] = [vi.spyOn(toasts, 'error'), vi.spyOn(toasts, 'dismiss')];
-  if (canPrint) bed.set({ order_receipt_printers: [{ name: 'Bar', ip: '127.0.0.32' }] });
-  else Reflect.deleteProperty(window, 'desktopApi');
+  goWrong();
   const items = collectPrintableOrderItems([line('tea')]);
   const desk = await read(here);
   await tickets.changed(tickets.writeDownChange(desk, items, { word: 'cancel' }), desk, items);
   expect(error).toHaveBeenCalledOnce();
-  expect(error.mock.lastCall![1]?.description ?? '').toContain(reason);
+  expect(/PRINTERS_\w+/.exec(`${error.mock.lastCall![1]?.description}`)?.[0]).toBe(reason);
   // What has gone is that all is well.
   expect(dismiss.mock.calls).toEqual([['ORDERS_V2.ALERTS.ACTION_SUCCESS']]);
 });

@@ -18,6 +18,8 @@ import { PrintableOrderItem, TicketKind, groupItemsByPrinter, ticketLines } from
 /** Long enough for somebody to come back to the till: until then no kitchen knows of the order. */
 export const FAILURE_MS = 60_000;
 const MISSING = 'ORDERS_V2.ALERTS.PRINTERS_MISSING';
+/** What the person can mend at once; of other reasons nobody needs to know more than which printer it is. */
+const REASONS = { renamed: MISSING, not_chosen: 'ORDERS_V2.ALERTS.PRINTERS_NOT_CHOSEN' };
 export const CHANGE_DONE = 'ORDERS_V2.ALERTS.ACTION_SUCCESS';
 
 /** What a ticket says beside its lines. */
@@ -108,17 +110,22 @@ export class TicketPrinting {
           return !isItself || this.standsInFor(line, printer).length > 0;
         });
         const name = job && [job, printer, ...others.map(({ unique_id }) => unique_id)].join(' ');
-        const { result } = await this.printing.printQuietly(printer, ticket, name);
+        const outcome = await this.printing.printQuietly(printer, ticket, name);
+        const { result } = outcome;
         const isRenamed = result === 'no_printer' && mayMiss && this.isMissed(printer);
         done?.(printer, result !== 'failed' && !isRenamed);
-        return { printer, result: isRenamed ? 'renamed' : result };
+        const isNotChosen = result === 'failed' && outcome.code === 'NOT_CHOSEN';
+        return { printer, result: isRenamed ? 'renamed' : isNotChosen ? 'not_chosen' : result };
       }),
     );
     const printersWith = (...wanted: string[]) =>
       results.filter(({ result }) => wanted.includes(result)).map(({ printer }) => printer);
-    const failed = printersWith('failed', 'renamed');
-    const renamed = printersWith('renamed');
-    const reason = renamed.length ? this.translations.text(MISSING, named(renamed)) : undefined;
+    const failed = printersWith('failed', 'renamed', 'not_chosen');
+    const reason = Object.entries(REASONS)
+      .map(([why, text]) => [text, printersWith(why)] as const)
+      .filter(([, printers]) => printers.length > 0)
+      .map(([text, printers]) => this.translations.text(text, named(printers)))
+      .join(' · ');
     const missing = isOrder ? printersWith('no_printer') : [];
     // It takes the place of what the person was told, or is about to be: that all is well.
     if (!isOrder && failed.length) {

@@ -4,9 +4,10 @@ import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { uint8ArrayToBase64 } from '../escpos/encoding';
 import { EscPosPrinter } from './esc-pos-printer';
-import { printFailureText } from './print-failure';
+import { PrintFailure, printFailureText } from './print-failure';
 
-export type PrintResult = { result: 'printed' | 'no_printer' } | { result: 'failed'; message: string };
+export type PrintResult =
+  { result: 'printed' | 'no_printer' } | { result: 'failed'; message: string; code?: PrintFailure['code'] };
 
 /** Prints on the printers of the business. It always answers what happened, and never fails. */
 @Injectable({ providedIn: 'root' })
@@ -45,7 +46,8 @@ export class PrintingService {
       return { result: 'printed' };
     } catch (error) {
       console.warn(`[Printers] ${printerName || ip} did not print`, error);
-      return { result: 'failed', message: printFailureText(error, this.translations) };
+      const { code } = error as PrintFailure;
+      return { result: 'failed', message: printFailureText(error, this.translations), code };
     }
   }
 }
