@@ -1,6 +1,7 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { TranslatePipe, Translations } from '../../core/languages/translations';
 import { ReceiptPrinter } from '../../core/settings/receipt-printers';
+import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { LineIconComponent } from '../../shell/drawings/line-icon.component';
 import { HeroBandComponent } from '../../shell/settings/hero-band.component';
 import { LinkRowComponent } from '../../shell/settings/link-row.component';
@@ -36,9 +37,11 @@ import { ScreenNotice } from './screen-notice';
 })
 export class PrinterSettingsComponent {
   private readonly cables = inject(CablePrintersService);
+  private readonly settings = inject(RestSettingsService);
   private readonly translations = inject(Translations);
   protected readonly editor = inject(PrinterListEditor);
 
+  protected readonly isPrintingOff = computed(() => this.settings.isReceiptPrintDisabled());
   /** The printer in the open window: one of the list, or 'new'. */
   protected readonly open = signal<ReceiptPrinter | 'new' | null>(null);
 

@@ -8,6 +8,7 @@ import { Setting, anySet, choice } from '../../core/settings/setting';
 import { BACKGROUND_PATTERNS, TEXT_SIZES, USUAL_ZONE } from '../../core/settings/setting-choices';
 import { SETTINGS } from '../../core/settings/settings';
 import { RowChoice } from '../../shell/settings/choice-row.component';
+import { Edit } from '../../shell/settings/settings-form';
 import {
   DEFAULT_FLOOR_VIEW_PREFS,
   FloorPlanSettings,
@@ -311,14 +312,15 @@ export const PREFERENCE_GROUPS: readonly PreferenceGroup[] = [
   {
     title: 'SETTINGS.PREFERENCES.APPEARANCE.SECTION',
     rows: [
-      oneOf(
-        SETTINGS.getSector,
-        'SETTINGS.PREFERENCES.APPEARANCE.SECTOR.',
-        named(BUSINESS_SECTORS, 'SETTINGS.PREFERENCES.APPEARANCE.SECTOR.'),
-        {
-          kind: 'pictures',
-        },
-      ),
+      {
+        ...oneOf(
+          SETTINGS.getSector,
+          'SETTINGS.PREFERENCES.APPEARANCE.SECTOR.',
+          named(BUSINESS_SECTORS, 'SETTINGS.PREFERENCES.APPEARANCE.SECTOR.'),
+          { kind: 'pictures' },
+        ),
+        write: changeSector,
+      },
       oneOf(
         SETTINGS.getBackgroundPattern,
         'SETTINGS.PREFERENCES.APPEARANCE.PATTERN.',
@@ -363,6 +365,17 @@ function unlessCosmetics(...others: Setting<boolean>[]): { isShown: (now: Busine
 /** A switch that a cosmetics store sees only while it is on. */
 function onOffOutsideCosmetics(setting: Setting<boolean>, name: string): Switch {
   return onOff(setting, name, unlessCosmetics(setting));
+}
+
+/** Shops begin without tickets; the kitchen of one that turns out to be a restaurant needs them. */
+function changeSector(sector: string): Edit<RestSettings> {
+  return (settings) => {
+    const becomesRestaurant = sector === 'restaurant' && SETTINGS.getSector.of(settings) !== sector;
+    return {
+      [SETTINGS.getSector.key]: sector,
+      ...(becomesRestaurant && { [SETTINGS.isReceiptPrintDisabled.key]: false }),
+    };
+  };
 }
 
 function noteTexts(name: string): { title: string; text: string } {

@@ -215,6 +215,17 @@ it.each<[title: string, typed: string, stored: RestSettings | undefined]>([
   expect(field.write(typed)?.({})).toEqual(stored);
 });
 
+it.each<[string, RestSettings, string, unknown]>([
+  ['a shop that turns out to be a restaurant', { ui_business_sector: 'retail' }, 'restaurant', false],
+  ['a restaurant that stays one', { ui_business_sector: 'restaurant' }, 'restaurant', true],
+  ['a shop that is a salon', { ui_business_sector: 'retail' }, 'beauty_salon', true],
+])('gives kitchen tickets to %s', (_, business, sector, noprint) => {
+  const type = row('APPEARANCE.SECTOR.');
+  const settings = { ...business, noprint: true };
+  const change = type.kind === 'pictures' && type.write(sector)(settings);
+  expect({ ...settings, ...change }).toEqual({ ui_business_sector: sector, noprint });
+});
+
 it('changes the floor plan as a whole, with what others keep in it', () => {
   const warning = row('WARN_MIN');
   const stored = { floor_plan: { colour: 'red', show: { waiter: true, seats: 4 } } };
