@@ -47,9 +47,9 @@ const sectors: Record<string, Sector> = {
 };
 
 const countries = {
-  TR: { ulke: 'Türkiye', receipt_language: 'tr', para_birimi: '₺' },
-  GB: { ulke: 'İngiltere', receipt_language: 'en', para_birimi: '£' },
-  FR: { ulke: 'Fransa', receipt_language: 'fr', para_birimi: '€' },
+  TR: { ulke: 'Türkiye', receipt_language: 'tr', para_birimi: '₺', gunsonu_timezone: 'Europe/Istanbul' },
+  GB: { ulke: 'İngiltere', receipt_language: 'en', para_birimi: '£', gunsonu_timezone: 'Europe/London' },
+  FR: { ulke: 'Fransa', receipt_language: 'fr', para_birimi: '€', gunsonu_timezone: 'Europe/Paris' },
 };
 
 const homes: Record<Language, keyof typeof countries> = { tr: 'TR', en: 'GB', fr: 'FR' };

@@ -145,7 +145,7 @@ it('takes a stranger from the registration to a business of their own', async ()
   expect(owner).toMatchObject({
     rest: {
       name: 'Chez Camille',
-      settings: { ui_business_sector: 'beauty_salon', para_birimi: '€' },
+      settings: { ui_business_sector: 'beauty_salon', para_birimi: '€', gunsonu_timezone: 'Europe/Paris' },
       personels: [{ name: 'Camille', pass: '4711', ayarlara_gir: true }],
     },
   });

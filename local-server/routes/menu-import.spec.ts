@@ -5,19 +5,19 @@ import { productRows } from './menu-import.ts';
 it('reads products as Excel and people write them', () => {
   const file = spreadsheet({
     'xl/sharedStrings.xml': `<sst><si><t>Kategori</t></si><si><t>Ürün adı *</t></si><si><t>Fiyat (₺)</t></si>
-      <si><r><t>Köfte </t></r><r><t>&amp; Piyaz</t></r></si></sst>`,
+      <si><t>KDV (%)</t></si><si><r><t>Köfte </t></r><r><t>&amp; Piyaz</t></r></si></sst>`,
     'xl/worksheets/sheet1.xml': '<worksheet><sheetData><row r="1"><c r="A1"/></row></sheetData></worksheet>',
     'xl/worksheets/sheet2.xml': `<worksheet><sheetData>
-      <row r="2"><c r="A2" t="s"><v>0</v></c><c r="B2" t="s"><v>1</v></c><c r="D2" t="s"><v>2</v></c></row>
-      <row r="3"><c r="A3" s="1"/><c r="B3" t="s"><v>3</v></c><c r="D3"><v>12.5</v></c></row>
-      <row r="6"><c r="B6" t="inlineStr"><is><t>Tandır</t></is></c><c r="D6" t="str"><v>1.250,50</v></c></row>
+      <row r="2"><c r="A2" t="s"><v>0</v></c><c r="B2" t="s"><v>1</v></c><c r="D2" t="s"><v>2</v></c><c r="E2" t="s"><v>3</v></c></row>
+      <row r="3"><c r="A3" s="1"/><c r="B3" t="s"><v>4</v></c><c r="D3"><v>12.5</v></c><c r="E3"><v>0</v></c></row>
+      <row r="6"><c r="B6" t="inlineStr"><is><t>Tandır</t></is></c><c r="D6" t="str"><v>1.250,50</v></c><c r="E6" t="str"><v>%0</v></c></row>
       <row r="7"><c r="B7" t="inlineStr"><is><t>Sürpriz</t></is></c></row>
     </sheetData></worksheet>`,
   });
   expect(productRows(file)).toMatchObject([
-    { number: 3, name: 'Köfte & Piyaz', price: 12.5 },
-    { number: 6, name: 'Tandır', price: 1250.5 },
-    { number: 7, name: 'Sürpriz', price: NaN },
+    { number: 3, name: 'Köfte & Piyaz', price: 12.5, vat: 0 },
+    { number: 6, name: 'Tandır', price: 1250.5, vat: 0 },
+    { number: 7, name: 'Sürpriz', price: NaN, vat: 10 },
   ]);
   expect(() => productRows(Buffer.from('no spreadsheet'))).toThrow('FILE_TYPE');
 });

@@ -52,6 +52,8 @@ export const menuImport: Routes<AccountCall> = {
   },
 };
 
+const USUAL_VAT = 10;
+
 const problems = {
   name: { tr: 'Ürün adı eksik', en: 'The product has no name', fr: 'Le produit n’a pas de nom' },
   price: { tr: 'Fiyat okunamadı', en: 'The price can’t be read', fr: 'Le prix est illisible' },
@@ -97,7 +99,7 @@ export function productRows(file: Buffer): ProductRow[] {
         name: cell('name'),
         price: cell('price') ? numberIn(cell('price')) : NaN,
         category: cell('category') || 'Menü',
-        vat: numberIn(cell('vat')) || 10,
+        vat: vatIn(cell('vat')),
         desc: cell('desc'),
         printer: cell('printer'),
       };
@@ -115,6 +117,13 @@ function columnOf(row: string[], heading: keyof typeof headings): number {
 /** A number as a spreadsheet stores it (1234.5) or as people type it (1.234,50). */
 function numberIn(text: string): number {
   return Number(text.includes(',') ? text.replaceAll('.', '').replace(',', '.') : text);
+}
+
+/** Some goods have none. */
+function vatIn(text: string): number {
+  const typed = text.replace('%', '').trim();
+  const vat = typed ? numberIn(typed) : NaN;
+  return Number.isNaN(vat) ? USUAL_VAT : vat;
 }
 
 export function putOnMenu({ menus }: Business, row: ProductRow): void {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { countryCodeOf } from './countries';
+import { countryCodeOf, countrySettingsPatch } from './countries';
 
 it.each([
   [{ ulke: ' Fransa ', para_birimi: '£' }, 'FR'],
@@ -8,3 +8,11 @@ it.each([
   [{ para_birimi: 'USD' }, 'TR'],
   [null, 'TR'],
 ])('a business with %j is in %s', (settings, code) => expect(countryCodeOf(settings)).toBe(code));
+
+it.each([
+  ['none', {}, 'Europe/Paris'],
+  ['that of the former country', { para_birimi: '£', gunsonu_timezone: 'Europe/London' }, 'Europe/Paris'],
+  ['one of its own', { ulke: 'Türkiye', gunsonu_timezone: 'Europe/London' }, 'Europe/London'],
+])('a business that moves to France and has %s counts its days there', (_, settings, zone) =>
+  expect({ ...settings, ...countrySettingsPatch('FR', settings) }).toMatchObject({ gunsonu_timezone: zone }),
+);

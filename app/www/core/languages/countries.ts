@@ -1,4 +1,6 @@
 import { RestSettings } from '../session/session-records';
+import { textOf } from '../records/server-record';
+import { USUAL_ZONE } from '../settings/setting-choices';
 import { Language, RECEIPT_LANGUAGE_KEY } from './languages';
 
 export type CountryCode = 'TR' | 'FR' | 'GB';
@@ -8,12 +10,13 @@ interface Country {
   ulke: string;
   language: Language;
   currency: string;
+  timeZone: string;
 }
 
 export const COUNTRIES: Readonly<Record<CountryCode, Country>> = {
-  TR: { ulke: 'Türkiye', language: 'tr', currency: '₺' },
-  FR: { ulke: 'Fransa', language: 'fr', currency: '€' },
-  GB: { ulke: 'İngiltere', language: 'en', currency: '£' },
+  TR: { ulke: 'Türkiye', language: 'tr', currency: '₺', timeZone: USUAL_ZONE },
+  FR: { ulke: 'Fransa', language: 'fr', currency: '€', timeZone: 'Europe/Paris' },
+  GB: { ulke: 'İngiltere', language: 'en', currency: '£', timeZone: 'Europe/London' },
 };
 
 /** The country of a business; older records name none, and their currency tells it. */
@@ -28,8 +31,15 @@ export function countryCodeOf(settings: RestSettings | null | undefined): Countr
   return currency === '€' || currency === 'EUR' ? 'FR' : 'TR';
 }
 
-/** What changes in the business settings when its country is chosen. */
-export function countrySettingsPatch(code: CountryCode): RestSettings {
-  const { ulke, language, currency } = COUNTRIES[code];
-  return { ulke, [RECEIPT_LANGUAGE_KEY]: language, para_birimi: currency };
+/** What changes in the business settings when its country is chosen. A time zone that somebody else chose stays. */
+export function countrySettingsPatch(code: CountryCode, settings: RestSettings): RestSettings {
+  const { ulke, language, currency, timeZone } = COUNTRIES[code];
+  const stored = textOf(settings['gunsonu_timezone']);
+  const isOwn = stored !== '' && stored !== COUNTRIES[countryCodeOf(settings)].timeZone;
+  return {
+    ulke,
+    [RECEIPT_LANGUAGE_KEY]: language,
+    para_birimi: currency,
+    ...(!isOwn && { gunsonu_timezone: timeZone }),
+  };
 }

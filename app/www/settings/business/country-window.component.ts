@@ -49,7 +49,9 @@ export class CountryWindowComponent {
     if (this.isSaving()) return;
     this.isSaving.set(true);
     const pin = String(this.auth.currentPersonnel()?.pass ?? '');
-    const isSaved = await this.settings.changeSettings(() => countrySettingsPatch(this.country()), { pin });
+    const isSaved = await this.settings.changeSettings((now) => countrySettingsPatch(this.country(), now), {
+      pin,
+    });
     this.isSaving.set(false);
     if (!isSaved) return;
     void this.language.refreshReceipt();
