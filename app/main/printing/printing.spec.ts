@@ -107,16 +107,27 @@ describe('a printer that serves one connection at a time', () => {
     by({ ip: '127.0.0.1', port: printer.port, dataBase64: base64(text) }, computer, patience);
   const tickets = ['Kitchen 1', 'Bar 2'];
 
-  it.each<[string, Partial<Manners>]>([
-    ['refuses others', { busy: 'refuses' }],
-    ['resets others', { busy: 'resets' }],
-    ['hangs up on others', { busy: 'hangs up' }],
-    ['never hangs up', { busy: 'refuses', afterwards: 'waits for the till' }],
-    ['resets after printing', { busy: 'resets', afterwards: 'resets' }],
-  ])('prints all that it is asked for: %s', async (_, manners) => {
-    await printer.become('one connection', manners);
-    expect(await Promise.all(tickets.map((ticket) => print(ticket)))).toEqual(Array(2).fill({ ok: true }));
-    await expect.poll(() => papers).toEqual(tickets);
+  const unreachable = {
+    ok: false,
+    message: 'Yazıcıya bağlanılamadı (127.0.0.1): ECONNREFUSED',
+    code: 'UNREACHABLE',
+    values: { printer: '127.0.0.1', reason: 'ECONNREFUSED' },
+  };
+
+  it.each<[string, Partial<Manners> | 'gone', said: object, onPaper: string[]]>([
+    ['refuses others', { busy: 'refuses' }, { ok: true }, tickets],
+    ['resets others', { busy: 'resets' }, { ok: true }, tickets],
+    ['hangs up on others', { busy: 'hangs up' }, { ok: true }, tickets],
+    ['never hangs up', { afterwards: 'waits for the till' }, { ok: true }, tickets],
+    ['resets after printing', { busy: 'resets', afterwards: 'resets' }, { ok: true }, tickets],
+    ['is gone', 'gone', unreachable, []],
+  ])('gets two tickets and %s', async (_, manners, said, onPaper) => {
+    const isGone = manners === 'gone';
+    await (isGone ? printer.become('gone') : printer.become('one connection', manners));
+    const patience = isGone ? impatient : undefined;
+    const answers = await Promise.all(tickets.map((ticket) => print(ticket, printReceipt, patience)));
+    expect(answers).toEqual([said, said]);
+    await expect.poll(() => papers).toEqual(onPaper);
   });
 
   it('prints also what had to wait for many others', async () => {
@@ -136,19 +147,6 @@ describe('a printer that serves one connection at a time', () => {
     ]);
     expect(await Promise.all(answers)).toEqual(Array(4).fill({ ok: true }));
     await expect.poll(() => papers.toSorted()).toEqual([...tickets, ...tickets].toSorted());
-  });
-
-  it('is named when it is gone, each time', async () => {
-    await printer.become('gone');
-    const answer = {
-      ok: false,
-      message: 'Yazıcıya bağlanılamadı (127.0.0.1): ECONNREFUSED',
-      code: 'UNREACHABLE',
-      values: { printer: '127.0.0.1', reason: 'ECONNREFUSED' },
-    };
-    const answers = tickets.map((ticket) => print(ticket, printReceipt, impatient));
-    expect(await Promise.all(answers)).toEqual(Array(2).fill(answer));
-    expect(papers).toEqual([]);
   });
 });
 

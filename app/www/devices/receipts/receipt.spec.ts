@@ -116,6 +116,11 @@ describe('the check', () => {
   });
 });
 
+it('sends whoever packs an order to the till for a note that paper can’t show', () => {
+  const paper = readPaper(buildReceiptBytes({ onlineOrder: { note: 'Аллергия на орехи' } }));
+  expect(paper).toMatch(/\?{3}.*\n.*Kasada okuyun/);
+});
+
 describe('what the guest owes', () => {
   const coffee = { name: 'Kahve', qty: 1, unitPrice: 80 };
 
