@@ -134,6 +134,14 @@ export function takeStep(order: PlatformOrder, step: Step, reason = ''): void {
   if (step === 'reject') order.cancelReason = reason;
 }
 
+/** Finished orders stay in the lists for a while; pre-orders until then after they are wanted. */
+const LISTED_MS = 12 * 60 * 60_000;
+
+export function isListed({ createdAt, acceptedAt, scheduledAt }: PlatformOrder): boolean {
+  const since = Date.parse(acceptedAt || createdAt);
+  return Date.now() - Math.max(since, Date.parse(scheduledAt) || since) < LISTED_MS;
+}
+
 export function platformOrderOf(business: Business, id: unknown): PlatformOrder {
   const order = business.platformOrders.find((one) => one.id === id);
   if (!order) throw new Refusal('Sipariş bulunamadı.');

@@ -5,6 +5,7 @@ import { log } from '../open-check.ts';
 import { orderRecord } from '../platforms/order-records.ts';
 import {
   deskOfOrder,
+  isListed,
   placeOrder,
   platformOrderOf,
   takeStep,
@@ -27,9 +28,6 @@ import {
 import type { Fields } from '../records.ts';
 import { Refusal } from '../refusal.ts';
 import type { LocalServer } from '../server.ts';
-
-/** Finished orders stay in the lists for a while. */
-const LISTED_MS = 12 * 60 * 60_000;
 
 /** Under which addresses each platform's orders take their steps. */
 const addresses: Record<Platform, Partial<Record<Step, string>>> = {
@@ -87,7 +85,7 @@ function familyOf(platform: Platform): Routes<BusinessCall> {
       return business.platformOrders
         .filter((order) => order.platform === platform)
         .filter(({ remoteId }) => [undefined, remoteId].includes(query['remote_id']))
-        .filter(({ createdAt }) => Date.now() - Date.parse(createdAt) < LISTED_MS)
+        .filter(isListed)
         .map((order) => orderRecord(order, business.rest._id));
     },
 

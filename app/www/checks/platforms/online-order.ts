@@ -157,6 +157,17 @@ export function stepOf(order: OnlineOrder, now = atLeastNow()): OrderStep {
 export const isOrderExpired = ({ status, expiresAt }: OnlineOrder, now = atLeastNow()): boolean =>
   status === OnlineOrderStatus.pending && Date.parse(expiresAt) < now;
 
+/** From when on an order grows old: a pre-order only once it is wanted. NaN where nobody knows. */
+export function ageCountsFrom({
+  acceptedAt,
+  createdAt,
+  scheduledAt,
+}: Pick<OnlineOrder, 'acceptedAt' | 'createdAt' | 'scheduledAt'>): number {
+  const since = Date.parse(acceptedAt || createdAt);
+  const wantedAt = Date.parse(scheduledAt);
+  return wantedAt > since ? wantedAt : since;
+}
+
 export const isTerminalStatus = (status: OnlineOrderStatus): boolean =>
   status === OnlineOrderStatus.cancelled || status === OnlineOrderStatus.completed;
 

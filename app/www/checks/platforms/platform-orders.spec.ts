@@ -3,7 +3,7 @@ import { ServerRecord } from '../../core/records/server-record';
 import { readDeliveryHeroOrder } from './deliveryhero-order';
 import { readFuudyOrder } from './fuudy-order';
 import { readMigrosYemekOrder } from './migrosyemek-order';
-import { OnlineOrder } from './online-order';
+import { OnlineOrder, ageCountsFrom } from './online-order';
 import { PlatformContext, linesAsSold } from './order-record';
 import { readReztoranOrder } from './reztoran-order';
 import { readTrendyolOrder, trendyolRejectItemIds } from './trendyol-order';
@@ -221,4 +221,17 @@ it('knows what the guest chose also where the server’s check does not say it',
   const order = readDeliveryHeroOrder(told, context);
   expect(options(order.items)).toEqual([[]]);
   expect(options(linesAsSold(order, readDeliveryHeroOrder))).toEqual([['Büyük', 'Mantar']]);
+});
+
+it.each([
+  ['an order once it is accepted', '12:00', '', '12:00'],
+  ['one that nobody has accepted since it came', '', '', '11:00'],
+  ['a pre-order once it is wanted', '12:00', '2026-03-09T01:00Z', '01:00'],
+  ['a pre-order that nobody has accepted', '', '2026-03-09T01:00Z', '01:00'],
+  ['a pre-order that was accepted late', '12:00', '2026-03-08T11:30Z', '12:00'],
+  ['a pre-order for a time that nobody can read', '12:00', 'bu akşam', '12:00'],
+])('counts the age of %s', (_, accepted, scheduledAt, from) => {
+  const acceptedAt = accepted && `2026-03-08T${accepted}Z`;
+  const since = ageCountsFrom({ createdAt: '2026-03-08T11:00Z', acceptedAt, scheduledAt });
+  expect(new Date(since).toISOString().slice(11, 16)).toBe(from);
 });

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
+import { OnlineOrder, OnlineOrderStatus, ageCountsFrom } from '../../checks/platforms/online-order';
 import { atLeastNow } from '../../core/session/server-clock';
 import { PlatformDesks } from '../desks/platform-desks';
 import { OnlineOrdersService } from '../store/online-orders.service';
@@ -26,9 +26,8 @@ export class AutoClose {
   }
 }
 
-function isDue({ isPlatformCourier, status, deskId, raw, acceptedAt, createdAt }: OnlineOrder): boolean {
+function isDue(order: OnlineOrder): boolean {
+  const { isPlatformCourier, status, deskId, raw } = order;
   const isDelivered = isPlatformCourier && status === OnlineOrderStatus.completed && deskId !== '';
-  return (
-    isDelivered && raw['is_paid'] !== true && atLeastNow() - Date.parse(acceptedAt || createdAt) <= OLDEST_MS
-  );
+  return isDelivered && raw['is_paid'] !== true && atLeastNow() - ageCountsFrom(order) <= OLDEST_MS;
 }

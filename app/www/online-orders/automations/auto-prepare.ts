@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
+import { OnlineOrder, OnlineOrderStatus, ageCountsFrom } from '../../checks/platforms/online-order';
 import { atLeastNow } from '../../core/session/server-clock';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { PlatformSwitches } from './platform-switches';
@@ -26,12 +26,14 @@ export class AutoPrepare {
     );
   }
 
-  private isDue({ platform, notificationId, status, isReady, acceptedAt }: OnlineOrder): boolean {
+  private isDue(order: OnlineOrder): boolean {
+    const { platform, notificationId, status, isReady, acceptedAt } = order;
     if (status !== OnlineOrderStatus.accepted || isReady || this.orders.isPending(notificationId))
       return false;
     if (!this.orders.isPlatformActive(platform) || !this.switches.isOn(platform, 'autoPrepare')) return false;
-    const minutes = this.switches.number(platform, 'autoPrepareMinutes');
-    const age = atLeastNow() - Date.parse(acceptedAt);
-    return minutes > 0 && age >= minutes * MINUTE_MS && age <= AUTO_PREPARE_MAX_AGE_MS;
+    const cookingMs = this.switches.number(platform, 'autoPrepareMinutes') * MINUTE_MS;
+    const [now, wantedAt] = [atLeastNow(), ageCountsFrom(order)];
+    const hasHadItsTime = now - Date.parse(acceptedAt) >= cookingMs && now >= wantedAt - cookingMs;
+    return cookingMs > 0 && hasHadItsTime && now - wantedAt <= AUTO_PREPARE_MAX_AGE_MS;
   }
 }

@@ -5,6 +5,7 @@ import { RestSettings } from '../../core/session/session-records';
 import { SERVER_CLOCK } from '../../core/session/server-clock';
 import { whileTimeFlies } from '../../core/testing/fast-time';
 import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { PlatformDesks } from '../desks/platform-desks';
 import { PlayedOrders, sampleOrder } from '../testing/sample-orders';
 import { AutoOpen } from './auto-open';
 import { OrderAutomations } from './order-automations';
@@ -28,6 +29,7 @@ const run = (seconds: number) =>
     TestBed.inject(OrderAutomations).sessionEnded();
   });
 
+const isReadyAfter15 = { deliveryhero_otomatik_hazir: true, deliveryhero_otomatik_hazir_dakika: '15' };
 const accepted = (minutes: number): Partial<OnlineOrder> => ({
   status: OnlineOrderStatus.accepted,
   acceptedAt: minutesAgo(minutes),
@@ -38,16 +40,19 @@ it.each<[string, Partial<OnlineOrder>, RestSettings, string[]]>([
   ['accepts where the business takes every order', {}, { deliveryhero_otomatik_onay: true }, ['accept n1']],
   ['leaves it to people where the switch is no plain yes', {}, { deliveryhero_otomatik_onay: '1' }, []],
   ['accepts nothing too late', { expiresAt: minutesAgo(1) }, { deliveryhero_otomatik_onay: true }, []],
+  ['calls an order ready after its time', accepted(15), isReadyAfter15, ['prepare n1']],
+  ['and neither before nor long after it', accepted(130), isReadyAfter15, []],
+  ['nor while nobody knows when it was accepted', { ...accepted(15), acceptedAt: '' }, isReadyAfter15, []],
   [
-    'calls an order ready after its time',
-    accepted(15),
-    { deliveryhero_otomatik_hazir: true, deliveryhero_otomatik_hazir_dakika: '15' },
+    'calls a pre-order ready shortly before it is wanted',
+    { ...accepted(600), scheduledAt: minutesAgo(-14) },
+    isReadyAfter15,
     ['prepare n1'],
   ],
   [
-    'and neither before nor long after it',
-    accepted(130),
-    { deliveryhero_otomatik_hazir: true, deliveryhero_otomatik_hazir_dakika: 15 },
+    'and not hours before',
+    { ...accepted(30), createdAt: minutesAgo(600), scheduledAt: minutesAgo(-16) },
+    isReadyAfter15,
     [],
   ],
 ])('%s', async (_, order, settings, asked) => {
@@ -55,6 +60,17 @@ it.each<[string, Partial<OnlineOrder>, RestSettings, string[]]>([
   orders.show(sampleOrder(order));
   await run(4);
   expect(orders.asked.filter((one) => !one.startsWith('desk'))).toEqual(asked);
+});
+
+it.each([
+  ['closes the table of a pre-order that was accepted 13 hours before its delivery', 10, 1],
+  ['leaves a table to people that has stood for 13 hours', 780, 0],
+])('%s', async (_, wantedBefore, times) => {
+  const close = vi.spyOn(TestBed.inject(PlatformDesks), 'closeByItself').mockResolvedValue(true);
+  const isDelivered = { status: OnlineOrderStatus.completed, isPlatformCourier: true };
+  orders.show(sampleOrder({ ...accepted(780), ...isDelivered, scheduledAt: minutesAgo(wantedBefore) }));
+  await run(4);
+  expect(close).toHaveBeenCalledTimes(times);
 });
 
 it('accepts what is still in time on a till whose clock is an hour ahead', async () => {

@@ -93,6 +93,12 @@ it.each<[string, Partial<OnlineOrder>, () => unknown, number]>([
   ['prints also what was on its way a moment later', onItsWay, () => acceptElsewhere(), 1],
   ['leaves alone what was on its way before', onItsWay, () => undefined, 0],
   ['leaves an old order alone', { acceptedAt: '2026-01-01T10:00:00Z' }, () => undefined, 0],
+  [
+    'prints a pre-order that was accepted long ago',
+    { acceptedAt: '2026-01-01T10:00:00Z', scheduledAt: new Date(Date.now() + 3_600_000).toISOString() },
+    () => undefined,
+    1,
+  ],
 ])('%s', async (_, order, before, count) => {
   await before();
   orders.show(sampleOrder({ ...accepted, ...order }));

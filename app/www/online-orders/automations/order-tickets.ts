@@ -1,6 +1,6 @@
 import { Injectable, effect, inject, untracked } from '@angular/core';
 import { Desk } from '../../checks/desk';
-import { OnlineOrder, OnlineOrderStatus } from '../../checks/platforms/online-order';
+import { OnlineOrder, OnlineOrderStatus, ageCountsFrom } from '../../checks/platforms/online-order';
 import { PlatformInfo } from '../../checks/platforms/platforms';
 import { AutoReceipts } from '../../checkout/pavo/auto-receipts';
 import { Translations } from '../../core/languages/translations';
@@ -170,8 +170,7 @@ export class OrderTickets implements SessionStore {
     if (!order || this.orders.isPending(notificationId)) return;
     const { accepted } = OnlineOrderStatus;
     const isDue = order.status === accepted || (isNew && order.status > accepted);
-    if (isDue && atLeastNow() - Date.parse(order.acceptedAt || order.createdAt) < OLDEST_MS)
-      await this.takeUp(order, false);
+    if (isDue && atLeastNow() - ageCountsFrom(order) < OLDEST_MS) await this.takeUp(order, false);
   }
 
   private async takeUp(order: OnlineOrder, isAcceptedHere: boolean): Promise<void> {
