@@ -151,13 +151,14 @@ export function knowsKey({ rest }: Business, platform: Platform, remoteId: unkno
   return keys.every((name) => place?.[name] === rightKey);
 }
 
-/** What the business has decided once it sells there, its tickets printed; or sells there no longer. */
+/** What the business has decided once it sells there, its tickets printed. Whoever sells there no longer keeps the rest. */
 export function platformSettings(platform: Platform, isOn: boolean): Fields {
+  if (!isOn) return { [settingOf(platform)]: false };
   const { restsKey, branches, branchSettings } = platforms[platform];
   return {
-    [settingOf(platform)]: isOn,
-    [`${platform}_print`]: isOn,
-    ...(restsKey && { [restsKey]: isOn ? [branchSettings(branches[0]!)] : [] }),
+    [settingOf(platform)]: true,
+    [`${platform}_print`]: true,
+    ...(restsKey && { [restsKey]: [branchSettings(branches[0]!)] }),
     ...(platform === 'reztoran' && { reztoran_email: branches[0]!.id }),
   };
 }

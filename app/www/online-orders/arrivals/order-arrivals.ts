@@ -152,7 +152,9 @@ export class OrderArrivals implements SessionStore {
     }
     const settings = this.storage.getRest()?.settings ?? {};
     const isAutomatic =
-      isPlatformSwitchOn(settings, order.platform, 'autoAccept') && this.now() - since < AUTOMATION_MS;
+      this.orders.isPlatformActive(order.platform) &&
+      isPlatformSwitchOn(settings, order.platform, 'autoAccept') &&
+      this.now() - since < AUTOMATION_MS;
     const count = order.items.reduce((sum, item) => sum + item.count, 0);
     const { dishes, more } = firstDishes(order);
     const accepting = isAutomatic ? [this.translations.text('ORDER_TOAST.AUTO_ACCEPTING')] : [];

@@ -30,7 +30,7 @@ export class AutoPrepare {
     const { platform, notificationId, status, isReady, acceptedAt } = order;
     if (status !== OnlineOrderStatus.accepted || isReady || this.orders.isPending(notificationId))
       return false;
-    if (!this.orders.isPlatformActive(platform) || !this.switches.isOn(platform, 'autoPrepare')) return false;
+    if (!this.switches.isOn(platform, 'autoPrepare')) return false;
     const cookingMs = this.switches.number(platform, 'autoPrepareMinutes') * MINUTE_MS;
     const [now, wantedAt] = [atLeastNow(), ageCountsFrom(order)];
     const hasHadItsTime = now - Date.parse(acceptedAt) >= cookingMs && now >= wantedAt - cookingMs;

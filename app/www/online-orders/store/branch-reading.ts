@@ -1,12 +1,19 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
-import { CancelReason, OnlineOrder, PlatformRestaurant } from '../../checks/platforms/online-order';
+import {
+  CancelReason,
+  OnlineOrder,
+  PlatformRestaurant,
+  ageCountsFrom,
+  isTerminalStatus,
+} from '../../checks/platforms/online-order';
 import { PlatformContext } from '../../checks/platforms/order-record';
 import { OrderPlatform } from '../../checks/platforms/platforms';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
 import { withEntry } from '../../core/records/changed-copies';
 import { sameRecord } from '../../core/records/same-record';
 import { pauseFor } from '../../core/requests/pause-for';
-import { NoAnswer } from '../../core/requests/server-calls';
+import { NoAnswer, Refusal } from '../../core/requests/server-calls';
+import { atLeastNow } from '../../core/session/server-clock';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { RepeatedTask } from '../../core/time/repeated-task';
 import { DeliveryHeroAdapter } from './adapters/deliveryhero.adapter';
@@ -24,6 +31,8 @@ const CAREFUL_POLL_MS = 20_000;
 const RESTS_AGE_MS = 300_000;
 /** While somebody looks at the branches themselves. */
 const WATCHED_RESTS_AGE_MS = 20_000;
+/** So long a platform that was switched off has orders that matter. */
+const LEFT_OPEN_MS = 12 * 60 * 60_000;
 /** A busy evening brings many events at once. */
 const PAUSE_MS = 250;
 
@@ -32,6 +41,8 @@ interface Branch {
   readonly key: string;
   readonly adapter: PlatformAdapter;
   readonly context: PlatformContext;
+  /** New orders come from there. Those that came before somebody has switched it off are still to be finished. */
+  readonly isOn: boolean;
 }
 
 /** What is known of a branch. */
@@ -69,16 +80,18 @@ export class BranchReading {
     Object.values(this.adapters).flatMap((adapter) =>
       adapter.contexts().map((context) => {
         const key = [adapter.platform, context.restId, context.chainId, context.remoteId].join(' ');
-        return { key, adapter, context };
+        return { key, adapter, context, isOn: adapter.isOn() };
       }),
     ),
   );
 
-  readonly orders = computed(() => this.branches().flatMap(({ key }) => this.of(key).orders));
-  readonly rests = computed(() => this.branches().flatMap(({ key }) => this.of(key).rests));
+  private readonly open = computed(() => this.branches().filter(({ isOn }) => isOn));
+
+  readonly orders = computed(() => this.branches().flatMap((branch) => this.ordersOf(branch)));
+  readonly rests = computed(() => this.open().flatMap(({ key }) => this.of(key).rests));
   readonly isReading = computed(() => this.running() > 0);
   readonly failures = computed(() => {
-    const failed = this.branches().flatMap(({ key, adapter: { platform } }) => {
+    const failed = this.open().flatMap(({ key, adapter: { platform } }) => {
       const { failure } = this.of(key);
       return failure ? [[platform, failure] as const] : [];
     });
@@ -126,7 +139,7 @@ export class BranchReading {
   }
 
   isActive(platform: OrderPlatform): boolean {
-    return this.branches().some(({ adapter }) => adapter.platform === platform);
+    return this.open().some(({ adapter }) => adapter.platform === platform);
   }
 
   /** Some platforms leave it to the till to know why an order may be cancelled. */
@@ -138,12 +151,12 @@ export class BranchReading {
   readDue(): void {
     const now = performance.now();
     const isDue = (question: string, age: number) => now - (this.askedAt.get(question) ?? -Infinity) >= age;
-    for (const branch of this.branches()) {
+    for (const branch of this.branchesOf()) {
       const isQuiet = !this.socket.connected() || this.of(branch.key).failure;
       if (isDue(branch.key, isQuiet ? CAREFUL_POLL_MS : POLL_MS)) {
         void this.readOrders(branch);
       }
-      if (isDue(restsOf(branch), this.watchers ? WATCHED_RESTS_AGE_MS : RESTS_AGE_MS))
+      if (branch.isOn && isDue(restsOf(branch), this.watchers ? WATCHED_RESTS_AGE_MS : RESTS_AGE_MS))
         void this.readRests(branch);
     }
   }
@@ -152,7 +165,7 @@ export class BranchReading {
   async readSoon(platform?: OrderPlatform): Promise<void> {
     for (const branch of this.branchesOf(platform)) {
       this.wanted.add(branch.key);
-      if (!platform) void this.readRests(branch);
+      if (!platform && branch.isOn) void this.readRests(branch);
     }
     if (this.isPausing) return;
     this.isPausing = true;
@@ -195,7 +208,7 @@ export class BranchReading {
     );
   }
 
-  private async readOrders({ key, adapter, context }: Branch): Promise<void> {
+  private async readOrders({ key, adapter, context, isOn }: Branch): Promise<void> {
     // Whoever hears of an order may want to reject it: the reasons can't wait for the next poll.
     void this.readReasons(adapter);
     this.running.update((count) => count + 1);
@@ -207,7 +220,9 @@ export class BranchReading {
       },
       failure: (error) => {
         const isOffline = error instanceof NoAnswer && error.connectionBroke;
-        this.learn(key, { failure: isOffline ? 'offline' : 'unavailable' });
+        if (isOn) this.learn(key, { failure: isOffline ? 'offline' : 'unavailable' });
+        // Its keys may be gone: nobody asks there again.
+        else if (error instanceof Refusal) this.learn(key, {});
       },
     });
     this.running.update((count) => count - 1);
@@ -250,7 +265,21 @@ export class BranchReading {
   }
 
   private branchesOf(platform?: OrderPlatform): readonly Branch[] {
-    return this.branches().filter(({ adapter }) => !platform || adapter.platform === platform);
+    return this.branches().filter(
+      (branch) => (!platform || branch.adapter.platform === platform) && this.isFollowed(branch),
+    );
+  }
+
+  /** One that is off is read once, and on while orders are open there. */
+  private isFollowed(branch: Branch): boolean {
+    const isAnyOpen = () => this.ordersOf(branch).some(({ status }) => !isTerminalStatus(status));
+    return branch.isOn || !this.known().has(branch.key) || isAnyOpen();
+  }
+
+  private ordersOf({ key, isOn }: Branch): readonly OnlineOrder[] {
+    const { orders } = this.of(key);
+    const isOld = (order: OnlineOrder) => atLeastNow() - ageCountsFrom(order) > LEFT_OPEN_MS;
+    return isOn ? orders : orders.filter((order) => !isOld(order));
   }
 
   private of(key: string): Known {

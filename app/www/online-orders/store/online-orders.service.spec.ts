@@ -156,8 +156,46 @@ describe('reading', () => {
     expect(store.degradedPlatforms()).toMatchObject([{ platform: 'trendyol', ok: false }]);
     await store.refreshNow();
     expect(store.degradedPlatforms()).toEqual([]);
+  });
+
+  const asked = async () =>
+    (await bed.control<{ path: string }[]>('requests')).filter(({ path }) => path === '/trendyol/orders')
+      .length;
+
+  it('keeps the open orders of a platform that is switched off, until they are finished', async () => {
+    await sellAt('trendyol');
+    const { notificationId: id } = await order('trendyol');
+    await order('trendyol', { createdAt: new Date(Date.now() - 13 * 3_600_000).toISOString() });
     bed.set({ trendyol: false });
-    expect(seen()).toEqual(['fuudy', 'fuudy']);
+    bed.reload();
+    store = TestBed.inject(OnlineOrdersService);
+    const read = await whileTimeFlies(async () => {
+      store.sessionStarted();
+      await vi.waitFor(() => expect(store.orders()).toMatchObject([{ notificationId: id }]));
+      expect([store.isPlatformActive('trendyol'), store.rests()]).toEqual([false, []]);
+      await bed.control('faults', { path: '/trendyol/orders' });
+      await store.refreshNow();
+      expect(store.degradedPlatforms()).toEqual([]);
+      for (const step of ['accept', 'complete'] as const)
+        expect(await store[step](now(id))).toMatchObject({ ok: true });
+      await new Promise((done) => setTimeout(done, 10_000));
+      const before = await asked();
+      await new Promise((done) => setTimeout(done, 300_000));
+      return (await asked()) - before;
+    }, 400);
+    expect([read, stepOf(now(id))]).toEqual([0, 'done']);
+    store.sessionEnded();
+  });
+
+  it('asks a platform that is switched off once for what it has left open', async () => {
+    await sellAt('trendyol');
+    bed.set({ trendyol: false });
+    await whileTimeFlies(async () => {
+      store.sessionStarted();
+      await new Promise((done) => setTimeout(done, 300_000));
+    }, 400);
+    store.sessionEnded();
+    expect(await asked()).toBe(1);
   });
 
   it('drops an answer that a newer one has overtaken', async () => {

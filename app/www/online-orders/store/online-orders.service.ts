@@ -128,7 +128,7 @@ export class OnlineOrdersService implements SessionStore {
     return this.marks().get(notificationId)?.isPending ?? false;
   }
 
-  /** The business sells there. */
+  /** The business takes new orders there. Some that came before may still be open where it does not. */
   isPlatformActive(platform: OrderPlatform): boolean {
     return this.reading.isActive(platform);
   }
@@ -292,7 +292,9 @@ export class OnlineOrdersService implements SessionStore {
     const look = () => {
       if (this.marks().get(id) !== mark) return;
       const askedAt = this.reading.lastAskedFor(id);
-      if (askedAt !== null && askedAt < end) setTimeout(look, LOOK_MS);
+      const now = this.told(id);
+      const isTold = !!now && hasTaken(now, mark.step);
+      if (!isTold && askedAt !== null && askedAt < end) setTimeout(look, LOOK_MS);
       else this.mark(id, null);
     };
     setTimeout(look, GUARD_MS);

@@ -125,9 +125,13 @@ it('asks about the ingredients once more when the window has gone with the scree
   await vi.waitFor(async () => expect(await tables()).toEqual([]));
 });
 
-it('tells the kitchen also where the platform no longer lists what was cancelled', async () => {
+it.each([
+  ['no longer lists what was cancelled', true],
+  ['was switched off meanwhile', false],
+])('tells the kitchen also where the platform %s', async (_, trendyol) => {
   TestBed.inject(OrderTickets);
   const { id } = await accepted('Ayran');
+  bed.set({ trendyol });
   await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(1));
   const empty = { method: 'GET', path: '/trendyol/orders', status: 200, body: { status: true, data: [] } };
   await bed.control('faults', { ...empty, times: 9 });

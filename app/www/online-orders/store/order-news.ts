@@ -51,12 +51,11 @@ export class OrderNews {
   }
 
   changed(platform: OrderPlatform): void {
-    if (this.orders.isPlatformActive(platform)) this.orders.refresh(platform);
+    this.orders.refresh(platform);
   }
 
   /** The platform or its guest has cancelled an order. */
   cancelled(platform: OrderPlatform, value: unknown): void {
-    if (!this.orders.isPlatformActive(platform)) return;
     const notice = recordOf(value) ?? {};
     const id = textOf(notice['notification_id']);
     const known = this.orders.find(id);

@@ -64,9 +64,7 @@ export class DeliveryHeroAdapter extends PlatformAdapter {
   ];
 
   contexts(): readonly PlatformContext[] {
-    const { deliveryhero, deliveryhero_rests } = this.settings();
-    if (deliveryhero !== true) return [];
-    return this.branchesIn(deliveryhero_rests, (entry) => ({
+    return this.branchesIn(this.settings()['deliveryhero_rests'], (entry) => ({
       remoteId: textOf(entry['remote_id']),
       chainId: textOf(entry['chain_id']),
     })).filter(({ remoteId, chainId }) => remoteId && chainId);

@@ -25,12 +25,12 @@ export class FuudyAdapter extends PlatformAdapter {
   };
 
   contexts(): readonly PlatformContext[] {
-    const { fuudy, fuudy_rests } = this.settings();
-    const accounts = listOf(fuudy_rests).map((value) => recordOf(value) ?? {});
+    const accounts = listOf(this.settings()['fuudy_rests']).map((value) => recordOf(value) ?? {});
     const isWhole = (one: ServerRecord) => textOf(one['app_secret_key']) && textOf(one['rest_secret_key']);
     const account = accounts.find(isWhole) ?? accounts[0];
-    if (fuudy !== true || !account) return [];
-    return this.branchesIn([account], (entry) => ({ remoteId: textIn(entry, 'remote_id', 'id') }));
+    return this.branchesIn(account ? [account] : [], (entry) => ({
+      remoteId: textIn(entry, 'remote_id', 'id'),
+    }));
   }
 
   protected override query({ restId }: PlatformContext): Record<string, string> {

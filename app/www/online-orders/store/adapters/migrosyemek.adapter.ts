@@ -26,9 +26,12 @@ export class MigrosYemekAdapter extends PlatformAdapter {
   };
 
   /** Older settings spell the platform's name in two words. */
+  override isOn(): boolean {
+    return super.isOn() || this.settings()['migros_yemek'] === true;
+  }
+
   contexts(): readonly PlatformContext[] {
     const settings = this.settings();
-    if (settings['migrosyemek'] !== true && settings['migros_yemek'] !== true) return [];
     const stores = settings['migrosyemek_rests'] ?? settings['migros_yemek_rests'];
     return this.branchesIn(stores, (entry) => ({
       remoteId: textIn(entry, 'store_id', 'remote_id', 'id'),

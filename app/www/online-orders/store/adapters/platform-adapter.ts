@@ -6,7 +6,7 @@ import {
   PlatformRestaurant,
 } from '../../../checks/platforms/online-order';
 import { PlatformContext, linesAsSold } from '../../../checks/platforms/order-record';
-import { OrderPlatform } from '../../../checks/platforms/platforms';
+import { OrderPlatform, isPlatformSwitchOn } from '../../../checks/platforms/platforms';
 import { Translations } from '../../../core/languages/translations';
 import { ServerRecord, listOf, recordOf, recordsOf, textOf } from '../../../core/records/server-record';
 import { Refusal, ServerCalls, silently } from '../../../core/requests/server-calls';
@@ -40,12 +40,17 @@ export abstract class PlatformAdapter {
   readonly usualReasons: readonly CancelReason[] = [];
   protected abstract readonly urls: PlatformUrls;
 
-  /** The branches of the business there; none while the platform is switched off. Follows the settings. */
+  /** The branches of the business there, also while the platform is switched off. Follows the settings. */
   abstract contexts(): readonly PlatformContext[];
   protected abstract readOrder(record: ServerRecord, context: PlatformContext): OnlineOrder;
   protected abstract advanceBody(order: OnlineOrder, step: OrderAdvance): object;
   protected abstract rejectBody(order: OnlineOrder, reason: CancelReason): object;
   protected abstract deskBody(order: OnlineOrder): object;
+
+  /** The business takes new orders there. */
+  isOn(): boolean {
+    return isPlatformSwitchOn(this.settings(), this.platform, 'enabled');
+  }
 
   get canPrepare(): boolean {
     return this.urls.prepare !== undefined;

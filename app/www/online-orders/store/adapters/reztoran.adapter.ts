@@ -29,12 +29,16 @@ export class ReztoranAdapter extends PlatformAdapter {
     { id: 'diger', text: 'Restoran tarafından iptal edildi' },
   ];
 
+  override isOn(): boolean {
+    return textOf(this.settings()['reztoran_entegrasyon']).toLowerCase() === 'true';
+  }
+
   contexts(): readonly PlatformContext[] {
-    const { reztoran_entegrasyon, reztoran_email } = this.settings();
+    const remoteId = textOf(this.settings()['reztoran_email']);
     const restId = this.storage.getRestId();
-    if (textOf(reztoran_entegrasyon).toLowerCase() !== 'true' || !restId) return [];
-    const restName = textOf(this.storage.getRest()?.name);
-    return [{ restId, remoteId: textOf(reztoran_email), chainId: '', restName }];
+    // Whoever has never sold there has no account.
+    if (!restId || !(remoteId || this.isOn())) return [];
+    return [{ restId, remoteId, chainId: '', restName: textOf(this.storage.getRest()?.name) }];
   }
 
   protected override query({ restId }: PlatformContext): Record<string, string> {

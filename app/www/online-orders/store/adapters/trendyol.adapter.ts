@@ -32,9 +32,7 @@ export class TrendyolAdapter extends PlatformAdapter {
   };
 
   contexts(): readonly PlatformContext[] {
-    const { trendyol, trendyol_rests } = this.settings();
-    if (trendyol !== true) return [];
-    return this.branchesIn(trendyol_rests, (entry) => ({
+    return this.branchesIn(this.settings()['trendyol_rests'], (entry) => ({
       remoteId: textIn(entry, 'trendyol_rest_id', 'remote_id', 'store_id'),
       chainId: textIn(entry, 'trendyol_supplier_id', 'supplier_id'),
     })).filter(({ remoteId }) => remoteId);
