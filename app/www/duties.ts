@@ -29,6 +29,11 @@ export const duties = {
       },
     },
   },
+  /** What this till has printed for the order of a platform, which may be cancelled while no page is open here. */
+  cooked: {
+    load: async (injector) =>
+      injector.get((await import('./online-orders/automations/cancellations')).Cancellations),
+  },
   /** What a kitchen has not heard of an order that was cancelled. */
   cancelled: {
     load: async (injector) =>
