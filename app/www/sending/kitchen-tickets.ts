@@ -11,6 +11,7 @@ import { newId } from '../core/records/new-id';
 import { followWrite } from '../core/requests/follow-write';
 import { TableService } from '../tables/desks/table.service';
 import { changedItems, without } from './checked-items';
+import { CookedOrders } from './cooked-orders';
 import { GatheredNotes } from './gathered-notes';
 import { ChangeNews, KitchenTicket, idsOf, kindOf, orderedAt, readTicket } from './kitchen-ticket';
 import { LineWhereabouts } from './line-whereabouts';
@@ -38,6 +39,7 @@ export class KitchenTickets {
   private readonly toasts = inject(OrderToasts);
   private readonly delivery = inject(TicketDelivery);
   private readonly whereabouts = inject(LineWhereabouts);
+  private readonly cooked = inject(CookedOrders);
 
   private readonly duties = inject(Duties).of('ticket', readTicket);
   private readonly all = this.duties.own;
@@ -158,6 +160,7 @@ export class KitchenTickets {
 
   /** Guests have changed tables: what waits of their lines goes with them. */
   moved(to: Desk, uniqueIds: readonly string[]): void {
+    this.cooked.takeBack(uniqueIds);
     const there = { desk_id: to._id, desk_name: to.name, check: checkIdentity(to) };
     for (const { id } of this.takeWaiting(({ unique_id }) => uniqueIds.includes(unique_id)))
       this.change(id, there);

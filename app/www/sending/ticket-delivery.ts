@@ -7,6 +7,7 @@ import { silently } from '../core/requests/server-calls';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
 import { canPrintHere, isReceiptTurkish } from '../devices/printing';
 import { TableService } from '../tables/desks/table.service';
+import { CookedOrders } from './cooked-orders';
 import { KitchenTicket, idsOf, kindOf, orderedAt, readTicket } from './kitchen-ticket';
 import { LineWhereabouts } from './line-whereabouts';
 import { OrderSearches, showsAny } from './order-searches';
@@ -35,6 +36,7 @@ export class TicketDelivery {
   private readonly printing = inject(TicketPrinting);
   private readonly searches = inject(OrderSearches);
   private readonly whereabouts = inject(LineWhereabouts);
+  private readonly cooked = inject(CookedOrders);
 
   private readonly duties = inject(Duties).of('ticket', readTicket);
   private readonly atPrinters = new Map<string, Promise<void>>();
@@ -111,7 +113,10 @@ export class TicketDelivery {
       const heard = await turns.get(name)?.before;
       return !unsure.includes(name) || !!heard?.size;
     };
-    await this.printing.print(kindOf(ticket), items, headOf(ticket, own), {
+    const kind = kindOf(ticket);
+    if (kind === 'order' && own) this.cooked.addAt(own, items);
+    if (kind === 'cancel') this.cooked.takeBack(idsOf(items));
+    await this.printing.print(kind, items, headOf(ticket, own), {
       only: printers,
       job: id,
       isWanted: isKnown,

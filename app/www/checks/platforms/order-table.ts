@@ -37,15 +37,26 @@ export function sumsWith(
   return { ...sums, paidBefore, toCollect, subtotal, tax };
 }
 
-/** What was ordered here on top of the order. Some platforms mark no lines: there it is what the order does not name. */
-export function addedItems({ adisyon }: Desk, sold: readonly OnlineOrderItem[]): OnlineOrderItem[] {
-  const left = sold.map(({ name }) => name);
-  const isSold = ({ name }: AdisyonItem) => {
-    const at = left.indexOf(name);
-    return at >= 0 && left.splice(at, 1).length > 0;
-  };
-  return adisyon.items
-    .filter((line) => isActive(line) && !(adisyon.delivery_platform ? isPlatformProduct(line) : isSold(line)))
+/**
+ * What a platform has sold of a table's lines, also those that are voided by now. Some platforms mark none: there they are the
+ * first that bear the names of what was `ordered`.
+ */
+export function soldLines({ adisyon }: Desk, ordered: readonly OnlineOrderItem[]): readonly AdisyonItem[] {
+  if (adisyon.delivery_platform) return adisyon.items.filter(isPlatformProduct);
+  const left = new Map<string, number>();
+  for (const { name, count } of ordered) left.set(name, (left.get(name) ?? 0) + count);
+  return adisyon.items.filter(({ name, count }) => {
+    const isSold = (left.get(name) ?? 0) > 0;
+    left.set(name, (left.get(name) ?? 0) - count);
+    return isSold;
+  });
+}
+
+/** What was ordered here on top of the order. */
+export function addedItems(desk: Desk, ordered: readonly OnlineOrderItem[]): OnlineOrderItem[] {
+  const sold = soldLines(desk, ordered);
+  return desk.adisyon.items
+    .filter((line) => isActive(line) && !sold.includes(line))
     .map((line) => ({
       id: line._id,
       name: line.name,

@@ -1,7 +1,9 @@
 import { Injectable, inject } from '@angular/core';
+import { OnlineOrder, ageCountsFrom } from '../../checks/platforms/online-order';
 import { Duties, DutyHeir } from '../../core/duties/duties';
 import { Duty } from '../../core/duties/duty-shelf';
 import { ServerRecord, listOf, numberOf, recordOf, textOf } from '../../core/records/server-record';
+import { atLeastNow } from '../../core/session/server-clock';
 import { PrintableOrderItem, dishNames } from '../../sending/printable-item';
 import { TicketHead, TicketPrinting } from '../../sending/ticket-printing';
 
@@ -9,6 +11,7 @@ import { TicketHead, TicketPrinting } from '../../sending/ticket-printing';
 interface CancelledTicket extends Duty {
   readonly items: readonly PrintableOrderItem[];
   readonly head: TicketHead;
+  /** Its cancellation, or when it was wanted after that. */
   readonly since: number;
   /** Those that have not printed it yet; null for all. */
   readonly printers: readonly string[] | null;
@@ -26,16 +29,18 @@ export class CancelledTickets implements DutyHeir {
   private readonly duties = inject(Duties).of('cancelled', readTicket);
   private readonly printing = inject(TicketPrinting);
 
-  /** `order` names it. */
-  print(order: string, items: readonly PrintableOrderItem[], head: TicketHead): Promise<void> {
-    this.duties.keep({ id: order, items, head, since: Date.now(), printers: null });
-    return this.printLeft(order);
+  print(order: OnlineOrder, items: readonly PrintableOrderItem[], head: TicketHead): Promise<void> {
+    const { notificationId: id } = order;
+    // Nobody begins with a pre-order long before it is wanted.
+    const isWantedIn = Math.max(0, ageCountsFrom(order) - atLeastNow() || 0);
+    this.duties.keep({ id, items, head, since: Date.now() + isWantedIn, printers: null });
+    return this.printLeft(id);
   }
 
   inherited(ids: readonly string[]): void {
     for (const id of ids) {
       const age = Date.now() - (this.duties.find(id)?.since ?? 0);
-      if (Math.abs(age) > WANTED_MS) this.duties.end(id);
+      if (age > WANTED_MS) this.duties.end(id);
       else void this.printLeft(id);
     }
   }

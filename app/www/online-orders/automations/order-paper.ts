@@ -10,6 +10,7 @@ import {
   orderTax,
   sumsOf,
 } from '../../checks/platforms/online-order';
+import { soldLines } from '../../checks/platforms/order-table';
 import { PLATFORMS } from '../../checks/platforms/platforms';
 import { deskBill } from '../../checkout/bills/desk-bill';
 import { ServerRecord, listOf, recordOf, textOf } from '../../core/records/server-record';
@@ -43,6 +44,22 @@ export const ticketItems = (
       detailLines: options.map(optionText),
     });
   });
+
+/** What is still wanted of the dishes. A table that nobody can read says nothing against any. */
+export function withoutVoided(
+  dishes: readonly PrintableOrderItem[],
+  { items }: OnlineOrder,
+  table: Desk | null,
+): PrintableOrderItem[] {
+  const voided = new Map<string, number>();
+  for (const { name, count, canceled, deleted } of table ? soldLines(table, items) : [])
+    if (canceled || deleted) voided.set(name, (voided.get(name) ?? 0) + count);
+  return dishes.flatMap((dish) => {
+    const gone = Math.min(dish.count, voided.get(dish.name) ?? 0);
+    voided.set(dish.name, (voided.get(dish.name) ?? 0) - gone);
+    return gone < dish.count ? [{ ...dish, count: dish.count - gone }] : [];
+  });
+}
 
 /** The server may have written the choices into the note. */
 function unsaid(options: readonly OnlineOrderOption[], note: string): readonly OnlineOrderOption[] {

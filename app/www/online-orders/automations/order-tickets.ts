@@ -5,26 +5,30 @@ import { PlatformInfo } from '../../checks/platforms/platforms';
 import { AutoReceipts } from '../../checkout/pavo/auto-receipts';
 import { Translations } from '../../core/languages/translations';
 import { pauseFor } from '../../core/requests/pause-for';
+import { silently } from '../../core/requests/server-calls';
+import { textOf } from '../../core/records/server-record';
 import { SessionStore } from '../../core/session/session-stores';
 import { atLeastNow } from '../../core/session/server-clock';
 import { receiptPrinter } from '../../core/settings/receipt-printers';
 import { RestSettingsService } from '../../core/settings/rest-settings.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { ReceiptPrinterService, canPrintHere } from '../../devices/printing';
+import { CookedOrders } from '../../sending/cooked-orders';
 import { PrintableOrderItem } from '../../sending/printable-item';
 import { TicketPrinting } from '../../sending/ticket-printing';
 import { DeskChangesService } from '../../tables/desks/desk-changes.service';
+import { TableService } from '../../tables/desks/table.service';
 import { OnlineOrdersService } from '../store/online-orders.service';
 import { OrderNews } from '../store/order-news';
 import {
   branchPrinter,
-  cancelHead,
   guestReceipt,
   receiptWithTable,
   ticketHead,
   ticketItems,
+  withoutVoided,
 } from './order-paper';
-import { CancelledTickets } from './cancelled-tickets';
+import { Cancellations } from './cancellations';
 import { PlatformSwitches } from './platform-switches';
 import { TillClaims } from './till-claims';
 import { NOBODY_PRINTS_MS, UnprintedOrders } from './unprinted-orders';
@@ -40,6 +44,8 @@ const CLAIM_WAIT_MS = 5_000;
 const PAYMENTS_WAIT_MS = 3_000;
 /** The same for a platform that says nothing: better a ticket too many than a guest without food. */
 const NEWS_WAIT_MS = 4_000;
+/** The kitchen waits for its ticket. */
+const TABLE_WAIT_MS = 4_000;
 /** Nobody cooks an order again that was accepted before. */
 const OLDEST_MS = 60 * 60_000;
 /** By then whoever has cancelled an order, or has heard of it, has seen to its table. */
@@ -65,11 +71,13 @@ export class OrderTickets implements SessionStore {
   private readonly news = inject(OrderNews);
   private readonly claims = inject(TillClaims);
   private readonly unprinted = inject(UnprintedOrders);
-  private readonly cancelled = inject(CancelledTickets);
+  private readonly cancellations = inject(Cancellations);
+  private readonly cooked = inject(CookedOrders);
   private readonly receipts = inject(AutoReceipts);
   private readonly printing = inject(TicketPrinting);
   private readonly printer = inject(ReceiptPrinterService);
   private readonly deskChanges = inject(DeskChangesService);
+  private readonly tables = inject(TableService);
   private readonly settings = inject(RestSettingsService);
   private readonly switches = inject(PlatformSwitches);
   private readonly toasts = inject(Toasts);
@@ -92,6 +100,7 @@ export class OrderTickets implements SessionStore {
 
   /** Nobody has told this till what happened meanwhile. */
   connected(): void {
+    this.cancellations.connected();
     for (const order of this.orders.orders()) this.inTurn(() => this.takeUpLeft(order));
   }
 
@@ -99,6 +108,7 @@ export class OrderTickets implements SessionStore {
     this.timers.forEach(clearTimeout);
     this.timers.clear();
     this.followed.clear();
+    this.cancellations.sessionEnded();
   }
 
   /** The guest's receipt, with what its table has changed. Answers whether it went to the printer. */
@@ -122,6 +132,7 @@ export class OrderTickets implements SessionStore {
   private follow(order: OnlineOrder, isBusy: boolean): void {
     const { notificationId: id, status } = order;
     const before = this.followed.get(id);
+    if (!isBusy) this.cooked.follow(order);
     if (status === OnlineOrderStatus.pending) this.followed.set(id, 'new');
     // The step may still fail.
     else if (isBusy) {
@@ -129,10 +140,9 @@ export class OrderTickets implements SessionStore {
     } else if (status === OnlineOrderStatus.cancelled) {
       this.followed.set(id, 'over');
       if (before !== 'over') this.unprinted.forget(id);
-      if (before === 'accepted') {
-        void this.printCancelled(order);
-        void this.news.tellOfSale(order);
-      }
+      // This till may have printed it before its page was loaded anew.
+      if (before === 'accepted' || (before !== 'over' && this.cooked.find(id)))
+        this.cancellations.tell(order, this.isOn(order, 'print') ? this.itemsOf(order) : []);
       if (before !== 'over') this.later(UNHEARD_MS, async () => this.clearTable(order));
     } else if (before !== 'accepted' && before !== 'over') {
       this.followed.set(id, 'accepted');
@@ -237,10 +247,21 @@ export class OrderTickets implements SessionStore {
   }
 
   private async printTickets(order: OnlineOrder, left?: readonly string[]): Promise<boolean> {
-    const items = this.itemsOf(order);
-    const all = this.printing.printersOf(items);
+    const { notificationId: id } = order;
+    const ordered = this.itemsOf(order);
+    const items = withoutVoided(ordered, order, await this.tableOf(order));
+    // Its cancellation has printed meanwhile.
+    if (this.followed.get(id) === 'over') return false;
+    const all = this.printing.printersOf(ordered);
+    const wanted = this.printing.printersOf(items);
     // One that broke down may have been replaced meanwhile: better twice than never.
-    const printers = left?.every((name) => all.includes(name)) ? left : all;
+    const printers = (left?.every((name) => all.includes(name)) ? left : all).filter((name) =>
+      wanted.includes(name),
+    );
+    if (!printers.length) {
+      this.unprinted.forget(id);
+      return true;
+    }
     let failed: readonly string[] = [];
     const hasNone = () => failed.length === printers.length;
     const retry = async () => {
@@ -248,17 +269,27 @@ export class OrderTickets implements SessionStore {
       // Where some printer has it, no other till tries.
       else await (hasNone() && !left ? this.takeUp(order, true) : this.printTickets(order, failed));
     };
+    this.cooked.add(this.orders.find(id) ?? order, items);
     failed = await this.printing.print('order', items, ticketHead(order), {
       only: printers,
       retry: () => void retry(),
-      order: order.notificationId,
+      order: id,
       // What a person asks for comes out, also where it has before.
-      job: left ? undefined : `order ${order.notificationId}`,
+      job: left ? undefined : `order ${id}`,
     });
     // Its notice may have come after the cancellation.
-    if (this.followed.get(order.notificationId) === 'over') this.unprinted.forget(order.notificationId);
+    if (this.followed.get(id) === 'over') this.unprinted.forget(id);
     else if (hasNone() && !left) void this.unprinted.failed(order);
     return !hasNone();
+  }
+
+  /** Some platforms leave it to the till to void a dish. */
+  private async tableOf({ notificationId: id, deskId: known }: OnlineOrder): Promise<Desk | null> {
+    const deskId = this.orders.find(id)?.deskId || known;
+    const options = { ...silently, waitMs: TABLE_WAIT_MS };
+    const desk = deskId ? await this.tables.getTable(deskId, options).catch(() => null) : null;
+    // By now others may sit there.
+    return (textOf(desk?.notification_id) || id) === id ? desk : null;
   }
 
   private sayCancelled({ code }: OnlineOrder): void {
@@ -271,13 +302,6 @@ export class OrderTickets implements SessionStore {
     const label = this.translations.text('ORDERS_V2.ALERTS.PRINT_AGAIN');
     const action = { label, onClick: () => void this.printFirstReceipt(order) };
     this.toasts.error(text, { action, duration: FAILURE_MS });
-  }
-
-  /** Each till that knows the order tells the kitchen: better twice than never. */
-  private async printCancelled(order: OnlineOrder): Promise<void> {
-    if (!canPrintHere() || !this.isOn(order, 'print') || this.settings.isReceiptPrintDisabled()) return;
-    const head = cancelHead(order, order.cancelReason);
-    await this.cancelled.print(order.notificationId, this.itemsOf(order), head);
   }
 
   /** Where a line names no printer that works, the branch's kitchen gets it, or whoever gets everything else. */

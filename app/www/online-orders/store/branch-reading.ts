@@ -104,7 +104,7 @@ export class BranchReading {
   private readonly answered = new Map<string, number>();
   private readonly wanted = new Set<string>();
   /** Their reasons for cancelling are on the way. */
-  private readonly askingWhy = new Set<OrderPlatform>();
+  private readonly askingWhy = new Map<OrderPlatform, Promise<void>>();
   /** The screens that show the branches. */
   private watchers = 0;
   private isPausing = false;
@@ -145,6 +145,11 @@ export class BranchReading {
   /** Some platforms leave it to the till to know why an order may be cancelled. */
   reasonsOf(platform: OrderPlatform): readonly CancelReason[] {
     return this.reasons().get(platform) ?? this.adapterOf(platform).usualReasons;
+  }
+
+  /** Ends when nobody is asking for them any more. */
+  reasonsRead(platform: OrderPlatform): Promise<void> {
+    return this.askingWhy.get(platform) ?? Promise.resolve();
   }
 
   /** Reads what may be out of date: new branches, and those that were not read for a while. */
@@ -210,7 +215,7 @@ export class BranchReading {
 
   private async readOrders({ key, adapter, context, isOn }: Branch): Promise<void> {
     // Whoever hears of an order may want to reject it: the reasons can't wait for the next poll.
-    void this.readReasons(adapter);
+    this.readReasons(adapter);
     this.running.update((count) => count + 1);
     const askedAt = performance.now();
     await this.ask(key, () => adapter.fetchOrders(context), {
@@ -235,14 +240,13 @@ export class BranchReading {
     });
   }
 
-  private async readReasons(adapter: PlatformAdapter): Promise<void> {
+  private readReasons(adapter: PlatformAdapter): void {
     const { platform } = adapter;
     if (this.reasons().has(platform) || this.askingWhy.has(platform)) return;
-    this.askingWhy.add(platform);
-    await this.ask(platform, () => adapter.fetchCancelReasons(), {
+    const asking = this.ask(platform, () => adapter.fetchCancelReasons(), {
       answer: (reasons) => reasons.length && this.reasons.update((all) => withEntry(all, platform, reasons)),
-    });
-    this.askingWhy.delete(platform);
+    }).finally(() => this.askingWhy.delete(platform));
+    this.askingWhy.set(platform, asking);
   }
 
   private async ask<T>(

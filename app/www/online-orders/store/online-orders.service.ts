@@ -9,6 +9,7 @@ import {
 import { OrderPlatform, PLATFORMS } from '../../checks/platforms/platforms';
 import { Translations } from '../../core/languages/translations';
 import { withEntry } from '../../core/records/changed-copies';
+import { pauseFor } from '../../core/requests/pause-for';
 import { isNoInWords } from '../../core/requests/real-no';
 import { NoAnswer } from '../../core/requests/server-calls';
 import { failureOf } from '../../core/requests/server-failures';
@@ -47,6 +48,9 @@ const LOOK_MS = 5_000;
 /** After a step the order is read again. */
 const VERIFY_MS = 2_000;
 
+/** The kitchen cooks meanwhile. */
+const REASONS_WAIT_MS = 4_000;
+
 const DONE: OnlineActionResult = { ok: true, message: '' };
 
 /** The orders of all delivery platforms, and what can be done with them. */
@@ -70,7 +74,10 @@ export class OnlineOrdersService implements SessionStore {
       const known = orders.get(id) ?? (isPending || step === 'reject' ? order : null);
       if (known) orders.set(id, afterStep(known, step));
     }
-    return [...orders.values()];
+    return [...orders.values()].map((order) => {
+      const cancelReason = this.reasonInWords(order.platform, order.cancelReason);
+      return cancelReason === order.cancelReason ? order : { ...order, cancelReason };
+    });
   });
 
   readonly rests = this.reading.rests;
@@ -139,6 +146,17 @@ export class OnlineOrdersService implements SessionStore {
 
   cancelReasons(platform: OrderPlatform): readonly CancelReason[] {
     return this.reading.reasonsOf(platform);
+  }
+
+  /** Of some reasons nobody tells more than their ids. */
+  reasonInWords(platform: OrderPlatform, reason: string): string {
+    return (reason && this.cancelReasons(platform).find(({ id }) => id === reason)?.text) || reason;
+  }
+
+  /** The same for paper, which nobody corrects: a page that has just started waits a moment for the platform's words. */
+  async reasonOnPaper({ platform, cancelReason }: OnlineOrder): Promise<string> {
+    if (cancelReason) await Promise.race([this.reading.reasonsRead(platform), pauseFor(REASONS_WAIT_MS)]);
+    return this.reasonInWords(platform, cancelReason);
   }
 
   /** Somebody is about to choose one: a platform that has not told any yet is asked again. */

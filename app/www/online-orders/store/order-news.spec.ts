@@ -1,14 +1,20 @@
 import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { BasketService } from '../../basket/basket.service';
 import { Desk } from '../../checks/desk';
 import { PrimarySocketService } from '../../core/channels/primary-socket.service';
+import { Duties } from '../../core/duties/duties';
+import { storedDuties } from '../../core/duties/duty-shelf';
 import { Translations } from '../../core/languages/translations';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { whileTimeFlies } from '../../core/testing/fast-time';
-import { ServerBed, serverBed } from '../../core/testing/server-bed';
+import { ServerBed, heirs, serverBed } from '../../core/testing/server-bed';
+import { OrderSending } from '../../sending/order-sending';
 import { Dialogs } from '../../shell/window/dialogs';
+import { TableService } from '../../tables/desks/table.service';
+import { Cancellations } from '../automations/cancellations';
 import { OrderTickets } from '../automations/order-tickets';
 import { DeskCancel } from './desk-cancel';
 import { OnlineOrdersService } from './online-orders.service';
@@ -137,6 +143,86 @@ it.each([
   await bed.control('faults', { ...empty, times: 9 });
   await bed.control(`platform-orders/${id}`, { step: 'reject', reason: 'Vazgeçti' });
   await vi.waitFor(async () => expect((await bed.papers())[1]?.text).toMatch(/IPTAL[^]*Ayran[^]*Vazgecti/i));
+});
+
+describe('while no page is open here', () => {
+  const silent = { method: 'GET', status: 500, times: 99 };
+  const unlisted = { ...silent, path: '/trendyol/orders', status: 200, body: { status: true, data: [] } };
+  const inbox = { ...silent, path: '/online-orders/notifications' };
+
+  /** What the next page prints of an order whose dish was cooked here, and one that was added at its table. */
+  async function reopenAfter(step: object, faults: object[]): Promise<string[]> {
+    heirs['cooked'] = { load: async (injector) => injector.get(Cancellations) };
+    TestBed.inject(OrderTickets);
+    const { id } = await accepted('Ayran');
+    const [{ _id }] = await tables();
+    const desk = (await TestBed.inject(TableService).setSelectedTable(_id))!;
+    TestBed.inject(BasketService).addToBasket({ _id: 'cay', name: 'Çay', price: 20 });
+    await TestBed.inject(OrderSending).send(desk);
+    await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(2));
+    const date = new Date().toISOString();
+    await bed.ask('/events', { action: 'desk.pay_all', desk_id: _id, adisyon_number: 12, date });
+    bed.reload();
+    for (const fault of faults) await bed.control('faults', fault);
+    await bed.control(`platform-orders/${id}`, step);
+    TestBed.inject(OrderTickets);
+    TestBed.inject(Duties).sessionStarted();
+    await whileTimeFlies(() => new Promise((done) => setTimeout(done, 5_000)));
+    return (await bed.papers()).slice(2).map(({ text }) => text);
+  }
+
+  const cancelled = { step: 'reject', reason: '621' };
+  it.each([
+    ['and the platform still lists', [], /IPTAL[^]*Ayran[^]*Tedarik problemi[^]*IPTAL[^]*Cay/],
+    ['and the platform lists no more', [unlisted], /IPTAL[^]*Ayran[^]*IPTAL[^]*Cay/],
+  ])('tells the kitchen later of what was cancelled %s', async (_, faults, told) => {
+    expect((await reopenAfter(cancelled, faults)).join()).toMatch(told);
+    expect(bed.toasts).toContain('ORDERS_V2.ONLINE_DESK_CANCEL.PAID_BEFORE');
+    expect(storedDuties('cooked')).toEqual([]);
+  });
+
+  it('goes on asking what became of an order while nobody answers', async () => {
+    expect(await reopenAfter(cancelled, [{ ...unlisted, ...silent }, inbox])).toEqual([]);
+    await bed.control('faults', undefined, 'DELETE');
+    await whileTimeFlies(() => new Promise((done) => setTimeout(done, 10_000)));
+    await vi.waitFor(async () => expect((await bed.papers())[2]?.text).toMatch(/IPTAL[^]*Ayran/));
+  });
+
+  it('has nothing to say of food that is on its way', async () => {
+    expect(await reopenAfter({ step: 'dispatch' }, [])).toEqual([]);
+    expect(storedDuties('cooked')).toEqual([]);
+  });
+});
+
+it.each([
+  ['without what was voided at its table', {}, ['1x Ayran', '1x Kunefe']],
+  [
+    'as it was ordered while nobody can read its table',
+    { path: '/table/get' },
+    ['1x Ayran', '1x Ayran', '1x Kunefe'],
+  ],
+])('prints an order on demand %s', async (_, fault, dishes) => {
+  bed.set(await bed.control('platforms/reztoran', { on: true }));
+  TestBed.inject(OrderTickets);
+  const printer = vi.spyOn(window.desktopApi!.printer, 'print');
+  printer.mockResolvedValue({ ok: false, message: 'paper' });
+  const order = [
+    [1, 'Ayran'],
+    [1, 'Ayran'],
+    [1, 'Künefe'],
+  ];
+  await bed.control('platforms/reztoran/order', { order });
+  await vi.waitFor(() => expect(store.orders()).toHaveLength(1));
+  await store.accept(store.orders()[0]!);
+  const desk = (await store.openDesk(store.orders()[0]!))!;
+  await vi.waitFor(() => expect(bed.toasts).toContain('ORDERS_V2.ALERTS.TICKETS_FAILED'));
+  const { adisyon } = (await TestBed.inject(TableService).getTable(desk))!;
+  await bed.ask(`/order/desks/${desk}/items/${adisyon.items[0]!.unique_id}`, { reason: 'Bitti' }, 'DELETE');
+  await bed.control('faults', { ...fault, times: 9 });
+  printer.mockRestore();
+  bed.tapToast();
+  await vi.waitFor(async () => expect(await bed.papers()).toHaveLength(2));
+  expect((await bed.papers()).flatMap(({ text }) => text.match(/\dx \w+/g)).sort()).toEqual(dishes);
 });
 
 it('clears the table a minute later when nobody could see to it at first', async () => {

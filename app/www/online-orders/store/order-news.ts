@@ -58,26 +58,27 @@ export class OrderNews {
   cancelled(platform: OrderPlatform, value: unknown): void {
     const notice = recordOf(value) ?? {};
     const id = textOf(notice['notification_id']);
+    const reason = this.orders.reasonInWords(platform, textOf(notice['reason']));
     const known = this.orders.find(id);
     // Whoever has rejected it here knows.
     const isNews = known?.status !== OnlineOrderStatus.cancelled;
-    if (isNews) this.orders.cancelledThere(id, textOf(notice['reason']));
+    if (isNews) this.orders.cancelledThere(id, reason);
     this.orders.refresh(platform);
     this.onceRead(() => {
-      if (isNews) this.tell(notice);
+      if (isNews) this.tell({ ...notice, reason });
       if (id && isSet(notice['needs_inventory_choice']))
-        void this.clearTable({ notificationId: id, platform }, textOf(notice['reason']));
+        void this.clearTable({ notificationId: id, platform }, reason);
     });
   }
 
-  /** The server remembers what became of an order, also when its platform lists it no more. False while nobody answers. */
-  async tellsCancelled(notificationId: string): Promise<boolean> {
+  /** The server remembers what became of an order, also when its platform lists it no more. Null while nobody answers. */
+  async tellsCancelled(notificationId: string): Promise<boolean | null> {
     const query = { rest_id: this.calls.restId(), skip: '0', limit: String(LATEST) };
     const read = (data: unknown) => recordsOf(recordOf(data)?.['items']);
     const items = await this.calls
       .get(environment.online_notifications_url, query, read, { ...silently, waitMs: INBOX_WAIT_MS })
-      .catch(() => []);
-    return items.some(({ id, state }) => id === notificationId && state === 'cancelled');
+      .catch(() => null);
+    return items && items.some(({ id, state }) => id === notificationId && state === 'cancelled');
   }
 
   /** The notice may have reached no till, or nobody could see to the table. */

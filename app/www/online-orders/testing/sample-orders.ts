@@ -95,6 +95,14 @@ export class PlayedOrders {
     return [{ id: '7', text: 'Ürün bitti' }];
   }
 
+  async reasonOnPaper({ cancelReason }: OnlineOrder): Promise<string> {
+    return cancelReason;
+  }
+
+  reasonInWords(_: string, reason: string): string {
+    return reason;
+  }
+
   askForReasons(): void {
     if (!this.cancelReasons().length) this.refresh();
   }
