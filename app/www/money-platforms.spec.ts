@@ -27,6 +27,7 @@ import { PlatformDesks } from './online-orders/desks/platform-desks';
 import { OrderTickets } from './online-orders/automations/order-tickets';
 import { OrderActions } from './online-orders/order-actions';
 import { OnlineOrdersService } from './online-orders/store/online-orders.service';
+import { isDeletable } from './ordering/actions/item-actions';
 import { LineActions } from './ordering/actions/line-actions';
 import { showOrderToGuest } from './ordering/screen/guest-display';
 import { OrderSending } from './sending/order-sending';
@@ -452,6 +453,33 @@ describe('a table', () => {
     const states = [here, onBoard].map(({ notificationId }) => now(notificationId).status);
     expect(states).toEqual([OnlineOrderStatus.accepted, OnlineOrderStatus.accepted]);
   });
+
+  it.each([
+    ['trendyol', 'still lists', false],
+    ['trendyol', 'lists no more', true],
+    ['reztoran', 'still lists', false],
+  ] as const)(
+    'whose order was cancelled, which %s %s, is paid once nothing of the order stands on it',
+    async (platform, _, isGone) => {
+      bed.set({ entegrasyon_otomatik_iptal: false });
+      const order = await accepted(platform, { order: [[1, 'Ayran']], discount: 0 });
+      await addHere(order);
+      const none = { status: 200, body: { status: true, data: [] }, times: 99 };
+      if (isGone) await bed.control('faults', { path: `/${platform}/orders`, ...none });
+      await step(order, 'reject');
+      await openTable(order);
+      const open = () => TestBed.inject(TableService).getSelectedTable()!;
+      const rows = () => TestBed.inject(BasketService).basketItems();
+      await vi.waitFor(() => expect(rows().map((row) => isDeletable(row, open()))).toEqual([true, true]));
+      expect(await pay(open(), 0)).toBe(false);
+      expect(bed.toasts.at(-1)).toMatch('ORDER_CANCELLED_CODE');
+      const line = `/order/desks/${order.deskId}/items/${rows()[0].unique_id}`;
+      await bed.ask(line, { reason: 'İptal' }, 'DELETE');
+      await TestBed.inject(TableService).refreshSelectedTable();
+      expect(await pay(open(), 0)).toBe(true);
+      expect(await booked(order)).toEqual([{ 0: 20 }]);
+    },
+  );
 
   it('is known by the name of its order until the platform tells which table it is', async () => {
     await accepted('fuudy');

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk } from '../../checks/desk';
+import { OnlineOrderStatus } from '../../checks/platforms/online-order';
 import { withKnownOrder } from '../../tables/desks/known-order';
 import { PLATFORM_DESKS } from '../../tables/desks/platform-desks';
 import { QuickClose, QuickClosePlan, QuickCloseResult } from '../../tables/desks/quick-close';
@@ -36,7 +37,8 @@ export class QuickCloseService implements QuickClose {
   /** The sum is the one that the menu showed; the desk is read once more before any money counts. */
   async close(desk: Desk, methodIndex: number): Promise<QuickCloseResult> {
     const order = this.platforms.orderOf(desk);
-    if (order) return this.platforms.close(order, methodIndex);
+    if (order && order.status !== OnlineOrderStatus.cancelled)
+      return this.platforms.close(order, methodIndex);
     const { amount: sum } = this.plan(desk);
     const payment = { from: 'tile', pays: { [methodIndex]: sum }, sum, part: null, accountId: '' } as const;
     return { ok: await this.checkout.pay(desk, payment), message: '', isTold: true };

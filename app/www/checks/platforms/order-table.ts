@@ -4,7 +4,7 @@ import { checkTotals } from '../check-totals';
 import { Desk, withOrder } from '../desk';
 import { lineNoteOf } from '../line-flags';
 import { deskOrder } from './desk-order';
-import { OnlineOrder, OnlineOrderItem, orderTax, sumsOf } from './online-order';
+import { OnlineOrder, OnlineOrderItem, OnlineOrderStatus, orderTax, sumsOf } from './online-order';
 import type { OrderSums } from './order-money';
 import { isOnlineOrderDesk, isPlatformProduct } from './platform-desk';
 
@@ -14,7 +14,7 @@ import { isOnlineOrderDesk, isPlatformProduct } from './platform-desk';
  */
 export function changedTable(order: OnlineOrder, desk: Desk | null): Desk | null {
   // By now others may sit there.
-  if (!desk || !isOnlineOrderDesk(desk)) return null;
+  if (!desk || !isOnlineOrderDesk(desk) || order.status === OnlineOrderStatus.cancelled) return null;
   const table = withOrder(desk, deskOrder(order));
   const { netTotal, collectedAtDoor } = checkTotals(table.adisyon);
   return netTotal > 0 && collectedAtDoor !== sumsOf(order).toCollect ? table : null;

@@ -30,6 +30,7 @@ export function platformDesks(): OrdersOnDesks {
       if (!loaded()) load().catch(() => undefined); // Without the network the table's own record has to do.
       return loaded()?.orderOf(desk) ?? null;
     },
+    wasCancelled: (desk) => loaded()?.wasCancelled(desk) ?? false,
     mayClose: async (desk) =>
       !deskOnlinePlatform(desk) || load().then((desks) => desks.mayClose(desk), refuseWithoutCode),
     close: async (order, methodIndex) => (await load()).close(order, methodIndex),

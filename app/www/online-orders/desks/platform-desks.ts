@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, computed, effect, inject, signal, untracked } from '@angular/core';
 import { isActive } from '../../checks/adisyon-item';
 import { checkTotals } from '../../checks/check-totals';
 import { Desk, DeskStatus, byWhom, withOrder } from '../../checks/desk';
@@ -11,7 +11,7 @@ import {
   isPaidThere,
   isTerminalStatus,
 } from '../../checks/platforms/online-order';
-import { changedTable } from '../../checks/platforms/order-table';
+import { changedTable, soldLines } from '../../checks/platforms/order-table';
 import { deskOnlinePlatform } from '../../checks/platforms/platform-desk';
 import { ORDER_PLATFORMS, PLATFORMS } from '../../checks/platforms/platforms';
 import { BillPrinting } from '../../checkout/bills/bill-printing';
@@ -24,7 +24,8 @@ import { TextParams, Translations } from '../../core/languages/translations';
 import { PermissionService } from '../../core/permissions/permission.service';
 import { textOf } from '../../core/records/server-record';
 import { pauseFor } from '../../core/requests/pause-for';
-import { aboutMoney, silently } from '../../core/requests/server-calls';
+import { Retries } from '../../core/requests/retries';
+import { NoAnswer, aboutMoney, silently } from '../../core/requests/server-calls';
 import { TokenStorageService } from '../../core/session/token-storage.service';
 import { Toasts } from '../../core/toasts/toasts';
 import { canPrintHere } from '../../devices/printing';
@@ -34,6 +35,7 @@ import { DeskLockService } from '../../tables/desks/desk-lock.service';
 import { OrdersOnDesks } from '../../tables/desks/platform-desks';
 import { CloseOption, QuickCloseResult } from '../../tables/desks/quick-close';
 import { TableService } from '../../tables/desks/table.service';
+import { OrderNews } from '../store/order-news';
 import { OnlineOrdersService } from '../store/online-orders.service';
 
 /** How a delivery ended. `message` is for the person; `deskId` names a table where something is left to pay. */
@@ -44,6 +46,8 @@ export type DeliveryResult =
 @Injectable({ providedIn: 'root' })
 export class PlatformDesks implements OrdersOnDesks {
   private readonly orders = inject(OnlineOrdersService);
+  private readonly news = inject(OrderNews);
+  private readonly retries = inject(Retries);
   private readonly options = inject(OnlinePaymentOptionsService);
   private readonly methods = inject(PaymentMethodsService);
   private readonly checkout = inject(Checkout);
@@ -61,6 +65,20 @@ export class PlatformDesks implements OrdersOnDesks {
 
   /** The orders that were delivered here, by their tables, until these are paid. */
   private readonly delivered = new Map<string, OnlineOrder>();
+  /** Orders that were cancelled, and of which their platforms tell no more. */
+  private readonly gone = signal<ReadonlySet<string>>(new Set());
+  /** The order of the open table, while no platform tells of it. */
+  private readonly unlisted = computed(() => {
+    const desk = this.tables.selectedTable();
+    return desk && deskOnlinePlatform(desk) && !this.orderOf(desk) ? textOf(desk.notification_id) : '';
+  });
+
+  constructor() {
+    effect(() => {
+      const id = this.unlisted();
+      if (id) untracked(() => void this.askFor(id));
+    });
+  }
 
   /** The platform has the money, or gets it: nobody here chooses how. */
   isPaymentLocked(order: OnlineOrder): boolean {
@@ -156,15 +174,35 @@ export class PlatformDesks implements OrdersOnDesks {
     return onDesk ?? byName ?? this.delivered.get(_id) ?? null;
   }
 
+  wasCancelled({ notification_id }: Desk): boolean {
+    return this.gone().has(textOf(notification_id));
+  }
+
   async mayClose(desk: Desk): Promise<boolean> {
-    const platform = ORDER_PLATFORMS.find((one) => one === deskOnlinePlatform(desk));
-    if (!platform || !this.orders.isPlatformActive(platform)) return true;
-    // The order may have come a moment ago.
-    if (!this.orderOf(desk)) await Promise.race([this.orders.refreshNow(), pauseFor(NEWS_WAIT_MS)]);
+    if (!ORDER_PLATFORMS.some((one) => one === deskOnlinePlatform(desk))) return true;
+    const id = textOf(desk.notification_id);
+    let isGone: boolean | null = false;
+    if (!this.orderOf(desk)) {
+      // The order may have come a moment ago, or was cancelled, and its platform tells no more of it.
+      const news = Promise.race([this.orders.refreshNow(), pauseFor(NEWS_WAIT_MS)]);
+      [isGone] = await Promise.all([id ? this.news.tellsCancelled(id) : null, news]);
+    }
     const order = this.orderOf(desk);
-    const { accepted, dispatched } = OnlineOrderStatus;
+    const { cancelled, accepted, dispatched } = OnlineOrderStatus;
+    if (order ? order.status === cancelled : isGone) return this.mayCloseCancelled(desk, order);
     if (!order || order.status >= (order.isPlatformCourier ? accepted : dispatched)) return true;
     this.toasts.error(this.translations.text('ORDERS_V2.CREATE_PAGE_HC.ORDER_NOT_DISPATCHED'));
+    return false;
+  }
+
+  /** Nobody pays for the dishes of the order. What was added to it can be paid once they are off the table. */
+  private async mayCloseCancelled(desk: Desk, order: OnlineOrder | null): Promise<boolean> {
+    // Rooms may bring a check without its lines.
+    const isWhole = !desk.adisyon.is_summary;
+    const now = isWhole ? desk : await this.tables.getTable(desk._id, silently).catch(() => null);
+    if (now && !soldLines(now, order ? this.orders.linesAsSold(order) : []).some(isActive)) return true;
+    const code = order?.code ?? desk.name;
+    this.toasts.error(this.translations.text('NOTIFICATIONS.GLOBAL_SOCKET.ORDER_CANCELLED_CODE', { code }));
     return false;
   }
 
@@ -180,6 +218,15 @@ export class PlatformDesks implements OrdersOnDesks {
     void this.orders.complete(order).then(({ ok, message }) => {
       if (!ok) console.warn('[online] sipariş platformda teslim işaretlenemedi', order.code, message);
     });
+  }
+
+  private askFor(id: string): Promise<void> {
+    const ask = async () => {
+      const isCancelled = await this.news.tellsCancelled(id);
+      if (isCancelled === null) throw new NoAnswer({ reason: 'Nobody says what became of the order' });
+      if (isCancelled) this.gone.update((all) => new Set([...all, id]));
+    };
+    return this.retries.untilDone(ask, () => this.unlisted() === id);
   }
 
   private no(key: string, params?: TextParams): { ok: false; message: string } {

@@ -1,7 +1,7 @@
 import { BasketItem } from '../../basket/basket-item';
 import { Desk } from '../../checks/desk';
 import { hasAny, isGift, isItemIkram } from '../../checks/line-flags';
-import { isLockedPlatformItem, isPlatformOrderDesk } from '../../checks/platforms/platform-desk';
+import { isLockedPlatformItem, isPlatformOrderDesk, orderOn } from '../../checks/platforms/platform-desk';
 import { Permission } from '../../core/permissions/permissions';
 import { isSet } from '../../core/records/server-record';
 
@@ -60,7 +60,7 @@ export const isDeletable = (line: BasketItem, desk: Desk): boolean =>
   !isPaid(line) &&
   !isChargeLine(line) &&
   !isSet(line['is_meal_item']) &&
-  !isLockedPlatformItem(desk, line);
+  (!isLockedPlatformItem(desk, line) || !!orderOn(desk)?.isCancelled);
 
 const isPaid = ({ is_paid, paid }: BasketItem): boolean => !!(is_paid || paid);
 

@@ -7,6 +7,8 @@ import type { QuickCloseResult } from './quick-close';
 export interface OrdersOnDesks {
   /** Null where nobody knows of one, or not yet. */
   orderOf(desk: Desk): OnlineOrder | null;
+  /** The server says so of an order of which its platform tells no more. */
+  wasCancelled(desk: Desk): boolean;
   /** Whether the order has come far enough for its table to be paid. Otherwise the person has been told. */
   mayClose(desk: Desk): Promise<boolean>;
   /** Delivers the order and pays its table. */
@@ -18,6 +20,7 @@ export interface OrdersOnDesks {
 export const PLATFORM_DESKS = new InjectionToken<OrdersOnDesks>('platform desks', {
   factory: () => ({
     orderOf: () => null,
+    wasCancelled: () => false,
     mayClose: () => Promise.resolve(true),
     close: () => Promise.resolve({ ok: false, message: '' }),
     paid: () => undefined,

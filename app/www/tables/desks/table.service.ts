@@ -1,7 +1,6 @@
 import { Injectable, WritableSignal, computed, inject, linkedSignal, signal } from '@angular/core';
 import { Adisyon, patchAdisyon } from '../../checks/adisyon';
 import { Desk, readDesk, withOrder } from '../../checks/desk';
-import { deskOrder } from '../../checks/platforms/desk-order';
 import { sameRecord } from '../../core/records/same-record';
 import { Changes, recordsOf, textOf } from '../../core/records/server-record';
 import { environment } from '../../core/requests/environment';
@@ -9,7 +8,7 @@ import { CallOptions, NoAnswer, ServerCalls, aboutMoney } from '../../core/reque
 import { orNone } from '../../core/requests/server-failures';
 import { LiveDesk, LiveDesks } from '../saloons/live-desks';
 import { readSaloonWithDesks } from '../saloons/saloon';
-import { withKnownOrder } from './known-order';
+import { knownOrder, withKnownOrder } from './known-order';
 import { PLATFORM_DESKS } from './platform-desks';
 
 /** The desk that is open on this till. */
@@ -39,8 +38,7 @@ export class TableService {
   private readonly order = computed(
     () => {
       const desk = this.open()?.now();
-      const order = desk && this.platforms.orderOf(desk);
-      return order ? deskOrder(order) : null;
+      return desk ? knownOrder(desk, this.platforms) : null;
     },
     { equal: sameRecord },
   );
