@@ -44,7 +44,10 @@ beforeEach(() => {
       },
       { provide: InboxDoor, useValue: { isOpen: () => false } },
       { provide: AuthService, useValue: { isPersonnelLoggedIn: isUnlocked } },
-      { provide: TokenStorageService, useValue: { getRest: () => ({ _id: 'r1', settings }) } },
+      {
+        provide: TokenStorageService,
+        useValue: { getRest: () => ({ _id: 'r1', settings }), getPersonnel: () => null },
+      },
     ],
   });
   arrivals = TestBed.inject(OrderArrivals);
