@@ -432,6 +432,16 @@ it.each<[string, () => Promise<unknown>, () => Promise<unknown>, unknown[]]>([
     [],
   ],
   [
+    'none either where that till has not written it down',
+    async () => undefined,
+    async () => {
+      await lateDish();
+      const part = { pays: { 0: 33.35 }, selectedPartialPaymentItemKeys: ['c'] };
+      await bed.ask('/table/pay_partial', { desk_id: desk._id, ...part });
+    },
+    [],
+  ],
+  [
     'a lower price for those of a dish that nobody had paid for',
     async () => undefined,
     () => payDish('a', 33.35).then(() => setPrice('a', 10)),
@@ -473,6 +483,26 @@ it.each<[string, () => Promise<unknown>, () => Promise<unknown>, unknown[]]>([
 ])('names, while cash is in doubt, %s', async (_, before, meanwhile, said) => {
   await before();
   expect(await payAllOfIt(meanwhile)).toEqual(said);
+});
+
+it('asks for no late dish, and gives nothing back, where the account owes what is left by then', async () => {
+  await bed.control('faults', { method: 'POST', path: '/table/pay_cari', kind: 'delay' });
+  await bed.control('guests/start-paying', { desk: desk._id, amount: 100 });
+  const onAccount = { ...all, pays: {}, sum: 100.1, accountId: idOf('customer', 0) };
+  const isPaid = whileTimeFlies(async () => {
+    const end = await pay(onAccount);
+    await pauseFor(5_000);
+    return end;
+  }, 150);
+  await inDoubt();
+  await bed.control('guests/pay', { desk: desk._id, amount: 100 });
+  await bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
+  await bed.control('faults', undefined, 'DELETE');
+  expect([await isPaid, await booked(), bed.toasts.slice(1)]).toEqual([
+    true,
+    [100, 75.1],
+    ['TABLE.TABLE_SERVICE.CARI_PAYMENT_COMPLETED'],
+  ]);
 });
 
 const takeCash = async () => {
@@ -581,6 +611,29 @@ describe.each(['pavo-cloud', 'pavo-terminal', 'ingenico'])('a card in the %s', (
     const off = desk.adisyon.discount?.type === 'percent' ? 7.5 : 0;
     expect((await tables().getTable(desk._id))?.adisyon.remaining_total).toBe(isClosed ? 0 : 75 - off);
   });
+
+  if (name !== 'pavo-cloud')
+    it.each<[string, number, number]>([
+      ['its cashier takes the money at once', 0, 75],
+      ['guests have paid a part of it by phone', 30, 45],
+    ])('asks for no late dish that stays on the table, where %s', async (_, phone, left) => {
+      if (phone) await bed.control('guests/start-paying', { desk: desk._id, amount: phone });
+      await payMeanwhile(
+        card,
+        async () => {
+          await bed.control('guests/order', { desk: desk._id, order: [[1, 'Ayran']] });
+          if (phone) await byPhone(phone);
+          // Until the cashier has been there, the log says nothing.
+          await bed.control('faults', { path: '/events/adisyons/*', kind: 'refuse', times: 99 });
+        },
+        0,
+      );
+      expect((await tables().getTable(desk._id))?.adisyon.remaining_total).toBe(left);
+      await bed.ask('/table/pay_all', { desk_id: desk._id, pays: { 0: left } });
+      await bed.control('faults', undefined, 'DELETE');
+      await whileTimeFlies(() => pauseFor(20_000));
+      expect(bed.toasts.filter((text) => text.endsWith('_MEANWHILE'))).toEqual([]);
+    });
 
   if (name !== 'pavo-cloud')
     it('no longer asks for a late dish by a message once its table asks for it', async () => {

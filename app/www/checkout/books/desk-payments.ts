@@ -439,7 +439,7 @@ export class DeskPayments {
         cari: answer?.['cari'] ?? data['cari'],
       },
     });
-    if (kind !== 'part') void this.guests.tellOf(paid);
+    if (kind !== 'part') void this.guests.tellOf(paid, { isOnAccount: kind === 'account' });
   }
 
   showPaidToast(title: string, pays: PaysMap, desk: Desk): void {

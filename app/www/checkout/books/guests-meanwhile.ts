@@ -64,7 +64,10 @@ export class GuestsMeanwhile {
   private readonly currency = inject(CurrencyStateService);
 
   /** To be called when the log has been told of the payment. Never fails. */
-  async tellOf(paid: PaidCheck, { isPart = false, isSumKnown = false } = {}): Promise<void> {
+  async tellOf(
+    paid: PaidCheck,
+    { isPart = false, isSumKnown = false, isOnAccount = false, isRestOpen = false } = {},
+  ): Promise<void> {
     const { check } = paid;
     if (!check) return;
     // By the server's clock, which this device's may be far away from. A look may come much later, when somebody answers.
@@ -79,7 +82,7 @@ export class GuestsMeanwhile {
       const left = (end?.time ?? endedAt) - took - ON_THE_WAY_MS;
       const late = log.filter(({ time }) => time > left);
       const twice = Math.max(0, Math.min(paidByPhone(late), paidByPhone(log) - paid.mostByPhone));
-      const found = { check, log, late, twice, isSumKnown, isLast };
+      const found = { check, log, late, twice, isSumKnown, isOnAccount, isRestOpen, isLast };
       if (isPart) this.tell(paid, { PAID_MEANWHILE: twice && { amount: twice } }, said);
       else if (end || isLast) this.tell(paid, await this.wordsFor(paid, found), said);
       return !!end;
@@ -107,16 +110,19 @@ export class GuestsMeanwhile {
   /** People give and take money at these words: the books say what the check has come to. */
   private async wordsFor(
     paid: PaidCheck,
-    { check, log, late, twice, isSumKnown, isLast }: Found,
+    { check, log, late, twice: paidMeanwhile, isSumKnown, isOnAccount, isRestOpen, isLast }: Found,
   ): Promise<Words> {
-    const ordered = await this.unpaidOf(paid, late, log);
+    // An account owes what is left of the check by then, late orders included.
+    const lateOrders = isOnAccount ? [] : orderedLate(paid, late, log);
+    const twice = isOnAccount ? 0 : paidMeanwhile;
+    const ordered = isRestOpen ? [] : await this.goneWithCheck(paid, lateOrders);
     const changes = isSumKnown || !paid.sum ? [] : late.filter(changesSum);
     // What stays open has its share of the sums, and people have read what this payment lacked.
-    if (changes.length && (await this.isOpen(paid))) changes.length = 0;
+    if (changes.length && (isRestOpen || (await this.isOpen(paid)))) changes.length = 0;
     const closed = ordered.length || changes.length ? await this.history.closed(check) : null;
-    const cost = costOf(ordered, closed, paid.reading);
+    const cost = costOf(ordered, closed, paid.reading) - (closed ? paidByOthers(paid, closed, log, late) : 0);
     // Whoever orders by phone may have paid there, too.
-    const isPaid = Math.min(cost, twice);
+    const isPaid = Math.min(costOf(lateOrders, closed, paid.reading), twice);
     const sums =
       changes.length && closed ? sumsOf(paid, closed, { changes, ordered, byPhone: paidByPhone(log) }) : null;
     const tooMuch = typeof sums === 'object' && sums ? roundMoney(sums.taken - sums.owed) : 0;
@@ -124,7 +130,7 @@ export class GuestsMeanwhile {
     const toReturn = twice - isPaid + Math.min(0, tooMuch);
     return {
       PAID_MEANWHILE: toReturn > ROUNDING && { amount: toReturn },
-      ORDERED_MEANWHILE: cost > isPaid && { items: namesOf(ordered), amount: cost - isPaid },
+      ORDERED_MEANWHILE: cost - isPaid > ROUNDING && { items: namesOf(ordered), amount: cost - isPaid },
       PAID_TOO_MUCH: tooMuch > ROUNDING && { ...(sums as object), amount: tooMuch },
       CHANGED_MEANWHILE: isLast && sums === 'uncertain' && {},
     };
@@ -134,22 +140,8 @@ export class GuestsMeanwhile {
     return sameCheck(check, checkIdentity(await this.tables.getTable(deskId, aboutMoney)));
   }
 
-  /** What was ordered too late. Lines that stand on the table still are the next ones to be paid. */
-  private async unpaidOf(
-    { deskId, reading, lines }: PaidCheck,
-    late: CheckLog,
-    log: CheckLog,
-  ): Promise<AdisyonItem[]> {
-    const isMissingIn =
-      (known: readonly string[]) =>
-      ({ unique_id }: AdisyonItem) =>
-        !known.includes(unique_id);
-    const ordered = late
-      .filter(({ kind }) => kind === 'ordered')
-      .flatMap((step) => step.lines)
-      .map((line) => atLatestPrice(line, log))
-      .filter(({ price }) => price > 0)
-      .filter(isMissingIn([...(reading?.lineIds ?? lines), ...goneFrom(log)]));
+  /** Lines that stand on the table still are the next ones to be paid. */
+  private async goneWithCheck({ deskId }: PaidCheck, ordered: AdisyonItem[]): Promise<AdisyonItem[]> {
     const now = ordered.length ? await this.tables.getTable(deskId, aboutMoney) : null;
     return ordered.filter(isMissingIn(now ? idsOnCheck(now.adisyon) : []));
   }
@@ -194,6 +186,10 @@ interface Found {
   twice: number;
   /** The device has not taken what there was to pay, and people know. */
   isSumKnown: boolean;
+  /** A customer owes the check. */
+  isOnAccount: boolean;
+  /** What was ordered since has stayed on the table, where people ask for its money. */
+  isRestOpen: boolean;
   isLast: boolean;
 }
 
@@ -215,6 +211,32 @@ export const paidOnlineOf = ({ adisyon }: Desk): number =>
 /** "2× Pide, 1× Çay" */
 export const namesOf = (lines: readonly ServerRecord[]): string =>
   lines.map((line) => `${formatAppNumber(countOf(line))}× ${textOf(line['name'])}`).join(', ');
+
+/** What was ordered too late for this payment, and is nothing that others have paid alone or taken off. */
+const orderedLate = ({ reading, lines }: PaidCheck, late: CheckLog, log: CheckLog): AdisyonItem[] =>
+  late
+    .filter(({ kind }) => kind === 'ordered')
+    .flatMap((step) => step.lines)
+    .map((line) => atLatestPrice(line, log))
+    .filter(({ price }) => price > 0)
+    .filter(isMissingIn([...(reading?.lineIds ?? lines), ...goneFrom(log)]));
+
+const isMissingIn =
+  (known: readonly string[]) =>
+  ({ unique_id }: AdisyonItem): boolean =>
+    !known.includes(unique_id);
+
+/** What the books show beside this payment, those before it and those whose lines the log names: it was for late orders. */
+function paidByOthers(
+  { reading, sum }: PaidCheck,
+  closed: ClosedCheck,
+  log: CheckLog,
+  late: CheckLog,
+): number {
+  const before = reading ? checkTotals(checkOf(reading)).paidTotal : 0;
+  const parts = late.filter(isPartPayment).reduce((total, { pays }) => total + sumOf(pays), 0);
+  return Math.max(0, closed.taken - sum - before - parts - paidByPhone(log));
+}
 
 function sumsOf(
   { reading, sum }: PaidCheck,

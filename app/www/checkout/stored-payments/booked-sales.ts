@@ -42,7 +42,7 @@ export class BookedSales {
 
   /** A part leaves the table open, with all that was ordered since. */
   private tellOfGuests(sale: StoredPayment, sum: number, isSumKnown: boolean): void {
-    const { mostByPhone = Infinity, createdAt: startedAt, partial } = sale;
-    void this.guests.tellOf({ ...sale, sum, mostByPhone, startedAt }, { isPart: partial, isSumKnown });
+    const { mostByPhone = Infinity, createdAt: startedAt, partial: isPart, isRestOpen } = sale;
+    void this.guests.tellOf({ ...sale, sum, mostByPhone, startedAt }, { isPart, isSumKnown, isRestOpen });
   }
 }

@@ -168,6 +168,7 @@ export class DeviceBooking {
     if (now) await this.chargeLateOrders(now, sale);
     const sent = this.payments.change(sale.orderNo, {
       sentAt: Date.now(),
+      isRestOpen: hasOthers,
       ...(!device.onlyFrees && { owed: hasOthers && now ? owedBesideOthers(owed, sale, now) : owed }),
     });
     this.progress.happened(sale.orderNo, 'sent');

@@ -65,6 +65,8 @@ export interface StoredPayment extends Duty {
   paidBefore?: readonly string[];
   /** What there was to pay when it was recorded: another till may have given a discount or taken money since. */
   owed?: number;
+  /** It was recorded with the names of its lines: what was ordered since stays open at the table. */
+  isRestOpen?: boolean;
   /** The kitchen has started, and the drawer was open. */
   isKitchenTold?: boolean;
 }
