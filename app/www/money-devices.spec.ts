@@ -251,6 +251,21 @@ for (const { name, troubles, requests } of devices)
       },
     );
 
+    it('prints its closing bill once when only a second tap finds out that the guest has paid', async () => {
+      bed.set({ print_close: true });
+      const [request, how] = Object.entries(requests).at(-1)!;
+      await change(how);
+      const [method, path] = request.split(' ');
+      await bed.control('faults', { method, path, kind: 'refuse', times: 99 });
+      expect(await payWithPatience(card)).toBe(false);
+      await bed.control('faults', undefined, 'DELETE');
+      await change({ trouble: 'none' });
+      expect(await payWithPatience(card)).toBe(true);
+      await everythingWorks();
+      const bills = (await bed.papers()).filter(({ printer }) => printer === 'Adisyon');
+      expect([await booked(), bills]).toEqual([[100.1], [expect.anything()]]);
+    });
+
     it.each(Object.keys(requests))(
       'settles what was under way when the page was closed: %s',
       async (request) => {

@@ -43,7 +43,14 @@ export class PaidDesks {
   /** The bill was made right before the money: a paid desk has no lines any more. */
   printOnceBooked(deskId: string, print: () => void): void {
     const sale = this.payments.own().findLast((one) => one.deskId === deskId && !one.partial);
-    if (sale) this.bills.set(sale.id, print);
+    // One of an earlier try has its own already.
+    if (sale && !this.bills.has(sale.id)) this.bills.set(sale.id, print);
+  }
+
+  /** Whoever has found out that a payment stands in the books. */
+  printBill(paymentId: string): void {
+    this.bills.get(paymentId)?.();
+    this.bills.delete(paymentId);
   }
 
   /** Whoever has its payment window open asks for no more. */
@@ -54,7 +61,6 @@ export class PaidDesks {
   async free(sale: StoredPayment): Promise<void> {
     const { id, deskId, check, partial } = sale;
     if (isOfDebt(sale)) return;
-    this.bills.get(id)?.();
     const visit = this.visits.get(id);
     if (!partial) this.notePaid(deskId);
     const desk = await this.retries.untilAnswered(() => this.tables.getTable(deskId, silently));

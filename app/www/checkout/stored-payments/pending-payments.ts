@@ -431,6 +431,7 @@ export class PendingPayments implements SessionStore, DutyHeir {
   }
 
   private settled(sale: StoredPayment): void {
+    this.paidDesks.printBill(sale.id);
     this.remove(sale.orderNo);
     this.booked.conclude(sale);
   }
