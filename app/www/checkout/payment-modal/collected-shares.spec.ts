@@ -8,9 +8,13 @@ import { pauseFor } from '../../core/requests/pause-for';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { Dialogs } from '../../shell/window/dialogs';
 import { Checkout } from '../checkout';
+import { PendingPayments } from '../stored-payments/pending-payments';
+import { openDevicePage } from '../testing/device-page';
 import {
   DeviceState,
+  all,
   bed,
+  booked,
   desk,
   openDesk,
   openPayingTable,
@@ -227,4 +231,29 @@ it.each([
   draft.addShare();
   void collected().mayLeave(desk._id);
   expect(!!TestBed.inject(ConfirmService).question()).toBe(isAsked);
+});
+
+it('asks for what a guest has given in cash while a terminal still waits for the card of another', async () => {
+  const terminal = (how: object) => bed.control<DeviceState>('devices/pavo-cloud', how);
+  bed.set((await terminal({ on: true, guest: 'thinks' })).settings);
+  openDevicePage(terminal);
+  await whileTimeFlies(async () => {
+    void pay({ ...all, pays: { 1: 100.1 }, sum: 100.1 });
+    await vi.waitUntil(async () => (await terminal({})).asks, { interval: 1 });
+    takeHalf();
+    for (const isReloaded of [false, true]) {
+      if (isReloaded) reload();
+      else collected().windowClosed(desk._id);
+      await pauseFor(5_000);
+      expect(bed.lastingToasts()).toContain('PAY_TOAST.COLLECTED');
+      const mayLeave = collected().mayLeave(desk._id);
+      TestBed.inject(ConfirmService).answer(false);
+      expect(await mayLeave).toBe(false);
+    }
+    await terminal({ guest: 'pays' });
+    TestBed.inject(PendingPayments).backOnline();
+    await pauseFor(90_000);
+  }, 200);
+  // The card has paid for all of it.
+  expect([await booked(), bed.lastingToasts()]).toEqual([[100.1], ['PAY_TOAST.COLLECTED_CLOSED_BY']]);
 });

@@ -12,6 +12,7 @@ import { LiveDesks } from '../../tables/saloons/live-desks';
 import { paidDesk } from '../books/booking-witness';
 import { StoredPayment, isOverSale } from '../stored-payments/stored-payment';
 import { paymentShelf } from '../stored-payments/payment-shelf';
+import { isTaken } from '../stored-payments/payment-state';
 import { SaleGuard } from '../sale/sale-guard';
 import { Collected, sharesShelf } from './booked-shares';
 import { CheckWhereabouts, Whereabouts } from './check-whereabouts';
@@ -210,13 +211,18 @@ export class CollectedShares implements DutyHeir {
     return this.paymentOf(id)?.charged ?? 0;
   }
 
-  /** A payment with it, or another one of the check, is on its way: the books may have it in a moment. */
+  /**
+   * A payment with it, or the money of another one of the check, is on its way: the books may have it in a moment. A terminal
+   * that still asks for other money may never get any.
+   */
   private isBeingPaid({ id, check, shares }: Collected): boolean {
     const isIn = (sale: StoredPayment) => idsOf(shares).some((share) => sale.shares?.includes(share));
     const isOfCheck = (sale: StoredPayment) =>
       !isOverSale(sale) && (check ? sameCheck(sale.check, check) : sale.deskId === id);
-    const isUnderWay = (sale: StoredPayment) => !sale.charged && (isIn(sale) || isOfCheck(sale));
-    return !!this.guard.phaseOf(id) || this.payments.everywhere().some(isUnderWay);
+    const isUnderWay = (sale: StoredPayment) =>
+      !sale.charged && (isIn(sale) || (isOfCheck(sale) && isTaken(sale.state)));
+    const isAtWork = !!this.guard.phaseOf(id) && !this.guard.isAtDevice(id);
+    return isAtWork || this.payments.everywhere().some(isUnderWay);
   }
 
   /** Of these guests, in whichever window of this browser. */

@@ -68,6 +68,11 @@ export class SaleGuard {
     return phase && this.late().has(id) ? 'unknown' : phase;
   }
 
+  /** A terminal asks the guest for the money, for however long. */
+  isAtDevice(id: string): boolean {
+    return this.running().get(id) === 'device';
+  }
+
   /** Somebody works on it at this till. */
   isBusy(id: string): boolean {
     return isBusy(this.phaseOf(id));

@@ -4,6 +4,7 @@ import { CurrencyStateService } from '../../core/formats/currency-state.service'
 import { TextParams, Translations } from '../../core/languages/translations';
 import { ConfirmService } from '../../shell/window/confirm.service';
 import { reasonOf } from './handed-over';
+import { isTaken } from './payment-state';
 import { StoredPayment } from './stored-payment';
 
 const inDialog = (key: string): string => `ORDERS_V2.CREATE_PAGE_HC.${key}`;
@@ -32,8 +33,7 @@ export class PaymentNotices {
   /** Nobody knows yet what became of the money, or of its booking. */
   sayOpen(sale: StoredPayment, inDoubt = text('IN_DOUBT')): void {
     const { orderNo, state } = sale;
-    const isTaken = state.money === 'taken' || state.money === 'sent';
-    const now = isTaken ? 'taken' : state.check === 'over' ? 'over' : 'asked';
+    const now = isTaken(state) ? 'taken' : state.check === 'over' ? 'over' : 'asked';
     // Its guests may have changed tables since.
     const about = now + sale.deskId;
     if (this.said.get(orderNo) === about) return;

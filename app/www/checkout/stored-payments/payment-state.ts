@@ -56,6 +56,10 @@ export type PaymentEvent =
 /** How a payment ends: it stands in the books, nobody has paid, or people know what is open. */
 export type PaymentEnd = 'booked' | 'not taken' | 'told';
 
+/** The money is there, and the books may have it already. */
+export const isTaken = (next?: PaymentState | PaymentEnd): boolean =>
+  typeof next === 'object' && (next.money === 'taken' || next.money === 'sent');
+
 /** What those can do who are asked about a payment. */
 export interface Abilities {
   /** The server books the money by itself, on whatever stands at the table by then. */

@@ -29,7 +29,7 @@ import { NewSale, OwnDetails, newStoredPayment, newSaleWithoutDesk } from './new
 import { PaidDesks } from './paid-desks';
 import { PaymentProgress } from './payment-progress';
 import { paymentShelf } from './payment-shelf';
-import { PaymentEnd, PaymentEvent, PaymentState, todoFor } from './payment-state';
+import { PaymentEvent, isTaken, todoFor } from './payment-state';
 
 const EVERY_MS = 30_000;
 
@@ -460,6 +460,3 @@ export class PendingPayments implements SessionStore, DutyHeir {
 const isAsked = ({ state }: StoredPayment): boolean => state.money === 'asked' || state.money === 'unwanted';
 
 const TAKEN = { money: 'taken', check: 'open' } as const;
-
-const isTaken = (next?: PaymentState | PaymentEnd): boolean =>
-  typeof next === 'object' && (next.money === 'taken' || next.money === 'sent');
