@@ -284,12 +284,13 @@ export class DeskPayments {
       // Only the server knows why a customer may not owe any more.
       const isOfAccount = booking.kind === 'account' && end.is === 'refused';
       const reason = (isOfAccount && end.refusal.message) || failed;
-      await this.unbooked.tell(desk, end, witness, { isLate, failed: reason });
+      await this.unbooked.tell(desk, end, witness, { isLate, failed: reason, lines: booking.part?.keys });
       return false;
     }
     this.conclude(booking, (end.is === 'done' && end.answer) || witness.found(), staff, {
       isAtTill: !by,
       startedAt,
+      lines: booking.part?.keys,
     });
     return true;
   }
@@ -335,13 +336,15 @@ export class DeskPayments {
     if (!known) return false;
     const { end, isLate, isBooked } = known;
     const kind = sale.details['kind'] as Booking['kind'];
+    const lines = sale.partial ? sale.lines : [];
     if (!isBooked) {
-      await this.unbooked.tell(desk, end, witness, { isLate, failed: kinds[kind].failed });
+      await this.unbooked.tell(desk, end, witness, { isLate, failed: kinds[kind].failed, lines });
       return false;
     }
     const about = {
       isAtTill: false,
       startedAt,
+      lines,
       paid: { ...sale, sum: sumOf(pays), mostByPhone: sale.mostByPhone ?? Infinity, startedAt },
     };
     this.conclude({ kind, desk, pays, data: { pays } }, witness.found(), staff, about);
@@ -419,9 +422,10 @@ export class DeskPayments {
       isAtTill,
       startedAt,
       paid = paidCheckOf(desk, sumOf(pays), startedAt),
-    }: { isAtTill: boolean; startedAt: number; paid?: PaidCheck },
+      lines,
+    }: { isAtTill: boolean; startedAt: number; paid?: PaidCheck; lines?: readonly string[] },
   ): void {
-    this.unpaid.paid(desk._id);
+    this.unpaid.paid(paid, lines);
     this.moneyTaken(desk, pays, { isAtTill, check: paid.check });
     if (kind === 'account') this.toasts.always.success(kinds.account.done);
     else if (!by) this.showPaidToast(kinds[kind].done, pays, desk);

@@ -148,5 +148,5 @@ const withPrice = (item: AdisyonItem, { price, isTreat }: ClosedLine): AdisyonIt
 
 const isPrice = (price: number, other: number): boolean => Math.abs(price - other) < 0.005;
 const isNone = (count: number): boolean => Math.abs(count) < 0.001;
-const sumOfCounts = (list: readonly { count: number }[]): number =>
+export const sumOfCounts = (list: readonly { count: number }[]): number =>
   list.reduce((sum, { count }) => sum + count, 0);

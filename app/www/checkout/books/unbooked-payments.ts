@@ -19,6 +19,8 @@ interface About {
   isLate: boolean;
   /** What is said where the server gives no reason. */
   failed: string;
+  /** Those that were to be paid alone. */
+  lines?: readonly string[];
 }
 
 /** Says why a payment does not stand in the books, once that is known. */
@@ -35,12 +37,13 @@ export class UnbookedPayments {
     desk: Desk,
     end: Fate<unknown>,
     witness: BookingWitness,
-    { isLate, failed }: About,
+    { isLate, failed, lines }: About,
   ): Promise<void> {
-    const untilPaid = () => (isLate ? this.unpaid.untilPaid(desk) : undefined);
     const say = (text: string, options?: ToastOptions, params: Record<string, string> = {}) =>
       this.toasts.always.error(text, { desk: desk.name, ...params }, options);
-    if (end.is === 'refused') return say(this.errors.toMessage(end.refusal, failed), untilPaid());
+    const sayUntilPaid = (text: string) =>
+      isLate ? this.unpaid.say(desk, (options) => say(text, options), lines) : say(text);
+    if (end.is === 'refused') return sayUntilPaid(this.errors.toMessage(end.refusal, failed));
     if (end.is === 'done') {
       const target = witness.movedTo();
       if (target) return say('PAY_TOAST.UNRECORDED_MOVED', { duration: Infinity }, { target });
@@ -49,21 +52,27 @@ export class UnbookedPayments {
       return name ? say('PAY_TOAST.ENDED_BY', lasting, { name }) : say('PAY_TOAST.ENDED_WITHOUT', lasting);
     }
     const alike = witness.lookalikes();
-    return alike.length ? this.tellAlike(desk, alike) : say('PAY_TOAST.NOT_ARRIVED', untilPaid());
+    return alike.length ? this.tellAlike(desk, alike, lines) : sayUntilPaid('PAY_TOAST.NOT_ARRIVED');
   }
 
   /**
    * Two tills may take the same money for the same dishes, and one of the payments gets lost. Where nothing tells them apart,
    * the people who took them can.
    */
-  private async tellAlike(desk: Desk, payments: readonly PaymentEntry[]): Promise<void> {
+  private async tellAlike(
+    desk: Desk,
+    payments: readonly PaymentEntry[],
+    lines?: readonly string[],
+  ): Promise<void> {
     const now = await this.tables.getTable(desk._id, aboutMoney).catch(() => null);
     const open = now ? payableLines(now.adisyon).filter(({ amount }) => amount > 0) : [];
     const rest = open.length
       ? `${namesOf(open.map(({ line }) => line))} (${this.currency.format(now!.adisyon.remaining_total)})`
       : this.translations.text('PAY_TOAST.NOTHING_OPEN');
     const words = { desk: desk.name, payments: payments.map(this.describe).join('; '), rest };
-    this.toasts.always.warning('PAY_TOAST.LOOKS_ALIKE', words, this.unpaid.untilPaid(desk));
+    const show = (options: ToastOptions) =>
+      this.toasts.always.warning('PAY_TOAST.LOOKS_ALIKE', words, options);
+    this.unpaid.say(desk, show, lines);
   }
 
   private readonly describe = ({ total, methods, staff, by }: PaymentEntry): string =>

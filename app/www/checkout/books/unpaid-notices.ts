@@ -1,63 +1,143 @@
-import { Injectable, effect, inject, signal } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { OrderToasts } from '../../basket/order-toasts';
 import { CheckIdentity, checkIdentity, sameCheck } from '../../checks/check-identity';
 import { Desk } from '../../checks/desk';
+import { Translations } from '../../core/languages/translations';
+import { newId } from '../../core/records/new-id';
+import { Retries } from '../../core/requests/retries';
+import { TokenStorageService } from '../../core/session/token-storage.service';
 import { ToastOptions } from '../../core/toasts/toasts';
-import { LiveDesks } from '../../tables/saloons/live-desks';
+import { paidDesk } from './booking-witness';
+import { CheckHistory } from './check-history';
+import { CheckWhereabouts } from './check-whereabouts';
+import { sumOfCounts } from './owed-at-end';
+
+const FIRST_PAUSE_MS = 10_000;
+/** The books may be long, and some checks never get there. */
+const LONGEST_PAUSE_MS = 3_600_000;
 
 /**
- * Messages that hold until a check is paid, such as that its money was not recorded and can be taken again. Whoever took it may
- * be at another table by then, so they stay; and they go by themselves once the check is paid, here or at another till.
+ * Messages that hold until a check is paid, such as that its money was not recorded and can be taken again. Each belongs to its
+ * check, wherever the guests sit by now, and goes by itself once that is paid, here or at another till.
  */
 @Injectable({ providedIn: 'root' })
 export class UnpaidNotices {
-  private readonly live = inject(LiveDesks);
+  private readonly whereabouts = inject(CheckWhereabouts);
+  private readonly history = inject(CheckHistory);
+  private readonly retries = inject(Retries);
+  private readonly storage = inject(TokenStorageService);
   private readonly toasts = inject(OrderToasts);
-  /** By desk. */
-  private readonly told = signal<ReadonlyMap<string, Unpaid>>(new Map());
+  private readonly translations = inject(Translations);
 
-  constructor() {
-    effect(() => {
-      if (!this.told().size) return;
-      // The desks of another room are known once it is shown.
-      const desks = this.live.all().map(({ now }) => now());
-      for (const [deskId, { check, room }] of this.told()) {
-        const now = this.live.find(deskId);
-        // A table that was made for the check goes with it: its room is there without it.
-        const isKnown = now || desks.some(({ room_id }) => room_id === room);
-        // The guests may have changed tables.
-        const isThere = (desk: Desk | null) => !!desk && sameCheck(checkIdentity(desk), check);
-        const isOpen = !isKnown || [now, ...desks].some(isThere);
-        if (!isOpen) this.paid(deskId);
-      }
-    });
-  }
+  private readonly told = new Map<string, Notice>();
 
-  /** How such a message is shown. */
-  untilPaid(desk: Desk): ToastOptions {
-    this.told.update((told) =>
-      new Map(told).set(desk._id, { check: checkIdentity(desk), room: desk.room_id }),
-    );
-    return { id: toastAbout(desk._id), duration: Infinity };
+  /**
+   * `show` shows the message with these options, and once more when the guests have changed tables. `lines` are those that were
+   * to be paid alone: other guests' portions leave the message. It takes the place of an earlier one about the same.
+   */
+  say(desk: Desk, show: Notice['show'], lines: readonly string[] = []): void {
+    this.paid({ deskId: desk._id, check: checkIdentity(desk) }, lines);
+    const notice = { desk, show, lines, restId: this.storage.getRestId() };
+    const id = `unpaid-${newId()}`;
+    this.told.set(id, notice);
+    this.show(id, notice);
+    void this.follow(id, notice);
   }
 
   /** The server has written the money down, and yet something on the check is left to pay. */
   sayNotClosed(desk: Desk): void {
     const name = desk.name.trim();
     const key = name ? 'DESK_PAID_NOT_CLOSED_NAMED' : 'DESK_PAID_NOT_CLOSED';
-    this.toasts.always.warning(`NOTIFICATIONS.GLOBAL_SOCKET.${key}`, { name }, this.untilPaid(desk));
+    const text = `NOTIFICATIONS.GLOBAL_SOCKET.${key}`;
+    this.say(desk, (options) => this.toasts.always.warning(text, { name }, options));
   }
 
-  paid(deskId: string): void {
-    if (!this.told().has(deskId)) return;
-    this.told.update((told) => new Map([...told].filter(([id]) => id !== deskId)));
-    this.toasts.dismiss(toastAbout(deskId));
+  /** All of a check was paid, or these lines alone. */
+  paid(
+    { deskId, check }: { deskId: string; check: CheckIdentity | null },
+    lines: readonly string[] = [],
+  ): void {
+    for (const [id, notice] of this.told) {
+      const of = checkIdentity(notice.desk);
+      if (of && check ? !sameCheck(of, check) : notice.desk._id !== deskId) continue;
+      const isForAll = !lines.length;
+      if (!isForAll && !notice.lines.length) continue;
+      notice.lines = without(notice.lines, lines);
+      if (isForAll || !notice.lines.length) this.end(id);
+    }
+  }
+
+  private end(id: string): void {
+    this.told.delete(id);
+    this.toasts.dismiss(id);
+  }
+
+  private show(id: string, { show }: Notice, now?: Desk): void {
+    const description = now && this.translations.text('PAY_TOAST.GUESTS_NOW_AT', { desk: now.name.trim() });
+    // Whoever puts it aside knows.
+    show({ id, duration: Infinity, description, onDismiss: () => this.told.delete(id) });
+  }
+
+  /** Whoever does not find the check any more has no proof that it is paid. */
+  private async follow(id: string, notice: Notice): Promise<void> {
+    const { desk: first, restId } = notice;
+    const isTold = () => this.told.has(id);
+    // It is shown again when its business is back on this page.
+    const isWanted = () => isTold() && this.storage.getRestId() === restId;
+    let pause = FIRST_PAUSE_MS;
+    while (isTold()) {
+      const { desk } = notice;
+      const check = checkIdentity(desk);
+      // Without a number nobody finds it again.
+      if (!check) return;
+      if (!isWanted()) {
+        await this.retries.pause(FIRST_PAUSE_MS);
+        continue;
+      }
+      await this.whereabouts.untilChanged(desk, isWanted);
+      const now = await this.whereabouts.find({ ...paidDesk(desk), check }, isWanted);
+      if (!now || !isWanted()) continue;
+      if (now.is !== 'closed') {
+        notice.desk = now.desk;
+        pause = FIRST_PAUSE_MS;
+        if (now.desk._id !== desk._id)
+          this.show(id, notice, now.desk._id === first._id ? undefined : now.desk);
+      } else if (now.by || (await this.isInBooks(desk, check, isWanted))) {
+        if (isTold()) this.end(id);
+      } else {
+        await this.retries.pause(pause);
+        pause = Math.min(2 * pause, LONGEST_PAUSE_MS);
+      }
+    }
+  }
+
+  /** As long as a check is open the books have only the portions that were paid of it. */
+  private async isInBooks(desk: Desk, check: CheckIdentity, isWanted: () => boolean): Promise<boolean> {
+    let isClosed = false;
+    const look = async () => {
+      const closed = await this.history.closed(check);
+      const ordered = desk.adisyon.items.filter(
+        ({ canceled, deleted, cizgi }) => !canceled && !deleted && !cizgi,
+      );
+      isClosed = !!closed && sumOfCounts(closed.lines) > sumOfCounts(ordered) - 0.001;
+    };
+    await this.retries.untilDone(look, isWanted);
+    return isClosed;
   }
 }
 
-interface Unpaid {
-  check: CheckIdentity | null;
-  room: string;
+interface Notice {
+  /** Where its guests were seen last, with the check with which they pay. */
+  desk: Desk;
+  restId: string;
+  show: (options: ToastOptions) => void;
+  /** Those that are still to be paid, once for each unit; none where it is about the whole check. */
+  lines: readonly string[];
 }
 
-const toastAbout = (deskId: string): string => `unpaid-${deskId}`;
+/** Each of `taken` takes one away. */
+function without(lines: readonly string[], taken: readonly string[]): string[] {
+  const left = [...lines];
+  for (const line of taken) if (left.includes(line)) left.splice(left.indexOf(line), 1);
+  return left;
+}

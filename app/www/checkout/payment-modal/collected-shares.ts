@@ -8,19 +8,16 @@ import { Translations } from '../../core/languages/translations';
 import { Retries } from '../../core/requests/retries';
 import { ToastOptions } from '../../core/toasts/toasts';
 import { ConfirmService } from '../../shell/window/confirm.service';
-import { LiveDesks } from '../../tables/saloons/live-desks';
 import { paidDesk } from '../books/booking-witness';
+import { CheckWhereabouts, Whereabouts } from '../books/check-whereabouts';
 import { StoredPayment, isOverSale } from '../stored-payments/stored-payment';
 import { paymentShelf } from '../stored-payments/payment-shelf';
 import { isTaken } from '../stored-payments/payment-state';
 import { SaleGuard } from '../sale/sale-guard';
 import { Collected, sharesShelf } from './booked-shares';
-import { CheckWhereabouts, Whereabouts } from './check-whereabouts';
 import { givenByHand, idsOf } from './shares';
 
 const LOOK_EVERY_MS = 5_000;
-/** Where this till does not see the table, nobody tells it that the check has changed. */
-const READ_EVERY_MS = 60_000;
 
 /**
  * Money that guests have given one after the other, and that comes to the books once all have paid. Until then it stands on
@@ -31,7 +28,6 @@ export class CollectedShares implements DutyHeir {
   private readonly shelf = sharesShelf();
   private readonly payments = paymentShelf();
   private readonly whereabouts = inject(CheckWhereabouts);
-  private readonly live = inject(LiveDesks);
   private readonly guard = inject(SaleGuard);
   private readonly retries = inject(Retries);
   private readonly question = inject(ConfirmService);
@@ -145,7 +141,7 @@ export class CollectedShares implements DutyHeir {
       const { check } = collected;
       const now = this.isBeingPaid(collected)
         ? null
-        : check && (await this.look({ ...collected, check }, find));
+        : check && (await this.find({ ...collected, check }, find));
       // Also while the server was asked somebody may have begun to pay.
       if (this.isBeingPaid(collected)) {
         this.toasts.dismiss(toastOf(id));
@@ -159,28 +155,16 @@ export class CollectedShares implements DutyHeir {
         // Whoever has closed the message knows.
         if (at !== now.desk._id) this.say(collected, 'COLLECTED', { desk: now.desk.name });
         at = now.desk._id;
-        await this.untilChanged(now.desk, () => !!find() && !this.isBeingPaid(collected!));
+        await this.whereabouts.untilChanged(now.desk, () => !!find() && !this.isBeingPaid(collected!));
       }
     }
   }
 
-  private async look(
+  private find(
     { id, deskId = id, isTemp = true, check }: Collected & { check: CheckIdentity },
     isWanted: () => unknown,
   ): Promise<Whereabouts | null> {
-    let now: Whereabouts | null = null;
-    const look = async () => (now = await this.whereabouts.of({ deskId, isTemp, check }));
-    await this.retries.untilDone(look, () => !!isWanted());
-    return now;
-  }
-
-  private async untilChanged(desk: Desk, isWanted: () => boolean): Promise<void> {
-    const end = performance.now() + READ_EVERY_MS;
-    const isSame = () => {
-      const now = this.live.find(desk._id);
-      return !now || sameCheck(checkIdentity(now), checkIdentity(desk));
-    };
-    while (isWanted() && isSame() && performance.now() < end) await this.retries.pause(LOOK_EVERY_MS);
+    return this.whereabouts.find({ deskId, isTemp, check }, () => !!isWanted());
   }
 
   /** Nobody finds it at the table any more. */

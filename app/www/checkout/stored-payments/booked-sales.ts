@@ -3,6 +3,7 @@ import { EventsApiService } from '../../core/events/events-api.service';
 import { CustomerGelirs } from '../../customer-book/customer-gelirs';
 import { GuestsMeanwhile } from '../books/guests-meanwhile';
 import { ROUNDING } from '../books/owed-at-end';
+import { UnpaidNotices } from '../books/unpaid-notices';
 import { KampoService } from '../campus/kampo.service';
 import { sumOf } from '../payment';
 import { StoredPayment, isOfDebt } from './stored-payment';
@@ -16,6 +17,7 @@ export class BookedSales {
   private readonly gelirs = inject(CustomerGelirs);
   private readonly events = inject(EventsApiService);
   private readonly guests = inject(GuestsMeanwhile);
+  private readonly unpaid = inject(UnpaidNotices);
 
   conclude(sale: StoredPayment): void {
     const { deskId, deskName, orderNo, partial, confirmPayload, payAmount, staff: user } = sale;
@@ -25,6 +27,7 @@ export class BookedSales {
     if (differs) this.notices.sayDiffers(sale, taken, owed);
     this.kampo.booked(sale.kampo_kisi);
     if (isOfDebt(sale)) return this.gelirs.wasCollected(deskId);
+    this.unpaid.paid(sale, partial ? sale.lines : []);
     this.events.track(partial ? 'desk.pay_some' : 'desk.pay_all', {
       deskId,
       ...this.events.resolveAdisyonNumbers({ adisyon: sale.adisyon }),
