@@ -33,6 +33,14 @@ it('renews once for everybody who asks meanwhile, and again later', async () => 
   expect([store.getAccessToken(), store.getRefreshToken()]).toEqual(['newer', 'r2']);
 });
 
+const expired = { body: { status: false, message: 'token has expired' }, status: 401 };
+const good = { body: { status: true, data: {} }, status: 200 };
+/** What the server says to the token that was to be replaced, if anybody asks. */
+const answerTrial = async ({ body, status }: { body: object; status: number }) => {
+  await new Promise((done) => setTimeout(done));
+  for (const trial of server.match(environment.me_url)) trial.flush(body, { status, statusText: 'Answer' });
+};
+
 const outcome = () => refresh.refreshAccessToken().catch(({ name, message }: Error) => [name, message]);
 
 it.each([
@@ -45,7 +53,33 @@ it.each([
 ])('%s of the server: %j', async (_, body, status, name) => {
   const token = outcome();
   (await request()).flush(body, { status, statusText: 'Answer' });
+  await answerTrial(expired);
   expect([(await token)[0], store.getAccessToken()]).toEqual([name, 'old']);
+});
+
+it.each([
+  ['in words', { status: false, message: 'Invalid refresh token' }, expired, 'SessionOver', false],
+  [
+    'in words, and its access token works',
+    { status: false, message: 'Token revoked' },
+    good,
+    'NoAnswer',
+    true,
+  ],
+  [
+    'in words, while nobody says more',
+    { status: false, message: 'Revoked' },
+    { ...good, status: 500 },
+    'NoAnswer',
+    false,
+  ],
+  ['without a word, and its access token works', { status: false }, good, 'NoAnswer', false],
+])('ends no session whose token still works: refused %s', async (_, body, trial, name, isSpent) => {
+  const token = outcome();
+  (await request()).flush(body);
+  await answerTrial(trial);
+  // Nobody is asked to sign in again, either.
+  expect([(await token)[0], refresh.isSpent, refresh.refusedFor]).toEqual([name, isSpent, null]);
 });
 
 it('asks again with the same token when the answer got lost, and gives up a silent server', async () => {

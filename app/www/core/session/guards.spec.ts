@@ -34,7 +34,7 @@ it.each([
   ['a token that is none, renewed', () => 'x', 'r', 200, true, []],
   ['a server out of reach', () => token(now() - 1), 'r', 0, true, []],
   ['a refused renewal', () => token(now() - 1), 'r', 401, '/login', ['refresh_failed']],
-  ['nothing to renew with', () => token(now() - 1), null, null, '/login', ['missing_refresh_token']],
+  ['nothing to renew with', () => token(now() - 1), null, 401, '/login', ['refresh_failed']],
 ])('the owner with %s', async (_, access, refresh, status, allowed, reasons) => {
   const { store } = sessionBed();
   const ended: string[] = [];

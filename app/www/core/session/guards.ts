@@ -30,11 +30,6 @@ export const authGuard: CanActivateFn = async () => {
   const token = store.getAccessToken();
   if (!token) return signIn;
   if (isCurrent(token)) return true;
-  if (!store.getRefreshToken()) {
-    console.warn('AuthGuard: No refresh token found');
-    termination.request({ source: 'auth', reason: 'missing_refresh_token' });
-    return signIn;
-  }
   const patience = router.navigated ? NO_TIME : REFRESH_TIME_LIMIT;
   try {
     await firstValueFrom(from(refresh.refreshAccessToken(token)).pipe(timeout(patience)));

@@ -6,13 +6,28 @@ export const SERVER_CLOCK = 'server_clock';
 /** The token that tells the server's time may be that old when it arrives. */
 const TOKEN_TRAVELS_MS = 60_000;
 const DAY_MS = 86_400_000;
+const JUMP_MS = 60_000;
+
+/**
+ * The newest token that this window knows, and how far this device's clock was then from the one that only counts on: that
+ * changes when the clock jumps, or the computer sleeps. NaN for the token of an earlier page, before which it may have jumped.
+ */
+let latest = { token: readFromDevice('access_token'), apart: NaN };
+
+/** A token has just told the server's time. */
+export function clockIsSet(token: string): void {
+  latest = { token, apart: Date.now() - performance.now() };
+}
+
+/** Whether a token has told the server's time since this device's clock jumped, or the page began. */
+export const isTimeKnown = (): boolean => Math.abs(jumpedMs()) < JUMP_MS;
 
 /** In milliseconds. */
 export const serverNow = (): number => Date.now() + aheadMs();
 
 /**
- * What time it is at least, for whatever ends at a moment that others have set. This device's clock may run ahead; once it is
- * put right, the server's is known wrongly here until the next token comes.
+ * What time it is at least, for whatever ends at a moment that others have set. This device's clock may run ahead; where it was
+ * put right before the page began, the server's is known wrongly here until the next token comes.
  */
 export function atLeastNow(): number {
   const [here, there] = [Date.now(), serverNow()];
@@ -29,4 +44,18 @@ export const momentOf = (serverTime: unknown): number => readTime(serverTime) - 
 export const serverDay = (away: number): string =>
   new Date(serverNow() + away * DAY_MS).toISOString().slice(0, 10);
 
-const aheadMs = (): number => Number(readFromDevice(SERVER_CLOCK) ?? 0) * 1000;
+function aheadMs(): number {
+  const ahead = Number(readFromDevice(SERVER_CLOCK) ?? 0) * 1000;
+  const jumped = jumpedMs();
+  // A clock that has gained time may be that of a computer that has slept. One that has lost some was put back.
+  return jumped <= -JUMP_MS ? ahead - jumped : ahead;
+}
+
+function jumpedMs(): number {
+  const token = readFromDevice('access_token');
+  // Without a session nobody tells the time.
+  if (!token) return 0;
+  // Another window has got a new one.
+  if (token !== latest.token) clockIsSet(token);
+  return Date.now() - performance.now() - latest.apart;
+}

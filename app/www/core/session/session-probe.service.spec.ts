@@ -4,6 +4,7 @@ import { environment } from '../requests/environment';
 import { ToastOptions, Toasts } from '../toasts/toasts';
 import { AuthRefreshService } from './auth-refresh.service';
 import { SessionProbeService } from './session-probe.service';
+import { isTimeKnown } from './server-clock';
 import { SessionTerminationService } from './session-termination.service';
 import { owner, sessionBed } from './testing/session-bed';
 import { TokenStorageService } from './token-storage.service';
@@ -67,6 +68,9 @@ it('renews an expired token, and ends the session only when that is refused', as
   expect(ended).toEqual([]);
   renewal.flush({ status: false, message: 'invalid refresh token' });
   await vi.advanceTimersByTimeAsync(200);
+  expect(ended).toEqual([]);
+  probes()[0].flush({ message: 'jwt expired' }, { status: 401, statusText: 'Expired' });
+  await vi.advanceTimersByTimeAsync(200);
   expect(ended).toEqual(['invalid refresh token']);
 });
 
@@ -98,6 +102,29 @@ it('asks on when a renewal is refused without a word, and offers to sign in agai
   expect(toasts.warning).toHaveBeenCalledTimes(2);
   (toasts.warning.mock.lastCall![1] as ToastOptions).action!.onClick();
   expect(ended).toEqual(['renewal_refused']);
+});
+
+it('gets a new token when the clock has jumped, and stays signed in without one', async () => {
+  const renewals = () => server.match(environment.refresh_token_url);
+  const store = TestBed.inject(TokenStorageService);
+  const learns = async (jump: number) => {
+    vi.setSystemTime(Date.now() + jump);
+    const isKnown = isTimeKnown();
+    await vi.advanceTimersByTimeAsync(20_100);
+    return [isKnown, renewals()] as const;
+  };
+  expect(await learns(30_000)).toEqual([true, []]);
+  const [isKnown, [renewal]] = await learns(-720_000);
+  renewal.flush({ status: true, data: { access_token: 'a2' } });
+  await vi.advanceTimersByTimeAsync(20_100);
+  expect([isKnown, isTimeKnown(), renewals()]).toEqual([false, true, []]);
+
+  const [, [refused]] = await learns(2 * 86_400_000);
+  refused.flush({ status: false, message: 'invalid refresh token' });
+  await vi.advanceTimersByTimeAsync(200);
+  probes()[0].flush({ status: true, data: {} });
+  await vi.advanceTimersByTimeAsync(100_000);
+  expect([ended, renewals()]).toEqual([[], []]);
 });
 
 it('renews a token before it runs out, by the clock of the server', async () => {

@@ -8,6 +8,7 @@ import { Toasts } from '../toasts/toasts';
 import { AuthRefreshService } from './auth-refresh.service';
 import { SESSION_TIME_LIMIT, readAccount } from './session-calls';
 import { SessionTerminationService } from './session-termination.service';
+import { isTimeKnown } from './server-clock';
 import { isRunningOut } from './token-times';
 import { TokenStorageService } from './token-storage.service';
 
@@ -50,6 +51,7 @@ export class SessionProbeService {
     window.addEventListener('online', comesBack, { signal });
     document.addEventListener('visibilitychange', comesBack, { signal });
     this.lastProbeAt = Date.now();
+    void this.renewInTime();
   }
 
   stop(): void {
@@ -65,12 +67,16 @@ export class SessionProbeService {
     void this.probe();
   }
 
-  /** A request that meets an expired token waits for the renewal, and is lost with it. */
+  /**
+   * A request that meets an expired token waits for the renewal, and is lost with it. A new token also tells what time it is,
+   * once this device's clock has jumped.
+   */
   private async renewInTime(): Promise<void> {
     const token = this.store.getAccessToken();
     if (!token || !navigator.onLine) return;
     const { signal } = this.running!;
-    if (isRunningOut(token) || this.refresh.refusedFor !== null) await this.renew(token);
+    const isWanted = (isRunningOut(token) || !isTimeKnown()) && !this.refresh.isSpent;
+    if (isWanted || this.refresh.refusedFor !== null) await this.renew(token);
     if (!signal.aborted) this.offerSignIn((this.refresh.refusedFor ?? 0) >= STUCK - SLACK);
   }
 

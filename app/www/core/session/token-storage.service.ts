@@ -83,8 +83,9 @@ export class TokenStorageService {
   }
 
   setAccessToken(token: string): void {
-    keepOnDevice('access_token', token);
+    // Other windows take the new token for a sign that the clock is set.
     setClockBy(token);
+    keepOnDevice('access_token', token);
   }
 
   getRefreshToken(): string | null {

@@ -1,5 +1,5 @@
 import { keepOnDevice } from '../storage/device-storage';
-import { SERVER_CLOCK, serverNow } from './server-clock';
+import { SERVER_CLOCK, clockIsSet, serverNow } from './server-clock';
 
 /** Leaves time for a few tries. */
 const AHEAD_S = 120;
@@ -8,6 +8,7 @@ const AHEAD_S = 120;
 export function setClockBy(token: string): void {
   const issued = timesOf(token)?.iat;
   if (issued) keepOnDevice(SERVER_CLOCK, String(Math.round(issued - Date.now() / 1000)));
+  clockIsSet(token);
 }
 
 /** A token without an expiry is always current. */
