@@ -80,12 +80,6 @@ export class BasketService {
     return first && this.tapped().get(first.unique_id);
   }
 
-  /** Somebody has said that all new lines belong to this check. */
-  belongTo(check: CheckIdentity | null): void {
-    const tapped = { check, at: serverNow() };
-    this.tapped.set(new Map(this.unsentItems().map(({ unique_id }) => [unique_id, tapped])));
-  }
-
   /** The lines that came with it go too. False for a line that is not there, or not this till's to remove. */
   removeFromBasket(cartItemId: string): boolean {
     const gone = this.findOwn(cartItemId);

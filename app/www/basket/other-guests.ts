@@ -1,10 +1,10 @@
 import { Injectable, inject } from '@angular/core';
-import { CheckIdentity, checkIdentity } from '../checks/check-identity';
+import { CheckIdentity, checkIdentity, sameCheck } from '../checks/check-identity';
 import { Desk } from '../checks/desk';
 import { Translations } from '../core/languages/translations';
 import { serverNow } from '../core/session/server-clock';
 import { ConfirmService } from '../shell/window/confirm.service';
-import { TableService } from '../tables/desks/table.service';
+import { TableService, ofVisit } from '../tables/desks/table.service';
 import { BasketService, Tapped } from './basket.service';
 
 /** So long a waiter may choose while the guests order by phone, which opens their check. */
@@ -20,16 +20,22 @@ export class OtherGuests {
   private readonly confirm = inject(ConfirmService);
   private readonly translations = inject(Translations);
 
+  /** Somebody has said that new products belong to this check. */
+  private readonly accepted = ofVisit<CheckIdentity | null>(null);
+
   /** The new products were begun so long ago that only the server knows who sits there. */
   mayHaveCome(): boolean {
     const first = this.basket.firstTapped();
-    return !!first && serverNow() - first.at > AWAKE_MS;
+    const age = first ? serverNow() - first.at : 0;
+    // It can only be negative where the clock was put back meanwhile.
+    return age > AWAKE_MS || age < 0;
   }
 
   /** The new products were begun for guests who have left this desk, which has just been read. */
   areAt(desk: Desk): boolean {
     const first = this.basket.firstTapped();
-    return !!first && areOthers(first, checkIdentity(desk));
+    const now = checkIdentity(desk);
+    return !!first && areOthers(first, now) && !sameCheck(now, this.accepted());
   }
 
   /** Asks whether the new products are theirs all the same. If not, they stay in the basket. */
@@ -44,11 +50,14 @@ export class OtherGuests {
       cancel: text('NO'),
     });
     if (!isTheirs || visit !== this.tables.visit()) return false;
-    this.basket.belongTo(checkIdentity(desk));
+    this.accepted.set(checkIdentity(desk));
     return true;
   }
 }
 
-/** A table without a check has no other guests yet. Numbers begin anew each day. */
+/**
+ * A table without a check has no other guests yet. Clocks may be wrong: the time only tells where products were tapped before
+ * there was a check.
+ */
 export const areOthers = ({ check, at }: Tapped, now: CheckIdentity | null): boolean =>
-  !!now && ((!!check && check.number !== now.number) || now.openedAt - at > CHOOSING_MS);
+  !!now && (check ? !sameCheck(check, now) : now.openedAt - at > CHOOSING_MS);

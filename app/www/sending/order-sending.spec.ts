@@ -112,6 +112,18 @@ it('asks whether what was tapped for guests who have left is for those who sit t
   expect(await traces()).toMatchObject({ check: [soup.name, beer.name], unsent: [] });
 });
 
+it('asks once about the guests of a check on a till whose clock is late, and never about its own', async () => {
+  localStorage.setItem('server_clock', String(-20 * 60));
+  basket.addToBasket(soup);
+  await bed.ask('/order/create', { desk_id: desk._id, items: [{ ...beer, unique_id: 'phone', count: 1 }] });
+  const ask = vi.spyOn(TestBed.inject(ConfirmService), 'ask').mockResolvedValue(true);
+  expect([await sending.send(desk), ask.mock.calls.length]).toEqual(['sent', 1]);
+  await tables.refreshSelectedTable();
+  basket.addToBasket(beer);
+  expect([await sending.send(desk), ask.mock.calls.length]).toEqual(['sent', 1]);
+  expect(await traces()).toMatchObject({ check: [beer.name, soup.name, beer.name], unsent: [] });
+});
+
 it('tells with the first order what it would have cost at list price', async () => {
   const { cart_item_id } = basket.addToBasket({ ...soup, price_orj: 80 }, 2);
   basket.patchItem(cart_item_id, { price: 50 });
