@@ -1,4 +1,5 @@
 import type { DutyShelf } from '../core/duties/duty-shelf';
+import { serverNow } from '../core/session/server-clock';
 import type { KitchenTicket } from './kitchen-ticket';
 
 /** Whoever writes on a line for longer has its kitchen told in between. */
@@ -24,11 +25,11 @@ export class GatheredNotes {
   add(note: KitchenTicket): void {
     const lineId = lineOf(note);
     const before = this.on(lineId, 'gathering').filter(({ id }) => id !== note.id);
-    const began = Math.min(Date.now(), ...before.map(({ left }) => left));
+    const began = Math.min(serverNow(), ...before.map(({ left }) => left));
     for (const { id } of before) this.tickets.end(id);
     this.tickets.change(note.id, { left: began });
     if (lineId !== this.openLine) this.printAll(lineId);
-    const left = Math.max(0, began + LONGEST_MS - Date.now());
+    const left = Math.max(0, began + LONGEST_MS - serverNow());
     setTimeout(() => this.printAll(lineId, { isLate: true }), left);
   }
 

@@ -23,7 +23,7 @@ export interface KitchenTicket extends Duty, TicketState, Pick<ChangeNews, 'reas
   /** The check to which they were sent; null for the first order of a desk. */
   check: CheckIdentity | null;
   user: string;
-  /** When they left for the server. */
+  /** When they left for the server, by its clock. */
   left: number;
   /** When the server has written the lines down. */
   ordered_at?: number;

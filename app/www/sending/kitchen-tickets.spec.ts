@@ -7,6 +7,8 @@ import { Desk } from '../checks/desk';
 import { Duties } from '../core/duties/duties';
 import { pauseFor } from '../core/requests/pause-for';
 import { WordlessRefusals } from '../core/requests/wordless-refusals';
+import { AuthRefreshService } from '../core/session/auth-refresh.service';
+import { clockIsSet } from '../core/session/server-clock';
 import { ServerBed, heirs, serverBed } from '../core/testing/server-bed';
 import { whileTimeFlies } from '../core/testing/fast-time';
 import { setReceiptLanguage } from '../devices/printing';
@@ -92,8 +94,13 @@ it('cooks for a check that its payment has already taken off the desk', async ()
 
 it('cooks nothing a day later', async () => {
   const desk = await read(here);
-  const tomorrow = Date.now() + 24 * 3_600_000;
-  vi.spyOn(Date, 'now').mockReturnValue(tomorrow);
+  const day = 24 * 3_600_000;
+  const [date, time] = [Date.now(), performance.now()];
+  vi.spyOn(Date, 'now').mockReturnValue(date + day);
+  // The clock alone has moved: it was a day late, and somebody has put it right.
+  expect(tickets.waitingOn(desk)).toBe(2);
+  tickets.dropYesterdays();
+  vi.spyOn(performance, 'now').mockReturnValue(time + day);
   // The order screen shows it, and may not change anything by that.
   expect(computed(() => tickets.waitingOn(desk))()).toBe(0);
   expect(tickets.waitingByDesk().size).toBe(0);
@@ -138,7 +145,7 @@ describe('after a start', () => {
     // As the version before has written them down.
     const order = {
       ...own()[0],
-      ...{ stage: undefined, word: undefined, then: undefined },
+      ...{ stage: undefined, word: undefined, then: undefined, ordered_at: undefined },
       id: String(minutes),
       left: Date.now() - minutes * 60_000,
       window: 'gone',
@@ -159,6 +166,20 @@ describe('after a start', () => {
     start();
     await vi.waitFor(async () => expect(await printed()).toEqual(['soup']));
     await vi.waitFor(() => expect(tickets.waitingByDesk().get(here)).toBe(3));
+  });
+
+  it('learns what time it is before it drops a dish of yesterday', async () => {
+    const items = collectPrintableOrderItems([line('rice')]);
+    const late = { waits: 'printer', until_paid: false, items };
+    minutesAgo(1_441, late);
+    // It was written down by a clock that was a day late.
+    minutesAgo(1_442, { ...late, ordered_at: Date.now() - 60_000 });
+    vi.setSystemTime(Date.now() + 120_000);
+    const learn = vi.spyOn(TestBed.inject(AuthRefreshService), 'learnTime');
+    learn.mockImplementation(async () => clockIsSet(localStorage.getItem('access_token')!));
+    start();
+    await vi.waitFor(async () => expect(await printed()).toEqual(['rice']));
+    expect(localStorage.getItem('kavro_duty_ticket_1441')).toBeNull();
   });
 
   it('tells the kitchen of a cancelled dish though the server has restarted meanwhile', async () => {

@@ -9,6 +9,7 @@ import { Duties } from '../core/duties/duties';
 import { EventsApiService } from '../core/events/events-api.service';
 import { newId } from '../core/records/new-id';
 import { followWrite } from '../core/requests/follow-write';
+import { isTimeKnown, serverNow } from '../core/session/server-clock';
 import { TableService } from '../tables/desks/table.service';
 import { changedItems, without } from './checked-items';
 import { CookedOrders } from './cooked-orders';
@@ -211,13 +212,17 @@ export class KitchenTickets {
     else this.drop(id);
   }
 
+  /** They seem to be of yesterday, as far as this device's clock can tell. */
+  seemOld(ids: readonly string[]): boolean {
+    return this.all().some((ticket) => ids.includes(ticket.id) && ageOf(ticket) >= DAY_MS);
+  }
+
   /** These were left behind by windows that are gone. Gives the orders of which nobody knows whether they arrived. */
   inherited(ids: readonly string[], signal: AbortSignal): KitchenTicket[] {
     for (const id of ids) {
       const ticket = this.find(id);
-      const age = Date.now() - (ticket?.left ?? 0);
-      if (!ticket || age >= DAY_MS) this.drop(id);
-      else void this.goOn(id, age >= PRINTS_BY_ITSELF_MS ? 'left long ago' : 'left behind');
+      if (!ticket || isOfYesterday(ticket)) this.drop(id);
+      else void this.goOn(id, ageOf(ticket) >= PRINTS_BY_ITSELF_MS ? 'left long ago' : 'left behind');
     }
     const unanswered = ids
       .map((id) => this.find(id))
@@ -240,13 +245,13 @@ export class KitchenTickets {
 
   /** The page ended before the server's answer: the check tells whether the change was made. */
   private async settleChange(ticket: KitchenTicket, signal: AbortSignal): Promise<void> {
-    const { id, left } = ticket;
+    const { id } = ticket;
     let made: readonly PrintableOrderItem[] = [];
     const search = this.whereabouts.search(ticket, ({ adisyon }) => {
       made = changedItems(ticket, adisyon.items);
       return made.length > 0;
     });
-    const { is } = await followWrite(null, search.look, { age: Date.now() - left, signal }).fate;
+    const { is } = await followWrite(null, search.look, { age: ageOf(ticket), signal }).fate;
     // The next session finds out.
     if (signal.aborted) return;
     if (is === 'done') await this.changed(id, null, made.length ? made : ticket.items);
@@ -352,7 +357,7 @@ export class KitchenTickets {
       desk_name: desk.name,
       check: checkIdentity(desk),
       user: this.events.resolveUserName(),
-      left: Date.now(),
+      left: serverNow(),
       stage: 'asked',
       then: 'print',
       status_title: '',
@@ -413,7 +418,11 @@ export class KitchenTickets {
   }
 }
 
-const isOfYesterday = ({ left }: KitchenTicket): boolean => left <= Date.now() - DAY_MS;
+/** While nobody knows what time it is, none is given up. */
+const isOfYesterday = (ticket: KitchenTicket): boolean => isTimeKnown() && ageOf(ticket) >= DAY_MS;
+
+/** What was written down by a wrong clock is as old as its lines on the server. */
+const ageOf = ({ left, ordered_at = 0 }: KitchenTicket): number => serverNow() - Math.max(left, ordered_at);
 
 const dishesIn = (items: readonly PrintableOrderItem[]): number => items.filter(({ cizgi }) => !cizgi).length;
 

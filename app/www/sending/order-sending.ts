@@ -22,6 +22,8 @@ import { environment } from '../core/requests/environment';
 import { Fate, followWrite } from '../core/requests/follow-write';
 import { LONG_WAIT_MS, Refusal, ServerCalls, silently } from '../core/requests/server-calls';
 import { SessionOver } from '../core/requests/server-failures';
+import { AuthRefreshService } from '../core/session/auth-refresh.service';
+import { serverNow } from '../core/session/server-clock';
 import { SessionStore } from '../core/session/session-stores';
 import { TokenStorageService } from '../core/session/token-storage.service';
 import { RestSettingsService } from '../core/settings/rest-settings.service';
@@ -89,6 +91,7 @@ export class OrderSending implements SessionStore, DutyHeir {
   private readonly ticketPrinting = inject(TicketPrinting);
   private readonly searches = inject(OrderSearches);
   private readonly otherGuests = inject(OtherGuests);
+  private readonly renewal = inject(AuthRefreshService);
   private readonly toasts = inject(OrderToasts);
   private readonly errors = inject(ApiErrorTranslatorService);
   private readonly permissions = inject(PermissionService);
@@ -138,8 +141,12 @@ export class OrderSending implements SessionStore, DutyHeir {
   }
 
   /** Windows that are gone have left orders behind: of some nobody knows whether they arrived. */
-  inherited(ids: readonly string[]): void {
-    for (const order of this.tickets.inherited(ids, this.session.signal)) void this.settleLeftOver(order);
+  async inherited(ids: readonly string[]): Promise<void> {
+    const { signal } = this.session;
+    // Right after a start only a new token tells which are of yesterday. Without one people are asked.
+    if (this.tickets.seemOld(ids)) await this.renewal.learnTime().catch(() => undefined);
+    if (signal.aborted) return;
+    for (const order of this.tickets.inherited(ids, signal)) void this.settleLeftOver(order);
   }
 
   sessionEnded(): void {
@@ -351,7 +358,7 @@ export class OrderSending implements SessionStore, DutyHeir {
     const ids = items.map((item) => item.unique_id);
     const search = this.searches.begin(desk_id, ids, order.check);
     const { signal } = this.session;
-    const options = { age: Date.now() - order.left, signal };
+    const options = { age: serverNow() - order.left, signal };
     this.doubts.update((doubts) => [...doubts, desk_id]);
     const { is } = await followWrite(null, search.look, options).fate;
     this.endDoubt(desk_id);
